@@ -1,0 +1,52 @@
+/**
+ * Builds everything the client runs from, into `dist`:
+ * `pages` (the windows' pages), `shell` (host and bridge for the real desktop shell) and
+ * `standin` (the same two with the stand-in of `dev/desktop` in place of `electron`) and
+ * `service` (the stand-in of the OA service).
+ */
+import { fileURLToPath } from 'node:url'
+import { build } from 'vite'
+
+const at = (path) => fileURLToPath(new URL(`../${path}`, import.meta.url))
+
+const buildPages = (mode) => build({ configFile: at('vite.config.ts'), mode, logLevel: 'warn' })
+
+function buildPart(entry, outDir, file, format, alias) {
+  return build({
+    configFile: false,
+    root: at('.'),
+    logLevel: 'warn',
+    resolve: { alias },
+    // Installed packages stay outside the bundle; our own code and the stand-in go in.
+    ssr: { noExternal: [], external: true },
+    build: {
+      ssr: entry,
+      outDir,
+      emptyOutDir: false,
+      target: 'node20',
+      rollupOptions: {
+        external: ['electron'],
+        output: { format, entryFileNames: file, codeSplitting: false },
+      },
+    },
+  })
+}
+
+export async function buildClient({ mode = 'development' } = {}) {
+  await Promise.all([
+    buildPages(mode),
+    buildPart('src/host/main.ts', 'dist/shell', 'main.js', 'esm', {}),
+    buildPart('src/bridge/bridge.ts', 'dist/shell', 'bridge.cjs', 'cjs', {}),
+    buildPart('src/host/main.ts', 'dist/standin', 'main.js', 'esm', {
+      electron: at('dev/desktop/shell.ts'),
+    }),
+    buildPart('src/bridge/bridge.ts', 'dist/standin', 'bridge.cjs', 'cjs', {
+      electron: at('dev/desktop/page.ts'),
+    }),
+    buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}),
+  ])
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await buildClient({ mode: process.argv.includes('--release') ? 'production' : 'development' })
+}

@@ -1,0 +1,63 @@
+/** The project's commands: `npm start`, `npm run client`, `npm test`, `npm run bench`. */
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { setUp } from './setup.js'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** The real desktop shell, on computers where `npx install-electron` has fetched it. */
+const hasRealShell = () => existsSync(new URL('../node_modules/electron/dist', import.meta.url))
+
+function must(program, ...args) {
+  const { status } = spawnSync(program, args, { cwd: root, stdio: 'inherit' })
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+const build = () => must(process.execPath, 'dev/build.js')
+
+function startClient() {
+  return hasRealShell()
+    ? spawn('npx', ['electron', '.'], { cwd: root, stdio: 'inherit' })
+    : spawn(process.execPath, ['dist/standin/main.js'], { cwd: root, stdio: 'inherit' })
+}
+
+function startService() {
+  return spawn(process.execPath, ['dist/service/main.js'], { cwd: root, stdio: 'inherit' })
+}
+
+/** Everything ends together, whoever ends first. */
+function endTogether(client, others = []) {
+  const all = [client, ...others]
+  const endAll = () => all.forEach((each) => each.kill())
+  process.on('SIGINT', endAll)
+  process.on('SIGTERM', endAll)
+  client.on('exit', (code) => {
+    endAll()
+    process.exitCode = code ?? 0
+  })
+}
+
+const COMMANDS = {
+  start() {
+    build()
+    const service = startService()
+    endTogether(startClient(), [service])
+  },
+  client() {
+    build()
+    endTogether(startClient())
+  },
+  test() {
+    must('npm', 'run', 'check')
+    build()
+    must('npm', 'run', 'running')
+  },
+  bench() {
+    must(process.execPath, 'dev/build.js', '--release')
+    must(process.execPath, 'dev/bench/main.js')
+  },
+}
+
+setUp()
+COMMANDS[process.argv[2]]()

@@ -1,0 +1,1 @@
+document.title = 'AI经营助手'

@@ -1,0 +1,1 @@
+document.title = '组件一览'

@@ -1,0 +1,1 @@
+document.title = '岚禾百货·OA 提醒'

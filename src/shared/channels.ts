@@ -1,0 +1,98 @@
+/**
+ * One table of all requests that a page can make, and one of all events that it can hear.
+ * The bridge's operations and the host's answers both take their types from here.
+ *
+ * To add a request: one entry here, its answer in `host/channels.ts`, one line in the
+ * table of `host/channels.test.ts`.
+ */
+import { isObj, whole } from '../core/readers'
+import { METHODS } from './records'
+import type { ApiRequest, ApiResult, AuthState, LinkAction, LoginResult } from './records'
+
+/** Who may send a request: the main window, the main or the AI window, the reminder popup. */
+export type Sender = 'main' | 'chat' | 'popup'
+
+export interface RequestEntry<Call extends (...args: never[]) => unknown, Args extends unknown[]> {
+  readonly channel: string
+  readonly from: Sender
+  /** Makes typed arguments of whatever the page sent; a bad one becomes null. */
+  readonly read: (...raw: unknown[]) => Args
+  /** The operation as pages call it. Types only. */
+  readonly call?: Call
+}
+
+/** `request<(id: number) => Answer>()(channel, sender, reader)` */
+const request =
+  <Call extends (...args: never[]) => unknown>() =>
+  <Args extends unknown[]>(
+    channel: string,
+    from: Sender,
+    read: (...raw: unknown[]) => Args,
+  ): RequestEntry<Call, Args> =>
+    Object.freeze({ channel, from, read })
+
+const nothing = (): [] => []
+
+const apiRequestOf = (value: unknown): ApiRequest | null =>
+  isObj(value) &&
+  METHODS.some((method) => method === value.method) &&
+  typeof value.path === 'string'
+    ? (value as unknown as ApiRequest)
+    : null
+
+export const INVOKE = Object.freeze({
+  api: request<(request: ApiRequest) => ApiResult>()('api:request', 'chat', (raw) => [
+    apiRequestOf(raw),
+  ]),
+  authState: request<() => AuthState>()('auth:state', 'chat', nothing),
+  login: request<() => LoginResult>()('auth:login', 'main', nothing),
+  cancelLogin: request<() => void>()('auth:cancel', 'main', nothing),
+  logout: request<() => void>()('auth:logout', 'main', nothing),
+  openLink: request<(raw: string) => LinkAction>()('link:open', 'main', (raw) => [raw]),
+  aiPopout: request<(conversation: { conversationId: number | null; title?: string }) => boolean>()(
+    'ai:popout',
+    'main',
+    (raw) => [popoutOf(raw)],
+  ),
+})
+
+function popoutOf(raw: unknown) {
+  if (!isObj(raw) || !('conversationId' in raw)) return null
+  const conversationId = raw.conversationId === null ? null : whole(raw.conversationId)
+  if (raw.conversationId !== null && (conversationId === null || conversationId < 1)) return null
+  return { conversationId, title: typeof raw.title === 'string' ? raw.title.slice(0, 60) : '' }
+}
+
+export const EVENTS = Object.freeze({
+  navigate: 'nav:page',
+  openFeedback: 'feedback:open',
+  voiceQueuePlay: 'voice:queue-play',
+  voiceQueueStop: 'voice:queue-stop',
+  popupVoiceNotice: 'popup-voice:notice',
+  unread: 'inbox:unread',
+  authChanged: 'auth:changed',
+  popupUpdate: 'popup:update',
+  aiV2Open: 'ai:v2-open',
+  quietChanged: 'quiet:changed',
+})
+export type EventName = (typeof EVENTS)[keyof typeof EVENTS]
+
+type Requests = typeof INVOKE
+type CallOf<Key extends keyof Requests> = NonNullable<Requests[Key]['call']>
+
+/** The host's side: one answer for each request, with checked arguments. */
+export type Answers = {
+  readonly [Key in keyof Requests]: (
+    ...args: ReturnType<Requests[Key]['read']>
+  ) => ReturnType<CallOf<Key>> | Promise<ReturnType<CallOf<Key>>>
+}
+
+/** The page's side: the object `mv`. */
+export type Bridge = {
+  readonly [Key in keyof Requests]: (
+    ...args: Parameters<CallOf<Key>>
+  ) => Promise<ReturnType<CallOf<Key>>>
+} & {
+  /** Hears one event; the answer unsubscribes. An unknown event throws at once. */
+  readonly on: (event: EventName, hear: (payload: unknown) => void) => () => void
+}

@@ -1,0 +1,127 @@
+/** The records that cross between the main process and its pages. */
+
+export const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'] as const
+export type Method = (typeof METHODS)[number]
+
+export interface ApiRequest {
+  readonly method: Method
+  /** Path of the service, without a query. */
+  readonly path: string
+  readonly params?: Readonly<Record<string, unknown>>
+  readonly body?: unknown
+  readonly as?: 'bytes' | 'json'
+}
+
+export interface ApiResult<Data = unknown> {
+  readonly ok: boolean
+  /** The service's status; 0 when it was never asked or never answered. */
+  readonly status: number
+  readonly data: Data | null
+  readonly error: string | null
+  /** Why a spoken reminder came without sound. */
+  readonly noAudioReason: string | null
+}
+
+export interface RoleRecord {
+  readonly role: string
+}
+
+export interface Me {
+  readonly person_no: string
+  readonly name?: string
+  readonly company_id?: string | null
+  readonly company_name?: string | null
+  readonly roles: readonly RoleRecord[]
+  readonly read_only?: boolean
+  readonly can_view_as?: boolean
+  readonly viewing_as?: boolean
+  readonly view_role?: string | null
+  readonly view_company_id?: string | null
+}
+
+export interface AuthState {
+  readonly loggedIn: boolean
+  readonly me: Me | null
+  readonly loginBusy: boolean
+}
+
+export interface LoginResult {
+  readonly ok: boolean
+  readonly reason: string | null
+}
+
+export interface OrderUploadKey {
+  readonly key_id: string
+  readonly public_key_spki_base64: string
+}
+
+export interface AppInfo {
+  readonly version: string
+  readonly osVersion: string
+  readonly apiVersion: number
+  readonly autoLaunch: boolean
+  readonly baseUrl: string
+  readonly linkHosts: readonly string[]
+  readonly orderUpload: {
+    readonly keys: readonly OrderUploadKey[]
+    readonly problem: string | null
+  }
+  readonly aiV2Enabled: boolean
+}
+
+export const PAGE_KEYS = [
+  'inbox',
+  'plan',
+  'ai',
+  'settings',
+  'order_upload',
+  'home',
+  'team',
+  'tasks',
+  'fenxi',
+  'suggest',
+  'external',
+] as const
+/** The page names that tray, links and reminders use; the shell turns them into its own routes. */
+export type PageKey = (typeof PAGE_KEYS)[number]
+
+export const OBJECT_TYPES = [
+  'shop',
+  'item',
+  'offer',
+  'task',
+  'todo',
+  'customer',
+  'company',
+] as const
+export type ObjectType = (typeof OBJECT_TYPES)[number]
+
+export interface AiDeepLinkParams {
+  readonly company: string | null
+  readonly object: string | null
+  readonly date: string | null
+  readonly objectType: ObjectType | null
+  readonly objectKey: string | null
+  readonly evidenceId: string | null
+  readonly demo: boolean
+  readonly history: boolean
+  readonly draft: boolean
+}
+
+export interface NavPayload {
+  readonly page: PageKey
+  readonly focusId: number | null
+  readonly conversationId: number | null
+  readonly aiLink?: AiDeepLinkParams
+}
+
+export type LinkAction =
+  | {
+      readonly kind: 'page'
+      readonly page: PageKey
+      readonly conversationId?: number | null
+      readonly aiLink?: AiDeepLinkParams
+    }
+  | { readonly kind: 'browser'; readonly url: string }
+  | { readonly kind: 'blocked'; readonly text: string }
+  | { readonly kind: 'none' }
