@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import { api } from './api'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('what a screen sends can cross the bridge, and nothing is added to it', async () => {
+  const sent: unknown[] = []
+  vi.stubGlobal('mv', { api: (request: unknown) => sent.push(structuredClone(request)) })
+
+  const form = reactive({
+    title: '盘点',
+    tags: ['急'],
+    range: { from: '2026-03-01' },
+    note: undefined,
+  })
+  await api.post(
+    '/api/plan/tasks',
+    { form, bytes: new Uint8Array([7]) },
+    reactive({ company: 'HQ' }),
+  )
+  await api.patch('/api/plan/goals/1', { progress: 5 })
+  await api.del('/api/plan/goals/1')
+
+  expect(sent).toStrictEqual([
+    {
+      method: 'POST',
+      path: '/api/plan/tasks',
+      body: {
+        form: { title: '盘点', tags: ['急'], range: { from: '2026-03-01' } },
+        bytes: new Uint8Array([7]),
+      },
+      params: { company: 'HQ' },
+    },
+    { method: 'PATCH', path: '/api/plan/goals/1', body: { progress: 5 } },
+    { method: 'DELETE', path: '/api/plan/goals/1' },
+  ])
+})

@@ -1,0 +1,19 @@
+import type { ApiRequest, ApiResult } from '../../../shared/records'
+import { plain } from './plain'
+
+export type Params = ApiRequest['params']
+
+const send = (request: ApiRequest): Promise<ApiResult> => mv.api(plain(request))
+
+/** The page's way to the service. A failure comes back as a result, never as an exception. */
+export const api = Object.freeze({
+  get: (path: string, params?: Params) => send({ method: 'GET', path, params }),
+  post: (path: string, body?: unknown, params?: Params) =>
+    send({ method: 'POST', path, body, params }),
+  put: (path: string, body?: unknown, params?: Params) =>
+    send({ method: 'PUT', path, body, params }),
+  patch: (path: string, body?: unknown) => send({ method: 'PATCH', path, body }),
+  del: (path: string) => send({ method: 'DELETE', path }),
+})
+
+export type Api = typeof api

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createToasts } from './toasts'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+const texts = (page: ReturnType<typeof createToasts>) => page.toasts.value.map(({ text }) => text)
+
+test('a repeated text stands as one toast, until its time after the last repeat', () => {
+  const page = createToasts()
+  page.toast.success('已保存')
+  vi.advanceTimersByTime(2000)
+  page.toast.success('已保存')
+  page.toast.error('已保存')
+  expect(page.toasts.value).toMatchObject([
+    { kind: 'success', hits: 2 },
+    { kind: 'error', hits: 1 },
+  ])
+  vi.advanceTimersByTime(2999)
+  expect(page.toasts.value).toHaveLength(2)
+  vi.advanceTimersByTime(1)
+  expect(page.toasts.value).toMatchObject([{ kind: 'error' }])
+  vi.advanceTimersByTime(3_600_000)
+  expect(page.toasts.value).toHaveLength(1)
+})
+
+test('a fourth toast pushes the oldest out, and no forgotten timer stays behind', () => {
+  const page = createToasts()
+  page.toast.warning('一')
+  for (const text of ['二', '三', '四']) page.toast.error(text)
+  expect(texts(page)).toEqual(['二', '三', '四'])
+  expect(vi.getTimerCount()).toBe(0)
+
+  const [first] = page.toasts.value
+  page.closeToast(first?.id ?? 0)
+  page.closeToast(first?.id ?? 0)
+  expect(texts(page)).toEqual(['三', '四'])
+})
