@@ -1,4 +1,8 @@
 /** The records that cross between the main process and its pages. */
+import type { AiDeepLinkParams } from '../core/links'
+
+export { OBJECT_TYPES } from '../core/links'
+export type { AiDeepLinkParams, ObjectType } from '../core/links'
 
 export const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'] as const
 export type Method = (typeof METHODS)[number]
@@ -84,29 +88,6 @@ export const PAGE_KEYS = [
 ] as const
 /** The page names that tray, links and reminders use; the shell turns them into its own routes. */
 export type PageKey = (typeof PAGE_KEYS)[number]
-
-export const OBJECT_TYPES = [
-  'shop',
-  'item',
-  'offer',
-  'task',
-  'todo',
-  'customer',
-  'company',
-] as const
-export type ObjectType = (typeof OBJECT_TYPES)[number]
-
-export interface AiDeepLinkParams {
-  readonly company: string | null
-  readonly object: string | null
-  readonly date: string | null
-  readonly objectType: ObjectType | null
-  readonly objectKey: string | null
-  readonly evidenceId: string | null
-  readonly demo: boolean
-  readonly history: boolean
-  readonly draft: boolean
-}
 
 export interface NavPayload {
   readonly page: PageKey

@@ -1,0 +1,119 @@
+/** Readers for the links that reminders, tasks and screens carry. */
+import { isObj } from './readers'
+
+const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
+
+export const hasControlCharacters = (text: string): boolean => text.search(CONTROL_CHARACTERS) >= 0
+
+/** One line without control characters, at most `max` long; null when nothing is left. */
+export function cleanText(text: string | null, max: number): string | null {
+  return text?.replace(CONTROL_CHARACTERS, '').trim().slice(0, max) || null
+}
+
+/** A text that names a real day, as YYYY-MM-DD. */
+export function validDate(text: string | null): string | null {
+  if (text === null || !/^\d{4}-\d{2}-\d{2}$/.test(text)) return null
+  const day = new Date(`${text}T00:00:00Z`)
+  return !Number.isNaN(day.getTime()) && day.toISOString().startsWith(text) ? text : null
+}
+
+export const OBJECT_TYPES = Object.freeze([
+  'shop',
+  'item',
+  'offer',
+  'task',
+  'todo',
+  'customer',
+  'company',
+] as const)
+/** What a question to the assistant can be about. */
+export type ObjectType = (typeof OBJECT_TYPES)[number]
+
+const isObjectType = (value: unknown): value is ObjectType =>
+  OBJECT_TYPES.some((type) => type === value)
+
+export function validObjectType(text: string | null): ObjectType | null {
+  const type = cleanText(text, 24)
+  return isObjectType(type) ? type : null
+}
+
+/** What a link into the assistant opens it with. */
+export interface AiDeepLinkParams {
+  readonly company: string | null
+  readonly object: string | null
+  readonly date: string | null
+  readonly objectType: ObjectType | null
+  readonly objectKey: string | null
+  readonly evidenceId: string | null
+  readonly demo: boolean
+  readonly history: boolean
+  readonly draft: boolean
+}
+
+const TEXT_FIELDS = ['company', 'object', 'date', 'objectKey', 'evidenceId'] as const
+const FLAGS = ['demo', 'history', 'draft'] as const
+
+/** The query of a link: what follows its first "?"; null without one. */
+export function queryOf(link: string): URLSearchParams | null {
+  const at = link.indexOf('?')
+  return at < 0 ? null : new URLSearchParams(link.slice(at + 1))
+}
+
+export function parseAiDeepLinkParams(link: string): AiDeepLinkParams | null {
+  const query = queryOf(link)
+  if (query === null) return null
+  const text = (name: string, max: number) => cleanText(query.get(name), max)
+  const flag = (name: string) => query.get(name) === '1'
+  return Object.freeze({
+    company: text('company', 32),
+    object: text('object', 200),
+    date: validDate(text('date', 10)),
+    objectType: validObjectType(query.get('object_type')),
+    objectKey: text('object_key', 200),
+    evidenceId: text('evidence_id', 80),
+    demo: flag('demo'),
+    history: flag('history'),
+    draft: flag('draft'),
+  })
+}
+
+/** Whether a link says anything beyond "open the assistant". */
+export const aiDeepLinkParamsPresent = (params: AiDeepLinkParams): boolean =>
+  Object.values(params).some((value) => value !== null && value !== false)
+
+export const isAiDeepLinkParams = (value: unknown): value is AiDeepLinkParams =>
+  isObj(value) &&
+  TEXT_FIELDS.every((name) => value[name] === null || typeof value[name] === 'string') &&
+  (value.objectType === null || isObjectType(value.objectType)) &&
+  FLAGS.every((name) => typeof value[name] === 'boolean')
+
+interface Viewer {
+  readonly can_view_as?: boolean
+  readonly viewing_as?: boolean
+  readonly view_role?: string | null
+  readonly view_company_id?: string | null
+}
+
+const SSO_START = '/sso/start'
+
+/**
+ * The address at which the analysis site opens for this person. Whoever can view as others
+ * goes through its sign-on page, which learns there which role and company to show.
+ * Applying it twice changes nothing.
+ */
+export function fenxiViewUrl(address: string, person: Viewer | null): string {
+  if (person?.can_view_as !== true && person?.viewing_as !== true) return address
+  const given = new URL(address)
+  const start = new URL(SSO_START, given.origin)
+  const next =
+    given.pathname === SSO_START
+      ? given.searchParams.get('next')
+      : given.pathname + given.search + given.hash
+  if (next !== null) start.searchParams.set('next', next)
+
+  const { viewing_as, view_role: role, view_company_id: company } = person
+  const viewed = viewing_as === true && typeof role === 'string' && typeof company === 'string'
+  start.searchParams.set('view_role', viewed ? role : 'self')
+  start.searchParams.set('view_company', viewed && role !== 'hq' ? company : '')
+  return start.href
+}

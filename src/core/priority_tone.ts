@@ -1,0 +1,22 @@
+import { own } from './readers'
+
+export type Tone = 'high' | 'medium' | 'low'
+
+export const DEFAULT_TONE: Tone = 'medium'
+
+/** Theme of the tag that shows a priority. */
+export const TONE_TAG = Object.freeze({
+  high: 'danger',
+  medium: 'primary',
+  low: 'default',
+} as const)
+
+export const POPUP_TITLE = Object.freeze({
+  high: '高优先级提醒',
+  medium: '新提醒',
+  low: '低优先级提醒',
+} as const)
+
+const TONES: Readonly<Record<string, Tone>> = { high: 'high', low: 'low' }
+
+export const toneOf = (priority: unknown): Tone => own(TONES, priority) ?? DEFAULT_TONE

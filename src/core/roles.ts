@@ -1,0 +1,16 @@
+/** Account role → working role, the strongest first. */
+export const ROLE_PAGES = Object.freeze([
+  ['hq', 'hq'],
+  ['branch_boss', 'boss'],
+  ['operator', 'operator'],
+  ['service', 'service'],
+  ['platform_admin', 'admin'],
+] as const)
+
+export type HomeRole = (typeof ROLE_PAGES)[number][1]
+
+/** The working role of an account; null for one without any role that the client knows. */
+export function homeRole(roles: readonly { readonly role: string }[]): HomeRole | null {
+  const held = new Set(roles.map(({ role }) => role))
+  return ROLE_PAGES.find(([account]) => held.has(account))?.[1] ?? null
+}

@@ -1,0 +1,50 @@
+/** What a person may do, and who they count as, while they view the service as another role. */
+
+export const VIEW_READ_ONLY = '切换视角时只能看，不能改'
+
+/** Paths that start and end a view as another role. */
+export const VIEW_CONTROL_PATHS: ReadonlySet<string> = new Set([
+  '/api/auth/view-as',
+  '/api/auth/view-as/stop',
+])
+
+/** A POST that only reads. */
+const QUERY_POST_PATHS: ReadonlySet<string> = new Set(['/api/orderupload/check'])
+
+const GENERATING_PATH =
+  /^\/api\/(ai\/reports\/(morning|evening)$|voice\/samples\/|voice\/messages\/[^/]+\/audio$)/
+
+interface Call {
+  readonly method: string
+  readonly path: string
+}
+
+const writes = ({ method, path }: Call): boolean =>
+  method !== 'GET' &&
+  path !== '/api/auth/logout' &&
+  !VIEW_CONTROL_PATHS.has(path) &&
+  !(method === 'POST' && QUERY_POST_PATHS.has(path))
+
+/** Whether a request would change something, or make the service produce something new. */
+export function viewBlocksRequest(
+  person: { readonly read_only?: boolean } | null,
+  request: Call,
+): boolean {
+  return person?.read_only === true && (GENERATING_PATH.test(request.path) || writes(request))
+}
+
+interface Viewer {
+  readonly person_no: string
+  readonly viewing_as?: boolean
+  readonly view_role?: string | null
+  readonly view_company_id?: string | null
+}
+
+/** Tells one person from the next, and one view from another. Only good for comparing. */
+export function notificationIdentity(person: Viewer | null): string | null {
+  if (person === null) return null
+  const { person_no, viewing_as, view_role = null, view_company_id = null } = person
+  return JSON.stringify(
+    viewing_as === true ? [person_no, view_role, view_company_id] : [person_no, null, null],
+  )
+}
