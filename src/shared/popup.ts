@@ -1,0 +1,39 @@
+/** What the reminder popup shows, and what a person can do in it. */
+import type { Tone } from '../core/priority_tone'
+
+export const SNOOZE_CHOICES = Object.freeze([
+  { minutes: 10, label: '10 分钟' },
+  { minutes: 30, label: '30 分钟' },
+  { minutes: 60, label: '1 小时' },
+] as const)
+export type SnoozeMinutes = (typeof SNOOZE_CHOICES)[number]['minutes']
+
+export type PopupAct =
+  | { readonly action: 'ack' | 'close' | 'view' | 'autohide' }
+  | { readonly action: 'snooze'; readonly minutes: SnoozeMinutes }
+
+export interface PopupReply {
+  readonly ok: boolean
+  /** Empty when there is nothing to say. */
+  readonly message: string
+}
+
+export interface PopupLine {
+  readonly id: number
+  readonly urgent: boolean
+  readonly tone: Tone
+  readonly text: string
+}
+
+export interface PopupView {
+  readonly brand: string
+  /** All reminders of this popup; after a flood only some of them have a line. */
+  readonly total: number
+  readonly unreadCount: number
+  readonly urgent: boolean
+  readonly tone: Tone
+  readonly headline: string | null
+  readonly focusId: number | null
+  readonly summaryOnly: boolean
+  readonly lines: readonly PopupLine[]
+}
