@@ -1,0 +1,32 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openAi, setPage, setTdPage, store } from './store'
+
+const START = { ...store }
+beforeEach(() => {
+  Object.assign(store, START)
+})
+
+test('opening a page moves the route, keeps the page before it and drops older hand-overs', () => {
+  setPage('inbox', { focusId: 7, conversationId: 3 })
+  expect(store).toMatchObject({ page: 'inbox', lastPage: 'plan', pageChosen: true, focusId: 7 })
+
+  setPage('inbox', { auto: true })
+  expect(store).toMatchObject({
+    lastPage: 'plan',
+    pageChosen: false,
+    focusId: null,
+    aiConversationId: null,
+    navigationVersion: 2,
+  })
+})
+
+test('a route that belongs to another page leaves the route alone', () => {
+  setTdPage('tasks')
+  expect(store).toMatchObject({ page: 'tasks', pageChosen: true, navigationVersion: 0 })
+})
+
+test('an expert opens a fresh assistant', () => {
+  setPage('ai', { conversationId: 9 })
+  openAi('kehu')
+  expect(store).toMatchObject({ page: 'ai', aiExpert: 'kehu', aiConversationId: null })
+})
