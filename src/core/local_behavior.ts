@@ -1,0 +1,45 @@
+/** What a person chose for this computer alone: where a closed window goes, and when to speak. */
+import { isClock, localClock, minutesOf } from './clocks'
+import { isObj } from './readers'
+
+export interface LocalBehavior {
+  readonly closeToTray: boolean
+  readonly speakHoursEnabled: boolean
+  /** First minute of the speaking hours, by the computer's own clock. */
+  readonly speakStart: string
+  /** First minute after them; they never run past midnight. */
+  readonly speakEnd: string
+}
+
+export const DEFAULT_LOCAL_BEHAVIOR: LocalBehavior = Object.freeze({
+  closeToTray: true,
+  speakHoursEnabled: false,
+  speakStart: '08:00',
+  speakEnd: '19:00',
+})
+
+export function parseLocalBehavior(value: unknown): LocalBehavior | null {
+  if (!isObj(value)) return null
+  const { closeToTray, speakHoursEnabled, speakStart, speakEnd } = value
+  if (typeof closeToTray !== 'boolean' || typeof speakHoursEnabled !== 'boolean') return null
+  if (!isClock(speakStart) || !isClock(speakEnd)) return null
+  if (minutesOf(speakStart) >= minutesOf(speakEnd)) return null
+  return Object.freeze({ closeToTray, speakHoursEnabled, speakStart, speakEnd })
+}
+
+/** The current record with the fields that the input names; one bad field refuses them all. */
+export function parseLocalInput(input: unknown, current: LocalBehavior): LocalBehavior | null {
+  return isObj(input) ? parseLocalBehavior({ ...current, ...input }) : null
+}
+
+export function withinSpeakHours(behavior: LocalBehavior, now: number): boolean {
+  if (!behavior.speakHoursEnabled) return true
+  const minute = minutesOf(localClock(now))
+  return minutesOf(behavior.speakStart) <= minute && minute < minutesOf(behavior.speakEnd)
+}
+
+export function localStatusText(behavior: LocalBehavior, now: number): string {
+  if (!behavior.speakHoursEnabled) return '全天播报'
+  const hours = `只在 ${behavior.speakStart}–${behavior.speakEnd} 播报`
+  return withinSpeakHours(behavior, now) ? hours : `${hours}，现在静默入库`
+}
