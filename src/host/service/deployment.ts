@@ -1,0 +1,48 @@
+/**
+ * What differs from one installation to the next: hosts, keys and former names.
+ * The values here are made up; an installation supplies its own.
+ */
+
+/** All sites of the service family lie under this domain. */
+export const DEPLOYMENT_DOMAIN = 'lanhe.example'
+
+const host = (site: string) => `${site}.${DEPLOYMENT_DOMAIN}`
+
+const PRODUCTION = {
+  api_base_url: `https://${host('oa')}`,
+  poll_interval_seconds: 60,
+  login_timeout_seconds: 300,
+  http_timeout_seconds: 15,
+  api_version: 7,
+  update_manifest_url: `https://${host('oa')}/static/molvan/updates/update_manifest.json`,
+  update_public_key: '8J8TebbHtzN5VLMvPn6quUTXuLgKde5HvRQKPP4t64Q=',
+  link_allowed_hosts: ['oa', 'id', 'fenxi', 'dingdan', 'ai', 'nav', 'tu'].map(host),
+  pixora_base_url: `https://${host('tu')}`,
+  ai_v2_enabled: true,
+  legacy_oa_client: {
+    install_dir_candidates: ['%LOCALAPPDATA%\\Programs\\lanhe-client'],
+    uninstaller_names: ['Uninstall lanhe-client.exe'],
+    run_value_names: ['lanhe-client', 'electron.app.lanhe-client'],
+  },
+  order_upload: {
+    keys: [
+      {
+        key_id: '25f251607d094506',
+        public_key_spki_base64:
+          'MIIBojANBgkqhkiG9w0BAQEFAAOCAY8AMIIBigKCAYEAoS0qhNMkUL5EsmP5mi5Cnhu9WX5Ig4PLlKJm0NcH4+Byvc5dzVYQ93fjJCWvfWbMXnyN4O7fVoWH9RJTfqd0Pm7R4v7hHJXf7fjajfRZFjpXBNJCG5xwFMzKE8NyC8mKzker3JGQ1H3JWjcv+6I5vii7RFuU5jmNB0IUhjSZY02uellUL3ynaaThMEiT0uh3Y64HSC9Aq+rNrvIogy/wvRs9YVHb1oLjs+v3NilwddHKWOTMxPlfS8u5YMOmtM5KJo4tLEr2ewIjDuvmiBkiRDWo5mYYiEhVp0izDvV8pQvzG/3T+ByGPvtPCnd8sD6N7mbZJBZxTBHI1oEV4n8XW2EtX2W+FCBgh4/QuGR+cFVLufMvDoW6FKAIt2rJypJ2s1UCY+lMabZDytLqiu7x5a5Izq2a+oTCmG1WC1PlSMhCWBmwc5ZaCUyjQrEjNaiZ51A9FQYaSX5t414u5PHFsU2upXp1eHEx3eWJ0kqEzpqwTFeK1aoY+MwkUpaK9zUTAgMBAAE=',
+      },
+    ],
+  },
+}
+
+const DEVELOPMENT = {
+  ...PRODUCTION,
+  api_base_url: 'http://127.0.0.1:8014',
+  api_version: 1,
+  update_manifest_url: null,
+  update_public_key: null,
+  pixora_base_url: 'http://127.0.0.1:3000',
+}
+
+/** The built-in configuration of an installed client, and of one run from its sources. */
+export const BUILT_IN = Object.freeze({ production: PRODUCTION, development: DEVELOPMENT })
