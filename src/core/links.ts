@@ -1,4 +1,5 @@
 /** Readers for the links that reminders, tasks and screens carry. */
+import { isoDate } from './days'
 import { isObj } from './readers'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
@@ -8,13 +9,6 @@ export const hasControlCharacters = (text: string): boolean => text.search(CONTR
 /** One line without control characters, at most `max` long; null when nothing is left. */
 export function cleanText(text: string | null, max: number): string | null {
   return text?.replace(CONTROL_CHARACTERS, '').trim().slice(0, max) || null
-}
-
-/** A text that names a real day, as YYYY-MM-DD. */
-export function validDate(text: string | null): string | null {
-  if (text === null || !/^\d{4}-\d{2}-\d{2}$/.test(text)) return null
-  const day = new Date(`${text}T00:00:00Z`)
-  return !Number.isNaN(day.getTime()) && day.toISOString().startsWith(text) ? text : null
 }
 
 export const OBJECT_TYPES = Object.freeze([
@@ -67,7 +61,7 @@ export function parseAiDeepLinkParams(link: string): AiDeepLinkParams | null {
   return Object.freeze({
     company: text('company', 32),
     object: text('object', 200),
-    date: validDate(text('date', 10)),
+    date: isoDate(text('date', 10)),
     objectType: validObjectType(query.get('object_type')),
     objectKey: text('object_key', 200),
     evidenceId: text('evidence_id', 80),

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import {
+  companyColour,
+  companyShortName,
+  fenxiCompanyOf,
+  normalizeAiCompany,
+  oaCompanyOf,
+} from './companies'
+
+test('codes change between the two systems, and any other code stays', () => {
+  expect(['SH03', 'suyan', 'group', 'constructor', null].map(fenxiCompanyOf)).toEqual([
+    'suyan',
+    'suyan',
+    'group',
+    'constructor',
+    null,
+  ])
+  expect(['motang', 'SH04', '__proto__'].map(oaCompanyOf)).toEqual(['SH04', 'SH04', '__proto__'])
+})
+
+test.each([
+  ['SH03', '', '素岩'],
+  ['HQ', '总店', '岚禾'],
+  ['hq', '', '岚禾·自有仓'],
+  ['SH09', ' 新店 ', '新店'],
+  ['SH09', 'SH09', '未登记公司'],
+  ['constructor', '', '未登记公司'],
+  [null, ' ', '未登记公司'],
+])('the company %s with the fallback "%s" is called %s', (code, fallback, name) => {
+  expect(companyShortName(code, fallback)).toBe(name)
+})
+
+test('a company code from outside is understood in any case, "group" only as it is', () => {
+  expect([' sh01 ', 'CHENGXI', 'group', 'Group', 'toString'].map(normalizeAiCompany)).toEqual([
+    'chengxi',
+    'chengxi',
+    'group',
+    null,
+    null,
+  ])
+})
+
+test('dots know analysis codes only', () => {
+  expect([companyColour('suyan'), companyColour('SH01')]).toEqual(['#00a870', '#c6c6c6'])
+})

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import {
+  addDays,
+  daysBetween,
+  formatTime,
+  isoDate,
+  mondayOf,
+  shanghaiDate,
+  weekdayOf,
+} from './days'
+
+test.each([
+  ['2026-03-01T16:30:00Z', '2026-03-02 00:30:00'],
+  ['2026-03-02T00:30:00+08:00', '2026-03-02 00:30:00'],
+  ['2026-03-01', '2026-03-01 08:00:00'],
+  ['第 3 批', '第 3 批'],
+  ['2026-99-01', '2026-99-01'],
+  ['', '—'],
+  [null, '—'],
+])('the time %s reads %s', (value, text) => {
+  expect(formatTime(value)).toBe(text)
+})
+
+test('a day begins at 16:00 UTC', () => {
+  const now = Date.parse('2026-03-01T16:00:00Z')
+  expect([shanghaiDate(0, now - 1), shanghaiDate(0, now), shanghaiDate(-1, now)]).toEqual([
+    '2026-03-01',
+    '2026-03-02',
+    '2026-03-01',
+  ])
+})
+
+test('days are counted on the calendar', () => {
+  expect(addDays('2024-02-28', 1)).toBe('2024-02-29')
+  expect(addDays('2025-01-01', -1)).toBe('2024-12-31')
+  expect(mondayOf('2026-03-08')).toBe('2026-03-02')
+  expect(mondayOf('2026-03-02')).toBe('2026-03-02')
+  expect(weekdayOf('2025-01-05')).toBe(0)
+  expect(daysBetween('2024-02-28', '2024-03-01')).toBe(2)
+  expect([addDays('明天', 1), mondayOf('明天'), daysBetween('', '2024-03-01')]).toEqual([
+    '明天',
+    '明天',
+    null,
+  ])
+})
+
+test('only real days count as days', () => {
+  const days = ['2024-02-29', '2026-02-29', '2025-13-01', '2024-2-9', '2024-02-29 ', 20240229]
+  expect(days.map(isoDate)).toEqual(['2024-02-29', null, null, null, null, null])
+})

@@ -1,0 +1,58 @@
+/**
+ * Days and times as the group reads them: Shanghai time, whatever the computer's own zone.
+ * A day is a text such as 2026-03-02.
+ */
+import { DASH } from './numbers'
+
+const SHANGHAI_MS = 8 * 3_600_000
+export const DAY_MS = 86_400_000
+
+const DAY = /^\d{4}-\d{2}-\d{2}$/
+const ISO_START = /^\d{4}-\d{2}/
+
+/** The point in time that a text of the service names, in milliseconds. */
+export function instantOf(value: unknown): number | null {
+  if (typeof value !== 'string' || !ISO_START.test(value)) return null
+  const at = Date.parse(value)
+  return Number.isNaN(at) ? null : at
+}
+
+const shanghaiText = (at: number) => new Date(at + SHANGHAI_MS).toISOString()
+
+/** 2026-03-02 08:30:00; a text that is no time is shown as it came. */
+export function formatTime(value: string | null | undefined): string {
+  if (!value) return DASH
+  const at = instantOf(value)
+  return at === null ? value : shanghaiText(at).slice(0, 19).replace('T', ' ')
+}
+
+export const shanghaiDate = (offset = 0, now = Date.now()) =>
+  shanghaiText(now + offset * DAY_MS).slice(0, 10)
+
+export function shanghaiNow(now = Date.now()) {
+  const text = shanghaiText(now)
+  return { date: text.slice(0, 10), time: text.slice(11, 16) }
+}
+
+/** The value when it names a real day of the calendar. */
+export function isoDate(value: unknown): string | null {
+  if (typeof value !== 'string' || !DAY.test(value)) return null
+  const at = Date.parse(value)
+  return !Number.isNaN(at) && new Date(at).toISOString().startsWith(value) ? value : null
+}
+
+/** The day n days later; a text that is no day stays as it is. */
+export const addDays = (day: string, n: number) =>
+  isoDate(day) === null ? day : new Date(Date.parse(day) + n * DAY_MS).toISOString().slice(0, 10)
+
+/** 0 for Sunday to 6 for Saturday; NaN for a text that is no day. */
+export const weekdayOf = (day: string) => (isoDate(day) === null ? NaN : new Date(day).getUTCDay())
+
+/** The Monday of the day's week, which ends on Sunday. */
+export const mondayOf = (day: string) => addDays(day, -((weekdayOf(day) + 6) % 7))
+
+/** Whole days from one day to another; null when one of them is no day. */
+export const daysBetween = (from: string, to: string) =>
+  isoDate(from) === null || isoDate(to) === null
+    ? null
+    : Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS)
