@@ -1,0 +1,64 @@
+import type { Rec } from '../../src/core/readers'
+import type { Person, Role } from './data/people'
+
+/** What every route gets. */
+export interface OpenCall {
+  readonly query: URLSearchParams
+  readonly body: Rec
+  /** The service's own address, as the caller wrote it. */
+  readonly origin: string
+  readonly client: string
+}
+
+/** The role and company whose data are answered. Two persons of one role share a desk. */
+export interface Viewer {
+  readonly key: string
+  readonly role: Role | null
+  readonly company: string
+}
+
+export interface Session {
+  readonly id: number
+  readonly token: string
+  readonly person: Person
+  readonly device: string
+  readonly createdAt: number
+  readonly expiresAt: number
+  viewAs: { readonly role: Role; readonly company: string } | null
+}
+
+/** What a route behind the login gets. */
+export interface Call extends OpenCall {
+  readonly session: Session
+  readonly viewer: Viewer
+}
+
+/** One line of the log: what was asked, never with which token. */
+export interface Seen {
+  readonly at: string
+  readonly method: string
+  readonly path: string
+  readonly query: Readonly<Record<string, string>>
+  readonly person: string | null
+}
+
+export const viewerOf = (role: Role | null, company: string): Viewer => ({
+  key: `${role ?? 'none'}@${company}`,
+  role,
+  company,
+})
+
+/** Sees all companies. */
+export const seesAll = ({ role }: Viewer) => role === 'hq' || role === 'platform_admin'
+
+/** One record for each desk, made when it is first needed. */
+export function createDesks<Desk>(make: (viewer: Viewer) => Desk) {
+  const desks = new Map<string, Desk>()
+  return (viewer: Viewer): Desk => {
+    const known = desks.get(viewer.key)
+    if (known) return known
+    const desk = make(viewer)
+    desks.set(viewer.key, desk)
+    return desk
+  }
+}

@@ -1,0 +1,45 @@
+import { obj } from '../../src/core/readers'
+import { tokenOf } from './auth'
+import type { OpenCall, Seen } from './calls'
+import { personOf } from './data/people'
+import type { createFaults } from './faults'
+import { faultOf } from './faults'
+import type { Logins } from './logins'
+import type { Routes } from './router'
+import { Refusal } from './router'
+
+export interface DevRoutesDeps {
+  readonly logins: Logins
+  readonly faults: ReturnType<typeof createFaults>
+  readonly seen: Seen[]
+  readonly reset: () => void
+}
+
+const someone = (key: unknown) => {
+  const person = personOf(key)
+  if (!person) throw new Refusal(422, 'person is one of hq, boss, operator, service, admin, none')
+  return person
+}
+
+/** For tests and for curl. None of this exists on the real service. */
+export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
+  /** A token without the detour through the browser. */
+  'POST /dev/login': ({ body }) => tokenOf(deps.logins.begin(someone(body.person), '测试')),
+
+  'POST /dev/expire': ({ body }) => {
+    deps.logins.endAll(body.person === undefined ? null : someone(body.person))
+  },
+
+  'POST /dev/faults': ({ body }) => deps.faults.add(faultOf(obj(body))),
+
+  'DELETE /dev/faults': () => deps.faults.clear(),
+
+  /** Sample data as on the first day; logins and faults stay. */
+  'POST /dev/reset': () => deps.reset(),
+
+  'GET /dev/log': () => ({ items: deps.seen }),
+
+  'DELETE /dev/log': () => {
+    deps.seen.length = 0
+  },
+})

@@ -1,0 +1,88 @@
+import type { ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Rec } from '../../src/core/readers'
+import { int, isObj, obj, str } from '../../src/core/readers'
+import { Refusal, Reply } from './router'
+
+/** How the service misbehaves on purpose. One fault may be slow and refuse as well. */
+export interface Fault {
+  /** A path; `*` stands for any text. */
+  readonly path: string
+  /** Any method when null. */
+  readonly method: string | null
+  /** Milliseconds before anything else happens. */
+  readonly slow: number
+  /** Takes the request and never answers. */
+  readonly silent: boolean
+  /** Closes the connection in the middle of the answer. */
+  readonly cut: boolean
+  /** Answers this instead. */
+  readonly reply: Reply | null
+  /** How many requests it still strikes; null for all. */
+  times: number | null
+}
+
+const RUBBISH = new Reply(200, '{"items": [{"id": ', { 'Content-Type': 'application/json' })
+
+const texts = (value: unknown) =>
+  Object.fromEntries(Object.entries(obj(value) ?? {}).map(([name, text]) => [name, String(text)]))
+
+function replyOf(raw: Rec) {
+  if (raw.rubbish === true) return RUBBISH
+  const redirect = str(raw.redirect)
+  if (redirect) return new Reply(302, null, { Location: redirect })
+  const status = int(raw.status)
+  if (status === null && !('body' in raw)) return null
+  const headers = texts(raw.headers)
+  if (!('body' in raw)) return new Reply(status ?? 200, null, headers)
+  if (typeof raw.body === 'string') return new Reply(status ?? 200, raw.body, headers)
+  const type = { 'Content-Type': 'application/json' }
+  return new Reply(status ?? 200, JSON.stringify(raw.body), { ...type, ...headers })
+}
+
+export function faultOf(raw: unknown): Fault {
+  const path = isObj(raw) ? str(raw.path) : null
+  if (!isObj(raw) || !path) throw new Refusal(422, 'path is missing')
+  return {
+    path,
+    method: str(raw.method),
+    slow: int(raw.slow) ?? 0,
+    silent: raw.silent === true,
+    cut: raw.cut === true,
+    reply: replyOf(raw),
+    times: int(raw.times),
+  }
+}
+
+function matches(pattern: string, path: string) {
+  const plain = pattern.replace(/[\\^$.+?()[\]{}|]/g, '\\$&').replaceAll('*', '.*')
+  return new RegExp(`^${plain}$`).test(path)
+}
+
+export function createFaults() {
+  let faults: Fault[] = []
+  return Object.freeze({
+    /** The newest fault counts first. */
+    add: (fault: Fault) => void faults.unshift(fault),
+    clear: () => void (faults = []),
+    strike(method: string, path: string): Fault | null {
+      const fault = faults.find(
+        (each) =>
+          each.times !== 0 &&
+          (each.method === null || each.method === method) &&
+          matches(each.path, path),
+      )
+      if (fault?.times) fault.times -= 1
+      return fault ?? null
+    },
+  })
+}
+
+/** Announces more bytes than it sends, then hangs up. */
+export async function cutOff(response: ServerResponse, { status, headers, body }: Reply) {
+  const bytes = Buffer.from(body ?? '')
+  response.writeHead(status, { ...headers, 'Content-Length': bytes.length + 100 })
+  response.write(bytes.subarray(0, Math.ceil(bytes.length / 2)))
+  await wait(20)
+  response.destroy()
+}

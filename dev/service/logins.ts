@@ -1,0 +1,80 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { str } from '../../src/core/readers'
+import type { Session } from './calls'
+import { viewerOf } from './calls'
+import type { Person } from './data/people'
+import { DAY, MINUTE } from './time'
+
+const CODE_LASTS = 2 * MINUTE
+const LOGIN_LASTS = 30 * DAY
+
+const secret = () => randomBytes(32).toString('base64url')
+
+/** The challenge that belongs to a verifier (S256). */
+export const challengeOf = (verifier: string) =>
+  createHash('sha256').update(verifier).digest('base64url')
+
+/** Login codes and the logins that come of them. */
+export function createLogins(now: () => number) {
+  const codes = new Map<string, { person: Person; challenge: string; until: number }>()
+  const sessions = new Map<string, Session>()
+  let lastId = 4100
+
+  function begin(person: Person, device: string): Session {
+    const session: Session = {
+      id: (lastId += 1),
+      token: secret(),
+      person,
+      device,
+      createdAt: now(),
+      expiresAt: now() + LOGIN_LASTS,
+      viewAs: null,
+    }
+    sessions.set(session.token, session)
+    return session
+  }
+
+  return Object.freeze({
+    begin,
+
+    /** A code for one exchange, bound to the challenge of the client that asked for it. */
+    issue(person: Person, challenge: string) {
+      const code = secret()
+      codes.set(code, { person, challenge, until: now() + CODE_LASTS })
+      return code
+    },
+
+    /** Any try uses the code up, a wrong one too. */
+    exchange(code: unknown, verifier: unknown, device: string): Session | null {
+      const issued = codes.get(str(code) ?? '')
+      codes.delete(str(code) ?? '')
+      if (!issued || issued.until <= now()) return null
+      if (challengeOf(str(verifier) ?? '') !== issued.challenge) return null
+      return begin(issued.person, device)
+    },
+
+    find(token: string): Session | null {
+      const session = sessions.get(token)
+      return session && session.expiresAt > now() ? session : null
+    },
+
+    end: (session: Session) => sessions.delete(session.token),
+
+    /** Ends the logins of one person, or of everybody. */
+    endAll(person: Person | null) {
+      for (const session of sessions.values())
+        if (!person || session.person === person) sessions.delete(session.token)
+    },
+
+    of: (person: Person) => [...sessions.values()].filter((each) => each.person === person),
+
+    stopViewing() {
+      for (const session of sessions.values()) session.viewAs = null
+    },
+  })
+}
+
+export type Logins = ReturnType<typeof createLogins>
+
+export const viewerOfSession = ({ person, viewAs }: Session) =>
+  viewAs ? viewerOf(viewAs.role, viewAs.company) : viewerOf(person.role, person.company)

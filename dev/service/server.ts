@@ -1,0 +1,83 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { createServer } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import { obj } from '../../src/core/readers'
+import { cutOff } from './faults'
+import { json, Refusal, Reply } from './router'
+import type { Service } from './service'
+
+const BODY_MAX = 64 * 1024 * 1024
+
+async function bytesOf(request: IncomingMessage) {
+  const chunks: Buffer[] = []
+  let size = 0
+  for await (const chunk of request as AsyncIterable<Buffer>) {
+    size += chunk.length
+    if (size > BODY_MAX) throw new Refusal(413, '内容太大')
+    chunks.push(chunk)
+  }
+  return Buffer.concat(chunks)
+}
+
+/** The fields of a JSON body or of a form; no fields for anything else. */
+async function bodyOf(request: IncomingMessage) {
+  const type = request.headers['content-type'] ?? ''
+  const bytes = await bytesOf(request)
+  if (type.includes('application/x-www-form-urlencoded'))
+    return Object.fromEntries(new URLSearchParams(bytes.toString()))
+  if (!type.includes('application/json')) return {}
+  try {
+    return obj(JSON.parse(bytes.toString())) ?? {}
+  } catch {
+    throw new Refusal(400, '提交的不是 JSON')
+  }
+}
+
+const header = (request: IncomingMessage, name: string) => {
+  const value = request.headers[name]
+  return typeof value === 'string' ? value : ''
+}
+
+function replyOf(answer: unknown) {
+  if (answer instanceof Reply) return answer
+  return answer === undefined ? new Reply(204) : json(200, answer)
+}
+
+async function answerOf(service: Service, request: IncomingMessage, url: URL) {
+  try {
+    const answer = await service.answer({
+      method: request.method ?? 'GET',
+      path: url.pathname,
+      query: url.searchParams,
+      body: await bodyOf(request),
+      origin: url.origin,
+      token: /^Bearer (\S+)$/.exec(header(request, 'authorization'))?.[1] ?? '',
+      client: header(request, 'x-client-version'),
+    })
+    return replyOf(answer)
+  } catch (error) {
+    if (error instanceof Refusal) return json(error.status, { detail: error.message })
+    console.error('[service]', error)
+    return json(500, { detail: '服务出错了，请稍后再试' })
+  }
+}
+
+async function respond(service: Service, request: IncomingMessage, response: ServerResponse) {
+  const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
+  const fault = service.strike(request.method ?? 'GET', url.pathname)
+  if (fault?.slow) await wait(fault.slow)
+  if (fault?.silent) return
+  const reply = fault?.reply ?? (await answerOf(service, request, url))
+  if (fault?.cut) return cutOff(response, reply)
+  response.writeHead(reply.status, reply.headers)
+  response.end(reply.body ?? undefined)
+}
+
+export function serve(service: Service) {
+  return createServer((request, response) => {
+    respond(service, request, response).catch((error: unknown) => {
+      console.error('[service]', error)
+      response.destroy()
+    })
+  })
+}
