@@ -7,3 +7,19 @@ declare global {
     readonly mv: Bridge
   }
 }
+
+/** Attributes that every component hands on to its root element. */
+declare module 'vue' {
+  interface AllowedComponentProps {
+    [name: `data-${string}`]: unknown
+    [name: `aria-${string}`]: unknown
+    id?: string
+    role?: string
+    title?: string
+    tabindex?: number | string
+  }
+  interface HTMLAttributes {
+    [name: `data-${string}`]: unknown
+    [name: `aria-${string}`]: unknown
+  }
+}

@@ -1,1 +1,5 @@
-document.title = '组件一览'
+import { createApp } from 'vue'
+import gallery from './gallery.vue'
+import './td/theme.css'
+
+createApp(gallery).mount('#app')
