@@ -9,9 +9,8 @@ export interface LegacyClientConfig {
   readonly problem: string | null
 }
 
- 
 const FORBIDDEN_IN_NAMES = /[<>:"|?*%\u0000-\u001f]/
- 
+
 const CONTROL_CHARACTERS = /[\u0000-\u001f]/
 const USER_FOLDER = /^%(?:LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
 
