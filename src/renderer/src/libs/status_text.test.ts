@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { feedbackFailText, reportFailureText, textByStatus } from './status_text'
+
+test('the table goes first, then the service where it may speak, then the fallback', () => {
+  const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
+  const fixed = textByStatus(texts, '没有取到')
+  const open = textByStatus(texts, '没有取到', true)
+  const failures = [403, 502, 503, 409].map((status) => ({ status, error: '已经办过了' }))
+  expect(failures.map(fixed)).toEqual(['没有权限', '服务报错', '还没接通', '没有取到'])
+  expect(failures.map(open)).toEqual(['没有权限', '服务报错', '还没接通', '已经办过了'])
+  expect(open({ status: 409, error: '  ' })).toBe('没有取到')
+})
+
+test('a report tells a lost connection from an odd answer', () => {
+  expect([0, 502, 409].map((status) => reportFailureText({ status }))).toEqual([
+    '数据服务暂时不可用，请稍后重试',
+    '数据服务暂时不可用，请稍后重试',
+    '暂时没有取到数据，请稍后重试',
+  ])
+})
+
+test.each([
+  [400, ' 这家店已经关了 ', '这家店已经关了'],
+  [400, ' ', '暂时写不进去，稍后重试'],
+  [500, '堆栈', '暂时写不进去，稍后重试'],
+  [422, null, '写一句 1～500 字的现场情况再提交'],
+])('a feedback refused with %i "%s" says: %s', (status, error, text) => {
+  expect(feedbackFailText({ status, error })).toBe(text)
+})
