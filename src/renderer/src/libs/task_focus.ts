@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { registerReset } from './resets'
 
 /** The task that the task-detail screen opens next, and the last one that it took. */
 export const taskFocus = reactive<{ id: number | null; consumedId: number | null }>({
@@ -11,3 +12,7 @@ export function focusTask(id: number) {
   taskFocus.consumedId = null
   taskFocus.id = id
 }
+
+registerReset('task_focus', () => {
+  taskFocus.id = null
+})
