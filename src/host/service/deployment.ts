@@ -6,6 +6,9 @@
 /** All sites of the service family lie under this domain. */
 export const DEPLOYMENT_DOMAIN = 'lanhe.example'
 
+/** How the operating system tells this program from others; the same in every version. */
+export const APP_ID = 'example.lanhe.oa'
+
 const host = (site: string) => `${site}.${DEPLOYMENT_DOMAIN}`
 
 const PRODUCTION = {

@@ -1,0 +1,249 @@
+import { createServer } from 'node:http'
+import type { IncomingMessage, RequestListener, Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ApiRequest } from '../../shared/records'
+import { createApiClient, requestWithViewRefresh } from './api_client'
+import type { Fetch } from './exchange'
+
+let server: Server
+let answer: RequestListener
+let asked: IncomingMessage[] = []
+let token: string | null = 'secret'
+const hooks = { onUnauthorized: vi.fn(), onUpgradeRequired: vi.fn() }
+
+beforeEach(async () => {
+  asked = []
+  token = 'secret'
+  vi.clearAllMocks()
+  server = createServer((request, response) => {
+    asked.push(request)
+    answer(request, response)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  server.closeAllConnections()
+  server.close()
+})
+
+const clientOf = (timeoutMs = 5000, through: Fetch = fetch) =>
+  createApiClient({
+    baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    timeoutMs,
+    fetch: through,
+    getToken: () => token,
+    clientVersion: '1.2.3',
+    ...hooks,
+  })
+
+const INBOX: ApiRequest = { method: 'GET', path: '/api/hub/inbox' }
+
+const replying =
+  (status: number, body?: unknown, headers = {}): RequestListener =>
+  (_, response) => {
+    const json = typeof body === 'object'
+    const type = { 'content-type': json ? 'application/json; charset=utf-8' : 'text/plain' }
+    response.writeHead(status, { ...type, ...headers }).end(json ? JSON.stringify(body) : body)
+  }
+
+test('a request carries its query, body, token and version', async () => {
+  let sent = ''
+  answer = (request, response) => {
+    request.on('data', (chunk) => (sent += chunk))
+    request.on('end', () => replying(200, { id: 1 })(request, response))
+  }
+  const result = await clientOf().request({
+    method: 'POST',
+    path: '/api/feedback',
+    params: { a: null, b: '', c: 0, d: false, 词: '凉 席' },
+    body: null,
+  })
+  expect(result).toEqual({
+    ok: true,
+    status: 200,
+    data: { id: 1 },
+    error: null,
+    noAudioReason: null,
+  })
+  expect(Object.isFrozen(result)).toBe(true)
+  expect(asked[0]?.url).toBe('/api/feedback?c=0&d=false&%E8%AF%8D=%E5%87%89+%E5%B8%AD')
+  expect(sent).toBe('null')
+  expect(asked[0]?.headers).toMatchObject({
+    accept: 'application/json',
+    authorization: 'Bearer secret',
+    'content-type': 'application/json',
+    'x-client-version': '1.2.3',
+  })
+})
+
+const NETWORK = '网络连接失败，请稍后重试'
+const NO_DATA = '没取到数据，请稍后刷新；还不行请找管理员'
+
+test.each([
+  ['its own words', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
+  ['plain text', replying(500, 'Oops'), 500, NO_DATA],
+  ['a list of faults', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
+  ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
+  ['a broken line', ((request) => request.destroy()) as RequestListener, 0, NETWORK],
+])('the service fails with %s', async (_, listener, status, error) => {
+  answer = listener
+  expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
+  expect(asked).toHaveLength(1)
+})
+
+test.each([
+  ['rubbish', replying(200, '{"items": [', { 'content-type': 'application/json' })],
+  [
+    'half an answer',
+    ((_, response) => {
+      response.writeHead(200, { 'content-length': 100 }).write('{', () => response.destroy())
+    }) as RequestListener,
+  ],
+  [
+    'an answer without end',
+    ((_, response) => {
+      response.writeHead(200).write('{')
+    }) as RequestListener,
+  ],
+])('%s leaves the status and no data', async (_, listener) => {
+  answer = listener
+  expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
+})
+
+test('a silent service is given up', async () => {
+  answer = () => undefined
+  expect(await clientOf(100).request(INBOX)).toMatchObject({
+    status: 0,
+    error: '服务器响应超时，请稍后重试',
+  })
+})
+
+test.each([
+  ['GET', '/api/hub/inbox', 15, 15],
+  ['GET', '/api/voice/messages/7/audio', 15, 45],
+  ['GET', '/api/voice/messages/7/audio', 60, 60],
+  ['POST', '/api/feedback/assist', 15, 60],
+] as const)(
+  '%s %s waits, with %i s configured, %i s',
+  async (method, path, configured, seconds) => {
+    vi.useFakeTimers()
+    const silent = () => new Promise<Response>(() => undefined)
+    const settled = vi.fn()
+    void clientOf(configured * 1000, silent)
+      .request({ method, path })
+      .then(settled)
+    await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
+    expect(settled).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    expect(settled).toHaveBeenCalledOnce()
+    vi.useRealTimers()
+  },
+)
+
+test('bytes come as bytes, but a failure still as a record', async () => {
+  const audio = { ...INBOX, path: '/api/voice/messages/7/audio', as: 'bytes' } as const
+  answer = replying(200, 'ID3')
+  expect((await clientOf().request(audio)).data).toEqual(new Uint8Array([73, 68, 51]))
+  expect(asked[0]?.headers.accept).toBe('*/*')
+  answer = replying(404, { detail: '没有这条消息' })
+  expect((await clientOf().request(audio)).data).toEqual({ detail: '没有这条消息' })
+})
+
+test('only an answer without content says why there is no sound', async () => {
+  const reason = { 'x-no-audio-reason': 'daily_limit' }
+  answer = replying(204, undefined, reason)
+  expect(await clientOf().request(INBOX)).toMatchObject({
+    data: null,
+    noAudioReason: 'daily_limit',
+  })
+  answer = replying(200, {}, reason)
+  expect((await clientOf().request(INBOX)).noAudioReason).toBeNull()
+})
+
+test('a refused token is named, so that a newer one can stay', async () => {
+  answer = (request, response) => {
+    token = 'newer'
+    replying(401, { detail: '登录已失效' })(request, response)
+  }
+  expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '登录已失效' })
+  expect(hooks.onUnauthorized.mock.calls).toEqual([['secret']])
+})
+
+test('without a token nothing is sent', async () => {
+  token = null
+  expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '未登录' })
+  expect(hooks.onUnauthorized.mock.calls).toEqual([[null]])
+  expect(asked).toEqual([])
+})
+
+test('a client that is too old is told to the updater', async () => {
+  answer = replying(426, {})
+  await clientOf().request(INBOX)
+  expect(hooks.onUpgradeRequired).toHaveBeenCalledOnce()
+})
+
+test('pages and main process have their own paths', async () => {
+  answer = replying(200, {})
+  const { request, requestMain, uploadMain } = clientOf()
+  const ticket: ApiRequest = { method: 'POST', path: '/api/pixora/launch-ticket' }
+  const upload = {
+    contentType: 'multipart/form-data; boundary=x',
+    body: new Uint8Array([1, 2, 3]),
+    headers: { 'X-Cipher-Sha256': 'ab', Authorization: 'mine' },
+    timeoutMs: 5000,
+  }
+  const refusal = { ok: false, status: 0, error: 'OA 客户端不允许调用这个接口' }
+  expect(await request(ticket)).toMatchObject(refusal)
+  expect(await requestMain(INBOX)).toMatchObject(refusal)
+  expect(await uploadMain({ ...upload, path: '/api/feedback' })).toMatchObject(refusal)
+  expect(asked).toEqual([])
+
+  expect((await requestMain(ticket)).ok).toBe(true)
+  expect((await uploadMain({ ...upload, path: '/api/orderupload/upload' })).ok).toBe(true)
+  expect(asked[1]?.headers).toMatchObject({
+    'content-type': upload.contentType,
+    'content-length': '3',
+    'x-cipher-sha256': 'ab',
+    authorization: 'Bearer secret',
+  })
+})
+
+test('a version that is none stops the start', () => {
+  const deps = { baseUrl: '', timeoutMs: 1, fetch, getToken: () => null, ...hooks }
+  expect(() => createApiClient({ ...deps, clientVersion: '1.2' })).toThrow(
+    '客户端版本号必须是 x.y.z：1.2',
+  )
+})
+
+test('a change of view is answered once the client knows the new view', async () => {
+  const done: string[] = []
+  let meAnswers = true
+  let me = { person_no: '7', roles: [], read_only: false }
+  const session = {
+    api: clientOf(),
+    state: () => ({ me }),
+    refreshMe: () => Promise.resolve((done.push('me'), meAnswers)),
+    refreshCanDraw: () => Promise.resolve(done.push('draw')),
+  }
+  const viewAs: ApiRequest = { method: 'POST', path: '/api/auth/view-as' }
+
+  answer = replying(403, { detail: '不能切换' })
+  expect((await requestWithViewRefresh(viewAs, session)).error).toBe('不能切换')
+  expect(done).toEqual([])
+
+  answer = replying(200, { ok: true })
+  expect((await requestWithViewRefresh(viewAs, session)).data).toEqual({ ok: true })
+  expect(done).toEqual(['me', 'draw'])
+
+  meAnswers = false
+  expect(await requestWithViewRefresh(viewAs, session)).toMatchObject({
+    status: 503,
+    error: '视角已切换，身份刷新失败，请重试',
+  })
+
+  me = { ...me, read_only: true }
+  const refusal = await requestWithViewRefresh({ method: 'POST', path: '/api/no/such' }, session)
+  expect(refusal).toMatchObject({ status: 403, error: '切换视角时只能看，不能改' })
+})

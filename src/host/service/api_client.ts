@@ -1,0 +1,170 @@
+import { str, obj } from '../../core/readers'
+import { clientVersionOf } from '../../core/version'
+import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
+import type { ApiRequest, ApiResult, Me } from '../../shared/records'
+import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'
+import { exchange } from './exchange'
+import type { Call, Fetch, Outcome } from './exchange'
+
+const NOT_ALLOWED = 'OA 客户端不允许调用这个接口'
+const NETWORK_ERROR = '网络连接失败，请稍后重试'
+const TIMEOUT_ERROR = '服务器响应超时，请稍后重试'
+const NOT_LOGGED_IN = '未登录'
+const UNPROCESSABLE = '提交内容不合法'
+const FETCH_FAIL_TEXT = '没取到数据，请稍后刷新；还不行请找管理员'
+const VIEW_NOT_REFRESHED = '视角已切换，身份刷新失败，请重试'
+
+/** Some answers are made while one waits: at least this many milliseconds for them. */
+const PATIENCE: readonly (readonly [path: RegExp, atLeast: number])[] = [
+  [/^\/api\/voice\/messages\/[0-9]+\/audio$/, 45_000],
+  [/^\/api\/feedback\/assist$/, 60_000],
+]
+
+export type Request = (request: ApiRequest) => Promise<ApiResult>
+
+/** A body that is ready to be sent, such as a sealed file. */
+export interface UploadRequest {
+  readonly path: string
+  readonly contentType: string
+  readonly body: Uint8Array<ArrayBuffer>
+  readonly headers: Readonly<Record<string, string>>
+  readonly timeoutMs: number
+}
+
+export interface ApiClientDeps {
+  readonly baseUrl: string
+  readonly timeoutMs: number
+  readonly fetch: Fetch
+  readonly getToken: () => string | null
+  /** Gets the token that was refused; null when there was none to send. */
+  readonly onUnauthorized: (token: string | null) => void
+  readonly onUpgradeRequired: () => void
+  readonly clientVersion: string
+}
+
+/** An answer that the client gives by itself. */
+export const refused = (status: number, error: string): ApiResult =>
+  Object.freeze({ ok: false, status, data: null, error, noAudioReason: null })
+
+async function readBody(answer: Response, asBytes: boolean): Promise<unknown> {
+  if (answer.status === 204) return null
+  if (asBytes && answer.ok) return new Uint8Array(await answer.arrayBuffer())
+  const isJson = answer.headers.get('content-type')?.includes('application/json')
+  return isJson ? answer.json() : answer.text()
+}
+
+/** What to tell about a failure: the service's own words, if it has any. */
+function errorTextOf(status: number, body: unknown): string {
+  const detail = str(obj(body)?.detail)
+  return detail ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
+}
+
+function resultOf(outcome: Outcome<unknown>): ApiResult {
+  if (outcome.kind !== 'answered')
+    return refused(0, outcome.kind === 'timeout' ? TIMEOUT_ERROR : NETWORK_ERROR)
+  const { status, headers, body } = outcome
+  const ok = status >= 200 && status < 300
+  return Object.freeze({
+    ok,
+    status,
+    data: body,
+    error: ok ? null : errorTextOf(status, body),
+    noAudioReason: status === 204 ? headers.get('x-no-audio-reason') : null,
+  })
+}
+
+function queryOf(params: ApiRequest['params'] = {}): string {
+  const given = Object.entries(params).filter(
+    ([, value]) => value !== undefined && value !== null && value !== '',
+  )
+  const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)]))
+  return given.length > 0 ? `?${query}` : ''
+}
+
+/** The one way to the service. It knows no person and keeps nothing between two requests. */
+export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
+  const clientVersion = clientVersionOf(deps.clientVersion)
+
+  async function send(call: Call, asBytes = false): Promise<ApiResult> {
+    const token = deps.getToken()
+    if (token === null) {
+      deps.onUnauthorized(null)
+      return refused(401, NOT_LOGGED_IN)
+    }
+    const headers = {
+      ...call.headers,
+      accept: asBytes ? '*/*' : 'application/json',
+      authorization: `Bearer ${token}`,
+      'x-client-version': clientVersion,
+    }
+    const result = resultOf(
+      await exchange(fetch, { ...call, headers }, (answer) => readBody(answer, asBytes)),
+    )
+    if (result.status === 401) deps.onUnauthorized(token)
+    if (result.status === 426) deps.onUpgradeRequired()
+    return result
+  }
+
+  const requestIf =
+    (isAllowed: typeof isAllowedRequest): Request =>
+    async ({ method, path, params, body, as }) => {
+      if (!isAllowed(method, path)) return refused(0, NOT_ALLOWED)
+      const patience = PATIENCE.find(([pattern]) => pattern.test(path))?.[1] ?? 0
+      return send(
+        {
+          url: baseUrl + path + queryOf(params),
+          method,
+          timeoutMs: Math.max(timeoutMs, patience),
+          ...(body === undefined
+            ? { headers: {} }
+            : { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+        },
+        as === 'bytes',
+      )
+    }
+
+  return Object.freeze({
+    /** For pages and ordinary features. */
+    request: requestIf(isAllowedRequest),
+
+    /** For what no page may ask. */
+    requestMain: requestIf(isMainOnlyRequest),
+
+    async uploadMain({ path, contentType, ...upload }: UploadRequest): Promise<ApiResult> {
+      if (!isMainOnlyRequest('POST', path)) return refused(0, NOT_ALLOWED)
+      const headers = new Headers({ ...upload.headers, 'content-type': contentType })
+      return send({
+        ...upload,
+        url: baseUrl + path,
+        method: 'POST',
+        headers: Object.fromEntries(headers),
+      })
+    },
+  })
+}
+
+export type ApiClient = ReturnType<typeof createApiClient>
+
+interface ViewedSession {
+  readonly api: { readonly request: Request }
+  readonly state: () => { readonly me: Me | null }
+  readonly refreshMe: () => Promise<boolean>
+  readonly refreshCanDraw: () => Promise<unknown>
+}
+
+/**
+ * A page's request. While a person only views as somebody else, nothing is written; and a
+ * change of view is answered once the client knows who the person counts as now.
+ */
+export async function requestWithViewRefresh(
+  request: ApiRequest,
+  session: ViewedSession,
+): Promise<ApiResult> {
+  if (viewBlocksRequest(session.state().me, request)) return refused(403, VIEW_READ_ONLY)
+  const result = await session.api.request(request)
+  const switched = result.ok && request.method === 'POST' && VIEW_CONTROL_PATHS.has(request.path)
+  if (!switched) return result
+  if (!(await session.refreshMe())) return refused(503, VIEW_NOT_REFRESHED)
+  await session.refreshCanDraw()
+  return result
+}

@@ -1,0 +1,59 @@
+/** The shell's HTTP client, or anything that behaves like it. */
+export type Fetch = (url: string, init: RequestInit) => Promise<Response>
+
+export interface Call {
+  readonly url: string
+  readonly method: string
+  readonly headers: Readonly<Record<string, string>>
+  readonly body?: string | Uint8Array<ArrayBuffer>
+  /** For the whole exchange, the body of the answer included. */
+  readonly timeoutMs: number
+}
+
+export type Outcome<Body> =
+  | { readonly kind: 'unreachable' | 'timeout' }
+  | {
+      readonly kind: 'answered'
+      readonly status: number
+      readonly headers: Headers
+      /** Null when it was cut off, came too late or can't be read. */
+      readonly body: Body | null
+    }
+
+/**
+ * One request and its answer. It always ends, and never throws. Redirects are refused, since
+ * they would carry a token to wherever they point; cookies and the cache stay out of it, so that
+ * the token alone says who asks.
+ */
+export async function exchange<Body>(
+  fetch: Fetch,
+  { url, timeoutMs, ...call }: Call,
+  readBody: (answer: Response) => Promise<Body>,
+): Promise<Outcome<Body>> {
+  const abort = new AbortController()
+  let timer: NodeJS.Timeout | undefined
+  const expired = new Promise<null>((resolve) => {
+    timer = setTimeout(() => {
+      abort.abort()
+      resolve(null)
+    }, timeoutMs)
+  })
+  const inTime = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), expired])
+
+  try {
+    const answer = await inTime(
+      fetch(url, {
+        ...call,
+        signal: abort.signal,
+        redirect: 'error',
+        credentials: 'omit',
+        cache: 'no-store',
+      }),
+    )
+    if (answer === null) return { kind: abort.signal.aborted ? 'timeout' : 'unreachable' }
+    const body = await inTime(readBody(answer))
+    return { kind: 'answered', status: answer.status, headers: answer.headers, body }
+  } finally {
+    clearTimeout(timer)
+  }
+}
