@@ -1,4 +1,5 @@
-import { obj } from '../../src/core/readers'
+import type { Rec } from '../../src/core/readers'
+import { int } from '../../src/core/readers'
 import { tokenOf } from './auth'
 import type { OpenCall, Seen } from './calls'
 import { personOf } from './data/people'
@@ -12,7 +13,9 @@ export interface DevRoutesDeps {
   readonly logins: Logins
   readonly faults: ReturnType<typeof createFaults>
   readonly seen: Seen[]
-  readonly reset: () => void
+  readonly remind: (wish: Rec) => number[]
+  /** Takes the number of reminders to begin with. */
+  readonly reset: (size?: number) => void
 }
 
 const someone = (key: unknown) => {
@@ -30,12 +33,14 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
     deps.logins.endAll(body.person === undefined ? null : someone(body.person))
   },
 
-  'POST /dev/faults': ({ body }) => deps.faults.add(faultOf(obj(body))),
+  'POST /dev/faults': ({ body }) => deps.faults.add(faultOf(body)),
 
   'DELETE /dev/faults': () => deps.faults.clear(),
 
   /** Sample data as on the first day; logins and faults stay. */
-  'POST /dev/reset': () => deps.reset(),
+  'POST /dev/reset': ({ body }) => deps.reset(int(body.messages) ?? undefined),
+
+  'POST /dev/remind': ({ body }) => ({ ids: deps.remind(body) }),
 
   'GET /dev/log': () => ({ items: deps.seen }),
 

@@ -68,6 +68,8 @@ export function createLogins(now: () => number) {
 
     of: (person: Person) => [...sessions.values()].filter((each) => each.person === person),
 
+    latest: () => [...sessions.values()].at(-1)?.person ?? null,
+
     stopViewing() {
       for (const session of sessions.values()) session.viewAs = null
     },

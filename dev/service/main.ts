@@ -1,8 +1,22 @@
+import { createInterface } from 'node:readline'
 import { serve } from './server'
 import { createService } from './service'
 
 const port = Number(process.env.OA_SERVICE_PORT ?? 8014)
+const service = createService()
 
-serve(createService()).listen(port, '127.0.0.1', () => {
-  console.log(`[service] sample data on http://127.0.0.1:${String(port)}`)
+const say = (text: string) => console.log(`[service] ${text}`)
+
+/** An empty line sends any reminder, a text that one; "!" in front makes it urgent. */
+function remindFromTerminal(line: string) {
+  const urgent = line.startsWith('!')
+  const title = line.replace('!', '').trim()
+  service.remind({ ...(urgent && { level: 'urgent' }), ...(title && { title, read_aloud: true }) })
+  say('reminder sent; the client fetches it within a minute')
+}
+
+serve(service).listen(port, '127.0.0.1', () => {
+  say(`sample data on http://127.0.0.1:${String(port)}`)
+  say('press Enter to send a reminder, or type its title first (with ! in front: urgent)')
+  createInterface({ input: process.stdin }).on('line', remindFromTerminal)
 })

@@ -1,13 +1,18 @@
 import { createAccountRoutes } from './account'
 import { createAuthRoutes, createLoginRoutes } from './auth'
-import type { Call, OpenCall, Seen, Session } from './calls'
+import type { OpenCall, Seen, Session } from './calls'
+import { createChance } from './data/chance'
 import { createDevRoutes } from './dev'
 import type { Fault } from './faults'
 import { createFaults } from './faults'
+import { createInbox } from './inbox'
+import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
-import type { Routes } from './router'
+import { createPreferences } from './preferences'
+import { createRemind } from './remind'
 import { createRouter, notFound, Refusal } from './router'
 import { stamp } from './time'
+import { createVoiceRoutes } from './voice'
 
 export interface Request extends OpenCall {
   readonly method: string
@@ -27,14 +32,32 @@ const WHILE_VIEWING = [
 
 const isVersion = (text: string) => /^(0|[1-9]\d*)(\.(0|[1-9]\d*)){2}$/.test(text)
 
+/** Everything behind the login, with its sample data as on the first day. */
+function startAreas(now: () => number, logins: Logins, size: number) {
+  const preferences = createPreferences()
+  const inbox = createInbox({ now, size, preferences })
+  const find = createRouter(
+    createAuthRoutes(logins, now),
+    createAccountRoutes(now),
+    preferences.routes,
+    inbox.routes,
+    createVoiceRoutes({ inbox, preferences }),
+  )
+  return { inbox, find }
+}
+
 /** The whole service without its HTTP side. */
-export function createService({ now = Date.now }: { now?: () => number } = {}) {
+export function createService({ now = Date.now, reminders = 4000 } = {}) {
   const logins = createLogins(now)
   const faults = createFaults()
   const seen: Seen[] = []
 
-  const startAreas = (): Routes<Call>[] => [createAuthRoutes(logins, now), createAccountRoutes(now)]
-  let findGuarded = createRouter(...startAreas())
+  let areas = startAreas(now, logins, reminders)
+  const remind = createRemind({
+    inbox: () => areas.inbox,
+    chance: createChance(now()),
+    person: logins.latest,
+  })
 
   const findOpen = createRouter(
     createLoginRoutes(logins),
@@ -42,9 +65,10 @@ export function createService({ now = Date.now }: { now?: () => number } = {}) {
       logins,
       faults,
       seen,
-      reset() {
+      remind,
+      reset(size = reminders) {
         logins.stopViewing()
-        findGuarded = createRouter(...startAreas())
+        areas = startAreas(now, logins, size)
       },
     }),
   )
@@ -68,6 +92,8 @@ export function createService({ now = Date.now }: { now?: () => number } = {}) {
   }
 
   return Object.freeze({
+    remind,
+
     strike: (method: string, path: string): Fault | null =>
       path.startsWith('/dev/') ? null : faults.strike(method, path),
 
@@ -79,7 +105,7 @@ export function createService({ now = Date.now }: { now?: () => number } = {}) {
       if (!path.startsWith('/api/')) throw notFound()
 
       const session = sessionOf(request)
-      const found = findGuarded(method, path)
+      const found = areas.find(method, path)
       if (!found) throw notFound()
       if (session.viewAs && method !== 'GET' && !WHILE_VIEWING.includes(path))
         throw new Refusal(403, '切换视角时只能看，不能改')

@@ -1,0 +1,42 @@
+import type { Rec } from '../../src/core/readers'
+import { count, own, str } from '../../src/core/readers'
+import { viewerOf } from './calls'
+import type { Chance } from './data/chance'
+import { companyOf, COMPANIES } from './data/companies'
+import type { Draft } from './data/history'
+import { draftOf } from './data/history'
+import type { Person } from './data/people'
+import { personOf } from './data/people'
+import { SHOP_KINDS } from './data/reminders'
+import type { Inbox } from './inbox'
+
+const COUNT_MAX = 500
+
+export interface RemindDeps {
+  readonly inbox: () => Inbox
+  readonly chance: Chance
+  /** Who logged in last; sample reminders are about their company. */
+  readonly person: () => Person | null
+}
+
+/**
+ * New reminders on request. `person` sends them to one sample person, `company` to a company;
+ * every other field replaces the sample's own. Answers their numbers.
+ */
+export const createRemind =
+  ({ inbox, chance, person }: RemindDeps) =>
+  (wish: Rec = {}): number[] => {
+    const { person: key, company: code, count: wanted, ...fields } = wish
+    const receiver = personOf(key)
+    const company =
+      companyOf(str(code) ?? receiver?.company ?? person()?.company) ?? chance.pick(COMPANIES)
+
+    return Array.from({ length: Math.min(count(wanted) || 1, COUNT_MAX) }, () => {
+      const sample = draftOf(chance, chance.pick(SHOP_KINDS), company, chance.pick(company.shops))
+      const body = own(fields, 'title') === undefined ? sample.body : ''
+      return inbox().deliver({ ...sample, body, ...fields } as Draft, {
+        to: receiver && viewerOf(receiver.role, receiver.company).key,
+        extra: fields,
+      })
+    })
+  }

@@ -1,0 +1,32 @@
+import { Refusal } from './router'
+import { createService } from './service'
+
+export type Answer = Record<string, unknown>
+
+/** The service on a Monday morning, asked without HTTP. A refusal answers its status. */
+export function openService() {
+  let now = Date.parse('2026-03-02T09:30:00+08:00')
+  const service = createService({ now: () => now, reminders: 600 })
+
+  function ask<T = Answer>(row: string, body: Answer = {}, token = ''): T {
+    const [method = '', address = ''] = row.split(' ')
+    const url = new URL(address, 'http://127.0.0.1:8014')
+    const request = { method, path: url.pathname, query: url.searchParams, origin: url.origin }
+    try {
+      return service.answer({ ...request, client: '1.0.0', body, token }) as T
+    } catch (error) {
+      if (error instanceof Refusal) return error.status as T
+      throw error
+    }
+  }
+
+  return {
+    ask,
+    /** Asks as one of the sample persons. */
+    as(person: string) {
+      const { access_token } = ask<{ access_token: string }>('POST /dev/login', { person })
+      return <T = Answer>(row: string, body?: Answer) => ask<T>(row, body, access_token)
+    },
+    later: (ms: number) => void (now += ms),
+  }
+}
