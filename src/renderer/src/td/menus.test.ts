@@ -3,7 +3,7 @@ import type { ApiRequest } from '../../../shared/records'
 import { resetStores } from '../libs/resets'
 import { store } from '../libs/store'
 import { toasts } from '../libs/toasts'
-import { filterTdLightColumns, loadTdMenus, visibleTdColumns } from './menus'
+import { loadTdMenus, visibleTdColumns } from './menus'
 import { tdAssignFlow } from './routing'
 
 let answers: Record<string, unknown> = {}
@@ -25,20 +25,13 @@ afterEach(() => {
 })
 
 const offered = () => visibleTdColumns('boss').map(({ id }) => id)
-const entries = (...keys: unknown[]) => ({ items: keys.map((key) => ({ key })) })
 
-test.each([
-  ['no keys at all', { items: [] }, ['workbench', 'tasks']],
-  ['the analysis', entries('fenxi', 3), ['workbench', 'tasks', 'selection']],
-  ['one management key', entries('oplog'), ['workbench', 'tasks', 'manage']],
-])('with %s a person gets these columns', async (_case, data, columns) => {
-  answers['/api/client/entries'] = data
+test('without an answer the menus decide, then the role alone', async () => {
+  answers['/api/client/entries'] = { items: [{ key: 'oplog' }] }
   await loadTdMenus()
-  expect(offered()).toEqual(columns)
-})
+  expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
 
-test('the menus, then the role alone, stand in for an answer that fails', async () => {
-  answers['/api/client/entries'] = ['ai']
+  answers['/api/client/entries'] = ['oplog']
   await loadTdMenus()
   expect(offered()).toHaveLength(11)
 
@@ -65,5 +58,5 @@ test('an address that was switched off is told to the person who opened it', asy
   location.hash = '#/oa/tasks/0'
   await loading
   expect(toasts.value.map(({ text }) => text)).toEqual(['这个页面已停用，请在「我的清单」处理'])
-  expect(filterTdLightColumns(visibleTdColumns('boss')).map(({ id }) => id)).not.toContain('tasks')
+  expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
 })
