@@ -1,0 +1,113 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { systemTimers } from '../../core/timers'
+import { createQuietMode } from './quiet_focus'
+import type { WholeFile } from './whole_file'
+
+const MINUTE = 60_000
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+/** A file that lives as long as its test. */
+function memoryFile(): WholeFile {
+  let stored: string | null = null
+  return {
+    read: () => stored,
+    write: (text) => {
+      stored = text
+    },
+  }
+}
+
+const meOf = (person_no: string | null) => (person_no === null ? null : { person_no, roles: [] })
+
+function focusOf(person: () => string | null, file = memoryFile()) {
+  vi.useFakeTimers({ now: new Date('2026-05-01T10:00:00+08:00') })
+  const heard: string[] = []
+  const quiet = createQuietMode(
+    { state: () => ({ me: meOf(person()) }) },
+    () => heard.push(quiet.state().active ? 'on' : 'off'),
+    () => heard.push('summary'),
+    { file, timers: systemTimers, now: Date.now },
+  )
+  return { quiet, heard, file }
+}
+const start = { action: 'start', choice: '60' }
+const wantSummary = { action: 'summary', on: true }
+const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
+
+test('focus ends by itself, and five minutes later what stayed unread is summed up once', () => {
+  const { quiet, heard } = focusOf(() => 'A')
+  quiet.act(wantSummary)
+  expect(quiet.act(start)).toMatchObject({ active: true, untilText: '11:00' })
+  heard.length = 0
+  vi.advanceTimersByTime(60 * MINUTE - 1)
+  expect(heard).toEqual([])
+  vi.advanceTimersByTime(5 * MINUTE)
+  expect(heard).toEqual(['off'])
+  vi.advanceTimersByTime(1)
+  expect(heard).toEqual(['off', 'summary'])
+  vi.advanceTimersByTime(24 * 60 * MINUTE)
+  expect(heard).toHaveLength(2)
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a new focus, a reset or another person takes the summary back; a stop brings it', () => {
+  let person = 'A'
+  const { quiet, heard } = focusOf(() => person)
+  const after = (...steps: (() => unknown)[]) => {
+    quiet.act(wantSummary)
+    quiet.act(start)
+    quiet.act({ action: 'stop' })
+    heard.length = 0
+    steps.forEach((step) => step())
+    vi.advanceTimersByTime(6 * MINUTE)
+    return heard.includes('summary')
+  }
+  expect(after()).toBe(true)
+  expect(after(() => quiet.act(start))).toBe(false)
+  expect(after(quiet.reset)).toBe(false)
+  expect(
+    after(() => {
+      person = 'B'
+      quiet.refresh()
+    }),
+  ).toBe(false)
+})
+
+test.each([
+  ['eight hours on', 8 * 60 * MINUTE],
+  ['a day on', 24 * 60 * MINUTE],
+])('a clock that jumps %s ends focus within a minute', (_, jump) => {
+  const { quiet, heard } = focusOf(() => 'A')
+  quiet.act(wantSummary)
+  quiet.act(start)
+  heard.length = 0
+  clockGoes(jump)
+  expect(quiet.prefs().until).toBeNull()
+  vi.advanceTimersByTime(6 * MINUTE)
+  expect(heard).toEqual(['off', 'summary'])
+})
+
+test('a clock that is set back neither ends focus early nor begins it again', () => {
+  const { quiet, heard } = focusOf(() => 'A')
+  quiet.act(start)
+  heard.length = 0
+  clockGoes(-60 * MINUTE)
+  vi.advanceTimersByTime(60 * MINUTE)
+  expect(quiet.state().active).toBe(true)
+  vi.advanceTimersByTime(60 * MINUTE)
+  clockGoes(-60 * MINUTE)
+  expect([quiet.state().active, ...heard]).toEqual([false, 'off'])
+})
+
+test('focus outlives a restart, and is refused when it could not be stored', () => {
+  const { quiet, file } = focusOf(() => 'A')
+  quiet.act({ action: 'start', choice: 'today' })
+  const next = focusOf(() => 'A', file)
+  next.quiet.refresh()
+  expect(next.quiet.state()).toMatchObject({ active: true, untilText: '今天 24:00' })
+  const broken = focusOf(() => null)
+  expect([broken.quiet.act(start), broken.quiet.reset(), broken.heard]).toEqual([null, false, []])
+})

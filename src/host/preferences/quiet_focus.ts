@@ -1,0 +1,108 @@
+import {
+  applyFocusAct,
+  DEFAULT_FOCUS,
+  focusStateOf,
+  isFocusActive,
+  parseFocus,
+  parseFocusAct,
+} from '../../core/focus'
+import type { FocusPrefs, FocusState } from '../../core/focus'
+import type { Timers } from '../../core/timers'
+import { createPersonFile } from './person_file'
+import { personNo } from './person_session'
+import type { PersonSession } from './person_session'
+import type { WholeFile } from './whole_file'
+
+const SUMMARY_DELAY_MS = 5 * 60_000
+
+/** Timers stand still while the computer sleeps and know nothing of a corrected clock. */
+const LONGEST_WAIT_MS = 60_000
+
+export interface QuietModeDeps {
+  readonly file: WholeFile
+  readonly timers: Timers
+  readonly now: () => number
+}
+
+/** Focus mode of the person who is signed in, with its end and the summary after it. */
+export function createQuietMode(
+  session: PersonSession,
+  onChange: () => void,
+  onFocusEnd: () => void,
+  { file, timers, now }: QuietModeDeps,
+) {
+  const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
+  /** Set exactly as long as a focus runs whose end nobody was told about. */
+  let endTimer: unknown = null
+  let summaryTimer: unknown = null
+
+  /** An end that has passed is none. */
+  function prefs(): FocusPrefs {
+    const own = stored.get(personNo(session))
+    return isFocusActive(own, now()) ? own : { ...own, until: null }
+  }
+
+  function cancelSummary() {
+    timers.clearTimeout(summaryTimer)
+    summaryTimer = null
+  }
+
+  function planSummary() {
+    cancelSummary()
+    if (!prefs().summaryAfterFocus) return
+    summaryTimer = timers.setTimeout(() => {
+      summaryTimer = null
+      if (personNo(session) !== null) onFocusEnd()
+    }, SUMMARY_DELAY_MS)
+  }
+
+  function awaitEnd() {
+    timers.clearTimeout(endTimer)
+    const { until } = prefs()
+    endTimer =
+      until === null ? null : timers.setTimeout(checkEnd, Math.min(until - now(), LONGEST_WAIT_MS))
+  }
+
+  function checkEnd() {
+    awaitEnd()
+    if (endTimer !== null) return
+    // Written down, or a clock that is set back would begin the same focus again.
+    stored.set(personNo(session), prefs())
+    planSummary()
+    onChange()
+  }
+
+  const state = (): FocusState => focusStateOf(prefs(), now())
+
+  return Object.freeze({
+    prefs,
+    state,
+    /** Null when the act is refused or was not stored. */
+    act(raw: unknown): FocusState | null {
+      const act = parseFocusAct(raw)
+      if (act === null) return null
+      if (!stored.set(personNo(session), applyFocusAct(prefs(), act, now()))) return null
+      const ran = endTimer !== null
+      awaitEnd()
+      if (endTimer !== null) cancelSummary()
+      else if (ran) planSummary()
+      onChange()
+      return state()
+    },
+    reset(): boolean {
+      if (!stored.set(personNo(session), DEFAULT_FOCUS)) return false
+      cancelSummary()
+      awaitEnd()
+      onChange()
+      return true
+    },
+    /** For the person who is signed in now. */
+    refresh() {
+      cancelSummary()
+      awaitEnd()
+      onChange()
+    },
+  })
+}
+
+export type QuietMode = ReturnType<typeof createQuietMode>

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { createSettingsReset } from './settings_reset'
+
+test('settings are reset here whatever the service says, but never those of the next person', async () => {
+  let person: string | null = 'A'
+  const reset: string[] = []
+  const run = (request: () => Promise<{ ok: boolean; status: number }>) =>
+    createSettingsReset({
+      identity: () => person,
+      loggedIn: () => person !== null,
+      request,
+      resetPopupVoice: () => person !== null && reset.push('voice') > 0,
+      resetQuiet: () => person !== null && reset.push('focus') > 0,
+      resetLocalBehavior: () => person !== null && reset.push('local') > 0,
+    })()
+  const answers = (ok: boolean, status: number) => () => Promise.resolve({ ok, status })
+
+  expect(await run(answers(true, 200))).toEqual({ ok: true, local: true, server: 'ok' })
+  expect(await run(answers(false, 404))).toEqual({ ok: true, local: true, server: 'unavailable' })
+  expect(await run(answers(false, 500))).toEqual({ ok: false, local: true, server: 'failed' })
+  expect(await run(() => Promise.reject(new Error('gone')))).toMatchObject({ server: 'failed' })
+  expect(reset).toHaveLength(12)
+
+  const replaced = () => {
+    person = 'B'
+    return Promise.resolve({ ok: true, status: 200 })
+  }
+  expect(await run(replaced)).toEqual({ ok: false, local: false, server: 'ok' })
+  person = null
+  expect(await run(answers(true, 200))).toEqual({ ok: false, local: false, server: 'skipped' })
+  expect(reset).toHaveLength(12)
+})
