@@ -1,0 +1,69 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { ApiResult } from '../../shared/records'
+import { voiceManual } from './voice_decision'
+import { sampleFiles, sampleVoice } from './voice_samples'
+
+const SOUND = new Uint8Array([73, 68, 51])
+
+const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
+  ok: status >= 200 && status < 300,
+  status,
+  data: null,
+  error: null,
+  noAudioReason: null,
+  ...more,
+})
+const asks = (answer: ApiResult) => () => Promise.resolve(answer)
+const beep = (reason: string) => ({ action: 'beep', reason })
+const play = (bytes: Uint8Array) => ({ action: 'play', bytes })
+
+test.each<[ApiResult, object]>([
+  [answerOf(200, { data: SOUND }), play(SOUND)],
+  [answerOf(204, { noAudioReason: 'daily_limit' }), beep('今天的语音次数已用完')],
+  [answerOf(204, { noAudioReason: 'voice_disabled' }), beep('暂时没有语音')],
+  [answerOf(204, { noAudioReason: 'constructor' }), beep('暂时没有语音')],
+  [answerOf(404, { error: 'Not Found' }), beep('消息不存在或已无权查看')],
+  [answerOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
+  [answerOf(500), beep('语音获取失败')],
+  [answerOf(200, { data: '' }), beep('语音内容为空')],
+])('a message to be read aloud, answered %#', async (answer, decision) => {
+  expect(await voiceManual(asks(answer), 12)).toEqual(decision)
+})
+
+test('what is no message is not asked for', async () => {
+  expect(await voiceManual(() => Promise.reject(new Error('asked')), null)).toEqual(
+    beep('消息编号不对'),
+  )
+})
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'samples-'))
+})
+afterEach(() => {
+  rmSync(folder, { recursive: true })
+})
+
+test('a sample comes from the client, else from the service', async () => {
+  writeFileSync(join(folder, 'warm.mp3'), 'local')
+  writeFileSync(join(folder, 'empty.mp3'), '')
+  const sample = (voice: unknown, answer: ApiResult) =>
+    sampleVoice({ readLocal: sampleFiles(folder), request: asks(answer) })(voice)
+  const found = answerOf(200, { data: SOUND })
+
+  expect(await sample('warm', answerOf(500))).toEqual(play(new TextEncoder().encode('local')))
+  expect(await sample('empty', found)).toEqual(play(SOUND))
+  expect(await sample('cold', found)).toEqual(play(SOUND))
+  for (const bad of ['../warm', 'warm.', '', 'x'.repeat(81), 5]) {
+    expect(await sample(bad, found)).toEqual(beep('音色名不合法'))
+  }
+  const texts = { 401: '请先登录', 503: '样音暂时生成不了，请稍后再试' }
+  for (const status of [0, 204, 401, 404, 500, 503]) {
+    expect(await sample('cold', answerOf(status))).toEqual(
+      beep((texts as Record<number, string>)[status] ?? '这个音色暂时没有样音'),
+    )
+  }
+})

@@ -1,0 +1,24 @@
+import { REASON_TEXT } from './voice_audio'
+import type { ReasonKey } from './voice_audio'
+
+/** Tells why reminders are not read aloud: each reason once, until speech works again. */
+export function createVoiceNotice(onChange: () => void) {
+  const told = new Set<ReasonKey>()
+  let pending: ReasonKey | null = null
+
+  return Object.freeze({
+    report(key: ReasonKey) {
+      if (told.has(key)) return
+      told.add(key)
+      pending = key
+      onChange()
+    },
+    recover() {
+      told.clear()
+    },
+    current: () => (pending === null ? null : REASON_TEXT[pending]),
+    ack() {
+      pending = null
+    },
+  })
+}
