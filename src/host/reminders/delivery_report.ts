@@ -1,0 +1,23 @@
+import { idOf } from '../../core/readers'
+import type { ServiceRequest } from './unread_inbox'
+
+const DELIVERED_MAX = 200
+
+export function popupDeliveredBodies(ids: readonly number[]) {
+  const distinct = [...new Set(ids)].filter((id) => idOf(id) !== null)
+  const bodies = []
+  for (let start = 0; start < distinct.length; start += DELIVERED_MAX) {
+    const batch = distinct.slice(start, start + DELIVERED_MAX)
+    const channels = batch.map((id) => ({ id, channel: 'popup', status: 'sent' }))
+    bodies.push({ ids: batch, channels })
+  }
+  return bodies
+}
+
+/** Tells the service which messages popped up, until it refuses one report. */
+export async function reportPopupDelivered(request: ServiceRequest, ids: readonly number[]) {
+  for (const body of popupDeliveredBodies(ids)) {
+    const { ok } = await request({ method: 'POST', path: '/api/hub/inbox/delivered', body })
+    if (!ok) return
+  }
+}

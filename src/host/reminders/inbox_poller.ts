@@ -1,0 +1,105 @@
+import type { Timers } from '../../core/timers'
+import { createTurn } from '../../core/turn'
+import { pickAlert } from './messages'
+import type { InboxMessage } from './messages'
+import type { FetchUnread, UnreadPage } from './unread_inbox'
+
+const NOTIFIED_MAX = 2000
+
+/**
+ * The unread messages that nobody was told about, oldest first, and the ids to remember.
+ * The page's own ids always stay remembered, or an old unread one would be new at every poll.
+ */
+export function pickNew(items: readonly InboxMessage[], notified: ReadonlySet<number>) {
+  const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
+  const fresh = [...unread.values()].filter(({ id }) => !notified.has(id))
+  const others = [...notified].filter((id) => !unread.has(id)).sort((a, b) => b - a)
+  const room = Math.max(0, NOTIFIED_MAX - unread.size)
+  return {
+    fresh: fresh.sort((a, b) => a.id - b.id),
+    notified: new Set([...unread.keys(), ...others.slice(0, room)]),
+  }
+}
+
+export interface InboxPollerDeps {
+  readonly fetchUnread: () => ReturnType<FetchUnread>
+  readonly intervalMs: number
+  readonly timers: Timers
+  /** Whose reminders these are is known, and with it how to announce them. */
+  readonly canAnnounce: () => boolean
+  readonly onNew: (items: readonly InboxMessage[], unreadCount: number) => void
+  readonly onUnreadCount: (count: number) => void
+  readonly onError: (text: string) => void
+}
+
+/** Asks for unread messages again and again, and announces each one once. */
+export function createInboxPoller(d: InboxPollerDeps) {
+  const generation = createTurn()
+  let notified: ReadonlySet<number> = new Set()
+  let timer: unknown = null
+  let running = false
+  let inFlight = false
+  /** The last answer was not announced, because nobody knew yet whose it was. */
+  let heldBack = false
+
+  function attempt(what: string, run: () => void) {
+    try {
+      run()
+    } catch (error) {
+      d.onError(`${what}${error instanceof Error ? error.message : String(error)}`)
+    }
+  }
+
+  function announce({ items }: UnreadPage, unreadCount: number) {
+    attempt('未读数显示出错：', () => d.onUnreadCount(unreadCount))
+    heldBack = !d.canAnnounce()
+    if (heldBack) return
+    const picked = pickNew(items, notified)
+    notified = picked.notified
+    const alerts = pickAlert(picked.fresh)
+    if (alerts.length > 0) attempt('新提醒处理出错：', () => d.onNew(alerts, unreadCount))
+  }
+
+  async function tick() {
+    if (!running || inFlight) return
+    const mine = generation.now()
+    inFlight = true
+    const answer = await d.fetchUnread().catch(() => null)
+    if (!generation.isCurrent(mine)) return
+    inFlight = false
+    if (answer?.status === 401) return stop()
+    const unreadCount = answer?.data?.unread_count ?? null
+    if (!answer?.ok) d.onError(answer?.error ?? '没有应答')
+    else if (!answer.data || unreadCount === null) d.onError('消息中心返回格式不对')
+    else announce(answer.data, unreadCount)
+    d.timers.clearTimeout(timer)
+    timer = d.timers.setTimeout(() => void tick(), d.intervalMs)
+  }
+
+  function stop() {
+    generation.next()
+    inFlight = false
+    running = false
+    d.timers.clearTimeout(timer)
+    timer = null
+  }
+
+  return Object.freeze({
+    /** A running loop polls at once only when it had to hold reminders back. */
+    start() {
+      if (running && !(heldBack && d.canAnnounce())) return
+      running = true
+      heldBack = false
+      void tick()
+    },
+    stop,
+    reset() {
+      generation.next()
+      inFlight = false
+      heldBack = false
+      notified = new Set()
+    },
+    pollNow: tick,
+    isRunning: () => running,
+  })
+}

@@ -1,0 +1,107 @@
+import { localClock } from '../../core/clocks'
+import type { FocusPrefs } from '../../core/focus'
+import type { LocalBehavior } from '../../core/local_behavior'
+import type { Timers } from '../../core/timers'
+import { createTurn } from '../../core/turn'
+import type { AuthState } from '../../shared/records'
+import { reportPopupDelivered } from './delivery_report'
+import { createInboxPoller } from './inbox_poller'
+import { createNotifyFlow } from './notify_flow'
+import type { ReminderVoice } from './notify_flow'
+import { createQuietGate } from './quiet_gate'
+import { createFetchUnread } from './unread_inbox'
+import type { ServiceRequest } from './unread_inbox'
+
+export interface NotifierSession {
+  state(): AuthState
+  refreshMe(): Promise<unknown>
+  readonly api: { readonly request: ServiceRequest }
+}
+
+/** The desktop around the notifier. */
+export interface NotifierMeans {
+  readonly timers: Timers
+  readonly now: () => number
+  readonly showPopup: () => void
+  readonly closePopup: () => void
+  /** Tells the main window. */
+  readonly sendUnread: (count: number) => void
+  readonly warn: (text: string) => void
+}
+
+/** The client's main loop: new messages of the signed-in person pop up, count and speak. */
+export function createNotifier(
+  cfg: { readonly poll_interval_seconds: number },
+  session: NotifierSession,
+  voice: ReminderVoice,
+  focus: () => FocusPrefs,
+  local: () => LocalBehavior,
+  onUnread: (count: number) => void,
+  means: NotifierMeans,
+) {
+  const { timers, now, warn } = means
+  const fetchUnread = createFetchUnread((request) => session.api.request(request))
+  const gate = createQuietGate({ focus, local })
+  const flow = createNotifyFlow({
+    voice,
+    admit: (items) => gate.admit(items, now()),
+    showPopup: means.showPopup,
+    closePopup: means.closePopup,
+    reportDelivered: (ids) => void reportPopupDelivered(session.api.request, ids),
+    now,
+    onError: warn,
+  })
+  const generation = createTurn()
+  const stopHooks: (() => void)[] = []
+
+  function tellUnread(count: number) {
+    onUnread(count)
+    means.sendUnread(count)
+  }
+
+  const poller = createInboxPoller({
+    fetchUnread() {
+      const { loggedIn, me } = session.state()
+      if (loggedIn && me === null) void session.refreshMe()
+      return fetchUnread()
+    },
+    intervalMs: cfg.poll_interval_seconds * 1000,
+    timers,
+    // Focus mode, speaking hours and voice are settings of the person.
+    canAnnounce: () => session.state().me !== null,
+    onNew: flow.onNew,
+    onUnreadCount: tellUnread,
+    onError: (text) => warn(`消息中心轮询失败：${text}`),
+  })
+
+  return Object.freeze({
+    start: poller.start,
+    /** Forgets everything about the person, so that the next one sees nothing of it. */
+    stop() {
+      generation.next()
+      poller.stop()
+      poller.reset()
+      flow.dismiss()
+      voice.reset()
+      gate.reset()
+      for (const hook of stopHooks) hook()
+      tellUnread(0)
+    },
+    onStop: (hook: () => void) => void stopHooks.push(hook),
+    pollNow: poller.pollNow,
+    /** Reads out what is still unread, past the gate: whoever asks has looked at the hours. */
+    async speakUnreadSummary() {
+      const mine = generation.now()
+      const { data } = await fetchUnread()
+      const unread = data?.items.filter((item) => item.unread) ?? []
+      if (unread.length === 0 || !generation.isCurrent(mine)) return
+      voice.enqueue(unread, localClock(now()), unread.length)
+    },
+    popupModel: flow.model,
+    dismissPopup: flow.dismiss,
+    hidePopup: flow.hide,
+    takeFromPopup: flow.takeOut,
+  })
+}
+
+export type Notifier = ReturnType<typeof createNotifier>

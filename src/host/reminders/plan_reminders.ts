@@ -1,0 +1,43 @@
+import { isObj, kept, obj, str, whole } from '../../core/readers'
+import type { PopupItem } from './popup_model'
+import type { ServiceRequest } from './unread_inbox'
+
+const PLAN_SOURCE = 'plan'
+const REMINDER_LIMIT = 200
+
+/** A reminder of the work plan, and the message that carried it here. */
+export interface ReminderRow {
+  readonly id: number
+  readonly status: string
+  readonly hub_message_id: number | null
+}
+
+function readRow(raw: unknown): ReminderRow | null {
+  if (!isObj(raw)) return null
+  const [id, status, message] = [whole(raw.id), str(raw.status), whole(raw.hub_message_id)]
+  if (id === null || status === null) return null
+  return message === null && raw.hub_message_id !== null
+    ? null
+    : { id, status, hub_message_id: message }
+}
+
+/** The plan reminders behind these items; none when the service doesn't tell. */
+export async function remindersOf(
+  request: ServiceRequest,
+  items: readonly PopupItem[],
+): Promise<readonly ReminderRow[]> {
+  if (!items.some(({ source }) => source === PLAN_SOURCE)) return []
+  const params = { limit: String(REMINDER_LIMIT) }
+  const { ok, data } = await request({ method: 'GET', path: '/api/plan/reminders', params })
+  return ok ? kept(obj(data)?.items, readRow) : []
+}
+
+/** The reminder that an item stands for, when its status still allows what is wanted. */
+export function reminderFor(
+  rows: readonly ReminderRow[],
+  { id, source }: PopupItem,
+  allows: (status: string) => boolean,
+): number | null {
+  if (source !== PLAN_SOURCE) return null
+  return rows.find((row) => row.hub_message_id === id && allows(row.status))?.id ?? null
+}

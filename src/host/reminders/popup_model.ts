@@ -1,0 +1,122 @@
+import type { Tone } from '../../core/priority_tone'
+import type { PopupView } from '../../shared/popup'
+import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from './messages'
+import type { InboxMessage } from './messages'
+import { speechText } from './spoken_line'
+
+export interface PopupItem {
+  readonly id: number
+  readonly source: string
+  readonly level: string
+  readonly title: string
+  readonly body: string
+  readonly readAloud: boolean
+  /** When its batch arrived, by the computer's own clock. */
+  readonly clock: string
+  readonly personal: boolean
+  readonly tone: Tone
+}
+
+/** The reminders in the popup, in the order of their arrival. */
+export interface PopupModel {
+  readonly items: readonly PopupItem[]
+  readonly total: number
+  /** As the service counted them when the latest batch came. */
+  readonly unreadCount: number
+  readonly urgent: boolean
+  readonly tone: Tone
+  readonly headline: string | null
+  /** The reminder to open from here. */
+  readonly focusId: number | null
+  /** Only urgent and personal reminders get a line. */
+  readonly summaryOnly: boolean
+}
+
+const toPopupItem = (message: InboxMessage, clock: string): PopupItem =>
+  Object.freeze({
+    id: message.id,
+    source: message.source,
+    level: message.level,
+    title: message.title,
+    body: message.body,
+    readAloud: message.read_aloud,
+    clock,
+    personal: isPersonalPlan(message),
+    tone: isUrgent(message) ? 'high' : message.priority,
+  })
+
+const topTone = (items: readonly PopupItem[]): Tone =>
+  (['high', 'medium', 'low'] as const).find((tone) => items.some((item) => item.tone === tone)) ??
+  'medium'
+
+function modelOf(
+  items: readonly PopupItem[],
+  { unreadCount, summaryOnly }: Pick<PopupModel, 'unreadCount' | 'summaryOnly'>,
+): PopupModel {
+  const total = items.length
+  return Object.freeze({
+    items,
+    total,
+    unreadCount,
+    urgent: items.some(isUrgent),
+    tone: topTone(items),
+    headline: total >= SUMMARY_MIN ? `你有 ${total} 条未查阅消息，请尽快处理` : null,
+    focusId: pickFocus(items),
+    summaryOnly,
+  })
+}
+
+export const buildPopupModel = (
+  messages: readonly InboxMessage[],
+  unreadCount: number,
+  clock: string,
+) =>
+  modelOf(
+    messages.map((message) => toPopupItem(message, clock)),
+    { unreadCount, summaryOnly: false },
+  )
+
+export const asSummaryOnly = (model: PopupModel): PopupModel =>
+  Object.freeze({ ...model, summaryOnly: true })
+
+/** The new batch behind what is shown; a reminder shown already keeps its place and clock. */
+export function mergePopupModel(shown: PopupModel | null, next: PopupModel): PopupModel {
+  if (shown === null) return next
+  const known = new Set(shown.items.map(({ id }) => id))
+  const items = [...shown.items, ...next.items.filter(({ id }) => !known.has(id))]
+  const merged = modelOf(items, {
+    unreadCount: next.unreadCount,
+    summaryOnly: shown.summaryOnly || next.summaryOnly,
+  })
+  const focusId = shown.urgent && !next.urgent ? shown.focusId : next.focusId
+  return Object.freeze({ ...merged, focusId })
+}
+
+/** What is left when these reminders are dealt with; null when nothing is. */
+export function withoutItems(model: PopupModel | null, done: readonly PopupItem[]) {
+  const ids = new Set(done.map(({ id }) => id))
+  const left = model?.items.filter(({ id }) => !ids.has(id)) ?? []
+  return model === null || left.length === 0 ? null : modelOf(left, model)
+}
+
+/** The reminders that have a line of their own. */
+export const listedItems = ({ items, summaryOnly }: PopupModel) =>
+  summaryOnly ? items.filter((item) => isUrgent(item) || item.personal) : items
+
+/** What the popup page gets. Nobody reads a reminder's body from a locked screen. */
+export function popupView(
+  model: PopupModel | null,
+  name: string,
+  locked: boolean,
+  brand: string,
+): PopupView | null {
+  if (model === null) return null
+  const { total, unreadCount, urgent, tone, headline, focusId, summaryOnly } = model
+  const lines = listedItems(model).map((item) => ({
+    id: item.id,
+    urgent: isUrgent(item),
+    tone: item.tone,
+    text: speechText({ ...item, name, withBody: !locked && item.readAloud }),
+  }))
+  return { brand, total, unreadCount, urgent, tone, headline, focusId, summaryOnly, lines }
+}

@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from 'vitest'
+import { DEFAULT_FOCUS } from '../../core/focus'
+import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
+import { readMessage } from './messages'
+import type { InboxMessage } from './messages'
+import { createQuietGate } from './quiet_gate'
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+const NOON = new Date(2026, 4, 4, 12).getTime()
+
+let lastId = 0
+function message(fields: Record<string, unknown> = {}): InboxMessage {
+  const id = (lastId += 1)
+  const read = readMessage({ id, read_at: null, title: `提醒 ${id}`, source: 'local', ...fields })
+  if (read === null) throw new Error('no message')
+  return read
+}
+const urgent = { level: 'urgent' }
+const silent = { voice_auto: false }
+const personal = { source: 'plan', category: 'task_due' }
+
+let focus = DEFAULT_FOCUS
+let local = DEFAULT_LOCAL_BEHAVIOR
+const gate = createQuietGate({ focus: () => focus, local: () => local })
+beforeEach(() => {
+  focus = DEFAULT_FOCUS
+  local = DEFAULT_LOCAL_BEHAVIOR
+  gate.reset()
+})
+
+const admitAt = (at: number, ...items: InboxMessage[]) => gate.admit(items, NOON + at)
+/** How each batch is heard: one batch a row, as [time, its messages]. */
+const heard = (...batches: [number, ...InboxMessage[]][]) =>
+  batches.map(([at, ...items]) => admitAt(at, ...items).voice.kind)
+
+test('speaks ordinary reminders once a round and once a minute, an urgent one in between', () => {
+  expect(
+    heard(
+      [0, message()],
+      [40 * SECOND, message()],
+      [61 * SECOND, message()],
+      [62 * SECOND, message(urgent)],
+      [63 * SECOND, message(urgent)],
+      [64 * SECOND, message()],
+      [92 * SECOND, message(personal)],
+    ),
+  ).toEqual(['items', 'beep', 'items', 'items', 'none', 'none', 'items'])
+})
+
+test('says two reminders as a summary, and beeps for those that only pop up', () => {
+  const two = admitAt(0, message(), message(personal)).voice
+  expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
+  expect(heard([MINUTE, message(silent)], [MINUTE, message()], [MINUTE, message(silent)])).toEqual([
+    'items',
+    'items',
+    'none',
+  ])
+})
+
+test('tells a flood once, and only counts its ordinary reminders', () => {
+  const flood = admitAt(0, message(silent), message(silent), message(silent), message())
+  expect(flood).toMatchObject({ summaryOnly: true, voice: { kind: 'summary' } })
+  expect(heard([MINUTE, message()], [2 * MINUTE, message(urgent)])).toEqual(['none', 'items'])
+  // Five minutes after the first four, three are left at most: the flood is over.
+  const after = admitAt(5 * MINUTE, message())
+  expect(after).toMatchObject({ summaryOnly: false, voice: { kind: 'items' } })
+
+  gate.reset()
+  const own = [message(personal), message(personal), message(personal), message(personal)]
+  expect(admitAt(0, ...own).summaryOnly).toBe(false)
+})
+
+test('drops repeats for ten minutes, but no urgent and no personal ones', () => {
+  const same = { title: '库存不足' }
+  const popped = (at: number, fields: Record<string, unknown>) =>
+    admitAt(at, message(fields)).popup.length
+  expect([0, 9, 10].map((minute) => popped(minute * MINUTE, same))).toEqual([1, 0, 1])
+  expect([11, 12].map((minute) => popped(minute * MINUTE, { ...same, ...urgent }))).toEqual([1, 1])
+  expect([13, 14].map((minute) => popped(minute * MINUTE, { ...same, ...personal }))).toEqual([
+    1, 1,
+  ])
+  // An urgent repeat starts the ten minutes afresh.
+  expect(popped(21 * MINUTE, same)).toBe(0)
+})
+
+test('lets only urgent reminders through focus mode, if any', () => {
+  const popped = (at: number) => admitAt(at, message(), message(urgent)).popup.length
+  focus = { ...DEFAULT_FOCUS, until: NOON + 2 }
+  expect(popped(0)).toBe(1)
+  focus = { ...focus, urgentPierce: false }
+  expect([popped(1), popped(2)]).toEqual([0, 2])
+})
+
+test('admits nothing outside the speaking hours, and remembers nothing of it', () => {
+  const early = message(urgent)
+  const ordinary = message()
+  local = { ...local, speakHoursEnabled: true, speakStart: '12:01' }
+  expect(admitAt(0, early, ordinary)).toMatchObject({ popup: [], voice: { kind: 'none' } })
+  expect(admitAt(MINUTE, early, ordinary).popup).toEqual([early, ordinary])
+})
+
+test('a clock set back keeps nobody waiting', () => {
+  expect(heard([0, message()], [-60 * MINUTE, message()])).toEqual(['items', 'none'])
+  expect(heard([-59 * MINUTE, message()])).toEqual(['items'])
+})

@@ -1,0 +1,151 @@
+import { focusAllows } from '../../core/focus'
+import type { FocusPrefs } from '../../core/focus'
+import { withinSpeakHours } from '../../core/local_behavior'
+import type { LocalBehavior } from '../../core/local_behavior'
+import { isPersonalPlan, isUrgent, wantsPopup, wantsVoice } from './messages'
+import type { InboxMessage } from './messages'
+
+const ROUND_MS = 30_000
+const VOICE_GAP_MS = 60_000
+const FLOOD_WINDOW_MS = 5 * 60_000
+const FLOOD_MAX = 3
+const DEDUPE_MS = 10 * 60_000
+
+type Messages = readonly InboxMessage[]
+
+export type GateVoice =
+  | { readonly kind: 'none' }
+  | { readonly kind: 'beep' }
+  | { readonly kind: 'items' | 'summary'; readonly items: Messages }
+
+export interface GateResult {
+  readonly popup: Messages
+  /** So many came at once that ordinary ones are only counted. */
+  readonly summaryOnly: boolean
+  readonly voice: GateVoice
+}
+
+const NONE: GateVoice = Object.freeze({ kind: 'none' })
+const BEEP: GateVoice = Object.freeze({ kind: 'beep' })
+const EMPTY: GateResult = Object.freeze({ popup: [], summaryOnly: false, voice: NONE })
+
+export interface QuietGateDeps {
+  readonly focus: () => FocusPrefs
+  readonly local: () => LocalBehavior
+}
+
+/** Ordinary reminders with one source and title are repeats, whatever their ids. */
+const keyOf = (message: InboxMessage) =>
+  isPersonalPlan(message) ? `id:${message.id}` : `${message.source}\0${message.title}`
+
+const blank = () => ({
+  /** Times below count from the first batch on. */
+  passed: 0,
+  clock: null as number | null,
+  round: { start: -Infinity, voiced: false, voicedHigh: false },
+  lastVoiceAt: -Infinity,
+  mediumTimes: [] as readonly number[],
+  floodVoiced: false,
+  seen: new Map<string, number>(),
+})
+
+/** Keeps reminders from becoming noise: decides what pops up and what is heard. */
+export function createQuietGate({ focus, local }: QuietGateDeps) {
+  let memory = blank()
+
+  /** Time that has really passed, as far as a clock that may be set back can tell. */
+  function passedAt(now: number) {
+    memory.passed += Math.max(0, now - (memory.clock ?? now))
+    memory.clock = now
+    return memory.passed
+  }
+
+  function dedupe(messages: Messages, at: number): Messages {
+    for (const [key, time] of memory.seen) {
+      if (at - time >= DEDUPE_MS) memory.seen.delete(key)
+    }
+    return messages.filter((message) => {
+      const key = keyOf(message)
+      const fresh = isUrgent(message) || !memory.seen.has(key)
+      if (fresh) memory.seen.set(key, at)
+      return fresh
+    })
+  }
+
+  function isFlood(medium: Messages, at: number) {
+    memory.mediumTimes = [
+      ...memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS),
+      ...medium.map(() => at),
+    ]
+    const flood = memory.mediumTimes.length > FLOOD_MAX
+    if (!flood) memory.floodVoiced = false
+    return flood
+  }
+
+  function roundAt(at: number) {
+    if (at - memory.round.start >= ROUND_MS) {
+      memory.round = { start: at, voiced: false, voicedHigh: false }
+    }
+    return memory.round
+  }
+
+  function planVoice(
+    first: Messages,
+    medium: Messages,
+    popup: Messages,
+    flood: boolean,
+    at: number,
+  ) {
+    const round = roundAt(at)
+    const high = first.filter(wantsVoice)
+    const ordinary = flood && memory.floodVoiced ? [] : medium.filter(wantsVoice)
+    const items = [...high, ...ordinary]
+    const hasHigh = high.length > 0
+
+    if (items.length === 0) {
+      const popupOnly = popup.length > 0 && !popup.some(wantsVoice)
+      return popupOnly && !round.voiced ? { kind: 'items' as const, items: popup } : NONE
+    }
+    if (round.voiced && !(hasHigh && !round.voicedHigh)) return NONE
+    if (!hasHigh && at - memory.lastVoiceAt < VOICE_GAP_MS) return popup.length > 0 ? BEEP : NONE
+
+    memory.lastVoiceAt = at
+    round.voiced = true
+    round.voicedHigh ||= hasHigh
+    const floodSpeaks = flood && ordinary.length > 0
+    memory.floodVoiced ||= floodSpeaks
+    const kind = items.length === 1 && !floodSpeaks ? ('items' as const) : ('summary' as const)
+    return { kind, items }
+  }
+
+  return Object.freeze({
+    /** Outside the speaking hours nothing passes, and nothing is remembered. */
+    admit(messages: Messages, now: number): GateResult {
+      if (!withinSpeakHours(local(), now)) return EMPTY
+      const prefs = focus()
+      const allowed = messages.filter(
+        (message) =>
+          (isUrgent(message) || wantsPopup(message) || wantsVoice(message)) &&
+          focusAllows(prefs, now, isUrgent(message)),
+      )
+      const at = passedAt(now)
+      const kept = dedupe(allowed, at)
+      const high = kept.filter(isUrgent)
+      const others = kept.filter((message) => !isUrgent(message))
+      const medium = others.filter((message) => !isPersonalPlan(message))
+      const flood = isFlood(medium, at)
+      const popup = kept.filter(wantsPopup)
+      const first = [...high, ...others.filter(isPersonalPlan)]
+      return Object.freeze({
+        popup,
+        summaryOnly: flood && medium.some(wantsPopup),
+        voice: kept.length === 0 ? NONE : planVoice(first, medium, popup, flood, at),
+      })
+    },
+    reset() {
+      memory = blank()
+    },
+  })
+}
+
+export type QuietGate = ReturnType<typeof createQuietGate>

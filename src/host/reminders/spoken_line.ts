@@ -1,0 +1,46 @@
+/** The sentence in which a reminder is told. Lengths count whole characters, an emoji as one. */
+const VOICE_MAX_CHARS = 300
+const TITLE_MAX = 60
+const BODY_MIN = 10
+const ELLIPSIS = '…'
+
+function cut(text: string, limit: number): string {
+  const characters = [...text]
+  if (characters.length <= limit) return text
+  return characters.slice(0, limit - 1).join('') + ELLIPSIS
+}
+
+/** The parts of a day, each with its first hour after it. */
+const PARTS = [
+  [5, '凌晨'],
+  [9, '早上'],
+  [12, '上午'],
+  [13, '中午'],
+  [18, '下午'],
+] as const
+
+/** "07:05" as people say it: "早上7点零5分". */
+export function spokenClock(clock: string): string {
+  const [hour = 0, minute = 0] = clock.split(':').map(Number)
+  const part = PARTS.find(([end]) => hour < end)?.[1] ?? '晚上'
+  const said = `${part}${hour % 12 || 12}点`
+  if (minute === 0) return `${said}整`
+  return `${said}${minute < 10 ? '零' : ''}${minute}分`
+}
+
+export interface SpokenLine {
+  readonly name: string
+  readonly clock: string
+  readonly title: string
+  readonly body: string
+  readonly withBody: boolean
+}
+
+export function speechText({ name, clock, title, body, withBody }: SpokenLine): string {
+  const who = name === '' ? '' : `${name}，`
+  const whole = `${who}现在是${spokenClock(clock)}，${cut(title, TITLE_MAX)}`
+  const head = [...whole].slice(0, VOICE_MAX_CHARS)
+  const room = VOICE_MAX_CHARS - head.length - 1
+  const line = head.join('')
+  return withBody && body !== '' && room >= BODY_MIN ? `${line}。${cut(body, room)}` : line
+}

@@ -1,0 +1,38 @@
+import { kept, num, obj } from '../../core/readers'
+import type { ApiRequest, ApiResult } from '../../shared/records'
+import { readMessage } from './messages'
+import type { InboxMessage } from './messages'
+
+/** The newest unread messages that are looked at; older ones wait in the message centre. */
+const INBOX_LIMIT = 50
+
+export type ServiceRequest = (request: ApiRequest) => Promise<ApiResult>
+
+export interface UnreadPage {
+  readonly items: readonly InboxMessage[]
+  /** All unread messages of the person, or null when the service told no number. */
+  readonly unread_count: number | null
+}
+
+function readPage(data: unknown): UnreadPage | null {
+  const body = obj(data)
+  if (!Array.isArray(body?.items)) return null
+  return Object.freeze({
+    items: kept(body.items, readMessage),
+    unread_count: num(body.unread_count),
+  })
+}
+
+/** The newest unread messages, or those below an id. `data` is null when it is no inbox. */
+export const createFetchUnread =
+  (request: ServiceRequest) =>
+  async (beforeId?: number): Promise<ApiResult<UnreadPage>> => {
+    const answer = await request({
+      method: 'GET',
+      path: '/api/hub/inbox',
+      params: { unread_only: 'true', before_id: beforeId, limit: String(INBOX_LIMIT) },
+    })
+    return { ...answer, data: answer.ok ? readPage(answer.data) : null }
+  }
+
+export type FetchUnread = ReturnType<typeof createFetchUnread>
