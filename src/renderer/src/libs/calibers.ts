@@ -1,0 +1,21 @@
+/** Whether order figures count what was paid or what was shipped, and what that is called. */
+
+export type OrderMetric = 'orders_paid' | 'orders_shipped'
+
+const WORDS = Object.freeze({
+  orders: ['付款订单', '发货订单'],
+  amount: ['付款金额', '发货金额'],
+  name: ['付款口径', '发货口径'],
+  verb: ['付款', '发货'],
+} as const)
+export type CaliberKind = keyof typeof WORDS
+
+export const caliberWordOf = (kind: CaliberKind, metric: OrderMetric): string =>
+  WORDS[kind][metric === 'orders_shipped' ? 1 : 0]
+
+/** As the service, the analysis site and the page's own memory write it. */
+export const caliberParam = (metric: OrderMetric): 'paid' | 'shipped' =>
+  metric === 'orders_paid' ? 'paid' : 'shipped'
+
+export const metricOf = (caliber: string | null): OrderMetric =>
+  caliber === 'paid' ? 'orders_paid' : 'orders_shipped'

@@ -1,0 +1,135 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { Me } from '../../../shared/records'
+import {
+  currentCid,
+  periodWord,
+  resetV4,
+  setTdCaliber,
+  setTdCompany,
+  setTdPeriod,
+  setTdShop,
+  tdView,
+  v4,
+} from './dashboard'
+import { fixedNotes, setTdPageSwitches } from './fixed_notes'
+import { store } from './store'
+import { currentShopOptions, tdShop } from './td_shop'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  resetV4()
+})
+
+const logIn = (role: string, more: Partial<Me> = {}) => {
+  const me = { person_no: 'P1', company_id: 'SH03', roles: [{ role }], ...more }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+}
+
+test.each<[string, string, Partial<Me>, string]>([
+  ['a boss', 'branch_boss', {}, 'suyan'],
+  ['customer service', 'service', { company_id: 'SH01' }, 'chengxi'],
+  ['an operator without a company', 'operator', { company_id: null }, 'lanhe'],
+  ['head office', 'hq', {}, 'motang'],
+  ['an administrator', 'platform_admin', {}, 'group'],
+  [
+    'an administrator who views as a boss',
+    'platform_admin',
+    { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH02' },
+    'yuanfan',
+  ],
+])('%s sees the dashboard of the right company', (_, role, more, company) => {
+  v4.companies = [{ id: 'lanhe', name: '岚禾' }]
+  setTdCompany('motang')
+  logIn(role, more)
+  expect(currentCid()).toBe(company)
+})
+
+test('the view has a new key whenever a switch changes, and only then', () => {
+  const keys = [tdView.key]
+  const change = (run: () => void) => {
+    run()
+    keys.push(tdView.key)
+  }
+  change(() => setTdCompany('suyan'))
+  change(() => setTdShop('tm_flag2'))
+  change(() => setTdCaliber('orders_paid'))
+  change(() => setTdPeriod('month'))
+  expect(new Set(keys).size).toBe(5)
+  expect(periodWord('prev')).toBe('上月同期')
+  change(() => setTdPeriod('14d'))
+  expect(keys[5]).toBe(keys[4])
+  setTdCompany('group')
+  expect([tdView.company, tdView.shop]).toEqual(['group', ''])
+})
+
+test('the caliber outlives the page and the person', () => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => kept.set(key, text),
+  })
+  setTdCaliber('orders_paid')
+  setTdPeriod('today')
+  resetV4()
+  expect([tdView.caliber, tdView.period]).toEqual(['orders_paid', '7d'])
+})
+
+test('a panel tells which switches it does not follow, where that matters', () => {
+  const fixed =
+    'company=页面自带公司筛选; period=最新数据日;shop=公司合计; caliber=发货; __proto__=x'
+  setTdPageSwitches('-company')
+  expect(fixedNotes(fixed)).toEqual([])
+  setTdCompany('suyan')
+  expect(fixedNotes(fixed)).toEqual(['不分公司（页面自带公司筛选）'])
+  setTdPageSwitches('period shop caliber __proto__')
+  setTdShop('tm_flag2')
+  setTdCaliber('orders_paid')
+  expect(fixedNotes(fixed)).toEqual([
+    '不分公司（页面自带公司筛选）',
+    '固定最新数据日',
+    '不分店铺（公司合计）',
+    '只有发货口径',
+  ])
+})
+
+test('the top bar offers the online shops of the company in view, then all others as one', () => {
+  logIn('branch_boss')
+  const day = (shop_code: string, shop_name: string | null, biz_date: string) => ({
+    shop_code,
+    shop_name,
+    biz_date,
+    ship_order_count: 3,
+    ship_amount: 90.5,
+  })
+  const rows = [
+    day('tm_b', '中山店', '2026-03-02T00:00:00'),
+    day('tm_b', '旧名', '2026-03-01'),
+    day('tm_a', '安庆店', '2026-03-01'),
+    day('dy_c', null, '2026-03-01'),
+    day('erp:12', '门市', '2026-03-01'),
+    day('Shop1', '门市', '2026-03-01'),
+  ]
+  const meta = { data_date: null, state: 'ok', message: '' }
+  v4.tables = { suyan: { pub_kpi_shop_day: { rows, meta } } }
+
+  expect(currentShopOptions()).toEqual([
+    { value: 'tm_a', label: '安庆店' },
+    { value: 'dy_c', label: '店铺名称缺数' },
+    { value: 'tm_b', label: '中山店' },
+    { value: 'offline', label: '线下代发' },
+  ])
+
+  const chosen = (code: string) => {
+    setTdShop(code)
+    return [tdShop.code, tdShop.name, tdShop.days.length]
+  }
+  expect(['tm_b', 'offline', 'erp:12', ''].map(chosen)).toEqual([
+    ['tm_b', '中山店', 2],
+    ['offline', '线下代发', 0],
+    [null, '', 0],
+    [null, '', 0],
+  ])
+  setTdShop('tm_b')
+  expect(tdShop.days[0]).toEqual({ date: '2026-03-01', orders: 3, amount: 90.5, profit: null })
+})
