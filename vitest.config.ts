@@ -1,8 +1,12 @@
+import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   plugins: [vue()],
+  resolve: {
+    alias: { electron: fileURLToPath(new URL('dev/desktop/shell.ts', import.meta.url)) },
+  },
   test: {
     projects: [
       {

@@ -1,0 +1,58 @@
+import { EventEmitter } from 'node:events'
+import type { App, LoginItemSettings } from 'electron'
+import { stopBrowser } from './browser'
+import { isPrevented } from './events'
+import { appFolder, folderOf, moveFolder, name, version } from './folders'
+import type { PartOf } from './real'
+import { holdSingleStart } from './single_start'
+import { openTrayWindow } from './tray_window'
+import { BrowserWindow, lastClosed } from './window'
+
+let ready: Promise<void> | null = null
+let loginItem = false
+
+async function start() {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => app.quit())
+  await openTrayWindow(() => app.quit())
+  app.emit('ready', {}, {})
+}
+
+const calls = {
+  name,
+  isPackaged: false,
+  getName: () => name,
+  getVersion: () => version,
+  getAppPath: () => appFolder,
+  getPath: (which: string) => folderOf(which),
+  setPath: (which: string, to: string) => moveFolder(which, to),
+  setAppUserModelId: () => undefined,
+
+  requestSingleInstanceLock: () =>
+    holdSingleStart(folderOf('userData'), (argv, folder) =>
+      app.emit('second-instance', {}, argv, folder, null),
+    ),
+
+  /** Only here does Chromium start. */
+  whenReady: () => (ready ??= start()),
+
+  getLoginItemSettings: () => ({ openAtLogin: loginItem }) as LoginItemSettings,
+  setLoginItemSettings: ({ openAtLogin = false }) => void (loginItem = openAtLogin),
+
+  quit() {
+    if (isPrevented(app, 'before-quit')) return
+    for (const window of BrowserWindow.getAllWindows()) window.close()
+    if (BrowserWindow.getAllWindows().length > 0 || isPrevented(app, 'will-quit')) return
+    app.exit()
+  },
+  exit(code = 0) {
+    void stopBrowser()
+      .catch(() => null)
+      .then(() => process.exit(code))
+  },
+} satisfies PartOf<App>
+
+export const app = Object.assign(new EventEmitter(), calls)
+
+lastClosed.on('closed', () => {
+  if (!app.emit('window-all-closed')) app.quit()
+})

@@ -1,0 +1,39 @@
+/** The folders that the shell names to the client. OA_DATA_DIR moves all that it writes elsewhere. */
+import { homedir, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { readFileSync } from 'node:fs'
+
+/** The same from here and from the built `dist/standin`. */
+export const appFolder = fileURLToPath(new URL('../..', import.meta.url))
+
+export const { name, version } = JSON.parse(
+  readFileSync(join(appFolder, 'package.json'), 'utf8'),
+) as { name: string; version: string }
+
+const DATA_FOLDERS: Partial<Record<NodeJS.Platform, string>> = {
+  win32: process.env.APPDATA,
+  darwin: join(homedir(), 'Library', 'Application Support'),
+}
+
+const own = process.env.OA_DATA_DIR
+const appData =
+  own ?? DATA_FOLDERS[process.platform] ?? process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
+
+const folders = new Map<string, string>([
+  ['appData', appData],
+  ['userData', join(appData, name)],
+  ['home', homedir()],
+  ['temp', tmpdir()],
+  ['exe', process.execPath],
+  ['downloads', own ? join(own, 'downloads') : join(homedir(), 'Downloads')],
+])
+
+export function folderOf(which: string): string {
+  if (which === 'logs' && !folders.has(which)) return join(folderOf('userData'), 'logs')
+  const folder = folders.get(which)
+  if (folder === undefined) throw new Error(`Failed to get '${which}' path`)
+  return folder
+}
+
+export const moveFolder = (which: string, to: string) => void folders.set(which, to)

@@ -1,0 +1,51 @@
+import type { MenuItem, MenuItemConstructorOptions } from 'electron'
+
+/** A row as the tray's window draws it. */
+export interface Row {
+  readonly id: number
+  readonly type: NonNullable<MenuItemConstructorOptions['type']>
+  readonly label: string
+  readonly checked: boolean
+  readonly enabled: boolean
+  readonly rows: readonly Row[]
+}
+
+/** Like the real one, it takes a single "&" for the mark of a shortcut and swallows it. */
+const shownLabel = (label: string) => label.replace(/&(.?)/g, '$1')
+
+export class Menu {
+  static buildFromTemplate = (template: readonly MenuItemConstructorOptions[]) => new Menu(template)
+  // The stand-in's windows have no menu bar.
+  static setApplicationMenu = () => undefined
+
+  readonly #items: MenuItemConstructorOptions[] = []
+  readonly #rows: readonly Row[]
+
+  constructor(template: readonly MenuItemConstructorOptions[] = []) {
+    this.#rows = this.#add(template)
+  }
+
+  #add(template: readonly MenuItemConstructorOptions[]): Row[] {
+    return template
+      .filter((item) => item.visible ?? true)
+      .map((item) => ({
+        id: this.#items.push(item) - 1,
+        type: item.type ?? (item.submenu ? 'submenu' : 'normal'),
+        label: shownLabel(item.label ?? ''),
+        checked: item.checked ?? false,
+        enabled: item.enabled ?? true,
+        rows: Array.isArray(item.submenu) ? this.#add(item.submenu) : [],
+      }))
+  }
+
+  /** The rows of a menu, and what choosing one of them does. */
+  static drawn = (menu: Menu) => ({
+    rows: menu.#rows,
+    choose(id: number) {
+      const item = menu.#items[id]
+      if (!item) return
+      const checked = item.type === 'checkbox' ? !item.checked : item.checked
+      item.click?.({ ...item, checked } as unknown as MenuItem, undefined, {})
+    },
+  })
+}

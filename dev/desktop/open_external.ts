@@ -1,0 +1,17 @@
+import type { Shell } from 'electron'
+import { useBrowser } from './browser'
+import type { PartOf } from './real'
+
+/** Windows opens no longer address. */
+const LONGEST_ADDRESS = 2081
+
+/** The person's browser is the same Chromium: an ordinary tab, without the bridge. */
+export const shell = {
+  async openExternal(url: string) {
+    if (url.length > LONGEST_ADDRESS) throw new Error('Failed to open: the address is too long')
+    const { context } = await useBrowser()
+    const tab = await context.newPage()
+    // A page that doesn't answer is the browser's matter, as it would be with any other.
+    tab.goto(url).catch(() => null)
+  },
+} satisfies PartOf<Shell>

@@ -1,0 +1,72 @@
+/**
+ * Stands for the module `electron` in the bridge. It runs in the page itself, before the page's
+ * own scripts; everything that crosses is cloned, as between the real shell's processes.
+ */
+import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
+import { ASK, HEAR } from './page_channel'
+import type { Answer, Note } from './page_channel'
+import type { PartOf } from './real'
+
+type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
+
+const scope = globalThis as unknown as Record<string, unknown>
+const ask = scope[ASK] as (...message: unknown[]) => Promise<unknown>
+// eslint-disable-next-line @typescript-eslint/no-dynamic-delete
+delete scope[ASK]
+const tell = (note: Note, address: string) => void ask(note, address)
+
+const listeners = new Map<string, Set<Listener>>()
+
+Object.defineProperty(scope, HEAR, {
+  value: (channel: string, args: unknown[]) => {
+    for (const listener of [...(listeners.get(channel) ?? [])]) {
+      listener({} as IpcRendererEvent, ...args)
+    }
+  },
+})
+
+export const contextBridge = {
+  exposeInMainWorld(key: string, api: unknown) {
+    Object.defineProperty(scope, key, { value: Object.freeze(api), enumerable: true })
+  },
+} satisfies PartOf<ContextBridge>
+
+export const ipcRenderer = {
+  async invoke(channel: string, ...args: unknown[]) {
+    const answer = (await ask('invoke', channel, structuredClone(args))) as Answer
+    if ('value' in answer) return answer.value
+    throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
+  },
+  on(channel: string, listener: Listener) {
+    const heard = listeners.get(channel) ?? new Set()
+    listeners.set(channel, heard.add(listener))
+    return this as unknown as IpcRenderer
+  },
+  removeListener(channel: string, listener: Listener) {
+    listeners.get(channel)?.delete(listener)
+    return this as unknown as IpcRenderer
+  },
+} satisfies Partial<IpcRenderer>
+
+tell('started', location.href)
+
+// A page leaves its document only when the host lets it: the host is asked and goes there itself.
+navigation.addEventListener('navigate', (event) => {
+  const { destination, hashChange } = event
+  if (hashChange || destination.sameDocument) {
+    tell('moved', destination.url)
+  } else if (event.cancelable && event.downloadRequest === null) {
+    event.preventDefault()
+    tell('leaves', destination.url)
+  }
+})
+
+// A window without a menu has no key for loading the page again.
+addEventListener(
+  'keydown',
+  (event) => {
+    const reloads = event.key === 'F5' || (event.key.toLowerCase() === 'r' && event.ctrlKey)
+    if (reloads) event.preventDefault()
+  },
+  true,
+)

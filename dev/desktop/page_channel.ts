@@ -1,0 +1,11 @@
+/** How the stand-in's two halves find each other in a page. */
+
+/** The page's function that asks the host; the bridge takes it away before the page's scripts run. */
+export const ASK = '__askDesktopShell'
+/** Where the host's messages arrive in the page. */
+export const HEAR = '__hearDesktopShell'
+
+/** What a page tells of itself: a new document, a move within it, the wish to leave it. */
+export type Note = 'started' | 'moved' | 'leaves'
+
+export type Answer = { readonly value: unknown } | { readonly error: string }

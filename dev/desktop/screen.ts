@@ -1,0 +1,31 @@
+import type { Display, Rectangle, Screen } from 'electron'
+import type { Page } from 'playwright-core'
+import type { PartOf } from './real'
+
+let workArea: Rectangle | null = null
+
+/** Chromium knows the screen; the host asks for it without waiting. */
+export async function measureScreen(page: Page) {
+  workArea = await page.evaluate(() => {
+    const {
+      availLeft = 0,
+      availTop = 0,
+      availWidth,
+      availHeight,
+    } = screen as Screen & {
+      availLeft?: number
+      availTop?: number
+      availWidth: number
+      availHeight: number
+    }
+    return { x: availLeft, y: availTop, width: availWidth, height: availHeight }
+  })
+}
+
+export const screen = {
+  getPrimaryDisplay() {
+    if (!workArea) throw new Error("The 'screen' module can't be used before the app is ready")
+    const { width, height } = workArea
+    return { workArea, workAreaSize: { width, height } } as Display
+  },
+} satisfies PartOf<Screen>

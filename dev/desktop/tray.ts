@@ -1,0 +1,48 @@
+import { EventEmitter } from 'node:events'
+import type { DisplayBalloonOptions, NativeImage } from 'electron'
+import { nativeImage } from './image'
+import { Menu } from './menu'
+import type { PartOf } from './real'
+import { showInTray, trayActs } from './tray_window'
+
+const CLICKS = ['click', 'double-click', 'right-click', 'balloon-click']
+
+/** The icon in the task bar's corner. */
+export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
+  #menu: Menu | null = null
+  #destroyed = false
+
+  constructor(icon: string | NativeImage) {
+    super()
+    const picture = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon
+    showInTray({ icon: picture.isEmpty() ? null : picture.toDataURL() })
+    for (const click of CLICKS) trayActs.on(click, () => this.#clicked(click))
+  }
+
+  #clicked(click: string) {
+    if (this.#destroyed) return
+    // As on Windows: once a menu is set for good, nobody hears of the click.
+    if (click === 'right-click' && this.#menu) this.popUpContextMenu()
+    else this.emit(click, {})
+  }
+
+  setToolTip(tooltip: string) {
+    showInTray({ tooltip })
+  }
+  setContextMenu(menu: unknown) {
+    this.#menu = menu as Menu | null
+  }
+  popUpContextMenu(menu: unknown = this.#menu) {
+    const { rows, choose } = Menu.drawn(menu as Menu)
+    trayActs.removeAllListeners('choose').once('choose', choose)
+    showInTray({ menu: rows })
+  }
+  displayBalloon({ title, content }: DisplayBalloonOptions) {
+    showInTray({ balloon: { title, text: content } })
+  }
+  destroy() {
+    this.#destroyed = true
+    showInTray({ icon: null, tooltip: '', menu: null })
+  }
+  isDestroyed = () => this.#destroyed
+}

@@ -1,0 +1,47 @@
+/**
+ * The small window that stands for the corner of the task bar: tray icon, menu, balloons,
+ * message boxes, and a switch that locks the screen.
+ */
+import { EventEmitter } from 'node:events'
+import { useBrowser } from './browser'
+import type { Row } from './menu'
+import { measureScreen } from './screen'
+import page from './tray_window.html?raw'
+
+interface View {
+  readonly icon: string | null
+  readonly tooltip: string
+  readonly menu: readonly Row[] | null
+  readonly balloon: { readonly title: string; readonly text: string } | null
+  readonly box: {
+    readonly title: string
+    readonly text: string
+    readonly buttons: readonly string[]
+  } | null
+}
+
+/** What a person does there: click, double-click, right-click, choose, answer, lock, balloon. */
+export const trayActs = new EventEmitter()
+
+let view: View = { icon: null, tooltip: '', menu: null, balloon: null, box: null }
+let draw: ((change: Partial<View>) => Promise<unknown>) | null = null
+
+export function showInTray(change: Partial<View>) {
+  view = { ...view, ...change }
+  draw?.(change).catch(() => null)
+}
+
+export async function openTrayWindow(onClosed: () => void) {
+  const { tray } = await useBrowser()
+  await measureScreen(tray)
+  await tray.exposeBinding('act', (_source, kind: string, value: unknown) => {
+    trayActs.emit(kind, value)
+  })
+  await tray.setContent(page)
+  tray.on('close', onClosed)
+  draw = (change) =>
+    tray.evaluate((news) => {
+      dispatchEvent(new CustomEvent('news', { detail: news }))
+    }, change)
+  await draw(view)
+}

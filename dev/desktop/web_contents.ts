@@ -1,0 +1,121 @@
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
+import type { Page } from 'playwright-core'
+import { isPrevented } from './events'
+import { pictureOf } from './image'
+import { answerPage } from './ipc'
+import { ASK, HEAR } from './page_channel'
+import type { Note } from './page_channel'
+import type { PartOf } from './real'
+import { applyPermissions } from './session'
+
+let lastId = 0
+
+/** The bridge is a module of its own; a page knows no modules before its scripts run. */
+const asScript = (module: string) =>
+  `(() => { const module = { exports: {} }, exports = module.exports\n${module}\n})()`
+
+/** The page in a window. */
+export class WebContents extends EventEmitter implements PartOf<Electron.WebContents> {
+  readonly id = ++lastId
+  readonly #opened: Promise<Page>
+  #page: Page | null = null
+  #destroyed = false
+  #loading = false
+  #allows: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
+
+  constructor(page: Promise<Page>, preload: string | undefined) {
+    super()
+    this.#opened = page.then(async (opened) => {
+      this.#page = opened
+      await this.#prepare(opened, preload)
+      return opened
+    })
+    this.once('destroyed', () => (this.#destroyed = true))
+  }
+
+  async #prepare(page: Page, preload: string | undefined) {
+    page.on('load', () => void this.#finishLoad(page))
+    page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
+    page.on('popup', (other) => void this.#judge(other))
+    await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
+      if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
+      const [channel, args] = rest as [string, unknown[]]
+      return answerPage(this, frame.url(), channel, args)
+    })
+    if (preload) await page.addInitScript(asScript(readFileSync(preload, 'utf8')))
+  }
+
+  #note(note: Note, url: string) {
+    const details = { url, isMainFrame: true, isSameDocument: note === 'moved' }
+    if (note !== 'leaves') {
+      this.emit('did-start-navigation', details)
+    } else if (!isPrevented(this, 'will-navigate', details, url)) {
+      void this.loadURL(url)
+    }
+  }
+
+  /** Closes a window that the page opened by itself, unless the host allows it. */
+  async #judge(other: Page) {
+    const { action } = this.#allows({ url: other.url() } as HandlerDetails)
+    if (action === 'deny') await other.close()
+  }
+
+  async #finishLoad(page: Page) {
+    this.#loading = false
+    try {
+      // Asking a page for anything also lets it hold up its window's closing.
+      const title = await page.title()
+      await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()))
+      this.emit('page-title-updated', title)
+      this.emit('did-finish-load')
+      await applyPermissions(this, page)
+    } catch {
+      // The window was closed meanwhile.
+    }
+  }
+
+  async loadURL(url: string) {
+    const page = await this.#opened
+    this.#loading = true
+    try {
+      await page.goto(url)
+    } catch (error) {
+      this.#loading = false
+      if (!this.#destroyed) this.emit('did-fail-load', {}, -2, String(error), url, true)
+      throw error
+    }
+  }
+
+  reload() {
+    void this.loadURL(this.getURL())
+  }
+
+  /** Like the real one, it reaches only a page that already listens. */
+  send(channel: string, ...args: unknown[]) {
+    const message = { channel, args: structuredClone(args), hear: HEAR }
+    this.#page
+      ?.evaluate(({ channel, args, hear }) => {
+        const page = globalThis as unknown as Record<string, (...message: unknown[]) => void>
+        page[hear]?.(channel, args)
+      }, message)
+      .catch(() => null)
+  }
+
+  setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {
+    this.#allows = handler
+  }
+
+  async capturePage() {
+    const page = await this.#opened
+    return pictureOf(await page.screenshot())
+  }
+
+  getURL = () => this.#page?.url() ?? ''
+  isLoading = () => this.#loading
+  isDestroyed = () => this.#destroyed
+  // Chromium's own zoom stays at 1.
+  setZoomFactor = () => undefined
+  setVisualZoomLevelLimits = () => Promise.resolve()
+}

@@ -1,0 +1,213 @@
+import { EventEmitter } from 'node:events'
+import { resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type { BrowserWindowConstructorOptions, LoadFileOptions, Rectangle } from 'electron'
+import type { Page } from 'playwright-core'
+import { openWindow } from './browser'
+import { isPrevented } from './events'
+import { appFolder, name } from './folders'
+import { frameOf } from './frame'
+import type { Frame } from './frame'
+import type { PartOf } from './real'
+import { screen } from './screen'
+import { WebContents } from './web_contents'
+
+const windows = new Set<BrowserWindow>()
+let lastId = 0
+
+/** Tells when the last window has gone. */
+export const lastClosed = new EventEmitter()
+
+/** Where a new window lies: in the middle, when the client names no place. */
+function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
+  const { workArea } = screen.getPrimaryDisplay()
+  return {
+    x: x ?? workArea.x + Math.round((workArea.width - width) / 2),
+    y: y ?? workArea.y + Math.round((workArea.height - height) / 2),
+    width,
+    height,
+  }
+}
+
+/**
+ * A window of the client. Its answers are there at once, as in the real shell; what Chromium has
+ * to do for them follows step by step.
+ */
+export class BrowserWindow
+  extends EventEmitter
+  implements PartOf<Omit<Electron.BrowserWindow, 'webContents'>>
+{
+  static getAllWindows = () => [...windows]
+  static fromWebContents = (contents: unknown) =>
+    [...windows].find((each) => each.#contents === contents) ?? null
+
+  readonly id = ++lastId
+  readonly #contents: WebContents
+  #steps: Promise<Frame>
+  #bounds: Rectangle
+  #edges = { width: 0, height: 0 }
+  #title: string
+  #state: 'hidden' | 'minimised' | 'shown' | 'destroyed' = 'hidden'
+  #drawn: { readonly minimised: boolean; readonly bounds: Rectangle | null } = {
+    minimised: false,
+    bounds: null,
+  }
+
+  constructor({ title = name, webPreferences, ...options }: BrowserWindowConstructorOptions = {}) {
+    super()
+    this.#title = title
+    this.#bounds = firstBounds(options)
+    const opened = openWindow(this.#bounds)
+    this.#contents = new WebContents(opened, webPreferences?.preload)
+    this.#steps = opened.then((page) => this.#adopt(page, options.useContentSize ?? false))
+    this.#contents.on('page-title-updated', (title: string) => this.#retitle(title))
+    this.#contents.once('did-finish-load', () => this.emit('ready-to-show'))
+    windows.add(this)
+    if (options.show ?? true) this.show()
+  }
+
+  async #adopt(page: Page, asContent: boolean) {
+    page.on('close', () => this.#forget())
+    page.on('dialog', (dialog) => {
+      // A page being left for another one, or a person closing the window.
+      const stays = !this.#contents.isLoading() && isPrevented(this, 'close')
+      void (stays ? dialog.dismiss() : dialog.accept()).catch(() => null)
+    })
+    const frame = await frameOf(page)
+    this.#edges = frame.edges
+    if (asContent) this.#resizeTo(this.#bounds)
+    await this.#draw(frame)
+    return frame
+  }
+
+  /** Does something with Chromium's window when all earlier steps are done. */
+  #then(step: (frame: Frame) => Promise<unknown>) {
+    this.#alive()
+    this.#steps = this.#steps.then(async (frame) => {
+      // A window that was closed in the meantime has nothing left to do.
+      if (!this.isDestroyed()) await step(frame).catch(() => null)
+      return frame
+    })
+  }
+
+  /** Makes Chromium's window what this one is by now. A minimised one can't be placed. */
+  async #draw(frame: Frame) {
+    const minimised = this.#state !== 'shown'
+    if (this.#drawn.minimised && !minimised) await frame.restore()
+    const bounds = this.#drawn.minimised && minimised ? this.#drawn.bounds : this.#bounds
+    if (bounds && bounds !== this.#drawn.bounds) await frame.place(bounds)
+    if (minimised && !this.#drawn.minimised) await frame.minimise()
+    this.#drawn = { minimised, bounds }
+  }
+
+  #become(state: 'hidden' | 'minimised' | 'shown', event: string) {
+    const changes = this.#state !== state
+    this.#state = state
+    this.#then((frame) => this.#draw(frame))
+    if (changes) this.emit(event)
+  }
+
+  #resizeTo({ width, height }: { width: number; height: number }) {
+    this.#bounds = {
+      ...this.#bounds,
+      width: width + this.#edges.width,
+      height: height + this.#edges.height,
+    }
+  }
+
+  #retitle(title: string) {
+    if (!isPrevented(this, 'page-title-updated', {}, title, true)) this.#title = title
+    else this.setTitle(this.#title)
+  }
+
+  #alive() {
+    if (this.isDestroyed()) throw new TypeError('Object has been destroyed')
+  }
+
+  #forget() {
+    if (this.isDestroyed()) return
+    this.#state = 'destroyed'
+    windows.delete(this)
+    this.#contents.emit('destroyed')
+    this.emit('closed')
+    if (windows.size === 0) lastClosed.emit('closed')
+  }
+
+  get webContents() {
+    this.#alive()
+    return this.#contents
+  }
+
+  loadURL(url: string) {
+    return this.#contents.loadURL(url)
+  }
+  loadFile(path: string, { query = {}, hash = '' }: LoadFileOptions = {}) {
+    const url = pathToFileURL(resolve(appFolder, path))
+    url.search = new URLSearchParams(query).toString()
+    url.hash = hash
+    return this.loadURL(url.href)
+  }
+
+  show() {
+    this.#become('shown', 'show')
+    this.focus()
+  }
+  showInactive() {
+    this.#become('shown', 'show')
+  }
+  hide() {
+    this.#become('hidden', 'hide')
+  }
+  minimize() {
+    this.#become('minimised', 'minimize')
+  }
+  restore() {
+    this.#become('shown', 'restore')
+  }
+  focus() {
+    this.#then((frame) => frame.raise())
+  }
+
+  close() {
+    this.#alive()
+    if (!isPrevented(this, 'close')) this.destroy()
+  }
+  destroy() {
+    if (this.isDestroyed()) return
+    this.#forget()
+    this.#steps.then((frame) => frame.close()).catch(() => null)
+  }
+
+  setTitle(title: string) {
+    this.#title = title
+    this.#then((frame) => frame.retitle(title))
+  }
+  setBounds(bounds: Partial<Rectangle>) {
+    this.#bounds = { ...this.#bounds, ...bounds }
+    this.#then((frame) => this.#draw(frame))
+  }
+  setPosition(x: number, y: number) {
+    this.setBounds({ x, y })
+  }
+  setContentSize(width: number, height: number) {
+    this.#resizeTo({ width, height })
+    this.#then((frame) => this.#draw(frame))
+  }
+  // Chromium has no window that stays on top.
+  setAlwaysOnTop() {
+    this.#alive()
+  }
+  moveTop() {
+    this.#alive()
+  }
+
+  getTitle = () => this.#title
+  getBounds = () => ({ ...this.#bounds })
+  getContentSize = () => [
+    this.#bounds.width - this.#edges.width,
+    this.#bounds.height - this.#edges.height,
+  ]
+  isVisible = () => this.#state === 'shown'
+  isMinimized = () => this.#state === 'minimised'
+  isDestroyed = () => this.#state === 'destroyed'
+}

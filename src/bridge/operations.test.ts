@@ -1,0 +1,52 @@
+import { EventEmitter } from 'node:events'
+import type { IpcRenderer } from 'electron'
+import { expect, test } from 'vitest'
+import { EVENTS, INVOKE } from '../shared/channels'
+import { createBridge } from './operations'
+
+function bridgeTo(invoke: (channel: string, ...args: unknown[]) => unknown) {
+  const events = new EventEmitter()
+  const shell = Object.assign(events, { invoke }) as unknown as IpcRenderer
+  return { events, mv: createBridge(shell) }
+}
+
+test('each operation asks on its own channel, with its arguments as they are', async () => {
+  const { mv } = bridgeTo((...message) => Promise.resolve(message))
+  for (const [name, { channel }] of Object.entries(INVOKE)) {
+    const operation = mv[name as keyof typeof INVOKE] as (...args: unknown[]) => Promise<unknown>
+    expect(await operation(3, 'ended')).toEqual([channel, 3, 'ended'])
+  }
+})
+
+test.each(['只有主窗口可以调用', 'Error: odd, but the host said so'])(
+  'a refusal carries the text of the host alone: %s',
+  async (text) => {
+    const { mv } = bridgeTo((channel) =>
+      Promise.reject(new Error(`Error invoking remote method '${channel}': Error: ${text}`)),
+    )
+    await expect(mv.logout()).rejects.toThrow(new Error(text))
+  },
+)
+
+test('listeners get the payload only, and leave one by one', () => {
+  const { events, mv } = bridgeTo(() => null)
+  const heard: unknown[][] = []
+  const leave = mv.on(EVENTS.unread, (...args: unknown[]) => heard.push(['first', ...args]))
+  mv.on(EVENTS.unread, (...args: unknown[]) => heard.push(['second', ...args]))
+
+  events.emit(EVENTS.unread, { sender: 'host' }, 5)
+  leave()
+  events.emit(EVENTS.unread, { sender: 'host' }, 0)
+
+  expect(heard).toEqual([
+    ['first', 5],
+    ['second', 5],
+    ['second', 0],
+  ])
+})
+
+test('an event that is not in the table is refused at once', () => {
+  const { events, mv } = bridgeTo(() => null)
+  expect(() => mv.on('inbox:rubbish' as never, () => null)).toThrow('未登记的事件：inbox:rubbish')
+  expect(events.eventNames()).toEqual([])
+})

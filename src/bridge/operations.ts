@@ -1,0 +1,34 @@
+import type { IpcRenderer, IpcRendererEvent } from 'electron'
+import { EVENTS, INVOKE } from '../shared/channels'
+import type { Bridge, EventName } from '../shared/channels'
+
+const NAMES: readonly string[] = Object.values(EVENTS)
+
+/** The shell puts its own words before the host's text, which pages show to people. */
+const SHELLS_WORDS = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
+
+/** One operation for each request of the channel table, and `on` for the events. */
+export function createBridge(shell: Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>): Bridge {
+  async function ask(channel: string, args: readonly unknown[]) {
+    try {
+      return (await shell.invoke(channel, ...args)) as unknown
+    } catch (error) {
+      throw new Error(String((error as Error).message).replace(SHELLS_WORDS, ''))
+    }
+  }
+
+  const operations = Object.entries(INVOKE).map(([name, { channel }]) => [
+    name,
+    (...args: unknown[]) => ask(channel, args),
+  ])
+
+  return {
+    ...Object.fromEntries(operations),
+    on(event: EventName, hear: (payload: unknown) => void) {
+      if (!NAMES.includes(event)) throw new Error(`未登记的事件：${String(event)}`)
+      const listener = (_event: IpcRendererEvent, payload: unknown) => hear(payload)
+      shell.on(event, listener)
+      return () => void shell.removeListener(event, listener)
+    },
+  } as Bridge
+}
