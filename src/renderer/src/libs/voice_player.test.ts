@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import type { PlayOutcome } from '../../../shared/voice'
+import { createVoicePlayer } from './voice_player'
+
+const VOICE = { kind: 'voice', bytes: new Uint8Array([1]) } as const
+
+/** A player whose clips end when the test says so. */
+function playerWith({ plays = true } = {}) {
+  const heard: string[] = []
+  const ends: ((outcome: PlayOutcome) => void)[] = []
+  const player = createVoicePlayer({
+    playClip(_, scale) {
+      const name = `clip ${ends.length} at ${scale}`
+      heard.push(name)
+      const over = new Promise<PlayOutcome>((resolve) => ends.push(resolve))
+      const end = ends[ends.length - 1]
+      if (!plays) end?.('failed')
+      const stop = () => {
+        heard.push(`stop ${name}`)
+        end?.('stopped')
+      }
+      return { over, started: Promise.resolve(plays), stop }
+    },
+    beepAt: (scale) => Promise.resolve(void heard.push(`beep at ${scale}`)),
+    wait: (ms) => Promise.resolve(void heard.push(`wait ${ms}`)),
+  })
+  return { player, heard, ends }
+}
+
+test('a queued sound tells how it went, and one that fails beeps', async () => {
+  const working = playerWith()
+  const first = working.player.playQueued(1, VOICE, 80)
+  working.ends[0]?.('ended')
+  expect(await first).toBe('ended')
+  expect(await working.player.playQueued(2, { kind: 'beep' }, 50)).toBe('ended')
+  expect(working.heard).toEqual(['clip 0 at 0.8', 'beep at 0.5', 'wait 250'])
+
+  const broken = playerWith({ plays: false })
+  expect(await broken.player.playQueued(1, VOICE, 80)).toBe('failed')
+  expect(broken.heard).toEqual(['clip 0 at 0.8', 'beep at 0.8'])
+})
+
+test('a stop reaches the sound that it names, and no other', async () => {
+  const { player, ends, heard } = playerWith()
+  const first = player.playQueued(1, VOICE, 100)
+  const second = player.playQueued(2, VOICE, 100)
+  player.stopQueued(1)
+  player.stopQueued(2)
+  expect(await second).toBe('stopped')
+  ends[0]?.('ended')
+  expect(await first).toBe('ended')
+  player.stopQueued(2)
+  expect(heard.filter((each) => each.startsWith('stop'))).toEqual(['stop clip 1 at 1'])
+})
+
+test('what a person wants to hear replaces what they heard before, or beeps with the reason', async () => {
+  const { player, heard } = playerWith()
+  const play = { action: 'play', bytes: VOICE.bytes } as const
+  expect(await player.playDecision(play)).toEqual({ played: true, reason: null })
+  await player.playDecision(play)
+  expect(heard).toEqual(['clip 0 at 1', 'stop clip 0 at 1', 'clip 1 at 1'])
+  expect(await player.playDecision({ action: 'beep', reason: '请先登录' })).toEqual({
+    played: false,
+    reason: '请先登录',
+  })
+  const broken = playerWith({ plays: false })
+  expect(await broken.player.playDecision(play)).toEqual({ played: false, reason: '音频播放失败' })
+  expect(broken.heard).toContain('beep at 1')
+})

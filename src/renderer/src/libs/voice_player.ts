@@ -1,0 +1,60 @@
+import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voice'
+import { beepAt, playClip } from './sounds'
+import type { Clip } from './sounds'
+
+/** A queued beep counts as over after this pause. */
+const BEEP_DONE_MS = 250
+
+export interface PlayerDeps {
+  readonly playClip: (bytes: Uint8Array, scale: number) => Clip
+  readonly beepAt: (scale: number) => Promise<void>
+  readonly wait: (ms: number) => Promise<unknown>
+}
+
+/** Two players side by side: one for the host's queue, one for what a person wants to hear. */
+export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
+  let manual: Clip | null = null
+  let queued: { readonly seq: number; readonly clip: Clip } | null = null
+
+  return Object.freeze({
+    async playQueued(seq: number, sound: VoiceSound, volume: number): Promise<PlayOutcome> {
+      const scale = volume / 100
+      if (sound.kind === 'beep') {
+        await beepAt(scale)
+        await wait(BEEP_DONE_MS)
+        return 'ended'
+      }
+      const clip = playClip(sound.bytes, scale)
+      queued = { seq, clip }
+      const outcome = await clip.over
+      if (queued?.clip === clip) queued = null
+      if (outcome === 'failed') await beepAt(scale)
+      return outcome
+    },
+    stopQueued(seq: number) {
+      if (queued?.seq === seq) queued.clip.stop()
+    },
+    /** Plays what there is, else beeps and tells why. */
+    async playDecision(decision: VoiceDecision) {
+      if (decision.action === 'play') {
+        manual?.stop()
+        manual = playClip(decision.bytes, 1)
+        if (await manual.started) return { played: true, reason: null }
+      }
+      await beepAt(1)
+      return {
+        played: false,
+        reason: decision.action === 'beep' ? decision.reason : '音频播放失败',
+      }
+    },
+    /** `volume` is 0 to 100. */
+    playBeepAt: (volume: number) => beepAt(volume / 100),
+  })
+}
+
+/** The one player of this page. */
+export const voicePlayer = createVoicePlayer({
+  playClip,
+  beepAt,
+  wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+})
