@@ -1,36 +1,28 @@
-import { createServer } from 'node:http'
-import type { IncomingMessage, RequestListener, Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { RequestListener } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiRequest } from '../../shared/records'
 import { createApiClient, requestWithViewRefresh } from './api_client'
 import type { Fetch } from './exchange'
+import { replying, startTestService } from './test_service'
+import type { TestService } from './test_service'
 
-let server: Server
-let answer: RequestListener
-let asked: IncomingMessage[] = []
+let service: TestService
 let token: string | null = 'secret'
 const hooks = { onUnauthorized: vi.fn(), onUpgradeRequired: vi.fn() }
 
 beforeEach(async () => {
-  asked = []
+  service = await startTestService()
   token = 'secret'
   vi.clearAllMocks()
-  server = createServer((request, response) => {
-    asked.push(request)
-    answer(request, response)
-  })
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
 })
 afterEach(() => {
   vi.useRealTimers()
-  server.closeAllConnections()
-  server.close()
+  service.stop()
 })
 
 const clientOf = (timeoutMs = 5000, through: Fetch = fetch) =>
   createApiClient({
-    baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    baseUrl: service.url,
     timeoutMs,
     fetch: through,
     getToken: () => token,
@@ -40,20 +32,8 @@ const clientOf = (timeoutMs = 5000, through: Fetch = fetch) =>
 
 const INBOX: ApiRequest = { method: 'GET', path: '/api/hub/inbox' }
 
-const replying =
-  (status: number, body?: unknown, headers = {}): RequestListener =>
-  (_, response) => {
-    const json = typeof body === 'object'
-    const type = { 'content-type': json ? 'application/json; charset=utf-8' : 'text/plain' }
-    response.writeHead(status, { ...type, ...headers }).end(json ? JSON.stringify(body) : body)
-  }
-
 test('a request carries its query, body, token and version', async () => {
-  let sent = ''
-  answer = (request, response) => {
-    request.on('data', (chunk) => (sent += chunk))
-    request.on('end', () => replying(200, { id: 1 })(request, response))
-  }
+  service.answer(replying(200, { id: 1 }))
   const result = await clientOf().request({
     method: 'POST',
     path: '/api/feedback',
@@ -68,9 +48,9 @@ test('a request carries its query, body, token and version', async () => {
     noAudioReason: null,
   })
   expect(Object.isFrozen(result)).toBe(true)
-  expect(asked[0]?.url).toBe('/api/feedback?c=0&d=false&%E8%AF%8D=%E5%87%89+%E5%B8%AD')
-  expect(sent).toBe('null')
-  expect(asked[0]?.headers).toMatchObject({
+  expect(service.asked[0]?.url).toBe('/api/feedback?c=0&d=false&%E8%AF%8D=%E5%87%89+%E5%B8%AD')
+  expect(service.asked[0]?.body).toBe('null')
+  expect(service.asked[0]?.headers).toMatchObject({
     accept: 'application/json',
     authorization: 'Bearer secret',
     'content-type': 'application/json',
@@ -86,11 +66,11 @@ test.each([
   ['plain text', replying(500, 'Oops'), 500, NO_DATA],
   ['a list of faults', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
-  ['a broken line', ((request) => request.destroy()) as RequestListener, 0, NETWORK],
+  ['a broken line', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],
 ])('the service fails with %s', async (_, listener, status, error) => {
-  answer = listener
+  service.answer(listener)
   expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
-  expect(asked).toHaveLength(1)
+  expect(service.asked).toHaveLength(1)
 })
 
 test.each([
@@ -108,12 +88,12 @@ test.each([
     }) as RequestListener,
   ],
 ])('%s leaves the status and no data', async (_, listener) => {
-  answer = listener
+  service.answer(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
 
 test('a silent service is given up', async () => {
-  answer = () => undefined
+  service.answer(() => undefined)
   expect(await clientOf(100).request(INBOX)).toMatchObject({
     status: 0,
     error: '服务器响应超时，请稍后重试',
@@ -144,29 +124,29 @@ test.each([
 
 test('bytes come as bytes, but a failure still as a record', async () => {
   const audio = { ...INBOX, path: '/api/voice/messages/7/audio', as: 'bytes' } as const
-  answer = replying(200, 'ID3')
+  service.answer(replying(200, 'ID3'))
   expect((await clientOf().request(audio)).data).toEqual(new Uint8Array([73, 68, 51]))
-  expect(asked[0]?.headers.accept).toBe('*/*')
-  answer = replying(404, { detail: '没有这条消息' })
+  expect(service.asked[0]?.headers.accept).toBe('*/*')
+  service.answer(replying(404, { detail: '没有这条消息' }))
   expect((await clientOf().request(audio)).data).toEqual({ detail: '没有这条消息' })
 })
 
 test('only an answer without content says why there is no sound', async () => {
   const reason = { 'x-no-audio-reason': 'daily_limit' }
-  answer = replying(204, undefined, reason)
+  service.answer(replying(204, undefined, reason))
   expect(await clientOf().request(INBOX)).toMatchObject({
     data: null,
     noAudioReason: 'daily_limit',
   })
-  answer = replying(200, {}, reason)
+  service.answer(replying(200, {}, reason))
   expect((await clientOf().request(INBOX)).noAudioReason).toBeNull()
 })
 
 test('a refused token is named, so that a newer one can stay', async () => {
-  answer = (request, response) => {
+  service.answer((request, response) => {
     token = 'newer'
     replying(401, { detail: '登录已失效' })(request, response)
-  }
+  })
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '登录已失效' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([['secret']])
 })
@@ -175,17 +155,17 @@ test('without a token nothing is sent', async () => {
   token = null
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '未登录' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([[null]])
-  expect(asked).toEqual([])
+  expect(service.asked).toEqual([])
 })
 
 test('a client that is too old is told to the updater', async () => {
-  answer = replying(426, {})
+  service.answer(replying(426, {}))
   await clientOf().request(INBOX)
   expect(hooks.onUpgradeRequired).toHaveBeenCalledOnce()
 })
 
 test('pages and main process have their own paths', async () => {
-  answer = replying(200, {})
+  service.answer(replying(200, {}))
   const { request, requestMain, uploadMain } = clientOf()
   const ticket: ApiRequest = { method: 'POST', path: '/api/pixora/launch-ticket' }
   const upload = {
@@ -198,11 +178,11 @@ test('pages and main process have their own paths', async () => {
   expect(await request(ticket)).toMatchObject(refusal)
   expect(await requestMain(INBOX)).toMatchObject(refusal)
   expect(await uploadMain({ ...upload, path: '/api/feedback' })).toMatchObject(refusal)
-  expect(asked).toEqual([])
+  expect(service.asked).toEqual([])
 
   expect((await requestMain(ticket)).ok).toBe(true)
   expect((await uploadMain({ ...upload, path: '/api/orderupload/upload' })).ok).toBe(true)
-  expect(asked[1]?.headers).toMatchObject({
+  expect(service.asked[1]?.headers).toMatchObject({
     'content-type': upload.contentType,
     'content-length': '3',
     'x-cipher-sha256': 'ab',
@@ -229,11 +209,11 @@ test('a change of view is answered once the client knows the new view', async ()
   }
   const viewAs: ApiRequest = { method: 'POST', path: '/api/auth/view-as' }
 
-  answer = replying(403, { detail: '不能切换' })
+  service.answer(replying(403, { detail: '不能切换' }))
   expect((await requestWithViewRefresh(viewAs, session)).error).toBe('不能切换')
   expect(done).toEqual([])
 
-  answer = replying(200, { ok: true })
+  service.answer(replying(200, { ok: true }))
   expect((await requestWithViewRefresh(viewAs, session)).data).toEqual({ ok: true })
   expect(done).toEqual(['me', 'draw'])
 

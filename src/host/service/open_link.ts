@@ -1,0 +1,32 @@
+import { fenxiViewUrl } from '../../core/links'
+import type { LinkAction, Me } from '../../shared/records'
+import type { AppConfig } from './config'
+import { resolveLinkAction } from './link_action'
+
+export interface LinkOpenerDeps {
+  readonly config: Pick<AppConfig, 'link_allowed_hosts' | 'api_base_url'>
+  readonly person: () => Me | null
+  readonly openExternal: (url: string) => Promise<void>
+  readonly openPage: (action: Extract<LinkAction, { kind: 'page' }>) => void
+}
+
+const isAnalysisSite = (url: string) => new URL(url).hostname.startsWith('fenxi.')
+
+/** Follows a link of a message, a task or a screen, and tells where it led. */
+export function createLinkOpener({ config, person, openExternal, openPage }: LinkOpenerDeps) {
+  const resolve = (raw: unknown) =>
+    resolveLinkAction(raw, config.link_allowed_hosts, config.api_base_url)
+
+  return async (raw: unknown): Promise<LinkAction> => {
+    const linked = resolve(raw)
+    const action =
+      linked.kind === 'browser' && isAnalysisSite(linked.url)
+        ? resolve(fenxiViewUrl(linked.url, person()))
+        : linked
+    if (action.kind === 'browser') await openExternal(action.url)
+    if (action.kind === 'page') openPage(action)
+    return action
+  }
+}
+
+export type LinkOpener = ReturnType<typeof createLinkOpener>

@@ -1,0 +1,47 @@
+/** For tests: a service on this computer that answers whatever a test wants. */
+import { createServer } from 'node:http'
+import type { IncomingMessage, RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+export interface Asked {
+  readonly method?: string
+  readonly url?: string
+  readonly headers: IncomingMessage['headers']
+  readonly body: string
+}
+
+/** Answers with a record as JSON, or with a text as it stands. */
+export const replying =
+  (status: number, body?: unknown, headers = {}): RequestListener =>
+  (_, response) => {
+    const isJson = typeof body === 'object'
+    const type = { 'content-type': isJson ? 'application/json; charset=utf-8' : 'text/plain' }
+    response.writeHead(status, { ...type, ...headers }).end(isJson ? JSON.stringify(body) : body)
+  }
+
+export async function startTestService() {
+  let listener: RequestListener = replying(404)
+  const asked: Asked[] = []
+  const server = createServer((request, response) => {
+    const chunks: Buffer[] = []
+    request.on('data', (chunk: Buffer) => chunks.push(chunk))
+    request.on('end', () => {
+      const { method, url, headers } = request
+      asked.push({ method, url, headers, body: Buffer.concat(chunks).toString() })
+      listener(request, response)
+    })
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    /** Every request so far. */
+    asked,
+    answer: (next: RequestListener) => (listener = next),
+    stop() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}
+
+export type TestService = Awaited<ReturnType<typeof startTestService>>

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import { createTokenStore } from './token_store'
+
+const NOW = Date.parse('2026-03-01T08:00:00+08:00')
+const token = { access_token: 'secret', expires_at: '2026-03-01T09:00:00+08:00' }
+
+function storing(content: string | null, available = true, keystore = 'gnome_libsecret') {
+  const remove = vi.fn()
+  const store = createTokenStore(
+    {
+      available: () => Promise.resolve(available),
+      keystore: () => keystore,
+      encrypt: (text) => Promise.resolve(Buffer.from(text)),
+      decrypt: (bytes) => Promise.resolve(Buffer.from(bytes).toString()),
+    },
+    { read: () => (content === null ? null : Buffer.from(content)), write: vi.fn(), remove },
+    { now: () => NOW },
+  )
+  return { store, remove }
+}
+
+test('only a login that still holds is loaded; the file of another one goes', async () => {
+  const good = storing(JSON.stringify({ ...token, more: 1 }))
+  expect(await good.store.load()).toEqual(token)
+  expect(good.remove).not.toHaveBeenCalled()
+
+  const bad = [
+    'rubbish',
+    'null',
+    JSON.stringify({ ...token, access_token: '' }),
+    JSON.stringify({ ...token, expires_at: 'soon' }),
+    JSON.stringify({ ...token, expires_at: '2026-03-01T08:00:00+08:00' }),
+  ]
+  for (const content of bad) {
+    const { store, remove } = storing(content)
+    expect(await store.load()).toBeNull()
+    expect(remove).toHaveBeenCalledOnce()
+  }
+})
+
+test.each([
+  ['no encryption', false, 'gnome_libsecret'],
+  ['an open keystore', true, 'basic_text'],
+  ['an unknown keystore', true, 'unknown'],
+])('%s: nothing is stored, and a stored login stays untouched', async (_, available, keystore) => {
+  const { store, remove } = storing(JSON.stringify(token), available, keystore)
+  expect(await store.load()).toBeNull()
+  expect(remove).not.toHaveBeenCalled()
+  await expect(store.save(token)).rejects.toThrow('系统加密不可用，登录信息不保存（不存明文）')
+})
