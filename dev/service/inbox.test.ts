@@ -34,7 +34,7 @@ function everyRow(ask: Ask, scope = '') {
 const sum = (numbers: number[]) => numbers.reduce((all, each) => all + each, 0)
 
 test('pages of folded rows hold every reminder once', () => {
-  const ask = openService().as('hq')
+  const ask = openService().as('admin')
   const { rows, total, unread } = everyRow(ask)
   expect(new Set(rows.map(({ id }) => id)).size).toBe(total)
   expect(sum(rows.map((row) => row.fold_count))).toBe(600)

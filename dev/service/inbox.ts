@@ -221,6 +221,8 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     routes,
     find,
 
+    read: (viewer: Viewer, id: number) => void mark(viewer, find(viewer, String(id))),
+
     /** Puts a new reminder into the inboxes, at once. */
     deliver(draft: Draft, { to = null, extra }: { to?: string | null; extra?: unknown } = {}) {
       const id = (lastId += 1)

@@ -8,10 +8,14 @@ import { createFaults } from './faults'
 import { createInbox } from './inbox'
 import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
+import { createPlanRoutes } from './plan'
+import { createPlanDesks } from './plan_desks'
+import { createPlanNoteRoutes } from './plan_notes'
 import { createPreferences } from './preferences'
 import { createRemind } from './remind'
 import { createRouter, notFound, Refusal } from './router'
 import { stamp } from './time'
+import { createTodoRoutes } from './todos'
 import { createVoiceRoutes } from './voice'
 
 export interface Request extends OpenCall {
@@ -36,14 +40,18 @@ const isVersion = (text: string) => /^(0|[1-9]\d*)(\.(0|[1-9]\d*)){2}$/.test(tex
 function startAreas(now: () => number, logins: Logins, size: number) {
   const preferences = createPreferences()
   const inbox = createInbox({ now, size, preferences })
+  const plans = createPlanDesks(now, inbox)
   const find = createRouter(
     createAuthRoutes(logins, now),
     createAccountRoutes(now),
     preferences.routes,
     inbox.routes,
     createVoiceRoutes({ inbox, preferences }),
+    createPlanRoutes({ now, inbox, desks: plans }),
+    createPlanNoteRoutes(now),
+    createTodoRoutes(now),
   )
-  return { inbox, find }
+  return { inbox, plans, find }
 }
 
 /** The whole service without its HTTP side. */
@@ -109,10 +117,9 @@ export function createService({ now = Date.now, reminders = 4000 } = {}) {
       if (!found) throw notFound()
       if (session.viewAs && method !== 'GET' && !WHILE_VIEWING.includes(path))
         throw new Refusal(403, '切换视角时只能看，不能改')
-      return found.answer(
-        { ...request, session, viewer: viewerOfSession(session) },
-        ...found.values,
-      )
+      const viewer = viewerOfSession(session)
+      areas.plans.settle(viewer)
+      return found.answer({ ...request, session, viewer }, ...found.values)
     },
   })
 }
