@@ -1,12 +1,5 @@
-import {
-  closeSync,
-  fsyncSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
+import { readFileSync } from 'node:fs'
+import { replaceFile } from '../replace_file'
 
 /** A small text file that is only ever replaced as a whole. */
 export interface WholeFile {
@@ -19,20 +12,8 @@ export interface WholeFile {
 const isMissing = (error: unknown) =>
   error instanceof Error && 'code' in error && error.code === 'ENOENT'
 
-export function createWholeFile(path: string): WholeFile {
-  const draft = `${path}.new`
-
-  function writeDraft(text: string) {
-    const file = openSync(draft, 'w')
-    try {
-      writeFileSync(file, text)
-      fsyncSync(file)
-    } finally {
-      closeSync(file)
-    }
-  }
-
-  return Object.freeze({
+export const createWholeFile = (path: string): WholeFile =>
+  Object.freeze({
     read() {
       try {
         return readFileSync(path, 'utf8')
@@ -41,14 +22,5 @@ export function createWholeFile(path: string): WholeFile {
         throw error
       }
     },
-    write(text: string) {
-      try {
-        writeDraft(text)
-        renameSync(draft, path)
-      } catch (error) {
-        rmSync(draft, { force: true })
-        throw error
-      }
-    },
+    write: (text: string) => replaceFile(path, text),
   })
-}

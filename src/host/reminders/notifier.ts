@@ -14,7 +14,8 @@ import type { ServiceRequest } from './unread_inbox'
 
 export interface NotifierSession {
   state(): AuthState
-  refreshMe(): Promise<unknown>
+  /** Reads the person's record where the client has none that holds. */
+  ensureMe(): Promise<unknown>
   readonly api: { readonly request: ServiceRequest }
 }
 
@@ -61,8 +62,7 @@ export function createNotifier(
 
   const poller = createInboxPoller({
     fetchUnread() {
-      const { loggedIn, me } = session.state()
-      if (loggedIn && me === null) void session.refreshMe()
+      void session.ensureMe()
       return fetchUnread()
     },
     intervalMs: cfg.poll_interval_seconds * 1000,

@@ -82,7 +82,7 @@ function createClient() {
     { poll_interval_seconds: 60 },
     {
       state: () => ({ loggedIn: true, me: client.me, loginBusy: false }),
-      refreshMe: () => Promise.resolve(),
+      ensureMe: () => Promise.resolve(),
       api: service,
     },
     {
