@@ -1,8 +1,6 @@
 /** What a person keeps on this computer, as the preferences screen sees it. */
 import type { LocalBehavior } from '../core/local_behavior'
 
-export type { FocusPrefs } from '../core/focus'
-
 export interface LocalState extends LocalBehavior {
   readonly status: string
 }

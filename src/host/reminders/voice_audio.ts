@@ -1,7 +1,5 @@
 import { own } from '../../core/readers'
-import type { ApiRequest, ApiResult } from '../../shared/records'
-
-export type ServiceRequest = (request: ApiRequest) => Promise<ApiResult>
+import type { ApiResult } from '../../shared/records'
 
 /** What the service's answer to a wish for audio comes down to. */
 export type AudioAnswer =

@@ -1,7 +1,7 @@
 import type { VoiceDecision } from '../../shared/voice'
 import type { ApiResult } from '../../shared/records'
 import { noAudioText, readAudio } from './voice_audio'
-import type { ServiceRequest } from './voice_audio'
+import type { Request } from '../service/api_client'
 
 const beep = (reason: string): VoiceDecision => ({ action: 'beep', reason })
 
@@ -23,7 +23,7 @@ export function decideVoice(result: ApiResult, notFoundText: string): VoiceDecis
 
 /** One message of the message centre, read aloud because somebody asked for it. */
 export async function voiceManual(
-  request: ServiceRequest,
+  request: Request,
   messageId: number | null,
 ): Promise<VoiceDecision> {
   if (messageId === null) return beep('消息编号不对')

@@ -1,6 +1,6 @@
 import type { ApiResult } from '../../shared/records'
 import { isReasonKey, readAudio } from './voice_audio'
-import type { ServiceRequest } from './voice_audio'
+import type { Request } from '../service/api_client'
 import type { VoiceFetchResult, VoiceJob } from './voice_queue'
 
 const paramsOf = (job: VoiceJob) =>
@@ -18,7 +18,7 @@ export function toFetchResult(result: ApiResult): VoiceFetchResult {
 }
 
 /** The audio of one entry of the voice queue. */
-export const voiceFetcher = (request: ServiceRequest) => async (job: VoiceJob) =>
+export const voiceFetcher = (request: Request) => async (job: VoiceJob) =>
   toFetchResult(
     await request({
       method: 'GET',

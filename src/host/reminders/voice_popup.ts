@@ -7,7 +7,7 @@ import type { PopupVoicePrefs, PopupVoiceState } from '../../shared/voice'
 import { createPersonFile } from '../preferences/person_file'
 import { personNo } from '../preferences/person_session'
 import type { WholeFile } from '../preferences/whole_file'
-import type { ServiceRequest } from './voice_audio'
+import type { Request } from '../service/api_client'
 import { voiceFetcher } from './voice_fetch'
 import { createVoiceNotice } from './voice_notice'
 import { createPlayBridge } from './voice_play'
@@ -19,7 +19,7 @@ const DEFAULT_PREFS: PopupVoicePrefs = Object.freeze({ enabled: true, volume: 80
 
 export interface VoiceSession {
   readonly state: () => Pick<AuthState, 'me'>
-  readonly api: { readonly request: ServiceRequest }
+  readonly api: { readonly request: Request }
 }
 
 export interface PopupVoiceDeps {

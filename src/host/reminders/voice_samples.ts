@@ -2,14 +2,14 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { VoiceDecision } from '../../shared/voice'
 import { readAudio, SAMPLE_REASONS } from './voice_audio'
-import type { ServiceRequest } from './voice_audio'
+import type { Request } from '../service/api_client'
 
 const SAFE_VOICE_NAME = /^[A-Za-z0-9_-]{1,80}$/
 
 export interface SampleDeps {
   /** The sample that came with the client; null when there is none. */
   readonly readLocal: (voice: string) => Promise<Uint8Array | null>
-  readonly request: ServiceRequest
+  readonly request: Request
 }
 
 /** Samples that are shipped beside the client: one file for each voice. */
