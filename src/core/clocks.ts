@@ -2,12 +2,9 @@
  * Times of day, written "HH:MM" with a 24-hour clock. Speaking hours and the time that a
  * reminder is announced with follow the computer's own clock, everything else Shanghai's.
  */
-const DAY_MS = 86_400_000
-const SHANGHAI_OFFSET_MS = 8 * 3_600_000
+import { shanghaiDate, shanghaiNow } from './days'
 
 const CLOCK = /^([01][0-9]|2[0-3]):[0-5][0-9]$/
-
-const two = (number: number) => String(number).padStart(2, '0')
 
 export const isClock = (value: unknown): value is string =>
   typeof value === 'string' && CLOCK.test(value)
@@ -18,14 +15,11 @@ export const minutesOf = (clock: string) =>
 
 export function localClock(ms: number): string {
   const date = new Date(ms)
-  return `${two(date.getHours())}:${two(date.getMinutes())}`
+  return [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
 }
 
-export function shanghaiClock(ms: number): string {
-  const date = new Date(ms + SHANGHAI_OFFSET_MS)
-  return `${two(date.getUTCHours())}:${two(date.getUTCMinutes())}`
-}
+export const shanghaiClock = (ms: number) => shanghaiNow(ms).time
 
 /** When Shanghai's next day begins; at midnight itself that is a day later. */
 export const shanghaiMidnightAfter = (ms: number) =>
-  (Math.floor((ms + SHANGHAI_OFFSET_MS) / DAY_MS) + 1) * DAY_MS - SHANGHAI_OFFSET_MS
+  Date.parse(`${shanghaiDate(1, ms)}T00:00:00+08:00`)
