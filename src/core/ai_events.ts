@@ -1,0 +1,43 @@
+/** What the assistant's answer streams send, and the tiers that answer. */
+import { isObj } from './readers'
+
+export const AI_V2_EVENT_NAMES = Object.freeze([
+  'estimate',
+  'step',
+  'skill',
+  'delta',
+  'block',
+  'followups',
+  'ask_user',
+  'background',
+  'gap',
+  'done',
+  'error',
+] as const)
+export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
+
+export const isAiV2EventName = (value: unknown): value is AiV2EventName =>
+  AI_V2_EVENT_NAMES.some((name) => name === value)
+
+/** One event of a stream, as windows receive it. */
+export interface AiV2Event {
+  readonly requestId: string
+  readonly event: AiV2EventName
+  readonly data: unknown
+}
+
+/** The event itself, when it is one; its data is read where it is used. */
+export const parseAiV2Event = (value: unknown): AiV2Event | null =>
+  isObj(value) && typeof value.requestId === 'string' && isAiV2EventName(value.event)
+    ? (value as unknown as AiV2Event)
+    : null
+
+export const AI_V2_TIER_OPTIONS = Object.freeze([
+  Object.freeze({ tier: 'eco', label: '经济档 · 默认，省钱' }),
+  Object.freeze({ tier: 'pro', label: '顶尖档 · 想得更细，花费高' }),
+] as const)
+export type AiV2Tier = (typeof AI_V2_TIER_OPTIONS)[number]['tier']
+export const AI_V2_DEFAULT_TIER: AiV2Tier = 'eco'
+
+export const isAiV2Tier = (value: unknown): value is AiV2Tier =>
+  AI_V2_TIER_OPTIONS.some(({ tier }) => tier === value)

@@ -1,0 +1,26 @@
+/** What came of talking to a customer. */
+
+const outcome = <Code extends string>(code: Code, name: string) => Object.freeze({ code, name })
+
+export const OUTCOME_OPTIONS = Object.freeze([
+  outcome('resumed', '恢复下单'),
+  outcome('promise_pay', '答应付款'),
+  outcome('switched', '换了货源'),
+  outcome('price', '嫌价高'),
+  outcome('quality', '质量或售后问题'),
+  outcome('closed', '店关了不做了'),
+  outcome('unreachable', '联系不上'),
+  outcome('other', '其他'),
+])
+export type OutcomeCode = (typeof OUTCOME_OPTIONS)[number]['code']
+
+export const OUTCOME_TEXT = Object.freeze({
+  pick: '客户跟进结果（必选）',
+  pickError: '先选一个跟进结果',
+  dateLabel: '答应哪天付款',
+  dateError: '选了「答应付款」要选付款日期',
+  noteLabel: '补充一句（选「其他」时必填）',
+  notePlaceholder: '客户怎么说的、怎么处理的（最多 100 字）',
+  otherError: '选了「其他」要写一句话',
+  noteMax: 100,
+})
