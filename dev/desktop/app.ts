@@ -9,6 +9,7 @@ import { openTrayWindow } from './tray_window'
 import { BrowserWindow, lastClosed } from './window'
 
 let ready: Promise<void> | null = null
+let ending = false
 let loginItem = false
 
 async function start() {
@@ -39,12 +40,13 @@ const calls = {
   setLoginItemSettings: ({ openAtLogin = false }) => void (loginItem = openAtLogin),
 
   quit() {
-    if (isPrevented(app, 'before-quit')) return
+    if (ending || isPrevented(app, 'before-quit')) return
     for (const window of BrowserWindow.getAllWindows()) window.close()
     if (BrowserWindow.getAllWindows().length > 0 || isPrevented(app, 'will-quit')) return
     app.exit()
   },
   exit(code = 0) {
+    ending = true
     void stopBrowser()
       .catch(() => null)
       .then(() => process.exit(code))

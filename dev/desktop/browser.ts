@@ -11,7 +11,7 @@ import { findBrowser } from '../setup.js'
 import { folderOf } from './folders'
 import { serviceSwitch } from './service_place'
 
-const TRAY_SIZE = { width: 340, height: 460 }
+const TRAY_SIZE = { width: 340, height: 600 }
 
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY)

@@ -61,6 +61,24 @@ navigation.addEventListener('navigate', (event) => {
   }
 })
 
+function open(address: string) {
+  tell('opens', address)
+  return null
+}
+window.open = (address = 'about:blank') => open(new URL(address, location.href).href)
+
+/** Links that a browser would follow in a new window: by their target, or by the way of clicking. */
+function followElsewhere(event: MouseEvent) {
+  const link = event.composedPath().find((each) => each instanceof HTMLAnchorElement)
+  if (!link?.href || event.defaultPrevented) return
+  const elsewhere = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey
+  if (!elsewhere && ['', '_self'].includes(link.target)) return
+  event.preventDefault()
+  open(link.href)
+}
+addEventListener('click', followElsewhere)
+addEventListener('auxclick', followElsewhere)
+
 // A window without a menu has no key for loading the page again.
 addEventListener(
   'keydown',

@@ -5,7 +5,7 @@ export const ASK = '__askDesktopShell'
 /** Where the host's messages arrive in the page. */
 export const HEAR = '__hearDesktopShell'
 
-/** What a page tells of itself: a new document, a move within it, the wish to leave it. */
-export type Note = 'started' | 'moved' | 'leaves'
+/** What a page tells: a new document, a move within it, the wish to leave it or to open another. */
+export type Note = 'started' | 'moved' | 'leaves' | 'opens'
 
 export type Answer = { readonly value: unknown } | { readonly error: string }

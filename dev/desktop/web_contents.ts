@@ -23,7 +23,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   #page: Page | null = null
   #destroyed = false
   #loading = false
-  #allows: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
+  #judgeWindow: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
 
   constructor(page: Promise<Page>, preload: string | undefined) {
     super()
@@ -38,7 +38,6 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   async #prepare(page: Page, preload: string | undefined) {
     page.on('load', () => void this.#finishLoad(page))
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
-    page.on('popup', (other) => void this.#judge(other))
     await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
       if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
       const [channel, args] = rest as [string, unknown[]]
@@ -49,17 +48,14 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
 
   #note(note: Note, url: string) {
     const details = { url, isMainFrame: true, isSameDocument: note === 'moved' }
-    if (note !== 'leaves') {
+    if (note === 'opens') {
+      const { action } = this.#judgeWindow({ url } as HandlerDetails)
+      if (action === 'allow') throw new Error('The stand-in opens no windows for pages')
+    } else if (note !== 'leaves') {
       this.emit('did-start-navigation', details)
     } else if (!isPrevented(this, 'will-navigate', details, url)) {
-      void this.loadURL(url)
+      this.loadURL(url).catch(() => null)
     }
-  }
-
-  /** Closes a window that the page opened by itself, unless the host allows it. */
-  async #judge(other: Page) {
-    const { action } = this.#allows({ url: other.url() } as HandlerDetails)
-    if (action === 'deny') await other.close()
   }
 
   async #finishLoad(page: Page) {
@@ -83,13 +79,14 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await page.goto(url)
     } catch (error) {
       this.#loading = false
-      if (!this.#destroyed) this.emit('did-fail-load', {}, -2, String(error), url, true)
+      if (this.#destroyed) return
+      this.emit('did-fail-load', {}, -2, String(error), url, true)
       throw error
     }
   }
 
   reload() {
-    void this.loadURL(this.getURL())
+    this.loadURL(this.getURL()).catch(() => null)
   }
 
   /** Like the real one, it reaches only a page that already listens. */
@@ -104,7 +101,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {
-    this.#allows = handler
+    this.#judgeWindow = handler
   }
 
   async capturePage() {
