@@ -18,14 +18,14 @@ function buildPart(entry, outDir, file, format, alias) {
     logLevel: 'warn',
     resolve: { alias },
     // Installed packages stay outside the bundle; our own code and the stand-in go in.
-    ssr: { noExternal: [], external: true },
+    ssr: { external: alias.electron ? ['playwright-core'] : true },
     build: {
       ssr: entry,
       outDir,
       emptyOutDir: false,
       target: 'node20',
       rollupOptions: {
-        external: ['electron'],
+        external: alias.electron ? [] : ['electron'],
         output: { format, entryFileNames: file, codeSplitting: false },
       },
     },

@@ -106,3 +106,8 @@ export type LinkAction =
   | { readonly kind: 'browser'; readonly url: string }
   | { readonly kind: 'blocked'; readonly text: string }
   | { readonly kind: 'none' }
+
+export interface UpdateReply {
+  readonly status: 'disabled' | 'none' | 'blocked' | 'optional' | 'forced' | 'error' | 'rejected'
+  readonly message: string
+}

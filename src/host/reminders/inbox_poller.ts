@@ -1,3 +1,4 @@
+import { errText } from '../error_text'
 import type { Timers } from '../../core/timers'
 import { createTurn } from '../../core/turn'
 import { pickAlert } from './messages'
@@ -46,7 +47,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
     try {
       run()
     } catch (error) {
-      d.onError(`${what}${error instanceof Error ? error.message : String(error)}`)
+      d.onError(`${what}${errText(error)}`)
     }
   }
 

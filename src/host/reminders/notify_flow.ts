@@ -1,3 +1,4 @@
+import { errText } from '../error_text'
 import { localClock } from '../../core/clocks'
 import type { InboxMessage } from './messages'
 import { asSummaryOnly, buildPopupModel, mergePopupModel, withoutItems } from './popup_model'
@@ -38,7 +39,7 @@ export function createNotifyFlow(d: NotifyFlowDeps) {
       d.showPopup()
       return true
     } catch (error) {
-      d.onError(`提醒弹窗显示失败：${error instanceof Error ? error.message : String(error)}`)
+      d.onError(`提醒弹窗显示失败：${errText(error)}`)
       return false
     }
   }

@@ -1,0 +1,81 @@
+import type { IpcMainInvokeEvent, WebContents } from 'electron'
+import { expect, test } from 'vitest'
+import { INVOKE } from '../shared/channels'
+import type { Answers, Sender } from '../shared/channels'
+import { registerAnswers } from './guards'
+
+/** Every request, and who may send it. */
+const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
+  api: 'chat',
+  authState: 'chat',
+  login: 'main',
+  cancelLogin: 'main',
+  logout: 'main',
+  openLink: 'main',
+  aiPopout: 'main',
+}
+
+const OWN = 'file:///client/pages/main.html'
+const gone = () => {
+  throw new Error('Object has been destroyed')
+}
+const senderOf = (window: string, getURL: () => string) =>
+  ({ window, getURL }) as unknown as WebContents
+
+const SENDERS: readonly {
+  who: string
+  event: Pick<IpcMainInvokeEvent, 'sender' | 'senderFrame'>
+  allowed: readonly Sender[]
+}[] = [
+  { who: 'main window', ...from('main', OWN), allowed: ['main', 'chat'] },
+  {
+    who: 'main window from the page server',
+    ...from('main', 'http://localhost:5173/main.html'),
+    allowed: ['main', 'chat'],
+  },
+  {
+    who: 'main window with a foreign page',
+    ...from('main', 'https://oa.lanhe.example/'),
+    allowed: ['chat'],
+  },
+  { who: 'main window without an address', ...from('main', ''), allowed: ['chat'] },
+  { who: 'AI window', ...from('ai', OWN), allowed: ['chat'] },
+  { who: 'popup', ...from('popup', OWN), allowed: ['popup'] },
+  {
+    who: 'destroyed window',
+    event: { sender: senderOf('', gone), senderFrame: null },
+    allowed: [],
+  },
+]
+
+function from(window: string, url: string) {
+  const frame = { url } as IpcMainInvokeEvent['senderFrame']
+  return { event: { sender: senderOf(window, () => url), senderFrame: frame } }
+}
+
+const REFUSALS: Readonly<Record<Sender, string>> = {
+  main: '只有主窗口可以调用',
+  chat: '只有主窗口或对话窗口可以调用',
+  popup: '只有提醒弹窗可以调用',
+}
+
+test('each request is answered only for the windows that may send it', () => {
+  const handlers = new Map<string, (event: unknown) => unknown>()
+  const answers = Object.fromEntries(Object.keys(INVOKE).map((key) => [key, () => key]))
+  const is = (window: string) => (sender: WebContents) =>
+    'window' in sender && sender.window === window
+  registerAnswers(
+    { handle: (channel, handler) => void handlers.set(channel, handler as never) },
+    { isMainSender: is('main'), isAiSender: is('ai'), isPopupSender: is('popup') },
+    answers as unknown as Answers,
+  )
+
+  for (const [key, { channel }] of Object.entries(INVOKE)) {
+    const needed = MAY_ASK[key as keyof typeof INVOKE]
+    for (const { who, event, allowed } of SENDERS) {
+      const ask = () => handlers.get(channel)?.(event)
+      if (allowed.includes(needed)) expect(ask(), `${key} from ${who}`).toBe(key)
+      else expect(ask, `${key} from ${who}`).toThrow(REFUSALS[needed])
+    }
+  }
+})

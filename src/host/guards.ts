@@ -1,0 +1,45 @@
+import type { IpcMain, IpcMainInvokeEvent } from 'electron'
+import { INVOKE } from '../shared/channels'
+import type { Answers, Sender } from '../shared/channels'
+import { isLocalPageUrl } from './windows/own_pages'
+import type { Windows } from './windows/windows'
+
+export type Senders = Pick<Windows, 'isMainSender' | 'isAiSender' | 'isPopupSender'>
+
+const REFUSALS: Readonly<Record<Sender, string>> = {
+  main: '只有主窗口可以调用',
+  chat: '只有主窗口或对话窗口可以调用',
+  popup: '只有提醒弹窗可以调用',
+}
+
+/** The address of the sending frame; a destroyed one can't be asked any more. */
+function addressOf({ sender, senderFrame }: IpcMainInvokeEvent): string {
+  try {
+    return senderFrame?.url ?? sender.getURL()
+  } catch {
+    return ''
+  }
+}
+
+function accepts(from: Sender, event: IpcMainInvokeEvent, senders: Senders): boolean {
+  const { sender } = event
+  switch (from) {
+    case 'main':
+      return senders.isMainSender(sender) && isLocalPageUrl(addressOf(event))
+    case 'chat':
+      return senders.isMainSender(sender) || senders.isAiSender(sender)
+    case 'popup':
+      return senders.isPopupSender(sender)
+  }
+}
+
+/** Answers every request of the table, each only from the windows that may send it. */
+export function registerAnswers(ipc: Pick<IpcMain, 'handle'>, senders: Senders, answers: Answers) {
+  for (const [key, { channel, from, read }] of Object.entries(INVOKE)) {
+    const answer = answers[key as keyof Answers] as (...args: unknown[]) => unknown
+    ipc.handle(channel, (event, ...raw: unknown[]) => {
+      if (!accepts(from, event, senders)) throw new Error(REFUSALS[from])
+      return answer(...read(...raw))
+    })
+  }
+}

@@ -1,0 +1,148 @@
+/** The entry of the main process: one client for each person, built step by step. */
+import { errText } from './error_text'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { app, dialog, ipcMain, Menu, shell, Tray } from 'electron'
+import { brandTitle } from '../core/brand'
+import { EVENTS } from '../shared/channels'
+import type { NavPayload } from '../shared/records'
+import { createAnswers } from './channels'
+import { createExpiryWatch } from './expiry_watch'
+import { registerAnswers } from './guards'
+import { createLoginItem, HIDDEN_ARG } from './login_item'
+import { createMarker } from './marker'
+import { loadAppConfig } from './service/config'
+import { createLinkOpener } from './service/open_link'
+import { createSession } from './service/session'
+import { shellMeans, shellProtection } from './service/shell_means'
+import { createSecureTokenStore } from './service/token_file'
+import { openShellWindows } from './windows/shell_windows'
+import { createTray } from './windows/tray'
+import type { ClientTray } from './windows/tray'
+import { createTrayHint } from './windows/tray_hint'
+
+/** Windows groups taskbar buttons and names the login item by it: the same in every version. */
+const APP_ID = 'example.lanhe.oa'
+const EXPIRY_CHECK_MS = 60_000
+
+const warn = (text: string) => console.warn(`[molvan] ${text}`)
+const marker = (name: string) => createMarker(join(app.getPath('userData'), name))
+const resource = (name: string) =>
+  app.isPackaged
+    ? join(process.resourcesPath, name)
+    : fileURLToPath(new URL(`../../resources/${name}`, import.meta.url))
+
+type PageTarget = Partial<NavPayload> & Pick<NavPayload, 'page'>
+
+async function boot() {
+  Menu.setApplicationMenu(null)
+  const config = loadAppConfig(app.isPackaged)
+  const loginItem = createLoginItem({
+    app,
+    name: APP_ID,
+    switchedOnOnce: marker('autolaunch_default_on'),
+  })
+  loginItem.applyAutoLaunchDefault()
+
+  const windows = openShellWindows(resource('icon.ico'))
+  app.on('second-instance', windows.showMainWindow)
+  app.on('before-quit', windows.markQuitting)
+  function openPage({ page, focusId = null, conversationId = null, aiLink }: PageTarget) {
+    windows.showMainWindow()
+    const payload: NavPayload = { page, focusId, conversationId, ...(aiLink && { aiLink }) }
+    windows.sendToMain(EVENTS.navigate, payload)
+  }
+
+  // The session speaks before the tray is there.
+  let tray: ClientTray | null = null
+  const balloon = (title: string, text: string) => tray?.trayBalloon(title, text)
+
+  const tokens = createSecureTokenStore(app.getPath('userData'), shellProtection)
+  const session = createSession(
+    config,
+    tokens,
+    {
+      onChange(state) {
+        windows.sendToChatWindows(EVENTS.authChanged, state)
+        tray?.setTraySignedIn(state.loggedIn)
+      },
+      onExpired: () => balloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'),
+      onUpgradeRequired: () => undefined,
+    },
+    { ...shellMeans(), token: await tokens.load(), warn },
+  )
+
+  registerAnswers(
+    ipcMain,
+    windows,
+    createAnswers({
+      session,
+      windows,
+      openLink: createLinkOpener({
+        config,
+        person: () => session.state().me,
+        openExternal: (url) => shell.openExternal(url),
+        openPage,
+      }),
+    }),
+  )
+
+  const hint = marker('tray_hint_shown')
+  windows.createMainWindow({
+    startHidden: process.argv.includes(HIDDEN_ARG) && session.state().loggedIn,
+    onHiddenToTray: createTrayHint({
+      shown: hint.exists,
+      markShown: () => hint.write(),
+      balloon,
+      warn,
+    }),
+    closeToTray: () => true,
+  })
+  tray = createTray(
+    {
+      openPage: (page) => openPage({ page }),
+      openFeedback() {
+        windows.showMainWindow()
+        windows.sendToMain(EVENTS.openFeedback, null)
+      },
+      isAutoLaunch: loginItem.isAutoLaunch,
+      setAutoLaunch: loginItem.setAutoLaunch,
+      quit: () => app.quit(),
+      brand: () => brandTitle(session.state().me),
+    },
+    {
+      icon: () => new Tray(resource('tray.png')),
+      menu: Menu.buildFromTemplate,
+      version: app.getVersion(),
+    },
+  )
+  tray.setTraySignedIn(session.state().loggedIn)
+
+  if (session.state().loggedIn) {
+    void session.refreshMe()
+    void session.refreshCanDraw()
+  }
+  const expiryWatch = createExpiryWatch({
+    now: Date.now,
+    expiresAt: session.expiresAtMs,
+    warn: (minutes) =>
+      balloon('登录即将到期', `约 ${minutes} 分钟后登录到期，到期后提醒会暂停，请到时重新登录`),
+  })
+  setInterval(expiryWatch.check, EXPIRY_CHECK_MS)
+}
+
+app.setAppUserModelId(APP_ID)
+if (app.requestSingleInstanceLock()) {
+  // The client goes on in the tray.
+  app.on('window-all-closed', () => undefined)
+  app
+    .whenReady()
+    .then(boot)
+    .catch((error: unknown) => {
+      const text = errText(error)
+      dialog.showErrorBox('岚禾百货·OA 启动失败', text)
+      app.exit(1)
+    })
+} else {
+  app.quit()
+}

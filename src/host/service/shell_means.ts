@@ -1,0 +1,21 @@
+import { app, net, safeStorage, shell } from 'electron'
+import type { SessionMeans } from './session'
+import type { DataProtection } from './token_store'
+
+/** The system's own encryption. Only on Linux the shell may fall back to one without a secret. */
+export const shellProtection: DataProtection = Object.freeze({
+  available: () => safeStorage.isAsyncEncryptionAvailable(),
+  keystore: () =>
+    process.platform === 'linux' ? safeStorage.getSelectedStorageBackend() : process.platform,
+  encrypt: (text: string) => safeStorage.encryptStringAsync(text),
+  decrypt: async (bytes: Uint8Array) =>
+    (await safeStorage.decryptStringAsync(Buffer.from(bytes))).result,
+})
+
+/** What a login needs of the desktop shell. Its HTTP client follows the system's proxy. */
+export const shellMeans = (): Omit<SessionMeans, 'token' | 'warn'> => ({
+  fetch: (url, init) => net.fetch(url, init),
+  openExternal: (url) => shell.openExternal(url),
+  now: Date.now,
+  clientVersion: app.getVersion(),
+})

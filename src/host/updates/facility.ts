@@ -1,0 +1,41 @@
+import type { Installer, UpdatePayload } from './payload'
+
+/** What the feed says of one file of a release. */
+export interface ReleaseFile {
+  readonly url: string
+  readonly sha512: string
+  readonly size?: number | undefined
+}
+
+export interface ReleaseInfo {
+  readonly version: string
+  readonly files: readonly ReleaseFile[]
+}
+
+/** Downloads and runs installers. It believes its feed, so the updater tests what it brings. */
+export interface InstallerFacility {
+  /** Reads the feed in this folder; null when it describes no release. */
+  readonly readFeed: (folder: string) => Promise<ReleaseInfo | null>
+  /** Downloads the release just read; answers the paths of its files. */
+  readonly download: () => Promise<readonly string[]>
+  /** Ends the client, runs the installer in its own window and starts the client again. */
+  readonly quitAndInstall: () => void
+}
+
+function fileNameOf(url: string): string | null {
+  try {
+    const { pathname } = new URL(url, 'https://feed.invalid/')
+    return decodeURIComponent(pathname.slice(pathname.lastIndexOf('/') + 1))
+  } catch {
+    return null
+  }
+}
+
+const describes = (file: ReleaseFile, { file: name, sha512, size }: Installer) =>
+  file.sha512 === sha512 &&
+  fileNameOf(file.url) === name &&
+  (file.size === undefined || file.size === size)
+
+/** Whether the feed offers exactly what was signed. */
+export const matchUpdaterInfo = (info: ReleaseInfo, { version, installer }: UpdatePayload) =>
+  info.version === version && info.files.some((file) => describes(file, installer))

@@ -1,0 +1,137 @@
+import { basename } from 'node:path'
+import type { UpdateReply } from '../../shared/records'
+import type { AppConfig } from '../service/config'
+import { exchange } from '../service/exchange'
+import type { Fetch } from '../service/exchange'
+import { decideUpdate } from './decision'
+import { matchUpdaterInfo } from './facility'
+import type { InstallerFacility } from './facility'
+import { installerMatches } from './installer_file'
+import { verifyManifest } from './manifest'
+import type { UpdatePayload } from './payload'
+
+const reply = (status: UpdateReply['status'], message: string): UpdateReply =>
+  Object.freeze({ status, message })
+
+const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
+
+export interface UpdaterMeans {
+  readonly fetch: Fetch
+  readonly version: string
+  readonly facility: () => Promise<InstallerFacility>
+  /** Tells that the client can't go on without the new version; ends when the person has read it. */
+  readonly warnForced: (text: string) => Promise<unknown>
+}
+
+type UpdateConfig = Pick<
+  AppConfig,
+  'update_manifest_url' | 'update_public_key' | 'http_timeout_seconds' | 'api_version'
+>
+
+interface Downloaded {
+  readonly payload: UpdatePayload
+  readonly path: string
+}
+
+/** Only what the signed manifest names is ever downloaded or run. */
+export function createUpdater(
+  config: UpdateConfig,
+  personNo: () => string | null,
+  { fetch, version, facility, warnForced }: UpdaterMeans,
+) {
+  let busy = false
+  let waiting: Downloaded | null = null
+
+  async function fetchManifest(url: string): Promise<string | null> {
+    const outcome = await exchange(
+      fetch,
+      {
+        url,
+        method: 'GET',
+        headers: { 'cache-control': 'no-cache' },
+        timeoutMs: config.http_timeout_seconds * 1000,
+      },
+      (answer) => answer.text(),
+    )
+    const good = outcome.kind === 'answered' && outcome.status >= 200 && outcome.status < 300
+    return good ? outcome.body : null
+  }
+
+  async function download(
+    folder: string,
+    payload: UpdatePayload,
+  ): Promise<Downloaded | UpdateReply> {
+    // The facility keeps one file: from here on the former one may be gone.
+    waiting = null
+    const installers = await facility().catch(() => null)
+    const info = await installers?.readFeed(folder).catch(() => null)
+    if (!installers || !info) return reply('error', '更新源暂时连不上')
+    if (!matchUpdaterInfo(info, payload))
+      return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
+    const paths = await installers.download().catch(() => null)
+    if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
+    const path = paths.find((each) => basename(each) === payload.installer.file)
+    return path !== undefined && (await installerMatches(path, payload.installer))
+      ? { payload, path }
+      : WRONG_FILE
+  }
+
+  /** The file may have lain there for days, so it is tested again right before it runs. */
+  async function run({ path, payload }: Downloaded, starting: UpdateReply): Promise<UpdateReply> {
+    if (!(await installerMatches(path, payload.installer))) {
+      waiting = null
+      return WRONG_FILE
+    }
+    ;(await facility()).quitAndInstall()
+    return starting
+  }
+
+  async function checkManifest(url: string, key: string, periodic: boolean): Promise<UpdateReply> {
+    const text = await fetchManifest(url)
+    if (text === null) return reply('error', '更新清单取不到')
+    const verified = verifyManifest(text, key)
+    if (!verified.ok) return reply('rejected', `更新清单校验失败：${verified.reason}`)
+    const { payload } = verified
+    const { action, reason } = decideUpdate(version, config.api_version, personNo(), payload)
+    if (action === 'none' || action === 'blocked') return reply(action, reason)
+    if (periodic && action === 'optional' && waiting?.payload.version === payload.version)
+      return reply('none', '这个可选更新已提示过')
+
+    const downloaded = await download(url.slice(0, url.lastIndexOf('/') + 1), payload)
+    if ('status' in downloaded) return downloaded
+    if (action === 'forced') {
+      await warnForced(
+        `OA 新版本 ${payload.version} 已下载，当前版本已不能继续使用，点确定马上安装。`,
+      )
+      return run(downloaded, reply('forced', '正在安装新版本'))
+    }
+    waiting = downloaded
+    return reply('optional', `新版本 ${payload.version} 已下载，点窗口左下角的「立即更新」安装`)
+  }
+
+  return Object.freeze({
+    /** A periodic check doesn't offer the same version twice. */
+    async check(periodic = false): Promise<UpdateReply> {
+      const { update_manifest_url: url, update_public_key: key } = config
+      if (url === null || key === null) return reply('disabled', '本版本未启用在线更新')
+      if (busy) return reply('none', '正在检查更新')
+      busy = true
+      try {
+        return await checkManifest(url, key, periodic)
+      } finally {
+        busy = false
+      }
+    },
+
+    /** The version that waits to be installed. */
+    pending: () => waiting?.payload.version ?? null,
+
+    async install(): Promise<UpdateReply> {
+      return waiting === null
+        ? reply('none', '没有等安装的新版本，可在「系统设置 → 版本更新」里点「检查更新」')
+        : run(waiting, reply('optional', '正在重启安装新版本'))
+    },
+  })
+}
+
+export type Updater = ReturnType<typeof createUpdater>

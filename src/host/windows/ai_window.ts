@@ -1,0 +1,52 @@
+import type { Rectangle } from 'electron'
+import { EVENTS } from '../../shared/channels'
+import type { EventName } from '../../shared/channels'
+import { bringToFront, createPageWindow } from './page_window'
+import type { PageWindow, WindowMeans } from './page_window'
+import { AI_SIZE } from './places'
+
+const AI_TITLE = 'AI经营助手'
+
+export interface AiWindowDeps extends WindowMeans {
+  readonly workArea: () => Rectangle
+}
+
+/** The assistant in a window of its own: one at most. */
+export function createAiWindowHolder({ workArea, ...means }: AiWindowDeps) {
+  let ai: PageWindow | null = null
+  const living = () => (ai?.alive() ? ai.window : null)
+
+  function open(conversationId: number | null, title: string) {
+    const area = workArea()
+    const opened = createPageWindow(means, {
+      ...AI_SIZE,
+      width: Math.min(AI_SIZE.width, area.width),
+      height: Math.min(AI_SIZE.height, area.height),
+      title: title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`,
+      page: 'ai_window',
+      query: { conversation_id: conversationId === null ? '' : String(conversationId) },
+    })
+    opened.window.once('ready-to-show', () => opened.window.show())
+    opened.window.on('closed', () => {
+      if (ai === opened) ai = null
+    })
+    ai = opened
+  }
+
+  return Object.freeze({
+    getAiWindow: living,
+    sendToAi: (event: EventName, payload: unknown) => ai?.send(event, payload),
+
+    /** Opens the window, or switches the open one to the conversation. */
+    showAiWindow({ conversationId, title }: { conversationId: number | null; title: string }) {
+      const window = living()
+      if (window) {
+        ai?.send(EVENTS.aiV2Open, { conversationId })
+        bringToFront(window)
+      } else {
+        open(conversationId, title)
+      }
+      return true
+    },
+  })
+}

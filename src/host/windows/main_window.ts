@@ -1,0 +1,81 @@
+import type { Rectangle } from 'electron'
+import { EVENTS } from '../../shared/channels'
+import type { EventName } from '../../shared/channels'
+import { bringToFront, createPageWindow } from './page_window'
+import type { PageWindow, WindowMeans } from './page_window'
+import { MAIN_SIZE, mainWindowBounds } from './places'
+
+const CAPTURE_MAX_WIDTH = 1600
+
+export interface MainWindowDeps extends WindowMeans {
+  readonly workArea: () => Rectangle
+  /** Ends the application. */
+  readonly quit: () => void
+}
+
+export interface MainWindowOptions {
+  readonly startHidden: boolean
+  readonly onHiddenToTray: () => void
+  readonly closeToTray: () => boolean
+}
+
+/** The window with the OA screens: made once, then only hidden until the application ends. */
+export function createMainWindowHolder(deps: MainWindowDeps) {
+  let main: PageWindow | null = null
+  let quitting = false
+
+  const living = () => (main?.alive() ? main.window : null)
+
+  function createMainWindow({ startHidden, onHiddenToTray, closeToTray }: MainWindowOptions) {
+    main = createPageWindow(deps, {
+      ...mainWindowBounds(deps.workArea()),
+      minWidth: MAIN_SIZE.minWidth,
+      minHeight: MAIN_SIZE.minHeight,
+      title: '岚禾百货·OA',
+      page: 'main',
+      repeats: [EVENTS.unread],
+    })
+    const { window } = main
+    window.on('close', (event) => {
+      if (quitting) return
+      event.preventDefault()
+      if (closeToTray()) {
+        window.hide()
+        onHiddenToTray()
+      } else {
+        quitting = true
+        deps.quit()
+      }
+    })
+    if (!startHidden) window.once('ready-to-show', () => window.show())
+  }
+
+  return Object.freeze({
+    createMainWindow,
+    getMainWindow: living,
+    markQuitting: () => void (quitting = true),
+    sendToMain: (event: EventName, payload: unknown) => main?.send(event, payload),
+
+    showMainWindow() {
+      const window = living()
+      if (window) bringToFront(window)
+    },
+    /** After a login in the browser, which has the focus by then. */
+    raiseMainWindow() {
+      const window = living()
+      if (window) bringToFront(window, true)
+    },
+
+    async captureMain() {
+      const window = living()
+      if (!window) return { ok: false as const, reason: '主窗口不存在' }
+      const picture = await window.webContents.capturePage()
+      if (picture.isEmpty()) return { ok: false as const, reason: '主窗口没有画面，请先打开它' }
+      const image =
+        picture.getSize().width > CAPTURE_MAX_WIDTH
+          ? picture.resize({ width: CAPTURE_MAX_WIDTH })
+          : picture
+      return { ok: true as const, dataUrl: image.toDataURL(), ...image.getSize() }
+    },
+  })
+}

@@ -1,0 +1,34 @@
+import type { Session, WebContents } from 'electron'
+
+const LOOPBACK = ['localhost', '127.0.0.1']
+
+/** May this address hold a page of ours: a file, or the page server used in development. */
+export function isLocalPageUrl(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const { protocol, hostname } = new URL(address)
+  if (protocol === 'file:') return true
+  return (protocol === 'http:' || protocol === 'https:') && LOOPBACK.includes(hostname)
+}
+
+const withoutHash = (address: string) => address.split('#', 1)[0]
+
+/** A page stays where it is and opens nothing; it may reload itself. */
+export function harden(contents: WebContents) {
+  contents.on('will-navigate', (event) => {
+    if (withoutHash(event.url) !== withoutHash(contents.getURL())) event.preventDefault()
+  })
+  contents.setWindowOpenHandler(() => ({ action: 'deny' }))
+}
+
+/** Our own pages may write to the clipboard; nothing else is permitted to anybody. */
+export function refusePermissions(session: Session) {
+  const allowed = (permission: string, address: string | undefined) =>
+    permission === 'clipboard-sanitized-write' && isLocalPageUrl(address ?? '')
+
+  session.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) => {
+    answer(allowed(permission, requestingUrl))
+  })
+  session.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) =>
+    allowed(permission, requestingUrl ?? origin),
+  )
+}

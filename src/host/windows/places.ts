@@ -1,0 +1,35 @@
+import type { Rectangle } from 'electron'
+
+export const MAIN_SIZE = Object.freeze({ width: 1440, height: 990, minWidth: 900, minHeight: 600 })
+export const AI_SIZE = Object.freeze({ width: 820, height: 900, minWidth: 520, minHeight: 480 })
+export const POPUP_SIZE = Object.freeze({ width: 380, height: 260 })
+const POPUP_MARGIN = 12
+/** Display scaling rounds sizes; a difference this small is left alone. */
+const TOLERANCE = 1
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** Centred in the work area and never larger than it. */
+export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Rectangle {
+  const width = Math.min(size.width, area.width)
+  const height = Math.min(size.height, area.height)
+  return Object.freeze({
+    x: area.x + Math.floor((area.width - width) / 2),
+    y: area.y + Math.floor((area.height - height) / 2),
+    width,
+    height,
+  })
+}
+
+/** Where a popup of this outer size lies: in the bottom right corner. */
+export const popupCorner = (area: Rectangle, outer: Size = POPUP_SIZE) => ({
+  x: area.x + area.width - outer.width - POPUP_MARGIN,
+  y: area.y + area.height - outer.height - POPUP_MARGIN,
+})
+
+export const fitsPopup = (content: Size) =>
+  Math.abs(content.width - POPUP_SIZE.width) <= TOLERANCE &&
+  Math.abs(content.height - POPUP_SIZE.height) <= TOLERANCE

@@ -1,0 +1,34 @@
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { app, BrowserWindow, screen, session } from 'electron'
+import { refusePermissions } from './own_pages'
+import { createWindows } from './windows'
+
+const beside = (path: string) => new URL(path, import.meta.url)
+
+/** Pages come from their files, or from the build tool's server while somebody works on them. */
+function pageAddress(page: string, query: Record<string, string>): string {
+  const server = app.isPackaged ? undefined : process.env.OA_PAGE_SERVER
+  const file = `${page}.html`
+  const address = server
+    ? new URL(`${server}/${file}`)
+    : pathToFileURL(fileURLToPath(beside(`../pages/${file}`)))
+  for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value)
+  return address.href
+}
+
+/** The client's windows in the desktop shell. */
+export function openShellWindows(icon: string) {
+  refusePermissions(session.defaultSession)
+  return createWindows({
+    open: (options) => new BrowserWindow(options),
+    load(window, page, query) {
+      window.loadURL(pageAddress(page, query)).catch((error: unknown) => {
+        console.warn(`[molvan] 页面没打开：${String(error)}`)
+      })
+    },
+    bridge: fileURLToPath(beside('./bridge.cjs')),
+    icon,
+    workArea: () => screen.getPrimaryDisplay().workArea,
+    quit: () => app.quit(),
+  })
+}

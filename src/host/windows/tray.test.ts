@@ -1,0 +1,89 @@
+import { EventEmitter } from 'node:events'
+import type { MenuItemConstructorOptions, Tray } from 'electron'
+import { expect, test, vi } from 'vitest'
+import { createTray } from './tray'
+import { createTrayHint } from './tray_hint'
+
+function setUp() {
+  const icon = Object.assign(new EventEmitter(), {
+    tip: '',
+    isDestroyed: () => false,
+    setToolTip: (tip: string) => (icon.tip = tip),
+    popUpContextMenu: vi.fn(),
+    displayBalloon: vi.fn(),
+  })
+  const actions = {
+    openPage: vi.fn(),
+    openFeedback: vi.fn(),
+    isAutoLaunch: () => true,
+    setAutoLaunch: vi.fn(),
+    quit: vi.fn(),
+    brand: () => '素岩&家·OA',
+  }
+  let rows: MenuItemConstructorOptions[] = []
+  const tray = createTray(actions, {
+    icon: () => icon as unknown as Tray,
+    menu: (built) => (rows = built) as never,
+    version: '1.2.3',
+  })
+  const openMenu = () => {
+    icon.emit('right-click')
+    return rows.map(({ label, type }) => label ?? type)
+  }
+  const choose = (label: string) =>
+    rows
+      .find((row) => row.label === label)
+      ?.click?.({ checked: false } as never, undefined, {} as never)
+  return { icon, tray, actions, openMenu, choose }
+}
+
+test('the tray tells who is signed in and how much is unread', () => {
+  const { icon, tray, openMenu } = setUp()
+  expect(icon.tip).toBe('素岩&家·OA')
+  tray.setTrayUnread(5)
+  expect(icon.tip).toBe('素岩&家·OA：5 条未读提醒')
+  expect(openMenu()).toEqual([
+    '打开素岩&&家·OA',
+    '消息中心（5 条未读）',
+    '工作规划',
+    '意见反馈',
+    'separator',
+    '开机自启',
+    '版本 1.2.3',
+    'separator',
+    '退出素岩&&家·OA',
+  ])
+
+  tray.setTraySignedIn(false)
+  expect(icon.tip).toBe('素岩&家·OA：未登录，提醒已暂停')
+  expect(openMenu()).toContain('消息中心')
+  tray.setTraySignedIn(true)
+  expect(icon.tip).toBe('素岩&家·OA')
+})
+
+test('each row does what it says', () => {
+  const { icon, actions, openMenu, choose } = setUp()
+  openMenu()
+  for (const label of ['消息中心', '工作规划', '意见反馈', '开机自启', '退出素岩&&家·OA'])
+    choose(label)
+  icon.emit('double-click')
+  expect(actions.openPage.mock.calls).toEqual([['inbox'], ['plan'], ['plan']])
+  expect(actions.openFeedback).toHaveBeenCalledOnce()
+  expect(actions.setAutoLaunch).toHaveBeenCalledWith(false)
+  expect(actions.quit).toHaveBeenCalledOnce()
+})
+
+test('the hint about the tray is shown once in a lifetime', () => {
+  const balloon = vi.fn()
+  const warn = vi.fn()
+  const markShown = () => {
+    throw new Error('磁盘满了')
+  }
+  const first = createTrayHint({ shown: () => false, markShown, balloon, warn })
+  expect([first(), first()]).toEqual([true, false])
+  expect(balloon).toHaveBeenCalledExactlyOnceWith('OA 还在运行', '已缩到右下角托盘，右键图标可退出')
+  expect(warn).toHaveBeenCalledExactlyOnceWith('缩到托盘的提示标记没写上：磁盘满了')
+
+  expect(createTrayHint({ shown: () => true, markShown, balloon, warn })()).toBe(false)
+  expect(balloon).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,91 @@
+import type { Menu, MenuItemConstructorOptions, Tray } from 'electron'
+import type { PageKey } from '../../shared/records'
+
+export interface TrayActions {
+  readonly openPage: (page: PageKey) => void
+  readonly openFeedback: () => void
+  readonly isAutoLaunch: () => boolean
+  readonly setAutoLaunch: (on: boolean) => void
+  readonly quit: () => void
+  /** The brand of the person's company. */
+  readonly brand: () => string
+}
+
+export interface TrayMeans {
+  readonly icon: () => Tray
+  readonly menu: (rows: MenuItemConstructorOptions[]) => Menu
+  readonly version: string
+}
+
+interface TrayState {
+  readonly signedIn: boolean
+  readonly unread: number
+}
+
+const DEFAULT_PAGE = 'plan'
+
+/** Menus take a single "&" for the mark of a shortcut and swallow it. */
+const menuText = (text: string) => text.replaceAll('&', '&&')
+
+export function tooltip({ signedIn, unread }: TrayState, actions: TrayActions): string {
+  const brand = actions.brand()
+  if (!signedIn) return `${brand}：未登录，提醒已暂停`
+  return unread > 0 ? `${brand}：${unread} 条未读提醒` : brand
+}
+
+export function buildMenu(
+  { signedIn, unread }: TrayState,
+  actions: TrayActions,
+  version: string,
+): MenuItemConstructorOptions[] {
+  const brand = menuText(actions.brand())
+  const inbox = signedIn && unread > 0 ? `消息中心（${unread} 条未读）` : '消息中心'
+  return [
+    { label: `打开${brand}`, click: () => actions.openPage(DEFAULT_PAGE) },
+    { label: inbox, click: () => actions.openPage('inbox') },
+    { label: '工作规划', click: () => actions.openPage('plan') },
+    { label: '意见反馈', click: actions.openFeedback },
+    { type: 'separator' },
+    {
+      label: '开机自启',
+      type: 'checkbox',
+      checked: actions.isAutoLaunch(),
+      click: ({ checked }) => actions.setAutoLaunch(checked),
+    },
+    { label: `版本 ${version}`, enabled: false },
+    { type: 'separator' },
+    { label: `退出${brand}`, click: actions.quit },
+  ]
+}
+
+/** The tray icon, from start-up to the end of the application. */
+export function createTray(actions: TrayActions, { icon, menu, version }: TrayMeans) {
+  const tray = icon()
+  let state: TrayState = { signedIn: true, unread: 0 }
+
+  const refreshTray = () => {
+    if (!tray.isDestroyed()) tray.setToolTip(tooltip(state, actions))
+  }
+  const update = (change: Partial<TrayState>) => {
+    state = { ...state, ...change }
+    refreshTray()
+  }
+
+  tray.on('double-click', () => actions.openPage(DEFAULT_PAGE))
+  // Built on each click, so that it shows the state of that moment. A menu that is set
+  // once and for all would keep Windows from telling about the click.
+  tray.on('right-click', () => tray.popUpContextMenu(menu(buildMenu(state, actions, version))))
+  refreshTray()
+
+  return Object.freeze({
+    refreshTray,
+    setTraySignedIn: (signedIn: boolean) =>
+      update(signedIn ? { signedIn } : { signedIn, unread: 0 }),
+    setTrayUnread: (unread: number) => update({ unread }),
+    trayBalloon(title: string, text: string) {
+      if (!tray.isDestroyed()) tray.displayBalloon({ iconType: 'info', title, content: text })
+    },
+  })
+}
+
+export type ClientTray = ReturnType<typeof createTray>

@@ -1,0 +1,235 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow, BrowserWindowConstructorOptions, Session } from 'electron'
+import { expect, test, vi } from 'vitest'
+import { EVENTS } from '../../shared/channels'
+import { refusePermissions } from './own_pages'
+import { createWindows } from './windows'
+
+const AREA = { x: 0, y: 0, width: 1920, height: 1040 }
+const PAGE = 'file:///client/pages/main.html?a=1'
+
+class FakeContents extends EventEmitter {
+  readonly sent: unknown[] = []
+  opens: (() => { action: string }) | null = null
+  getURL = () => `${PAGE}#/oa/plans/0`
+  send = (...message: unknown[]) => this.sent.push(message)
+  setWindowOpenHandler = (handler: () => { action: string }) => (this.opens = handler)
+  setZoomFactor = vi.fn()
+  setVisualZoomLevelLimits = vi.fn(() => Promise.resolve())
+  navigate(url: string) {
+    const event = { url, preventDefault: vi.fn() }
+    this.emit('will-navigate', event)
+    return event.preventDefault.mock.calls.length === 0
+  }
+  load() {
+    this.emit('did-start-navigation', { isMainFrame: true, isSameDocument: false })
+    this.emit('did-finish-load')
+  }
+}
+
+class FakeWindow extends EventEmitter {
+  readonly webContents = new FakeContents()
+  readonly calls: string[] = []
+  destroyed = false
+  content = [380, 260]
+  bounds = { x: 0, y: 0, width: 380, height: 260 }
+  readonly options: BrowserWindowConstructorOptions
+  constructor(options: BrowserWindowConstructorOptions) {
+    super()
+    this.options = options
+  }
+  private note = (call: string) => () => void this.calls.push(call)
+  isDestroyed = () => this.destroyed
+  isMinimized = () => false
+  show = this.note('show')
+  showInactive = this.note('showInactive')
+  hide = this.note('hide')
+  focus = this.note('focus')
+  moveTop = this.note('moveTop')
+  setAlwaysOnTop = vi.fn()
+  getContentSize = () => this.content
+  setContentSize = vi.fn()
+  getBounds = () => this.bounds
+  setPosition = vi.fn()
+  destroy = () => {
+    this.destroyed = true
+    this.emit('closed')
+  }
+  close() {
+    const event = { preventDefault: vi.fn() }
+    this.emit('close', event)
+    const kept = event.preventDefault.mock.calls.length > 0
+    if (!kept) this.destroy()
+    return kept
+  }
+}
+
+function setUp({ workArea = AREA } = {}) {
+  const opened: FakeWindow[] = []
+  const quit = vi.fn()
+  const windows = createWindows({
+    open(options) {
+      const window = new FakeWindow(options)
+      opened.push(window)
+      return window as unknown as BrowserWindow
+    },
+    load: vi.fn(),
+    bridge: 'bridge.cjs',
+    icon: 'icon.ico',
+    workArea: () => workArea,
+    quit,
+  })
+  const at = (index: number) => {
+    const window = opened[index]
+    if (!window) throw new Error(`no window ${index}`)
+    return window
+  }
+  const openMain = (options = {}) => {
+    windows.createMainWindow({
+      startHidden: false,
+      onHiddenToTray: vi.fn(),
+      closeToTray: () => true,
+      ...options,
+    })
+    return at(opened.length - 1)
+  }
+  return { windows, opened, at, openMain, quit }
+}
+
+test('all three windows are sandboxed and keep to their own page', () => {
+  const { windows, opened, openMain } = setUp()
+  openMain()
+  windows.showAiWindow({ conversationId: 7, title: '退货率' })
+  windows.showPopup()
+
+  expect(opened.map(({ options }) => options.title)).toEqual([
+    '岚禾百货·OA',
+    'AI经营助手 · 退货率',
+    '岚禾百货·OA 提醒',
+  ])
+  for (const { options, webContents } of opened) {
+    expect(options).toMatchObject({ show: false, autoHideMenuBar: true, icon: 'icon.ico' })
+    expect({ ...options.webPreferences, zoomFactor: 1 }).toEqual({
+      preload: 'bridge.cjs',
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      webSecurity: true,
+      spellcheck: false,
+      backgroundThrottling: false,
+      autoplayPolicy: 'no-user-gesture-required',
+      zoomFactor: 1,
+    })
+    expect(webContents.opens?.()).toEqual({ action: 'deny' })
+    expect(webContents.navigate('https://oa.lanhe.example/')).toBe(false)
+    expect(webContents.navigate('file:///client/pages/other.html')).toBe(false)
+    // After a change of view the page reloads itself.
+    expect(webContents.navigate(PAGE)).toBe(true)
+  }
+})
+
+test('a page gets no permission but to write to the clipboard', () => {
+  const session = {
+    setPermissionRequestHandler: vi.fn(),
+    setPermissionCheckHandler: vi.fn(),
+  }
+  refusePermissions(session as unknown as Session)
+  const ask = session.setPermissionRequestHandler.mock.calls[0]?.[0]
+  const check = session.setPermissionCheckHandler.mock.calls[0]?.[0]
+
+  for (const [permission, requestingUrl, allowed] of [
+    ['clipboard-sanitized-write', PAGE, true],
+    ['clipboard-sanitized-write', 'https://oa.lanhe.example/', false],
+    ['clipboard-read', PAGE, false],
+    ['media', PAGE, false],
+    ['notifications', PAGE, false],
+  ]) {
+    const answer = vi.fn()
+    ask(null, permission, answer, { requestingUrl })
+    expect(answer).toHaveBeenCalledWith(allowed)
+    expect(check(null, permission, requestingUrl, { requestingUrl })).toBe(allowed)
+  }
+})
+
+test('events wait until the page listens, and each new page learns the unread count', () => {
+  const { windows, openMain } = setUp()
+  windows.sendToMain(EVENTS.unread, 1)
+  const { webContents } = openMain()
+  windows.sendToMain(EVENTS.unread, 2)
+  windows.sendToMain(EVENTS.navigate, 'a')
+  windows.sendToMain(EVENTS.unread, 3)
+  windows.sendToMain(EVENTS.navigate, 'b')
+  expect(webContents.sent).toEqual([])
+
+  const atFirst = [
+    [EVENTS.navigate, 'a'],
+    [EVENTS.navigate, 'b'],
+    [EVENTS.unread, 3],
+  ]
+  webContents.load()
+  expect(webContents.sent).toEqual(atFirst)
+
+  // A change of the address's hash loads nothing.
+  webContents.emit('did-start-navigation', { isMainFrame: true, isSameDocument: true })
+  windows.sendToMain(EVENTS.quietChanged, null)
+  webContents.load()
+  expect(webContents.sent).toEqual([...atFirst, [EVENTS.quietChanged, null], [EVENTS.unread, 3]])
+})
+
+test('closing the main window hides it, or ends the client where a person wants that', () => {
+  const { openMain, quit, windows } = setUp()
+  const onHiddenToTray = vi.fn()
+  let closeToTray = true
+  const main = openMain({ onHiddenToTray, closeToTray: () => closeToTray })
+  main.emit('ready-to-show')
+
+  expect(main.close()).toBe(true)
+  expect(main.calls).toEqual(['show', 'hide'])
+  expect(onHiddenToTray).toHaveBeenCalledOnce()
+
+  closeToTray = false
+  expect(main.close()).toBe(true)
+  expect(quit).toHaveBeenCalledOnce()
+  expect(main.close()).toBe(false)
+  expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
+})
+
+test('the main window starts hidden in the tray, and is never larger than the screen', () => {
+  const { openMain } = setUp({ workArea: { x: 10, y: 20, width: 1280, height: 720 } })
+  const main = openMain({ startHidden: true })
+  main.emit('ready-to-show')
+  expect(main.calls).toEqual([])
+  expect(main.options).toMatchObject({ x: 10, y: 20, width: 1280, height: 720 })
+})
+
+test('the popup never takes the focus, and is placed again by its outer size', () => {
+  const { windows, at, opened } = setUp()
+  windows.showPopup()
+  const popup = at(0)
+  popup.content = [375, 260]
+  popup.bounds = { x: 0, y: 0, width: 390, height: 270 }
+  popup.emit('ready-to-show')
+  popup.webContents.load()
+  expect(popup.setContentSize).toHaveBeenCalledWith(380, 260)
+  expect(popup.setPosition).toHaveBeenLastCalledWith(1920 - 390 - 12, 1040 - 270 - 12)
+
+  popup.content = [381, 259]
+  windows.showPopup()
+  expect(popup.setContentSize).toHaveBeenCalledOnce()
+  expect(popup.webContents.sent).toEqual([[EVENTS.popupUpdate, null]])
+  expect(popup.calls).toEqual(['showInactive', 'moveTop', 'showInactive', 'moveTop'])
+
+  popup.webContents.emit('render-process-gone')
+  windows.showPopup()
+  expect(opened).toHaveLength(2)
+})
+
+test('an open assistant window switches its conversation', () => {
+  const { windows, at, opened } = setUp({ workArea: { x: 0, y: 0, width: 1280, height: 720 } })
+  windows.showAiWindow({ conversationId: null, title: '' })
+  expect(at(0).options).toMatchObject({ title: 'AI经营助手', width: 820, height: 720 })
+  at(0).webContents.load()
+  windows.showAiWindow({ conversationId: 9, title: '促销' })
+  expect(opened).toHaveLength(1)
+  expect(at(0).webContents.sent).toEqual([[EVENTS.aiV2Open, { conversationId: 9 }]])
+})

@@ -1,0 +1,35 @@
+import type { BrowserWindow, Rectangle, WebContents } from 'electron'
+import type { EventName } from '../../shared/channels'
+import { createAiWindowHolder } from './ai_window'
+import { createMainWindowHolder } from './main_window'
+import type { WindowMeans } from './page_window'
+import { createPopupHolder } from './popup_window'
+
+export interface WindowsDeps extends WindowMeans {
+  readonly workArea: () => Rectangle
+  readonly quit: () => void
+}
+
+const shows = (window: BrowserWindow | null, sender: WebContents) => window?.webContents === sender
+
+/** The three windows, and who is who among their pages. */
+export function createWindows(deps: WindowsDeps) {
+  const main = createMainWindowHolder(deps)
+  const ai = createAiWindowHolder(deps)
+  const popup = createPopupHolder(deps)
+
+  return Object.freeze({
+    ...main,
+    ...ai,
+    ...popup,
+    sendToChatWindows(event: EventName, payload: unknown) {
+      main.sendToMain(event, payload)
+      ai.sendToAi(event, payload)
+    },
+    isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
+    isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
+    isPopupSender: (sender: WebContents) => shows(popup.getPopupWindow(), sender),
+  })
+}
+
+export type Windows = ReturnType<typeof createWindows>
