@@ -31,8 +31,13 @@ function switches() {
   ]
 }
 
+/** Chromium notes the port only where it chose one itself. */
+async function chosenPort(profile: string) {
+  return (await readFile(join(profile, 'DevToolsActivePort'), 'utf8')).split('\n')[0]
+}
+
 async function tellWhereToLook(profile: string) {
-  const [port] = (await readFile(join(profile, 'DevToolsActivePort'), 'utf8')).split('\n')
+  const port = Number(process.env.OA_DEVTOOLS_PORT) || (await chosenPort(profile))
   if (!hasDisplay) console.log('[desktop] There is no display: the windows are drawn without one.')
   console.log(`[desktop] See and drive the windows through DevTools at http://127.0.0.1:${port}`)
   console.log(`[desktop] (in another Chromium: chrome://inspect, "Configure…", 127.0.0.1:${port})`)
