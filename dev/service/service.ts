@@ -2,9 +2,11 @@ import { createAccountRoutes } from './account'
 import { createAuthRoutes, createLoginRoutes } from './auth'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
+import { createDashboardRoutes } from './dashboard'
 import { createDevRoutes } from './dev'
 import type { Fault } from './faults'
 import { createFaults } from './faults'
+import { createHome } from './home'
 import { createInbox } from './inbox'
 import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
@@ -13,8 +15,10 @@ import { createPlanDesks } from './plan_desks'
 import { createPlanNoteRoutes } from './plan_notes'
 import { createPreferences } from './preferences'
 import { createRemind } from './remind'
+import { createReportRoutes } from './reports'
 import { createRouter, notFound, Refusal } from './router'
 import { stamp } from './time'
+import { createTodoBook } from './todo_book'
 import { createTodoRoutes } from './todos'
 import { createVoiceRoutes } from './voice'
 
@@ -41,6 +45,8 @@ function startAreas(now: () => number, logins: Logins, size: number) {
   const preferences = createPreferences()
   const inbox = createInbox({ now, size, preferences })
   const plans = createPlanDesks(now, inbox)
+  const todos = createTodoBook(now)
+  const home = createHome(now, todos)
   const find = createRouter(
     createAuthRoutes(logins, now),
     createAccountRoutes(now),
@@ -49,7 +55,10 @@ function startAreas(now: () => number, logins: Logins, size: number) {
     createVoiceRoutes({ inbox, preferences }),
     createPlanRoutes({ now, inbox, desks: plans }),
     createPlanNoteRoutes(now),
-    createTodoRoutes(now),
+    createTodoRoutes(now, todos),
+    home.routes,
+    createDashboardRoutes(now, home),
+    createReportRoutes(now),
   )
   return { inbox, plans, find }
 }

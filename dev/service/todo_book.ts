@@ -1,6 +1,6 @@
 import { addDays, daysBetween, isoDate } from '../../src/core/days'
 import type { Rec } from '../../src/core/readers'
-import { filled, str } from '../../src/core/readers'
+import { filled, own, str } from '../../src/core/readers'
 import type { Viewer } from './calls'
 import { seesAll } from './calls'
 import { createChance } from './data/chance'
@@ -100,7 +100,7 @@ export function createTodoBook(now: () => number) {
   }
 
   function mayDo(viewer: Viewer, todo: Todo, action: string) {
-    const [from, , who] = STEPS[action] ?? []
+    const [from, , who] = own(STEPS, action) ?? []
     if (!from?.includes(todo.status)) return false
     if (who === 'supervisor') return supervises(viewer)
     return who === 'anybody' ? todo.owner === null || isMine(viewer, todo) : isMine(viewer, todo)
@@ -160,7 +160,7 @@ export function createTodoBook(now: () => number) {
 
   function act(viewer: Viewer, id: string, action: string, body: Rec) {
     const todo = find(viewer, id)
-    const [, to, , label] = STEPS[action] ?? []
+    const [, to, , label] = own(STEPS, action) ?? []
     if (!label) throw notFound()
     if (!mayDo(viewer, todo, action)) throw new Refusal(409, '任务状态已经变了，请刷新后再办')
     if (action === 'claim') todo.owner = self(viewer)
@@ -210,6 +210,7 @@ export function createTodoBook(now: () => number) {
 
   return Object.freeze({
     visible,
+    open: (viewer: Viewer) => visible(viewer).filter(({ status }) => !ENDED.includes(status)),
     find,
     wire,
     act,
@@ -218,8 +219,10 @@ export function createTodoBook(now: () => number) {
     supervises,
     lateBy,
     inScope: (viewer: Viewer, todo: Todo, scope: string | null) =>
-      (scopes[scope ?? 'mine'] ?? isMine)(viewer, todo),
+      (own(scopes, scope) ?? isMine)(viewer, todo),
     /** Changes whenever somebody has changed something. */
     revision: () => `${dayOf(now())}.${String(revision)}`,
   })
 }
+
+export type TodoBook = ReturnType<typeof createTodoBook>

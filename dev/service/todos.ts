@@ -4,12 +4,11 @@ import { companyOf } from './data/companies'
 import { STATUS_LABELS } from './data/todos'
 import type { Routes } from './router'
 import { DAY } from './time'
-import { createTodoBook, ENDED } from './todo_book'
+import type { TodoBook } from './todo_book'
+import { ENDED } from './todo_book'
 
 /** Work that is given, claimed, reported on and accepted. */
-export function createTodoRoutes(now: () => number): Routes<Call> {
-  const book = createTodoBook(now)
-
+export function createTodoRoutes(now: () => number, book: TodoBook): Routes<Call> {
   return {
     'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: true }),
 
@@ -59,7 +58,7 @@ export function createTodoRoutes(now: () => number): Routes<Call> {
       book.act(viewer, id, action, body),
 
     'GET /api/plan/duban/summary': ({ viewer }) => {
-      const open = book.visible(viewer).filter(({ status }) => !ENDED.includes(status))
+      const open = book.open(viewer)
       const mine = open.filter((todo) => book.isMine(viewer, todo))
       return {
         mine: mine.length,
