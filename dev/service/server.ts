@@ -25,7 +25,7 @@ async function bodyOf(request: IncomingMessage) {
   const bytes = await bytesOf(request)
   if (type.includes('application/x-www-form-urlencoded'))
     return Object.fromEntries(new URLSearchParams(bytes.toString()))
-  if (!type.includes('application/json')) return {}
+  if (bytes.length === 0 || !type.includes('application/json')) return {}
   try {
     return obj(JSON.parse(bytes.toString())) ?? {}
   } catch {

@@ -1,3 +1,4 @@
+import { isVersion } from '../../src/core/version'
 import { createAccountRoutes } from './account'
 import { createAuthRoutes, createLoginRoutes } from './auth'
 import type { OpenCall, Seen, Session } from './calls'
@@ -37,8 +38,6 @@ const WHILE_VIEWING = [
   '/api/auth/logout',
   '/api/orderupload/check',
 ]
-
-const isVersion = (text: string) => /^(0|[1-9]\d*)(\.(0|[1-9]\d*)){2}$/.test(text)
 
 /** Everything behind the login, with its sample data as on the first day. */
 function startAreas(now: () => number, logins: Logins, size: number) {
