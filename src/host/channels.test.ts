@@ -12,6 +12,12 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   cancelLogin: 'main',
   logout: 'main',
   openLink: 'main',
+  appInfo: 'main',
+  setAutoLaunch: 'main',
+  captureWindow: 'main',
+  checkUpdate: 'main',
+  updatePending: 'main',
+  updateInstall: 'main',
   aiPopout: 'main',
 }
 

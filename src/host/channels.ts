@@ -1,17 +1,38 @@
+import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
+import type { AppInfo } from '../shared/records'
+import type { LoginItem } from './login_item'
 import { refused, requestWithViewRefresh } from './service/api_client'
+import type { AppConfig } from './service/config'
 import type { Session } from './service/session'
 import type { LinkOpener } from './service/open_link'
+import type { Updater } from './updates/updater'
 import type { Windows } from './windows/windows'
 
 export interface AnswerDeps {
+  readonly config: AppConfig
+  readonly loginItem: LoginItem
+  readonly updater: Updater
+  readonly version: string
   readonly session: Session
   readonly windows: Windows
   readonly openLink: LinkOpener
 }
 
+const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): AppInfo => ({
+  version,
+  osVersion: `${systemVersion()} ${release()}`,
+  apiVersion: config.api_version,
+  autoLaunch,
+  baseUrl: config.api_base_url,
+  linkHosts: config.link_allowed_hosts,
+  orderUpload: config.order_upload,
+  aiV2Enabled: config.ai_v2_enabled,
+})
+
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
-export function createAnswers({ session, windows, openLink }: AnswerDeps): Answers {
+export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
+  const { config, loginItem, updater, version } = deps
   return {
     api: (request) =>
       request ? requestWithViewRefresh(request, session) : refused(0, '请求格式不对'),
@@ -23,7 +44,13 @@ export function createAnswers({ session, windows, openLink }: AnswerDeps): Answe
     },
     cancelLogin: () => session.cancelLogin(),
     logout: () => session.logout(),
-    openLink,
+    openLink: deps.openLink,
+    appInfo: () => appInfoOf(config, version, loginItem.isAutoLaunch()),
+    setAutoLaunch: loginItem.setAutoLaunch,
+    captureWindow: windows.captureMain,
+    checkUpdate: () => updater.check(),
+    updatePending: updater.pending,
+    updateInstall: updater.install,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
   }
 }

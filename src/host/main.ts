@@ -16,6 +16,10 @@ import { createLinkOpener } from './service/open_link'
 import { createSession } from './service/session'
 import { shellMeans, shellProtection } from './service/shell_means'
 import { createSecureTokenStore } from './service/token_file'
+import { openPackagedFacility } from './updates/packaged_facility'
+import { cleanupLegacyInstall, uninstallLegacyOaClient } from './updates/shell_cleanups'
+import { createUpdateWatch } from './updates/update_watch'
+import { createUpdater } from './updates/updater'
 import { openShellWindows } from './windows/shell_windows'
 import { createTray } from './windows/tray'
 import type { ClientTray } from './windows/tray'
@@ -42,7 +46,9 @@ async function boot() {
     name: APP_ID,
     switchedOnOnce: marker('autolaunch_default_on'),
   })
+  cleanupLegacyInstall(loginItem)
   loginItem.applyAutoLaunchDefault()
+  uninstallLegacyOaClient(config.legacy_oa_client, APP_ID)
 
   const windows = openShellWindows(resource('icon.ico'))
   app.on('second-instance', windows.showMainWindow)
@@ -57,6 +63,7 @@ async function boot() {
   let tray: ClientTray | null = null
   const balloon = (title: string, text: string) => tray?.trayBalloon(title, text)
 
+  const means = shellMeans()
   const tokens = createSecureTokenStore(app.getPath('userData'), shellProtection)
   const session = createSession(
     config,
@@ -67,16 +74,34 @@ async function boot() {
         tray?.setTraySignedIn(state.loggedIn)
       },
       onExpired: () => balloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'),
-      onUpgradeRequired: () => undefined,
+      onUpgradeRequired: () => updateWatch.upgradeRequired(),
     },
-    { ...shellMeans(), token: await tokens.load(), warn },
+    { ...means, token: await tokens.load(), warn },
   )
+
+  const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
+    fetch: means.fetch,
+    version: app.getVersion(),
+    facility: () => openPackagedFacility(windows.markQuitting),
+    warnForced: (message) =>
+      dialog.showMessageBox({
+        type: 'warning',
+        title: 'OA 必须更新',
+        message,
+        buttons: ['确定'],
+      }),
+  })
+  const updateWatch = createUpdateWatch({ check: updater.check, now: Date.now, warn })
 
   registerAnswers(
     ipcMain,
     windows,
     createAnswers({
+      config,
+      loginItem,
       session,
+      updater,
+      version: app.getVersion(),
       windows,
       openLink: createLinkOpener({
         config,
@@ -107,6 +132,10 @@ async function boot() {
       },
       isAutoLaunch: loginItem.isAutoLaunch,
       setAutoLaunch: loginItem.setAutoLaunch,
+      async checkUpdate() {
+        const { message } = await updater.check()
+        await dialog.showMessageBox({ type: 'info', title: '检查更新', message })
+      },
       quit: () => app.quit(),
       brand: () => brandTitle(session.state().me),
     },
@@ -129,6 +158,7 @@ async function boot() {
       balloon('登录即将到期', `约 ${minutes} 分钟后登录到期，到期后提醒会暂停，请到时重新登录`),
   })
   setInterval(expiryWatch.check, EXPIRY_CHECK_MS)
+  updateWatch.start()
 }
 
 app.setAppUserModelId(APP_ID)

@@ -7,7 +7,16 @@
  */
 import { isObj, whole } from '../core/readers'
 import { METHODS } from './records'
-import type { ApiRequest, ApiResult, AuthState, LinkAction, LoginResult } from './records'
+import type {
+  ApiRequest,
+  ApiResult,
+  AppInfo,
+  AuthState,
+  Capture,
+  LinkAction,
+  LoginResult,
+  UpdateReply,
+} from './records'
 
 /** Who may send a request: the main window, the main or the AI window, the reminder popup. */
 export type Sender = 'main' | 'chat' | 'popup'
@@ -49,6 +58,14 @@ export const INVOKE = Object.freeze({
   cancelLogin: request<() => void>()('auth:cancel', 'main', nothing),
   logout: request<() => void>()('auth:logout', 'main', nothing),
   openLink: request<(raw: string) => LinkAction>()('link:open', 'main', (raw) => [raw]),
+  appInfo: request<() => AppInfo>()('app:info', 'main', nothing),
+  setAutoLaunch: request<(on: boolean) => boolean>()('app:auto-launch', 'main', (on) => [
+    on === true,
+  ]),
+  captureWindow: request<() => Capture>()('app:capture', 'main', nothing),
+  checkUpdate: request<() => UpdateReply>()('update:check', 'main', nothing),
+  updatePending: request<() => string | null>()('update:pending', 'main', nothing),
+  updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
   aiPopout: request<(conversation: { conversationId: number | null; title?: string }) => boolean>()(
     'ai:popout',
     'main',

@@ -111,3 +111,13 @@ export interface UpdateReply {
   readonly status: 'disabled' | 'none' | 'blocked' | 'optional' | 'forced' | 'error' | 'rejected'
   readonly message: string
 }
+
+/** A picture of the main window. */
+export type Capture =
+  | { readonly ok: false; readonly reason: string }
+  | {
+      readonly ok: true
+      readonly dataUrl: string
+      readonly width: number
+      readonly height: number
+    }

@@ -17,6 +17,7 @@ function setUp() {
     openFeedback: vi.fn(),
     isAutoLaunch: () => true,
     setAutoLaunch: vi.fn(),
+    checkUpdate: vi.fn(),
     quit: vi.fn(),
     brand: () => '素岩&家·OA',
   }
@@ -49,6 +50,7 @@ test('the tray tells who is signed in and how much is unread', () => {
     '意见反馈',
     'separator',
     '开机自启',
+    '检查更新',
     '版本 1.2.3',
     'separator',
     '退出素岩&&家·OA',

@@ -6,6 +6,7 @@ export interface TrayActions {
   readonly openFeedback: () => void
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => void
+  readonly checkUpdate: () => void
   readonly quit: () => void
   /** The brand of the person's company. */
   readonly brand: () => string
@@ -52,6 +53,7 @@ export function buildMenu(
       checked: actions.isAutoLaunch(),
       click: ({ checked }) => actions.setAutoLaunch(checked),
     },
+    { label: '检查更新', click: actions.checkUpdate },
     { label: `版本 ${version}`, enabled: false },
     { type: 'separator' },
     { label: `退出${brand}`, click: actions.quit },

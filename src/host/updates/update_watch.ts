@@ -1,0 +1,30 @@
+const UPDATE_DELAY_MS = 30_000
+const UPDATE_RECHECK_MS = 6 * 3_600_000
+/** The service can refuse an old client many times a minute. */
+const UPGRADE_CHECK_GAP_MS = 10 * 60_000
+
+export interface UpdateWatchDeps {
+  readonly check: (periodic: boolean) => Promise<unknown>
+  readonly now: () => number
+  readonly warn: (text: string) => void
+}
+
+/** Asks for updates by itself: soon after the start, every few hours, and when the service wants one. */
+export function createUpdateWatch({ check, now, warn }: UpdateWatchDeps) {
+  let lastUpgradeCheck = -Infinity
+
+  const run = (periodic: boolean) =>
+    void check(periodic).catch((error: unknown) => warn(`检查更新时出错：${String(error)}`))
+
+  return Object.freeze({
+    start() {
+      setTimeout(run, UPDATE_DELAY_MS, false)
+      setInterval(run, UPDATE_RECHECK_MS, true)
+    },
+    upgradeRequired() {
+      if (now() - lastUpgradeCheck < UPGRADE_CHECK_GAP_MS) return
+      lastUpgradeCheck = now()
+      run(false)
+    },
+  })
+}
