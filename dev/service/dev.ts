@@ -8,11 +8,13 @@ import { faultOf } from './faults'
 import type { Logins } from './logins'
 import type { Routes } from './router'
 import { Refusal } from './router'
+import type { Updates } from './updates'
 
 export interface DevRoutesDeps {
   readonly logins: Logins
   readonly faults: ReturnType<typeof createFaults>
   readonly seen: Seen[]
+  readonly updates: Updates
   readonly remind: (wish: Rec) => number[]
   /** Takes the number of reminders to begin with. */
   readonly reset: (size?: number) => void
@@ -41,6 +43,11 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
   'POST /dev/reset': ({ body }) => deps.reset(int(body.messages) ?? undefined),
 
   'POST /dev/remind': ({ body }) => ({ ids: deps.remind(body) }),
+
+  /** Publishes a client update; answers the settings with which a client accepts it. */
+  'POST /dev/release': ({ body, origin }) => deps.updates.publish(body, origin),
+
+  'DELETE /dev/release': () => deps.updates.withdraw(),
 
   'GET /dev/log': () => ({ items: deps.seen }),
 

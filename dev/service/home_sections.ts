@@ -1,6 +1,6 @@
 /** What each section of the home overview holds, worked out from the shops' sales. */
 import { addDays } from '../../src/core/days'
-import { fmtNum } from '../../src/core/numbers'
+import { fmtMoney, fmtNum } from '../../src/core/numbers'
 import { COMPANIES } from './data/companies'
 import type { Figure } from './data/sales'
 import { daysFrom, total } from './data/sales'
@@ -201,9 +201,16 @@ export const digestOf = ({ company }: Scope) => ({
   summary_text: `${company?.name ?? '五家公司'}今天先把快超时的订单发出去，再给断货的商品下单；下午回访老客户。`,
 })
 
-export const reportOf = ({ company }: Scope, day: string) => ({
+function summaryOf(scope: Scope, day: string) {
+  const figure = (key: Figure, date = day) => total(shopsOf(scope), [date], key)
+  const change = percent(figure('pay_amount'), figure('pay_amount', addDays(day, -7)))
+  const than = `比上周同一天${change < 0 ? '少' : '多'} ${fmtNum(Math.abs(change))}%`
+  return `付款 ${fmtMoney(figure('pay_amount'))}，${than}；推广花了 ${fmtMoney(figure('ad_spend'))}。`
+}
+
+export const reportOf = (scope: Scope, day: string) => ({
   report_date: day,
-  title: `${company?.name ?? '集团'}经营日报`,
-  summary: '付款和发货都比上周同一天好，推广花费略高；两款商品快断货。',
+  title: `${scope.company?.name ?? '集团'}经营日报`,
+  summary: summaryOf(scope, day),
   link_path: '/ribao/',
 })

@@ -1,6 +1,6 @@
 /** How fresh each shop's data are. A few sources always lag behind, so that there is something to see. */
 import { addDays } from '../../src/core/days'
-import { seedOf } from './data/chance'
+import { createChance, seedOf } from './data/chance'
 import type { Company, Shop } from './data/companies'
 
 const SOURCES = [
@@ -24,7 +24,7 @@ export interface Light {
 }
 
 const lightOf = (shop: Shop, source: (typeof SOURCES)[number], day: string): Light => {
-  const late = LATE[seedOf(shop.code + source.group) % 9]
+  const late = LATE[createChance(seedOf(shop.code + source.group)).whole(0, 8)]
   return {
     shop,
     ...source,

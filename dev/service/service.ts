@@ -21,6 +21,7 @@ import { createRouter, notFound, Refusal } from './router'
 import { stamp } from './time'
 import { createTodoBook } from './todo_book'
 import { createTodoRoutes } from './todos'
+import { createUpdates } from './updates'
 import { createVoiceRoutes } from './voice'
 
 export interface Request extends OpenCall {
@@ -75,12 +76,15 @@ export function createService({ now = Date.now, reminders = 4000 } = {}) {
     person: logins.latest,
   })
 
+  const updates = createUpdates(now)
   const findOpen = createRouter(
     createLoginRoutes(logins),
+    updates.routes,
     createDevRoutes({
       logins,
       faults,
       seen,
+      updates,
       remind,
       reset(size = reminders) {
         logins.stopViewing()

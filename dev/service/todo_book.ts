@@ -12,7 +12,7 @@ import type { Colleague } from './data/staff'
 import { colleagueOf } from './data/staff'
 import { STATUS_LABELS, STEPS, SUPERVISORS, TODO_KINDS } from './data/todos'
 import { notFound, Refusal } from './router'
-import { dayOf, HOUR, stamp } from './time'
+import { dayOf, HOUR, momentOf, stamp } from './time'
 
 export interface Todo {
   readonly id: number
@@ -53,7 +53,7 @@ function writeTodos(now: number): Todo[] {
       const kind = chance.pick(TODO_KINDS)
       const fill = createFiller(chance, company, shop)
       const status = chance.pick(FIRST_STATUSES)
-      const createdAt = now - chance.whole(2, 9 * 24) * HOUR
+      const createdAt = momentOf(addDays(dayOf(now), -chance.whole(1, 9)), '06:30')
       const createdBy = colleagueOf('branch_boss', company.id)
       return {
         id: FIRST_ID + place * 100 + index,
