@@ -5,6 +5,7 @@ import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
 import { createDashboardRoutes } from './dashboard'
 import { createDevRoutes } from './dev'
+import { createDubanRoutes } from './duban'
 import type { Fault } from './faults'
 import { createFaults } from './faults'
 import { createHome } from './home'
@@ -55,7 +56,8 @@ function startAreas(now: () => number, logins: Logins, size: number) {
     createVoiceRoutes({ inbox, preferences }),
     createPlanRoutes({ now, inbox, desks: plans }),
     createPlanNoteRoutes(now),
-    createTodoRoutes(now, todos),
+    createTodoRoutes(todos),
+    createDubanRoutes(now, todos),
     home.routes,
     createDashboardRoutes(now, home),
     createReportRoutes(now),

@@ -214,6 +214,7 @@ export function createTodoBook(now: () => number) {
     find,
     wire,
     act,
+    mayDo,
     create,
     isMine,
     supervises,

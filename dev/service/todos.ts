@@ -3,12 +3,11 @@ import type { Call } from './calls'
 import { companyOf } from './data/companies'
 import { STATUS_LABELS } from './data/todos'
 import type { Routes } from './router'
-import { DAY } from './time'
 import type { TodoBook } from './todo_book'
 import { ENDED } from './todo_book'
 
 /** Work that is given, claimed, reported on and accepted. */
-export function createTodoRoutes(now: () => number, book: TodoBook): Routes<Call> {
+export function createTodoRoutes(book: TodoBook): Routes<Call> {
   return {
     'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: true }),
 
@@ -56,21 +55,5 @@ export function createTodoRoutes(now: () => number, book: TodoBook): Routes<Call
 
     'POST /api/plan/todo/:id/:action': ({ viewer, body }, id = '', action = '') =>
       book.act(viewer, id, action, body),
-
-    'GET /api/plan/duban/summary': ({ viewer }) => {
-      const open = book.open(viewer)
-      const mine = open.filter((todo) => book.isMine(viewer, todo))
-      return {
-        mine: mine.length,
-        mine_new: mine.filter(({ createdAt }) => createdAt > now() - DAY).length,
-        mine_overdue: mine.filter((todo) => book.lateBy(todo) > 0).length,
-        check: book.supervises(viewer)
-          ? open.filter(({ status }) => status === 'check').length
-          : null,
-        team_overdue: book.supervises(viewer)
-          ? open.filter((todo) => book.lateBy(todo) > 0).length
-          : null,
-      }
-    },
   }
 }
