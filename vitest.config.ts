@@ -15,6 +15,8 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'dev/**/*.test.ts'],
           environment: 'node',
+          // Files of one worker share the modules they import: three times as fast.
+          isolate: false,
         },
       },
       {
