@@ -1,0 +1,92 @@
+import { chromium } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { findBrowser } from '../dev/setup.js'
+
+const GALLERY = new URL('../dist/pages/gallery.html', import.meta.url)
+
+let browser: Browser
+let page: Page
+let complaints: string[]
+
+beforeAll(async () => {
+  browser = await chromium.launch({
+    executablePath: findBrowser() ?? undefined,
+    args: ['--allow-file-access-from-files'],
+  })
+})
+afterAll(() => browser.close())
+
+beforeEach(async () => {
+  complaints = []
+  page = await browser.newPage({ viewport: { width: 900, height: 600 } })
+  page.on('pageerror', (error) => complaints.push(error.message))
+  page.on('console', (message) => {
+    if (['warning', 'error'].includes(message.type())) complaints.push(message.text())
+  })
+  await page.goto(GALLERY.href)
+})
+afterEach(async () => {
+  await page.close()
+  expect(complaints).toEqual([])
+})
+
+test('a table of 10,000 rows stays small, keeps its head, its last column and its ticks', async () => {
+  const table = page.getByRole('grid', { name: '一万行' })
+  const head = table.getByRole('columnheader', { name: '操作' })
+  const first = table.getByRole('checkbox', { name: '选择第 1 行', exact: true })
+  await first.check()
+  const before = await head.boundingBox()
+
+  await table.focus()
+  await page.keyboard.press('End')
+  const last = table.getByRole('checkbox', { name: '选择第 10000 行', exact: true })
+  await last.waitFor()
+  expect(await first.count()).toBe(0)
+  expect(await head.boundingBox()).toEqual(before)
+  expect(await table.locator('*').count()).toBeLessThan(600)
+
+  await page.keyboard.press('Space')
+  await page.getByText('已选 2 行').waitFor()
+  await page.keyboard.press('Home')
+  await first.waitFor()
+  expect(await first.isChecked()).toBe(true)
+
+  await table.getByRole('checkbox', { name: '全选' }).check()
+  await page.getByText('已选 10000 行').waitFor()
+})
+
+test('a click opens the row, one on its own controls does not', async () => {
+  const table = page.getByRole('grid', { name: '待办清单' })
+  const row = (at: number) => table.getByRole('row').nth(at)
+  await row(4).getByRole('button', { name: '去处理' }).click()
+  await row(4).getByRole('checkbox').check()
+  expect(await row(2).getAttribute('aria-selected')).toBe('true')
+  await row(4).click({ position: { x: 80, y: 10 } })
+  expect(await row(4).getAttribute('aria-selected')).toBe('true')
+})
+
+test('a button that is off says why, to the mouse and to the keyboard', async () => {
+  const reason = page.getByRole('group', { name: '只看身份不能改消息状态' })
+  const tip = page.getByRole('tooltip')
+  await reason.hover()
+  await tip.waitFor()
+  expect(await tip.textContent()).toBe('只看身份不能改消息状态')
+  await page.keyboard.press('Escape')
+  await tip.waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: '全部标为已读' }).focus()
+  await page.keyboard.press('Tab')
+  await tip.waitFor()
+})
+
+test('a question stays open while its work runs and when it fails', async () => {
+  await page.getByRole('button', { name: '问一句' }).click()
+  const question = page.getByRole('dialog', { name: '删除这条日程？' })
+  await question.getByRole('button', { name: '删除' }).click()
+  await page.keyboard.press('Escape')
+  await question.getByRole('alert').waitFor()
+  await question.getByRole('button', { name: '取消' }).click()
+  await question.waitFor({ state: 'hidden' })
+  await page.getByText('没删').waitFor()
+})
