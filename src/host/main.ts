@@ -12,6 +12,7 @@ import { registerAnswers } from './guards'
 import { createLoginItem, HIDDEN_ARG } from './login_item'
 import { createMarker } from './marker'
 import { loadAppConfig } from './service/config'
+import { APP_ID } from './service/deployment'
 import { createLinkOpener } from './service/open_link'
 import { createSession } from './service/session'
 import { shellMeans, shellProtection } from './service/shell_means'
@@ -25,8 +26,6 @@ import { createTray } from './windows/tray'
 import type { ClientTray } from './windows/tray'
 import { createTrayHint } from './windows/tray_hint'
 
-/** Windows groups taskbar buttons and names the login item by it: the same in every version. */
-const APP_ID = 'example.lanhe.oa'
 const EXPIRY_CHECK_MS = 60_000
 
 const warn = (text: string) => console.warn(`[molvan] ${text}`)

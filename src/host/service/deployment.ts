@@ -6,7 +6,7 @@
 /** All sites of the service family lie under this domain. */
 export const DEPLOYMENT_DOMAIN = 'lanhe.example'
 
-/** How the operating system tells this program from others; the same in every version. */
+/** Windows groups taskbar buttons and names the login item by it: the same in every version. */
 export const APP_ID = 'example.lanhe.oa'
 
 const host = (site: string) => `${site}.${DEPLOYMENT_DOMAIN}`

@@ -1,6 +1,7 @@
 import { isObj, kept, obj } from '../../core/readers'
 import { LOGIN_REASONS } from '../../shared/login_reasons'
 import type { AuthState, LoginResult, Me, RoleRecord } from '../../shared/records'
+import { errText } from '../error_text'
 import { createApiClient } from './api_client'
 import { runDesktopLogin } from './browser_login'
 import type { DesktopLogin, DesktopLoginDeps } from './browser_login'
@@ -23,8 +24,6 @@ export interface SessionMeans extends Pick<
   readonly token: Token | null
   readonly warn: (text: string) => void
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, reason })
 
@@ -74,7 +73,7 @@ export function createSession(
     try {
       store.clear()
     } catch (error) {
-      warn(`登录信息没有删掉：${messageOf(error)}`)
+      warn(`登录信息没有删掉：${errText(error)}`)
     }
     announce()
     if (expired) onExpired()
@@ -121,7 +120,7 @@ export function createSession(
     try {
       return await runDesktopLogin({ ...means, baseUrl, loginTimeoutMs, httpTimeoutMs }, cancel)
     } catch (error) {
-      warn(`启动登录失败：${messageOf(error)}`)
+      warn(`启动登录失败：${errText(error)}`)
       return { ok: false, reason: 'startFailed' }
     }
   }
@@ -133,7 +132,7 @@ export function createSession(
     try {
       await store.save(login.token)
     } catch (error) {
-      return messageOf(error)
+      return errText(error)
     }
     hold(login.token)
     return null
