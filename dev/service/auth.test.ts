@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { challengeOf } from './logins'
+import { PEOPLE } from './data/people'
+import { challengeOf, createLogins } from './logins'
 import type { Reply } from './router'
 import { openService } from './testing'
 
@@ -33,6 +34,18 @@ test('a login code works once, soon, and only with its verifier', () => {
   const late = codeFor('boss')
   later(10 * 60_000)
   expect(exchange(late)).toBe(400)
+})
+
+test('a login outlasts a restart of the service, unless it ended', () => {
+  const [person] = PEOPLE
+  if (!person) throw new Error('nobody to log in')
+  const { token } = createLogins(Date.now).begin(person, '')
+  const restarted = createLogins(Date.now)
+  const session = restarted.find(token)
+  expect(session?.person).toBe(person)
+  if (session) restarted.end(session)
+  expect(restarted.find(token)).toBeNull()
+  expect(restarted.find('nonsense')).toBeNull()
 })
 
 test('a login goes back to the loopback address only', () => {

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { str } from '../../src/core/readers'
 import type { Session } from './calls'
 import { viewerOf } from './calls'
+import { personOf } from './data/people'
 import type { Person } from './data/people'
 import { DAY, MINUTE } from './time'
 
@@ -20,10 +21,12 @@ export function createLogins(now: () => number) {
   const sessions = new Map<string, Session>()
   let lastId = 4100
 
-  function begin(person: Person, device: string): Session {
+  const ended = new Set<string>()
+
+  function begin(person: Person, device: string, token = `${person.key}.${secret()}`): Session {
     const session: Session = {
       id: (lastId += 1),
-      token: secret(),
+      token,
       person,
       device,
       createdAt: now(),
@@ -32,6 +35,18 @@ export function createLogins(now: () => number) {
     }
     sessions.set(session.token, session)
     return session
+  }
+
+  /** A token names its person, so that logins outlast a restart of this service. */
+  function revive(token: string): Session | null {
+    const [key, rest] = token.split('.')
+    const person = rest && !ended.has(token) ? personOf(key) : null
+    return person && begin(person, 'Windows 电脑 · OA', token)
+  }
+
+  function end({ token }: Session) {
+    sessions.delete(token)
+    ended.add(token)
   }
 
   return Object.freeze({
@@ -54,16 +69,16 @@ export function createLogins(now: () => number) {
     },
 
     find(token: string): Session | null {
-      const session = sessions.get(token)
+      const session = sessions.get(token) ?? revive(token)
       return session && session.expiresAt > now() ? session : null
     },
 
-    end: (session: Session) => sessions.delete(session.token),
+    end,
 
     /** Ends the logins of one person, or of everybody. */
     endAll(person: Person | null) {
       for (const session of sessions.values())
-        if (!person || session.person === person) sessions.delete(session.token)
+        if (!person || session.person === person) end(session)
     },
 
     of: (person: Person) => [...sessions.values()].filter((each) => each.person === person),
