@@ -6,12 +6,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AuthState } from '../../shared/records'
 import { challengeOf } from './browser_login'
 import { loadAppConfig } from './config'
+import type { AppConfig } from './config'
 import { createSession } from './session'
 import type { SessionMeans } from './session'
 import { replying, startTestService } from './test_service'
 import type { TestService } from './test_service'
 import { createSecureTokenStore } from './token_file'
-import type { DataProtection, Token } from './token_store'
+import type { DataProtection, Token, TokenStore } from './token_store'
 
 const SECRET = 'the-secret-token'
 const later = () => new Date(Date.now() + 3_600_000).toISOString()
@@ -65,28 +66,28 @@ const browsing =
 let pages: string[] = []
 let challenge: string | null = null
 
-const ownStore = () => createSecureTokenStore(folder, protection)
+interface Start {
+  readonly token?: Token
+  readonly openExternal?: SessionMeans['openExternal']
+  readonly config?: Partial<AppConfig>
+  readonly store?: TokenStore
+}
 
-function start(
-  token: Token | null = null,
+function start({
+  token,
   openExternal = browsing(),
-  waits = 60,
-  store = ownStore(),
-) {
+  config = {},
+  store = createSecureTokenStore(folder, protection),
+}: Start = {}) {
   pages = []
   const states: AuthState[] = []
   const onExpired = vi.fn()
   const warn = vi.fn()
-  const config = {
-    ...loadAppConfig(false),
-    api_base_url: service.url,
-    login_timeout_seconds: waits,
-  }
   const session = createSession(
-    config,
+    { ...loadAppConfig(false), api_base_url: service.url, ...config },
     store,
     { onChange: (state) => states.push(state), onExpired, onUpgradeRequired: vi.fn() },
-    { token, fetch, openExternal, now: Date.now, clientVersion: '1.2.3', warn },
+    { token: token ?? null, fetch, openExternal, now: Date.now, clientVersion: '1.2.3', warn },
   )
   return { session, store, states, onExpired, warn }
 }
@@ -116,7 +117,7 @@ test('a login is proved, kept over a restart, and ended', async () => {
 
   const stored = await store.load()
   expect(stored?.access_token).toBe(SECRET)
-  const next = start(stored)
+  const next = start({ token: stored ?? undefined })
   expect(next.session.state()).toEqual({ loggedIn: true, me: null, loginBusy: false })
 
   await next.session.logout()
@@ -151,16 +152,18 @@ test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?
   ],
 ])('no login when %s', async (_, reason, changed, openExternal) => {
   Object.assign(routes, changed)
-  const { session, states } = start(null, openExternal)
+  const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
   expect(states.at(-1)).toEqual({ loggedIn: false, me: null, loginBusy: false })
   expect(readdirSync(folder)).toEqual([])
 })
 
-test('a waiting login can be cancelled, refuses a second one, and ends by itself', async () => {
+test('a waiting login refuses a second one and can be cancelled', async () => {
   let callback = ''
-  const waiting = start(null, async (address) => {
-    callback = new URL(address).searchParams.get('desktop_redirect') ?? ''
+  const waiting = start({
+    async openExternal(address) {
+      callback = new URL(address).searchParams.get('desktop_redirect') ?? ''
+    },
   })
   const first = waiting.session.login()
   expect((await waiting.session.login()).reason).toMatch('上一次登录还没结束')
@@ -172,17 +175,21 @@ test('a waiting login can be cancelled, refuses a second one, and ends by itself
   await expect(fetch(`${callback}?state=1`)).rejects.toThrow()
 })
 
-test('nobody comes back from the browser', async () => {
-  const { session } = start(null, () => Promise.resolve(), 0.05)
-  expect((await session.login()).reason).toBe('等待超时，请重新点一次登录')
+test('no login waits for ever: neither for the browser nor for the service', async () => {
+  const noCallback = start({
+    openExternal: () => Promise.resolve(),
+    config: { login_timeout_seconds: 0.05 },
+  })
+  expect((await noCallback.session.login()).reason).toBe('等待超时，请重新点一次登录')
+
+  routes['/api/auth/token'] = () => undefined
+  const noToken = start({ config: { http_timeout_seconds: 0.2 } })
+  expect((await noToken.session.login()).reason).toMatch('系统暂时连不上')
 })
 
 test("without the system's encryption nobody logs in", async () => {
-  const open = createSecureTokenStore(folder, {
-    ...protection,
-    keystore: () => 'basic_text',
-  })
-  const { session } = start(null, browsing(), 60, open)
+  const open = { ...protection, keystore: () => 'basic_text' }
+  const { session } = start({ store: createSecureTokenStore(folder, open) })
   expect((await session.login()).reason).toBe('系统加密不可用，登录信息不保存（不存明文）')
   expect(session.state().loggedIn).toBe(false)
 })
@@ -191,7 +198,7 @@ const INBOX = { method: 'GET', path: '/api/hub/inbox' } as const
 
 test('a refused login is dropped and told once', async () => {
   routes['/api/hub/inbox'] = replying(401)
-  const { session, states, onExpired } = start(held())
+  const { session, states, onExpired } = start({ token: held() })
   await session.refreshMe()
   await session.refreshCanDraw()
   await Promise.all([session.api.request(INBOX), session.api.request(INBOX)])
@@ -205,7 +212,7 @@ test('the end of an older login leaves the new one alone', async () => {
   const slow: RequestListener = (request, response) =>
     answers.push(() => replying(401)(request, response))
   routes['/api/hub/inbox'] = slow
-  const { session, onExpired } = start(held())
+  const { session, onExpired } = start({ token: held() })
   const asked = session.api.request(INBOX)
   await vi.waitUntil(() => answers.length === 1)
   await session.login()
@@ -217,7 +224,7 @@ test('the end of an older login leaves the new one alone', async () => {
 
 test('a service that no longer knows the login still lets it end quietly', async () => {
   routes['/api/auth/logout'] = replying(401)
-  const { session, states, onExpired } = start(held())
+  const { session, states, onExpired } = start({ token: held() })
   await session.logout()
   await session.logout()
   expect(states).toHaveLength(1)
@@ -228,7 +235,7 @@ test('a late answer does not bring back who the person was', async () => {
   const answers: ((name: string) => void)[] = []
   routes['/api/auth/me'] = (request, response) =>
     answers.push((name) => replying(200, { ...ME, name })(request, response))
-  const { session } = start(held())
+  const { session } = start({ token: held() })
   const older = session.refreshMe()
   await vi.waitUntil(() => answers.length === 1)
   const newer = session.refreshMe()
@@ -241,7 +248,7 @@ test('a late answer does not bring back who the person was', async () => {
 })
 
 test('a person who could not be read is read again, a known one is not', async () => {
-  const { session } = start(held())
+  const { session } = start({ token: held() })
   await session.refreshMe()
   routes['/api/auth/me'] = replying(500)
   expect(await session.refreshMe()).toBe(false)
