@@ -19,6 +19,18 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   updatePending: 'main',
   updateInstall: 'main',
   aiPopout: 'main',
+  voiceForMessage: 'main',
+  voiceSample: 'main',
+  voiceQueueDone: 'main',
+  popupVoiceGet: 'main',
+  popupVoiceSet: 'main',
+  popupVoiceAck: 'main',
+  quietGet: 'main',
+  quietAct: 'main',
+  localGet: 'main',
+  localSet: 'main',
+  settingsReset: 'main',
+  openDefaultApps: 'main',
 }
 
 const OWN = 'file:///client/pages/main.html'

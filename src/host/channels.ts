@@ -2,6 +2,10 @@ import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
 import type { AppInfo } from '../shared/records'
 import type { LoginItem } from './login_item'
+import type { DefaultAppsReply } from '../shared/preferences'
+import type { VoiceDecision } from '../shared/voice'
+import type { Preferences } from './preferences/shell_preferences'
+import { voiceManual } from './reminders/voice_decision'
 import { refused, requestWithViewRefresh } from './service/api_client'
 import type { AppConfig } from './service/config'
 import type { Session } from './service/session'
@@ -17,6 +21,9 @@ export interface AnswerDeps {
   readonly session: Session
   readonly windows: Windows
   readonly openLink: LinkOpener
+  readonly preferences: Preferences
+  readonly sampleVoice: (voice: unknown) => Promise<VoiceDecision>
+  readonly openDefaultApps: () => Promise<DefaultAppsReply>
 }
 
 const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): AppInfo => ({
@@ -33,6 +40,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
 export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
   const { config, loginItem, updater, version } = deps
+  const { local, popupVoice, quiet, settingsReset } = deps.preferences
   return {
     api: (request) =>
       request ? requestWithViewRefresh(request, session) : refused(0, '请求格式不对'),
@@ -52,5 +60,18 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     updatePending: updater.pending,
     updateInstall: updater.install,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
+
+    voiceForMessage: (id) => voiceManual(session.api.request, id),
+    voiceSample: deps.sampleVoice,
+    voiceQueueDone: popupVoice.bridge.done,
+    popupVoiceGet: popupVoice.state,
+    popupVoiceSet: popupVoice.setPrefs,
+    popupVoiceAck: popupVoice.ackNotice,
+    quietGet: quiet.state,
+    quietAct: quiet.act,
+    localGet: local.state,
+    localSet: local.setPrefs,
+    settingsReset,
+    openDefaultApps: deps.openDefaultApps,
   }
 }

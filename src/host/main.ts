@@ -11,6 +11,10 @@ import { createExpiryWatch } from './expiry_watch'
 import { registerAnswers } from './guards'
 import { createLoginItem, HIDDEN_ARG } from './login_item'
 import { createMarker } from './marker'
+import { openDefaultApps } from './preferences/default_apps'
+import { openPreferences } from './preferences/shell_preferences'
+import type { Preferences } from './preferences/shell_preferences'
+import { sampleFiles, sampleVoice } from './reminders/voice_samples'
 import { loadAppConfig } from './service/config'
 import { APP_ID } from './service/deployment'
 import { createLinkOpener } from './service/open_link'
@@ -58,8 +62,9 @@ async function boot() {
     windows.sendToMain(EVENTS.navigate, payload)
   }
 
-  // The session speaks before the tray is there.
+  // The session speaks before these are there.
   let tray: ClientTray | null = null
+  let preferences: Preferences | null = null
   const balloon = (title: string, text: string) => tray?.trayBalloon(title, text)
 
   const means = shellMeans()
@@ -71,6 +76,7 @@ async function boot() {
       onChange(state) {
         windows.sendToChatWindows(EVENTS.authChanged, state)
         tray?.setTraySignedIn(state.loggedIn)
+        preferences?.quiet.refresh()
       },
       onExpired: () => balloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'),
       onUpgradeRequired: () => updateWatch.upgradeRequired(),
@@ -91,6 +97,17 @@ async function boot() {
       }),
   })
   const updateWatch = createUpdateWatch({ check: updater.check, now: Date.now, warn })
+  preferences = openPreferences(session, {
+    onFocusChange() {
+      tray?.refreshTray()
+      windows.sendToMain(EVENTS.quietChanged, null)
+    },
+    speakSummary: () => undefined,
+    onLockChange: windows.refreshPopup,
+    sendToMain: windows.sendToMain,
+    warn,
+  })
+  const { local, quiet } = preferences
 
   registerAnswers(
     ipcMain,
@@ -108,6 +125,16 @@ async function boot() {
         openExternal: (url) => shell.openExternal(url),
         openPage,
       }),
+      preferences,
+      sampleVoice: sampleVoice({
+        readLocal: sampleFiles(resource('voice_samples')),
+        request: session.api.request,
+      }),
+      openDefaultApps: () =>
+        openDefaultApps({
+          platform: process.platform,
+          openExternal: (url) => shell.openExternal(url),
+        }),
     }),
   )
 
@@ -120,7 +147,7 @@ async function boot() {
       balloon,
       warn,
     }),
-    closeToTray: () => true,
+    closeToTray: () => local.prefs().closeToTray,
   })
   tray = createTray(
     {
@@ -135,6 +162,8 @@ async function boot() {
         const { message } = await updater.check()
         await dialog.showMessageBox({ type: 'info', title: '检查更新', message })
       },
+      focusState: quiet.state,
+      focusAct: quiet.act,
       quit: () => app.quit(),
       brand: () => brandTitle(session.state().me),
     },
@@ -145,6 +174,7 @@ async function boot() {
     },
   )
   tray.setTraySignedIn(session.state().loggedIn)
+  quiet.refresh()
 
   if (session.state().loggedIn) {
     void session.refreshMe()

@@ -5,7 +5,11 @@
  * To add a request: one entry here, its answer in `host/channels.ts`, one line in the
  * table of `host/channels.test.ts`.
  */
+import { parseFocusAct } from '../core/focus'
+import type { FocusAct, FocusState } from '../core/focus'
+import type { LocalBehavior } from '../core/local_behavior'
 import { isObj, whole } from '../core/readers'
+import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'
 import { METHODS } from './records'
 import type {
   ApiRequest,
@@ -17,6 +21,8 @@ import type {
   LoginResult,
   UpdateReply,
 } from './records'
+import { parseVoicePrefs } from './voice'
+import type { PlayOutcome, PopupVoicePrefs, PopupVoiceState, VoiceDecision } from './voice'
 
 /** Who may send a request: the main window, the main or the AI window, the reminder popup. */
 export type Sender = 'main' | 'chat' | 'popup'
@@ -71,6 +77,37 @@ export const INVOKE = Object.freeze({
     'main',
     (raw) => [popoutOf(raw)],
   ),
+
+  voiceForMessage: request<(id: number) => VoiceDecision>()('voice:message', 'main', (id) => [
+    whole(id),
+  ]),
+  voiceSample: request<(voice: string) => VoiceDecision>()('voice:sample', 'main', (voice) => [
+    voice,
+  ]),
+  voiceQueueDone: request<(seq: number, outcome: PlayOutcome) => void>()(
+    'voice:queue-done',
+    'main',
+    (seq, outcome) => [seq, outcome],
+  ),
+  popupVoiceGet: request<() => PopupVoiceState>()('popup-voice:get', 'main', nothing),
+  popupVoiceSet: request<(prefs: PopupVoicePrefs) => PopupVoiceState | null>()(
+    'popup-voice:set',
+    'main',
+    (prefs) => [parseVoicePrefs(prefs)],
+  ),
+  popupVoiceAck: request<() => void>()('popup-voice:ack', 'main', nothing),
+  quietGet: request<() => FocusState>()('quiet:get', 'main', nothing),
+  quietAct: request<(act: FocusAct) => FocusState | null>()('quiet:act', 'main', (act) => [
+    parseFocusAct(act),
+  ]),
+  localGet: request<() => LocalState>()('local:get', 'main', nothing),
+  localSet: request<(change: Partial<LocalBehavior>) => LocalState | null>()(
+    'local:set',
+    'main',
+    (change) => [change],
+  ),
+  settingsReset: request<() => SettingsResetResult>()('settings:reset', 'main', nothing),
+  openDefaultApps: request<() => DefaultAppsReply>()('system:default-apps', 'main', nothing),
 })
 
 function popoutOf(raw: unknown) {

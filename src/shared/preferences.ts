@@ -12,3 +12,6 @@ export interface SettingsResetResult {
   /** What the service keeps: not asked, done, not offered there, or not done. */
   readonly server: 'skipped' | 'ok' | 'unavailable' | 'failed'
 }
+
+export type DefaultAppsReply =
+  { readonly ok: true } | { readonly ok: false; readonly reason: string }

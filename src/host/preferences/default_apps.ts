@@ -1,12 +1,11 @@
+import type { DefaultAppsReply } from '../../shared/preferences'
+
 const DEFAULT_APPS_URI = 'ms-settings:defaultapps'
 
 export interface DefaultAppsDeps {
   readonly platform: NodeJS.Platform
   readonly openExternal: (uri: string) => Promise<void>
 }
-
-export type DefaultAppsReply =
-  { readonly ok: true } | { readonly ok: false; readonly reason: string }
 
 /** Shows the system's page on which a person chooses the default browser. */
 export async function openDefaultApps(d: DefaultAppsDeps): Promise<DefaultAppsReply> {

@@ -33,8 +33,8 @@ function focusOf(person: () => string | null, file = memoryFile()) {
   )
   return { quiet, heard, file }
 }
-const start = { action: 'start', choice: '60' }
-const wantSummary = { action: 'summary', on: true }
+const start = { action: 'start', choice: '60' } as const
+const wantSummary = { action: 'summary', on: true } as const
 const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 test('focus ends by itself, and five minutes later what stayed unread is summed up once', () => {

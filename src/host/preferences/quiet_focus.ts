@@ -4,9 +4,8 @@ import {
   focusStateOf,
   isFocusActive,
   parseFocus,
-  parseFocusAct,
 } from '../../core/focus'
-import type { FocusPrefs, FocusState } from '../../core/focus'
+import type { FocusAct, FocusPrefs, FocusState } from '../../core/focus'
 import type { Timers } from '../../core/timers'
 import { createPersonFile } from './person_file'
 import { personNo } from './person_session'
@@ -77,9 +76,8 @@ export function createQuietMode(
   return Object.freeze({
     prefs,
     state,
-    /** Null when the act is refused or was not stored. */
-    act(raw: unknown): FocusState | null {
-      const act = parseFocusAct(raw)
+    /** Null when there is no such act or it was not stored. */
+    act(act: FocusAct | null): FocusState | null {
       if (act === null) return null
       if (!stored.set(personNo(session), applyFocusAct(prefs(), act, now()))) return null
       const ran = endTimer !== null

@@ -69,9 +69,8 @@ export function createPopupVoice(
     /** How the person is addressed; empty as long as nobody is known. */
     name: () => session.state().me?.name ?? '',
     state,
-    /** Null when the input is refused or was not stored. */
-    setPrefs(input: unknown): PopupVoiceState | null {
-      const next = parseVoicePrefs(input)
+    /** Null when there is nothing to store or it was not stored. */
+    setPrefs(next: PopupVoicePrefs | null): PopupVoiceState | null {
       return next !== null && stored.set(personNo(session), next) ? state() : null
     },
     reset: () => stored.set(personNo(session), DEFAULT_PREFS),

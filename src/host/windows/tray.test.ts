@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { MenuItemConstructorOptions, Tray } from 'electron'
 import { expect, test, vi } from 'vitest'
+import { DEFAULT_FOCUS, focusStateOf } from '../../core/focus'
 import { createTray } from './tray'
 import { createTrayHint } from './tray_hint'
 
@@ -18,6 +19,8 @@ function setUp() {
     isAutoLaunch: () => true,
     setAutoLaunch: vi.fn(),
     checkUpdate: vi.fn(),
+    focusState: vi.fn(() => focusStateOf(DEFAULT_FOCUS, 0)),
+    focusAct: vi.fn(),
     quit: vi.fn(),
     brand: () => '素岩&家·OA',
   }
@@ -49,6 +52,7 @@ test('the tray tells who is signed in and how much is unread', () => {
     '工作规划',
     '意见反馈',
     'separator',
+    '开启专注模式',
     '开机自启',
     '检查更新',
     '版本 1.2.3',
@@ -73,6 +77,17 @@ test('each row does what it says', () => {
   expect(actions.openFeedback).toHaveBeenCalledOnce()
   expect(actions.setAutoLaunch).toHaveBeenCalledWith(false)
   expect(actions.quit).toHaveBeenCalledOnce()
+})
+
+test('focus mode is switched from the tray, and told there while it lasts', () => {
+  const { icon, tray, actions, openMenu, choose } = setUp()
+  const until = Date.parse('2026-05-01T11:00:00+08:00')
+  actions.focusState.mockReturnValue(focusStateOf({ ...DEFAULT_FOCUS, until }, until - 1))
+  tray.refreshTray()
+  expect(icon.tip).toBe('素岩&家·OA\n专注模式中，到 11:00 自动恢复')
+  expect(openMenu()).toContain('结束专注模式（原定到 11:00 恢复）')
+  choose('结束专注模式（原定到 11:00 恢复）')
+  expect(actions.focusAct).toHaveBeenCalledExactlyOnceWith({ action: 'stop' })
 })
 
 test('the hint about the tray is shown once in a lifetime', () => {

@@ -1,4 +1,6 @@
 import type { Menu, MenuItemConstructorOptions, Tray } from 'electron'
+import { FOCUS_CHOICES } from '../../core/focus'
+import type { FocusAct, FocusState } from '../../core/focus'
 import type { PageKey } from '../../shared/records'
 
 export interface TrayActions {
@@ -7,6 +9,8 @@ export interface TrayActions {
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => void
   readonly checkUpdate: () => void
+  readonly focusState: () => FocusState
+  readonly focusAct: (act: FocusAct) => void
   readonly quit: () => void
   /** The brand of the person's company. */
   readonly brand: () => string
@@ -28,10 +32,31 @@ const DEFAULT_PAGE = 'plan'
 /** Menus take a single "&" for the mark of a shortcut and swallow it. */
 const menuText = (text: string) => text.replaceAll('&', '&&')
 
-export function tooltip({ signedIn, unread }: TrayState, actions: TrayActions): string {
-  const brand = actions.brand()
-  if (!signedIn) return `${brand}：未登录，提醒已暂停`
-  return unread > 0 ? `${brand}：${unread} 条未读提醒` : brand
+function countText({ signedIn, unread }: TrayState): string {
+  if (!signedIn) return '：未登录，提醒已暂停'
+  return unread > 0 ? `：${unread} 条未读提醒` : ''
+}
+
+export function tooltip(state: TrayState, actions: TrayActions): string {
+  const text = actions.brand() + countText(state)
+  const focus = actions.focusState()
+  return focus.active ? `${text}\n${focus.status}` : text
+}
+
+function focusRow({ focusState, focusAct }: TrayActions): MenuItemConstructorOptions {
+  const { active, untilText } = focusState()
+  return active
+    ? {
+        label: `结束专注模式（原定到 ${untilText} 恢复）`,
+        click: () => focusAct({ action: 'stop' }),
+      }
+    : {
+        label: '开启专注模式',
+        submenu: FOCUS_CHOICES.map(({ key, label }) => ({
+          label,
+          click: () => focusAct({ action: 'start', choice: key }),
+        })),
+      }
 }
 
 export function buildMenu(
@@ -47,6 +72,7 @@ export function buildMenu(
     { label: '工作规划', click: () => actions.openPage('plan') },
     { label: '意见反馈', click: actions.openFeedback },
     { type: 'separator' },
+    focusRow(actions),
     {
       label: '开机自启',
       type: 'checkbox',

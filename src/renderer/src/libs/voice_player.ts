@@ -1,4 +1,6 @@
-import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voice'
+import { EVENTS } from '../../../shared/channels'
+import type { Bridge } from '../../../shared/channels'
+import type { PlayOutcome, VoiceDecision, VoicePlay, VoiceSound } from '../../../shared/voice'
 import { beepAt, playClip } from './sounds'
 import type { Clip } from './sounds'
 
@@ -58,3 +60,22 @@ export const voicePlayer = createVoicePlayer({
   beepAt,
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 })
+
+/** Plays what the host's queue sends, and tells it how each sound went. Done when called back. */
+export function answerVoiceQueue(
+  bridge: Pick<Bridge, 'on' | 'voiceQueueDone'>,
+  player: Pick<typeof voicePlayer, 'playQueued' | 'stopQueued'> = voicePlayer,
+) {
+  const ends = [
+    bridge.on(EVENTS.voiceQueuePlay, (payload) => {
+      const { seq, sound, volume } = payload as VoicePlay
+      void player
+        .playQueued(seq, sound, volume)
+        .then((outcome) => bridge.voiceQueueDone(seq, outcome))
+    }),
+    bridge.on(EVENTS.voiceQueueStop, (payload) => {
+      player.stopQueued((payload as Pick<VoicePlay, 'seq'>).seq)
+    }),
+  ]
+  return () => ends.forEach((end) => end())
+}
