@@ -1,27 +1,33 @@
 import { fmtNum } from '../../../core/numbers'
-import { isObj, type Rec } from '../../../core/readers'
+import { isObj } from '../../../core/readers'
+import type { Rec } from '../../../core/readers'
 
-const figure = (value: unknown) => (typeof value === 'number' ? fmtNum(value) : value)
+const valueText = (value: unknown) => (typeof value === 'number' ? fmtNum(value) : value)
 
-const LABELLED = new Set<unknown>([undefined, 'bar', 'line', 'scatter'])
+/** Kinds of series whose labels show a value; one without a kind is a line. */
+const WITH_VALUES: readonly unknown[] = [undefined, 'bar', 'line', 'scatter']
 
-function withFigures(series: unknown) {
-  if (!isObj(series) || !isObj(series.label) || !LABELLED.has(series.type)) return series
-  if (series.label.show !== true || series.label.formatter !== undefined) return series
-  const formatter = ({ value }: Rec) => figure(Array.isArray(value) ? value.at(-1) : value)
-  return { ...series, label: { ...series.label, formatter } }
+function withTooltip(tooltip: unknown) {
+  if (!isObj(tooltip) || tooltip.formatter || tooltip.valueFormatter) return tooltip
+  return { ...tooltip, valueFormatter: valueText }
 }
 
-/** A copy of a chart's option whose tooltips and labels show figures as the screens do. */
-export function chartTwoDp<T>(option: T): T {
+function withLabel(series: unknown) {
+  if (!isObj(series) || !WITH_VALUES.includes(series.type)) return series
+  const { label } = series
+  if (!isObj(label) || label.show !== true || label.formatter) return series
+  // A point of a scatter chart comes as a list that ends with its value.
+  const formatter = ({ value }: Rec) => valueText(Array.isArray(value) ? value.at(-1) : value)
+  return { ...series, label: { ...label, formatter } }
+}
+
+/** A chart's options with its numbers written as everywhere else, where it says nothing itself. */
+export function chartTwoDp<Option>(option: Option): Option
+export function chartTwoDp(option: unknown): unknown {
   if (!isObj(option)) return option
   const copy: Record<string, unknown> = { ...option }
-  const { tooltip, series } = option
-  if (isObj(tooltip) && tooltip.formatter === undefined && tooltip.valueFormatter === undefined) {
-    copy.tooltip = { ...tooltip, valueFormatter: figure }
-  }
-  if (series !== undefined) {
-    copy.series = Array.isArray(series) ? series.map(withFigures) : withFigures(series)
-  }
-  return copy as T
+  if ('tooltip' in copy) copy.tooltip = withTooltip(copy.tooltip)
+  if ('series' in copy)
+    copy.series = Array.isArray(copy.series) ? copy.series.map(withLabel) : withLabel(copy.series)
+  return copy
 }
