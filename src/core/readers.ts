@@ -58,6 +58,10 @@ export function every<T>(value: unknown, read: (entry: unknown) => T | null): T[
   return entries.length === value.length ? entries : null
 }
 
+/** The records of an answer that is a list of records, or holds one as its items. */
+export const itemsOf = (value: unknown): Rec[] | null =>
+  every(value, obj) ?? every(obj(value)?.items, obj)
+
 /** A table's own entry: a key from outside such as "constructor" finds nothing. */
 export const own = <T>(table: Readonly<Record<string, T>>, key: unknown): T | undefined =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { logCounts, recentLogs } from './log_counts'
+import { missingHeartbeat, signalName } from './monitor_signals'
+
+test('a signal is called by a name that administrators know', () => {
+  const named = [signalName('db', 'x'), signalName('q9', '调度'), signalName('constructor', 'x')]
+  expect(named).toEqual(['库健康', '调度', '其他监控项'])
+})
+
+test.each([
+  ['heartbeat', { age_seconds: null, expires_at: '' }, true],
+  ['heartbeat', { age_seconds: 3 }, false],
+  ['local_heartbeat', { expires_at: '2026-03-02' }, false],
+  ['heartbeat', {}, false],
+  ['heartbeat', null, false],
+  ['db', { age_seconds: null }, false],
+])('%s with the sample %j counts as missing: %s', (key, sample, missing) => {
+  expect(missingHeartbeat(key, sample)).toBe(missing)
+})
+
+test('one undecided log entry leaves only its own count open', () => {
+  const entry = (at: string, human: boolean | null, failed: boolean) => ({ at, human, failed })
+  const entries = [entry('01', true, true), entry('03', null, false), entry('02', false, true)]
+  expect(logCounts(entries)).toEqual({ people: null, system: null, failed: 2 })
+  expect(logCounts(entries.filter(({ human }) => human !== null))).toMatchObject({
+    people: 1,
+    system: 1,
+  })
+  expect(recentLogs(entries).map(({ at }) => at)).toEqual(['03', '02', '01'])
+})
