@@ -1,5 +1,5 @@
 /** What the assistant's answer streams send, and the tiers that answer. */
-import { isObj } from './readers'
+import { isObj, oneOf } from './readers'
 
 export const AI_V2_EVENT_NAMES = Object.freeze([
   'estimate',
@@ -16,8 +16,7 @@ export const AI_V2_EVENT_NAMES = Object.freeze([
 ] as const)
 export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 
-export const isAiV2EventName = (value: unknown): value is AiV2EventName =>
-  AI_V2_EVENT_NAMES.some((name) => name === value)
+export const isAiV2EventName = oneOf(AI_V2_EVENT_NAMES)
 
 /** One event of a stream, as windows receive it. */
 export interface AiV2Event {
@@ -39,5 +38,4 @@ export const AI_V2_TIER_OPTIONS = Object.freeze([
 export type AiV2Tier = (typeof AI_V2_TIER_OPTIONS)[number]['tier']
 export const AI_V2_DEFAULT_TIER: AiV2Tier = 'eco'
 
-export const isAiV2Tier = (value: unknown): value is AiV2Tier =>
-  AI_V2_TIER_OPTIONS.some(({ tier }) => tier === value)
+export const isAiV2Tier = oneOf(AI_V2_TIER_OPTIONS.map(({ tier }) => tier))

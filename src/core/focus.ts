@@ -1,6 +1,6 @@
 /** Focus mode: for a chosen time only urgent reminders come through, or none at all. */
 import { shanghaiClock, shanghaiMidnightAfter } from './clocks'
-import { isObj, num } from './readers'
+import { isObj, num, oneOf } from './readers'
 
 const MINUTE_MS = 60_000
 const EXTEND_MINUTES = 30
@@ -13,8 +13,7 @@ export const FOCUS_CHOICES = Object.freeze([
 ] as const)
 export type FocusChoice = (typeof FOCUS_CHOICES)[number]['key']
 
-const isFocusChoice = (value: unknown): value is FocusChoice =>
-  FOCUS_CHOICES.some(({ key }) => key === value)
+const isFocusChoice = oneOf(FOCUS_CHOICES.map(({ key }) => key))
 
 export interface FocusPrefs {
   /** When focus ends, in milliseconds since 1970; null without focus. */

@@ -1,6 +1,7 @@
 /** Readers for the links that reminders, tasks and screens carry. */
 import { isoDate } from './days'
-import { isObj } from './readers'
+import { isObj, oneOf } from './readers'
+import type { ViewAs } from './view_as'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
 
@@ -23,8 +24,7 @@ export const OBJECT_TYPES = Object.freeze([
 /** What a question to the assistant can be about. */
 export type ObjectType = (typeof OBJECT_TYPES)[number]
 
-const isObjectType = (value: unknown): value is ObjectType =>
-  OBJECT_TYPES.some((type) => type === value)
+const isObjectType = oneOf(OBJECT_TYPES)
 
 export function validObjectType(text: string | null): ObjectType | null {
   const type = cleanText(text, 24)
@@ -81,11 +81,8 @@ export const isAiDeepLinkParams = (value: unknown): value is AiDeepLinkParams =>
   (value.objectType === null || isObjectType(value.objectType)) &&
   FLAGS.every((name) => typeof value[name] === 'boolean')
 
-interface Viewer {
+interface Viewer extends ViewAs {
   readonly can_view_as?: boolean
-  readonly viewing_as?: boolean
-  readonly view_role?: string | null
-  readonly view_company_id?: string | null
 }
 
 const SSO_START = '/sso/start'

@@ -62,6 +62,12 @@ export function every<T>(value: unknown, read: (entry: unknown) => T | null): T[
 export const itemsOf = (value: unknown): Rec[] | null =>
   every(value, obj) ?? every(obj(value)?.items, obj)
 
+/** A test for the entries of a list. */
+export const oneOf =
+  <T>(entries: readonly T[]) =>
+  (value: unknown): value is T =>
+    entries.some((entry) => entry === value)
+
 /** A table's own entry: a key from outside such as "constructor" finds nothing. */
 export const own = <T>(table: Readonly<Record<string, T>>, key: unknown): T | undefined =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined

@@ -33,15 +33,17 @@ export function viewBlocksRequest(
   return person?.read_only === true && (GENERATING_PATH.test(request.path) || writes(request))
 }
 
-interface Viewer {
-  readonly person_no: string
+/** Whom a person views the client as. */
+export interface ViewAs {
   readonly viewing_as?: boolean
   readonly view_role?: string | null
   readonly view_company_id?: string | null
 }
 
 /** Tells one person from the next, and one view from another. Only good for comparing. */
-export function notificationIdentity(person: Viewer | null): string | null {
+export function notificationIdentity(
+  person: (ViewAs & { readonly person_no: string }) | null,
+): string | null {
   if (person === null) return null
   const { person_no, viewing_as, view_role = null, view_company_id = null } = person
   return JSON.stringify(

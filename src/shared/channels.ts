@@ -8,7 +8,7 @@
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
-import { isObj, whole } from '../core/readers'
+import { isObj, oneOf, whole } from '../core/readers'
 import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'
 import { METHODS } from './records'
 import type {
@@ -48,10 +48,10 @@ const request =
 
 const nothing = (): [] => []
 
+const isMethod = oneOf(METHODS)
+
 const apiRequestOf = (value: unknown): ApiRequest | null =>
-  isObj(value) &&
-  METHODS.some((method) => method === value.method) &&
-  typeof value.path === 'string'
+  isObj(value) && isMethod(value.method) && typeof value.path === 'string'
     ? (value as unknown as ApiRequest)
     : null
 

@@ -1,5 +1,6 @@
 /** The records that cross between the main process and its pages. */
 import type { AiDeepLinkParams } from '../core/links'
+import type { ViewAs } from '../core/view_as'
 
 export { OBJECT_TYPES } from '../core/links'
 export type { AiDeepLinkParams, ObjectType } from '../core/links'
@@ -30,7 +31,7 @@ export interface RoleRecord {
   readonly role: string
 }
 
-export interface Me {
+export interface Me extends ViewAs {
   readonly person_no: string
   readonly name?: string
   readonly company_id?: string | null
@@ -38,9 +39,6 @@ export interface Me {
   readonly roles: readonly RoleRecord[]
   readonly read_only?: boolean
   readonly can_view_as?: boolean
-  readonly viewing_as?: boolean
-  readonly view_role?: string | null
-  readonly view_company_id?: string | null
 }
 
 export interface AuthState {

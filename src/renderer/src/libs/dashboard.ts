@@ -12,7 +12,7 @@ import { recall, remember } from './page_memory'
 import { periodLabelOf, prevPeriodLabelOf, TOP_PERIODS } from './periods'
 import type { TopPeriod } from './periods'
 import { registerReset } from './resets'
-import { tdRoleOf } from './roles'
+import { companyIdOf, tdRoleOf } from './roles'
 import { store } from './store'
 
 const CALIBER_KEY = 'oa_td_caliber_v2'
@@ -111,10 +111,9 @@ export function dashboardRoleOf(me: Me | null): DashboardRole | null {
 export function currentCid(): string {
   const { me } = store.auth
   const role = dashboardRoleOf(me)
-  if (me === null || role === null) return 'group'
+  if (role === null) return 'group'
   if (role === 'hq') return tdView.company
-  const company = me.viewing_as === true ? me.view_company_id : me.company_id
-  return fenxiCompanyOf(company) || v4.companies[0]?.id || 'group'
+  return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
 
 /** A word such as "发货订单" for the caliber in view. */

@@ -1,4 +1,5 @@
 /** Counts over the operation log. Where one entry is undecided, so is the count. */
+import { compareTexts } from '../../../core/collation'
 
 export interface LogEntry {
   readonly at: string
@@ -25,4 +26,4 @@ const MOST_RECENT = 8
 
 /** The newest entries, the latest first. */
 export const recentLogs = <T extends LogEntry>(entries: readonly T[]): T[] =>
-  entries.toSorted((a, b) => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0)).slice(0, MOST_RECENT)
+  entries.toSorted((a, b) => compareTexts(b.at, a.at)).slice(0, MOST_RECENT)

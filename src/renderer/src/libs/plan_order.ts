@@ -1,5 +1,6 @@
 /** The order of a person's plan items, and which of them are late. */
 import { own } from '../../../core/readers'
+import { compareTexts } from '../../../core/collation'
 import { shanghaiNow } from '../../../core/days'
 
 export interface PlannedItem {
@@ -13,8 +14,6 @@ export interface PlannedItem {
 
 const PRIORITY_RANK = Object.freeze({ high: 0, medium: 1, low: 2 })
 const rankOf = (priority: string) => own(PRIORITY_RANK, priority) ?? 3
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 
 /** A time after every clock, for items of the whole day. */
 const ALL_DAY = '~'

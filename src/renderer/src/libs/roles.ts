@@ -51,6 +51,10 @@ export function viewName(me: Me | null): string {
   return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleWord(me)}`
 }
 
+/** The OA code of the company that a person counts as belonging to. */
+export const companyIdOf = (me: Me | null): string | null =>
+  (me?.viewing_as === true && me.view_company_id) || me?.company_id || null
+
 /** While a manager views the client as somebody else, nothing can be changed. */
 export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 

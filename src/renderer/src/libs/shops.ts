@@ -1,5 +1,5 @@
 /** Shops by their codes: online ones, whose data is collected, and all others together. */
-import { compareChinese } from '../../../core/collation'
+import { compareChinese, compareTexts } from '../../../core/collation'
 import { num, str } from '../../../core/readers'
 import type { Rec } from '../../../core/readers'
 import type { OrderMetric } from './calibers'
@@ -54,5 +54,5 @@ export function shopDaysOf(rows: readonly Rec[], code: string, metric: OrderMetr
       amount: num(row[amount]),
       profit: num(row.profit),
     }))
-    .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
+    .sort((a, b) => compareTexts(a.date, b.date))
 }

@@ -1,11 +1,11 @@
 import { shallowReactive } from 'vue'
+import { oneOf } from '../../../core/readers'
 import { PAGE_KEYS } from '../../../shared/records'
 import type { AiDeepLinkParams, AppInfo, AuthState, PageKey } from '../../../shared/records'
 
 export const DEFAULT_PAGE: PageKey = 'plan'
 
-export const isPageKey = (value: unknown): value is PageKey =>
-  PAGE_KEYS.some((page) => page === value)
+export const isPageKey = oneOf(PAGE_KEYS)
 
 /** Which menus the signed-in person may open. */
 export interface Visibility {
