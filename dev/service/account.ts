@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { filled, list } from '../../src/core/readers'
 import type { Call } from './calls'
 import { createDesks } from './calls'
@@ -15,9 +16,7 @@ const QUOTES = [
   '问题写清楚，就已经解决了一半。',
 ]
 
-const MAY_UPLOAD = ['hq', 'branch_boss', 'operator']
-
-/** Small things around the account: bot, order upload, daily quote, usage events. */
+/** Small things around the account: bot, drawing ticket, daily quote, usage events. */
 export function createAccountRoutes(now: () => number): Routes<Call> {
   const deskOf = createDesks(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
@@ -50,9 +49,9 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
       return botOf(call)
     },
 
-    'GET /api/orderupload/status': ({ viewer }) => {
-      const allowed = MAY_UPLOAD.includes(viewer.role ?? '')
-      return { allowed, reason: allowed ? null : '还没有开通订单上传，请联系本公司负责人' }
+    'POST /api/pixora/launch-ticket': ({ body }) => {
+      if (!filled(body.code_challenge)) throw new Refusal(422, '缺少校验码')
+      return { ticket: randomUUID(), expires_in: 60 }
     },
 
     'GET /api/quote/daily': () => {

@@ -22,6 +22,7 @@ export interface Fault {
   times: number | null
 }
 
+const CUT_AFTER = 3
 const RUBBISH = new Reply(200, '{"items": [{"id": ', { 'Content-Type': 'application/json' })
 
 const texts = (value: unknown) =>
@@ -78,11 +79,20 @@ export function createFaults() {
   })
 }
 
-/** Announces more bytes than it sends, then hangs up. */
+/** Sends the first half, or the first pieces, of an answer and hangs up. */
 export async function cutOff(response: ServerResponse, { status, headers, body }: Reply) {
-  const bytes = Buffer.from(body ?? '')
-  response.writeHead(status, { ...headers, 'Content-Length': bytes.length + 100 })
-  response.write(bytes.subarray(0, Math.ceil(bytes.length / 2)))
+  if (body === null || typeof body === 'string' || body instanceof Uint8Array) {
+    const bytes = Buffer.from(body ?? '')
+    response.writeHead(status, { ...headers, 'Content-Length': bytes.length + 100 })
+    response.write(bytes.subarray(0, Math.ceil(bytes.length / 2)))
+  } else {
+    response.writeHead(status, headers)
+    let pieces = 0
+    for await (const piece of body) {
+      response.write(piece)
+      if ((pieces += 1) === CUT_AFTER) break
+    }
+  }
   await wait(20)
   response.destroy()
 }

@@ -31,10 +31,11 @@ export const createRemind =
     const company =
       companyOf(str(code) ?? receiver?.company ?? person()?.company) ?? chance.pick(COMPANIES)
 
+    const priority = fields.level === 'urgent' ? { priority: 'high' } : {}
     return Array.from({ length: Math.min(count(wanted) || 1, COUNT_MAX) }, () => {
       const sample = draftOf(chance, chance.pick(SHOP_KINDS), company, chance.pick(company.shops))
       const body = own(fields, 'title') === undefined ? sample.body : ''
-      return inbox().deliver({ ...sample, body, ...fields } as Draft, {
+      return inbox().deliver({ ...sample, body, ...priority, ...fields } as Draft, {
         to: receiver && viewerOf(receiver.role, receiver.company).key,
         extra: fields,
       })

@@ -1,16 +1,15 @@
 /** Routes as records: `'GET /api/plan/tasks/:id'` → what it answers. */
 
+/** A text or file, or a text that comes piece by piece. */
+export type Body = string | Uint8Array | AsyncIterable<string> | null
+
 /** An answer that is more than a record with status 200. */
 export class Reply {
   readonly status: number
-  readonly body: string | Uint8Array | null
+  readonly body: Body
   readonly headers: Readonly<Record<string, string>>
 
-  constructor(
-    status: number,
-    body: string | Uint8Array | null = null,
-    headers: Readonly<Record<string, string>> = {},
-  ) {
+  constructor(status: number, body: Body = null, headers: Readonly<Record<string, string>> = {}) {
     this.status = status
     this.body = body
     this.headers = headers

@@ -19,12 +19,19 @@ async function bytesOf(request: IncomingMessage) {
   return Buffer.concat(chunks)
 }
 
+/** The text fields of an upload; its files are not kept. */
+async function fieldsOf(bytes: Uint8Array<ArrayBuffer>, type: string) {
+  const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData()
+  return Object.fromEntries([...form].filter(([, value]) => typeof value === 'string'))
+}
+
 /** The fields of a JSON body or of a form; no fields for anything else. */
 async function bodyOf(request: IncomingMessage) {
   const type = request.headers['content-type'] ?? ''
   const bytes = await bytesOf(request)
   if (type.includes('application/x-www-form-urlencoded'))
     return Object.fromEntries(new URLSearchParams(bytes.toString()))
+  if (type.includes('multipart/form-data')) return fieldsOf(bytes, type)
   if (bytes.length === 0 || !type.includes('application/json')) return {}
   try {
     return obj(JSON.parse(bytes.toString())) ?? {}
@@ -70,7 +77,14 @@ async function respond(service: Service, request: IncomingMessage, response: Ser
   const reply = fault?.reply ?? (await answerOf(service, request, url))
   if (fault?.cut) return cutOff(response, reply)
   response.writeHead(reply.status, reply.headers)
-  response.end(reply.body ?? undefined)
+  const { body } = reply
+  if (body === null || typeof body === 'string' || body instanceof Uint8Array)
+    return void response.end(body ?? undefined)
+  for await (const piece of body) {
+    if (response.destroyed) return
+    response.write(piece)
+  }
+  response.end()
 }
 
 export function serve(service: Service) {

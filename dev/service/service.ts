@@ -1,5 +1,6 @@
 import { isVersion } from '../../src/core/version'
 import { createAccountRoutes } from './account'
+import { createAiRoutes } from './ai'
 import { createAuthRoutes, createLoginRoutes } from './auth'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
@@ -12,6 +13,7 @@ import { createHome } from './home'
 import { createInbox } from './inbox'
 import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
+import { createOrderRoutes } from './orders'
 import { createPlanRoutes } from './plan'
 import { createPlanDesks } from './plan_desks'
 import { createPlanNoteRoutes } from './plan_notes'
@@ -61,6 +63,8 @@ function startAreas(now: () => number, logins: Logins, size: number) {
     home.routes,
     createDashboardRoutes(now, home),
     createReportRoutes(now),
+    createAiRoutes(now),
+    createOrderRoutes(now),
   )
   return { inbox, plans, find }
 }
@@ -122,7 +126,7 @@ export function createService({ now = Date.now, reminders = 4000 } = {}) {
     answer(request: Request): unknown {
       const { method, path } = request
       const open = findOpen(method, path)
-      if (!path.startsWith('/dev/') && !path.startsWith('/sso/')) note(request)
+      if (path.startsWith('/api/') || path.startsWith('/static/')) note(request)
       if (open) return open.answer(request, ...open.values)
       if (!path.startsWith('/api/')) throw notFound()
 
