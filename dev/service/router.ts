@@ -40,6 +40,8 @@ export interface Found<Call> {
   readonly values: readonly string[]
 }
 
+const namesIn = (parts: readonly string[]) => parts.filter((part) => part.startsWith(':')).length
+
 export function createRouter<Call>(...tables: Routes<Call>[]) {
   const rows = tables
     .flatMap((table) => Object.entries(table))
@@ -47,6 +49,8 @@ export function createRouter<Call>(...tables: Routes<Call>[]) {
       const [method = '', path = ''] = row.split(' ')
       return { method, parts: path.split('/'), answer }
     })
+    // A path written out goes before one with names in it.
+    .sort((one, other) => namesIn(one.parts) - namesIn(other.parts))
 
   return (method: string, path: string): Found<Call> | null => {
     const parts = path.split('/')

@@ -13,6 +13,7 @@ import { createHome } from './home'
 import { createInbox } from './inbox'
 import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
+import { createOpinionRoutes } from './opinions'
 import { createOrderRoutes } from './orders'
 import { createPlanRoutes } from './plan'
 import { createPlanDesks } from './plan_desks'
@@ -21,11 +22,14 @@ import { createPreferences } from './preferences'
 import { createRemind } from './remind'
 import { createReportRoutes } from './reports'
 import { createRouter, notFound, Refusal } from './router'
+import { createThemeBook } from './theme_book'
+import { createThemeRoutes } from './themes'
 import { stamp } from './time'
 import { createTodoBook } from './todo_book'
 import { createTodoRoutes } from './todos'
 import { createUpdates } from './updates'
 import { createVoiceRoutes } from './voice'
+import { createWorkbenchRoutes } from './workbench'
 
 export interface Request extends OpenCall {
   readonly method: string
@@ -49,6 +53,7 @@ function startAreas(now: () => number, logins: Logins, size: number) {
   const inbox = createInbox({ now, size, preferences })
   const plans = createPlanDesks(now, inbox)
   const todos = createTodoBook(now)
+  const themes = createThemeBook(now)
   const home = createHome(now, todos)
   const find = createRouter(
     createAuthRoutes(logins, now),
@@ -60,6 +65,9 @@ function startAreas(now: () => number, logins: Logins, size: number) {
     createPlanNoteRoutes(now),
     createTodoRoutes(todos),
     createDubanRoutes(now, todos),
+    createWorkbenchRoutes(now, todos),
+    createThemeRoutes(now, themes),
+    createOpinionRoutes(now, themes),
     home.routes,
     createDashboardRoutes(now, home),
     createReportRoutes(now),

@@ -4,6 +4,7 @@ import { filled, own, str } from '../../src/core/readers'
 import type { Viewer } from './calls'
 import { seesAll } from './calls'
 import { createChance } from './data/chance'
+import type { Shop } from './data/companies'
 import { companyName, COMPANIES } from './data/companies'
 import type { Role } from './data/people'
 import { PEOPLE } from './data/people'
@@ -23,7 +24,7 @@ export interface Todo {
   readonly source: 'oa' | 'biz'
   readonly ai: boolean
   readonly company: string
-  readonly shop: { readonly code: string; readonly name: string } | null
+  readonly shop: Shop | null
   readonly due: string | null
   readonly createdAt: number
   readonly createdBy: Colleague
