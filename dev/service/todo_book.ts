@@ -29,6 +29,8 @@ export interface Todo {
   readonly createdAt: number
   readonly createdBy: Colleague
   owner: Colleague | null
+  /** A boss has to approve it before anybody may claim it. */
+  unapproved: boolean
   status: string
   updatedAt: number
   readonly trail: Rec[]
@@ -71,6 +73,7 @@ function writeTodos(now: number): Todo[] {
         createdBy,
         owner:
           status === 'open' ? null : colleagueOf(chance.pick(workersOf(company.id)), company.id),
+        unapproved: kind.ai && status === 'open' && chance.happens(0.25),
         status,
         updatedAt: createdAt + HOUR,
         trail: [],
@@ -103,6 +106,7 @@ export function createTodoBook(now: () => number) {
   function mayDo(viewer: Viewer, todo: Todo, action: string) {
     const [from, , who] = own(STEPS, action) ?? []
     if (!from?.includes(todo.status)) return false
+    if (todo.unapproved !== (action === 'approve')) return false
     if (who === 'supervisor') return supervises(viewer)
     return who === 'anybody' ? todo.owner === null || isMine(viewer, todo) : isMine(viewer, todo)
   }
@@ -140,6 +144,9 @@ export function createTodoBook(now: () => number) {
       done_at: ENDED.includes(todo.status) ? stamp(todo.updatedAt) : null,
       can_report: mayDo(viewer, todo, 'report'),
       reported: todo.status === 'check',
+      need_approval: todo.unapproved,
+      approved: !todo.unapproved,
+      can_approve: mayDo(viewer, todo, 'approve'),
       has_rows: false,
       timeline: todo.trail,
       actions: Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action)),
@@ -165,6 +172,7 @@ export function createTodoBook(now: () => number) {
     if (!label) throw notFound()
     if (!mayDo(viewer, todo, action)) throw new Refusal(409, '任务状态已经变了，请刷新后再办')
     if (action === 'claim') todo.owner = self(viewer)
+    if (action === 'approve') todo.unapproved = false
     if (action === 'assign') todo.owner = ownerOf(todo, body)
     todo.status = to ?? todo.status
     todo.updatedAt = now()
@@ -200,6 +208,7 @@ export function createTodoBook(now: () => number) {
       createdAt: now(),
       createdBy: self(viewer),
       owner: self(viewer),
+      unapproved: false,
       status: 'in_progress',
       updatedAt: now(),
       trail: [],

@@ -17,6 +17,8 @@ export function createTodoRoutes(book: TodoBook): Routes<Call> {
       const statuses = filled(query.get('status'))?.split(',')
       const company = companyOf(query.get('company'))
       const shop = filled(query.get('shop_code'))
+      const source = filled(query.get('source'))
+      const module = filled(query.get('module'))
       const found = book
         .visible(viewer)
         .filter(
@@ -25,7 +27,9 @@ export function createTodoRoutes(book: TodoBook): Routes<Call> {
             (statuses?.includes(todo.status) ?? !ENDED.includes(todo.status)) &&
             (query.get('ai_exec') !== 'true' || todo.ai) &&
             (!company || todo.company === company.id) &&
-            (!shop || todo.shop?.code === shop),
+            (!shop || todo.shop?.code === shop) &&
+            (!module || todo.module === module) &&
+            (!source || (source === 'manual_only' ? !todo.ai : todo.source === source)),
         )
       const start = count(Number(query.get('cursor')))
       const end = start + Math.min(idOf(Number(query.get('limit'))) ?? 50, 200)

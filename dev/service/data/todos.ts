@@ -74,6 +74,7 @@ export const SUPERVISORS: readonly (Role | null)[] = ['hq', 'branch_boss', 'plat
 export const STEPS: Readonly<
   Record<string, readonly [from: readonly string[], to: string | null, who: Who, label: string]>
 > = {
+  approve: [['open'], null, 'supervisor', '批准'],
   claim: [['open'], 'in_progress', 'anybody', '接单'],
   report: [['in_progress', 'blocked'], null, 'owner', '回报进展'],
   submit: [['in_progress'], 'check', 'owner', '提交验收'],
