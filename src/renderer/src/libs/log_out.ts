@@ -1,0 +1,11 @@
+import { setPage } from './store'
+import { toast } from './toasts'
+import { flushUsage } from './usage'
+
+/** Logs out, from wherever a person asks for it. */
+export async function logOut(text = '已退出登录') {
+  flushUsage()
+  await mv.logout()
+  setPage('home', { auto: true })
+  toast.success(text)
+}
