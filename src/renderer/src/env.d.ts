@@ -23,3 +23,12 @@ declare module 'vue' {
     [name: `aria-${string}`]: unknown
   }
 }
+
+declare module 'vue' {
+  interface HTMLAttributes {
+    popover?: 'auto' | 'manual' | '' | boolean
+  }
+  interface ButtonHTMLAttributes {
+    popovertarget?: string
+  }
+}

@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
 import app from './app.vue'
+import './td/theme.css'
 
 createApp(app).mount('#app')

@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { oneOf } from '../../../core/readers'
 import { PAGE_KEYS } from '../../../shared/records'
 import type { AiDeepLinkParams, AppInfo, AuthState, PageKey } from '../../../shared/records'
+import { registerReset } from './resets'
 
 export const DEFAULT_PAGE: PageKey = 'plan'
 
@@ -59,21 +60,12 @@ export interface PageStore {
   updatePending: string | null
 }
 
-/**
- * What the screens of one window share. Every record in it is replaced as a whole,
- * never edited in place, so it can be compared by identity and sent to the main process.
- */
-export const store: PageStore = shallowReactive({
-  auth: { loggedIn: false, me: null, loginBusy: false },
-  info: null,
-  page: DEFAULT_PAGE,
-  navigationVersion: 0,
+/** What belongs to one person, while it is empty. */
+const NOBODYS = Object.freeze({
   lastPage: null,
   pageChosen: false,
   focusId: null,
   unread: 0,
-  inboxReload: 0,
-  pollTick: 0,
   visibility: null,
   orderStatus: null,
   channelsGuide: false,
@@ -82,8 +74,24 @@ export const store: PageStore = shallowReactive({
   aiConversationId: null,
   aiLink: null,
   aiExpert: null,
+})
+
+/**
+ * What the screens of one window share. Every record in it is replaced as a whole,
+ * never edited in place, so it can be compared by identity and sent to the main process.
+ */
+export const store: PageStore = shallowReactive({
+  ...NOBODYS,
+  auth: { loggedIn: false, me: null, loginBusy: false },
+  info: null,
+  page: DEFAULT_PAGE,
+  navigationVersion: 0,
+  inboxReload: 0,
+  pollTick: 0,
   updatePending: null,
 })
+
+registerReset('page_store', () => Object.assign(store, NOBODYS))
 
 export interface PageChoice {
   readonly focusId?: number | null

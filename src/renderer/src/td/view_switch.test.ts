@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { createViewSwitch } from './view_switch'
+
+const COMPANY = { company_id: 'SH03', company_name: '素岩', roles: [] }
+
+function create(answers: { ok: boolean; data?: unknown; error?: string }[]) {
+  const asked: unknown[] = []
+  const happened: string[] = []
+  const answer = (...request: unknown[]) => {
+    asked.push(request)
+    const next = { status: 0, data: null, error: null, noAudioReason: null, ...answers.shift() }
+    return Promise.resolve(next as never)
+  }
+  const model = createViewSwitch({
+    api: { get: answer, post: answer },
+    reload: () => happened.push('reload'),
+    complain: (text) => happened.push(text),
+  })
+  return { ...model, asked, happened }
+}
+
+test('asks for the choices until there are some', async () => {
+  const { state, open, close, asked } = create([
+    { ok: false, error: '没有权限' },
+    { ok: true, data: { items: [COMPANY] } },
+  ])
+  await open()
+  expect(state).toMatchObject({ open: true, error: '没有权限', options: [] })
+  close()
+  await open()
+  close()
+  await open()
+  expect(state).toMatchObject({ open: true, error: '', options: [COMPANY] })
+  expect(asked).toHaveLength(2)
+})
+
+test('starts the window anew once the view has changed, and stays where it is otherwise', async () => {
+  const { state, viewAs, stop, asked, happened } = create([
+    { ok: false },
+    { ok: true },
+    { ok: false, error: '服务忙' },
+  ])
+  await viewAs('SH03', 'operator')
+  expect([state.error, state.busy, happened]).toEqual(['切换失败', false, []])
+
+  await viewAs('SH03', 'operator')
+  await stop()
+  expect(happened).toEqual(['reload', '服务忙'])
+  expect(asked[1]).toEqual(['/api/auth/view-as', { company_id: 'SH03', role: 'operator' }])
+})
