@@ -48,7 +48,8 @@ export async function hearHost() {
   mv.on(EVENTS.unread, noteUnread)
 
   const before = store.auth
-  const state = await mv.authState()
+  const [info, state] = await Promise.all([mv.appInfo(), mv.authState()])
+  store.info = info
   // An event that came meanwhile is newer.
   if (store.auth === before) store.auth = state
 }
