@@ -1,4 +1,5 @@
 import { readonly, shallowRef } from 'vue'
+import { registerReset } from './resets'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
 
@@ -67,3 +68,8 @@ export type ShowToast = ReturnType<typeof createToasts>['toast']
 
 /** The toasts of this page; `td_feedback` shows them. */
 export const { toasts, toast, closeToast } = createToasts()
+
+/** Others go by themselves; an error would stand there for the next person. */
+registerReset('toasts', () => {
+  for (const { id, kind } of toasts.value) if (kind === 'error') closeToast(id)
+})
