@@ -9,6 +9,8 @@ import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
 import { isObj, oneOf, whole } from '../core/readers'
+import { parseAct } from './popup'
+import type { PopupAct, PopupReply, PopupView } from './popup'
 import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'
 import { METHODS } from './records'
 import type {
@@ -72,6 +74,10 @@ export const INVOKE = Object.freeze({
   checkUpdate: request<() => UpdateReply>()('update:check', 'main', nothing),
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
+  popupState: request<() => PopupView | null>()('popup:state', 'popup', nothing),
+  popupAct: request<(act: PopupAct) => PopupReply>()('popup:act', 'popup', (raw) => [
+    parseAct(raw),
+  ]),
   aiPopout: request<(conversation: { conversationId: number | null; title?: string }) => boolean>()(
     'ai:popout',
     'main',

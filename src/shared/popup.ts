@@ -1,5 +1,6 @@
 /** What the reminder popup shows, and what a person can do in it. */
 import type { Tone } from '../core/priority_tone'
+import { isObj } from '../core/readers'
 
 export const SNOOZE_CHOICES = Object.freeze([
   { minutes: 10, label: '10 分钟' },
@@ -9,8 +10,18 @@ export const SNOOZE_CHOICES = Object.freeze([
 export type SnoozeMinutes = (typeof SNOOZE_CHOICES)[number]['minutes']
 
 export type PopupAct =
-  | { readonly action: 'ack' | 'close' | 'view' | 'autohide' }
+  | { readonly action: (typeof SIMPLE_ACTIONS)[number] }
   | { readonly action: 'snooze'; readonly minutes: SnoozeMinutes }
+
+const SIMPLE_ACTIONS = ['ack', 'close', 'view', 'autohide'] as const
+
+export function parseAct(raw: unknown): PopupAct | null {
+  if (!isObj(raw)) return null
+  const action = SIMPLE_ACTIONS.find((name) => name === raw.action)
+  if (action) return { action }
+  const choice = SNOOZE_CHOICES.find(({ minutes }) => minutes === raw.minutes)
+  return raw.action === 'snooze' && choice ? { action: 'snooze', minutes: choice.minutes } : null
+}
 
 export interface PopupReply {
   readonly ok: boolean

@@ -1,6 +1,5 @@
 import { localClock, shanghaiClock } from '../../core/clocks'
 import { reminderCanRespond, reminderCanSnooze } from '../../core/plan_reminders'
-import { isObj } from '../../core/readers'
 import type { Timers } from '../../core/timers'
 import { createTurn } from '../../core/turn'
 import { SNOOZE_CHOICES } from '../../shared/popup'
@@ -13,7 +12,6 @@ import { createFetchUnread } from './unread_inbox'
 import type { ServiceRequest } from './unread_inbox'
 
 const BAD_ACT = '这个操作没认出来，请关掉弹窗后在消息中心处理'
-const SIMPLE_ACTIONS = ['ack', 'close', 'view', 'autohide'] as const
 
 export interface PopupActionsDeps {
   readonly request: ServiceRequest
@@ -34,14 +32,6 @@ export interface PopupActionsDeps {
   readonly pollNow: () => void
   readonly timers: Timers
   readonly now: () => number
-}
-
-export function parseAct(raw: unknown): PopupAct | null {
-  if (!isObj(raw)) return null
-  const action = SIMPLE_ACTIONS.find((name) => name === raw.action)
-  if (action) return { action }
-  const choice = SNOOZE_CHOICES.find(({ minutes }) => minutes === raw.minutes)
-  return raw.action === 'snooze' && choice ? { action: 'snooze', minutes: choice.minutes } : null
 }
 
 export function snoozeText(now: number, minutes: SnoozeMinutes): string {
@@ -152,8 +142,8 @@ export function createPopupActions(d: PopupActionsDeps) {
 
   return Object.freeze({
     state,
-    async act(raw: unknown): Promise<PopupReply> {
-      const act = parseAct(raw)
+    /** Null stands for an action that nobody knows. */
+    async act(act: PopupAct | null): Promise<PopupReply> {
       if (act === null) return { ok: false, message: BAD_ACT }
       const model = state()
       if (act.action === 'autohide') {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS, focusAllows } from '../../core/focus'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
 import { systemTimers } from '../../core/timers'
+import { parseAct } from '../../shared/popup'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { pickNew } from './inbox_poller'
 import { readMessage } from './messages'
@@ -130,7 +131,7 @@ function createClient() {
 }
 
 let { notifier, actions, client } = createClient()
-const act = (raw: unknown) => actions.act(raw)
+const act = (raw: unknown) => actions.act(parseAct(raw))
 const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * MINUTE)
 
 async function startWith(...ids: number[]) {

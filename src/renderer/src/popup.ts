@@ -1,1 +1,5 @@
-document.title = '岚禾百货·OA 提醒'
+import { createApp } from 'vue'
+import popupApp from './popup_app.vue'
+import './td/theme.css'
+
+createApp(popupApp).mount('#app')
