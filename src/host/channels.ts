@@ -5,6 +5,7 @@ import type { LoginItem } from './login_item'
 import type { DefaultAppsReply } from '../shared/preferences'
 import type { VoiceDecision } from '../shared/voice'
 import type { Preferences } from './preferences/shell_preferences'
+import type { Reminders } from './reminders/shell_reminders'
 import { voiceManual } from './reminders/voice_decision'
 import { refused, requestWithViewRefresh } from './service/api_client'
 import type { AppConfig } from './service/config'
@@ -22,6 +23,7 @@ export interface AnswerDeps {
   readonly windows: Windows
   readonly openLink: LinkOpener
   readonly preferences: Preferences
+  readonly reminders: Reminders
   readonly sampleVoice: (voice: unknown) => Promise<VoiceDecision>
   readonly openDefaultApps: () => Promise<DefaultAppsReply>
 }
@@ -39,7 +41,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
 
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
 export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
-  const { config, loginItem, updater, version } = deps
+  const { config, loginItem, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences
   return {
     api: (request) =>
@@ -60,6 +62,13 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     updatePending: updater.pending,
     updateInstall: updater.install,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
+
+    pollNow: reminders.pollNow,
+    popupGet: reminders.popupGet,
+    popupView: reminders.popupView,
+    popupClose: reminders.popupClose,
+    popupState: reminders.popupState,
+    popupAct: reminders.popupAct,
 
     voiceForMessage: (id) => voiceManual(session.api.request, id),
     voiceSample: deps.sampleVoice,

@@ -14,11 +14,14 @@ import { createMarker } from './marker'
 import { openDefaultApps } from './preferences/default_apps'
 import { openPreferences } from './preferences/shell_preferences'
 import type { Preferences } from './preferences/shell_preferences'
+import { openReminders } from './reminders/shell_reminders'
+import type { Reminders } from './reminders/shell_reminders'
 import { sampleFiles, sampleVoice } from './reminders/voice_samples'
 import { loadAppConfig } from './service/config'
 import { APP_ID } from './service/deployment'
 import { createLinkOpener } from './service/open_link'
 import { createSession } from './service/session'
+import type { Session } from './service/session'
 import { shellMeans, shellProtection } from './service/shell_means'
 import { createSecureTokenStore } from './service/token_file'
 import { openPackagedFacility } from './updates/packaged_facility'
@@ -40,6 +43,16 @@ const resource = (name: string) =>
     : fileURLToPath(new URL(`../../resources/${name}`, import.meta.url))
 
 type PageTarget = Partial<NavPayload> & Pick<NavPayload, 'page'>
+
+function watchExpiry(session: Session, balloon: (title: string, text: string) => void) {
+  const { check } = createExpiryWatch({
+    now: Date.now,
+    expiresAt: session.expiresAtMs,
+    warn: (minutes) =>
+      balloon('登录即将到期', `约 ${minutes} 分钟后登录到期，到期后提醒会暂停，请到时重新登录`),
+  })
+  setInterval(check, EXPIRY_CHECK_MS)
+}
 
 async function boot() {
   Menu.setApplicationMenu(null)
@@ -65,6 +78,7 @@ async function boot() {
   // The session speaks before these are there.
   let tray: ClientTray | null = null
   let preferences: Preferences | null = null
+  let reminders: Reminders | null = null
   const balloon = (title: string, text: string) => tray?.trayBalloon(title, text)
 
   const means = shellMeans()
@@ -77,6 +91,7 @@ async function boot() {
         windows.sendToChatWindows(EVENTS.authChanged, state)
         tray?.setTraySignedIn(state.loggedIn)
         preferences?.quiet.refresh()
+        reminders?.follow(state)
       },
       onExpired: () => balloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'),
       onUpgradeRequired: () => updateWatch.upgradeRequired(),
@@ -102,12 +117,21 @@ async function boot() {
       tray?.refreshTray()
       windows.sendToMain(EVENTS.quietChanged, null)
     },
-    speakSummary: () => undefined,
+    speakSummary: () => void reminders?.speakUnreadSummary(),
     onLockChange: windows.refreshPopup,
     sendToMain: windows.sendToMain,
     warn,
   })
   const { local, quiet } = preferences
+  reminders = openReminders({
+    config,
+    session,
+    preferences,
+    windows,
+    setTrayUnread: (count) => tray?.setTrayUnread(count),
+    openInbox: (focusId) => openPage({ page: 'inbox', focusId }),
+    warn,
+  })
 
   registerAnswers(
     ipcMain,
@@ -126,6 +150,7 @@ async function boot() {
         openPage,
       }),
       preferences,
+      reminders,
       sampleVoice: sampleVoice({
         readLocal: sampleFiles(resource('voice_samples')),
         request: session.api.request,
@@ -179,14 +204,9 @@ async function boot() {
   if (session.state().loggedIn) {
     void session.refreshMe()
     void session.refreshCanDraw()
+    reminders.follow(session.state())
   }
-  const expiryWatch = createExpiryWatch({
-    now: Date.now,
-    expiresAt: session.expiresAtMs,
-    warn: (minutes) =>
-      balloon('登录即将到期', `约 ${minutes} 分钟后登录到期，到期后提醒会暂停，请到时重新登录`),
-  })
-  setInterval(expiryWatch.check, EXPIRY_CHECK_MS)
+  watchExpiry(session, balloon)
   updateWatch.start()
 }
 

@@ -74,6 +74,10 @@ export const INVOKE = Object.freeze({
   checkUpdate: request<() => UpdateReply>()('update:check', 'main', nothing),
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
+  pollNow: request<() => void>()('inbox:poll-now', 'main', nothing),
+  popupGet: request<() => PopupView | null>()('popup:get', 'popup', nothing),
+  popupView: request<(id: number) => void>()('popup:view', 'popup', (id) => [whole(id)]),
+  popupClose: request<() => void>()('popup:close', 'popup', nothing),
   popupState: request<() => PopupView | null>()('popup:state', 'popup', nothing),
   popupAct: request<(act: PopupAct) => PopupReply>()('popup:act', 'popup', (raw) => [
     parseAct(raw),

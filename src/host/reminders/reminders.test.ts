@@ -9,6 +9,7 @@ import { pickNew } from './inbox_poller'
 import { readMessage } from './messages'
 import { createNotifier } from './notifier'
 import { createPopupActions } from './popup_actions'
+import { createFollower } from './shell_reminders'
 
 const MINUTE = 60_000
 const NOON = new Date(2026, 4, 4, 12)
@@ -335,6 +336,31 @@ test('an old unread message stays known among thousands of others', () => {
   expect(first.fresh.map(({ id }) => id)).toEqual([1])
   expect([...first.notified].sort((a, b) => a - b).slice(0, 3)).toEqual([1, 2, 4])
   expect(pickNew(old, first.notified).fresh).toEqual([])
+})
+
+test('follows whoever is signed in, and starts afresh for another person or view', () => {
+  const calls: string[] = []
+  const follow = createFollower({
+    start: () => calls.push('start'),
+    stop: () => calls.push('stop'),
+  })
+  const seen = (me: Me | null, loggedIn = true) => {
+    calls.length = 0
+    follow({ loggedIn, me, loginBusy: false })
+    return calls.join(' ')
+  }
+  const asBoss = { ...ME, viewing_as: true, view_role: 'boss' }
+  expect([null, ME, ME, asBoss, null, asBoss, ME].map((me) => seen(me))).toEqual([
+    'start',
+    'start',
+    'start',
+    'stop start',
+    'start',
+    'start',
+    'stop start',
+  ])
+  expect(seen(null, false)).toBe('stop')
+  expect(seen({ ...ME, person_no: 'P2' })).toBe('start')
 })
 
 test('nothing of one person reaches the next', async () => {

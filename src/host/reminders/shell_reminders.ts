@@ -1,0 +1,100 @@
+import { brandTitle } from '../../core/brand'
+import { focusAllows } from '../../core/focus'
+import { systemTimers } from '../../core/timers'
+import { notificationIdentity } from '../../core/view_as'
+import { EVENTS } from '../../shared/channels'
+import type { AuthState } from '../../shared/records'
+import type { Preferences } from '../preferences/shell_preferences'
+import type { AppConfig } from '../service/config'
+import type { Session } from '../service/session'
+import type { Windows } from '../windows/windows'
+import { createNotifier } from './notifier'
+import type { Notifier } from './notifier'
+import { createPopupActions } from './popup_actions'
+import { popupView } from './popup_model'
+import type { PopupModel } from './popup_model'
+
+/** Serves whoever is signed in. Another person, or another view, begins with nothing of the last. */
+export function createFollower(notifier: Pick<Notifier, 'start' | 'stop'>) {
+  let last: string | null = null
+  return ({ loggedIn, me }: AuthState) => {
+    const person = notificationIdentity(me)
+    if (!loggedIn) {
+      last = null
+      notifier.stop()
+      return
+    }
+    if (person !== null) {
+      if (last !== null && person !== last) notifier.stop()
+      last = person
+    }
+    notifier.start()
+  }
+}
+
+export interface RemindersDeps {
+  readonly config: AppConfig
+  readonly session: Session
+  readonly preferences: Preferences
+  readonly windows: Windows
+  readonly setTrayUnread: (count: number) => void
+  /** Shows the inbox, with one message in view if there is one. */
+  readonly openInbox: (focusId: number | null) => void
+  readonly warn: (text: string) => void
+}
+
+/** New messages of the signed-in person, and the popup that tells of them. */
+export function openReminders({ session, windows, openInbox, warn, ...deps }: RemindersDeps) {
+  const { popupVoice, quiet, local } = deps.preferences
+  const means = { timers: systemTimers, now: Date.now }
+  const notifier = createNotifier(
+    deps.config,
+    session,
+    popupVoice.queue,
+    quiet.prefs,
+    local.prefs,
+    deps.setTrayUnread,
+    {
+      ...means,
+      showPopup: windows.showPopup,
+      closePopup: windows.closePopup,
+      sendUnread: (count) => windows.sendToMain(EVENTS.unread, count),
+      warn,
+    },
+  )
+  const actions = createPopupActions({
+    ...means,
+    request: session.api.request,
+    loggedIn: () => session.state().loggedIn,
+    polledModel: notifier.popupModel,
+    takeOut: notifier.takeFromPopup,
+    dismiss: notifier.dismissPopup,
+    hide: notifier.hidePopup,
+    allowShow: (urgent) => focusAllows(quiet.prefs(), Date.now(), urgent),
+    show: windows.showPopup,
+    refresh: windows.refreshPopup,
+    openMain: openInbox,
+    pollNow: () => void notifier.pollNow(),
+  })
+  notifier.onStop(actions.reset)
+
+  const viewOf = (model: PopupModel | null) =>
+    popupView(model, popupVoice.name(), popupVoice.locked(), brandTitle(session.state().me))
+
+  return Object.freeze({
+    follow: createFollower(notifier),
+    pollNow: notifier.pollNow,
+    speakUnreadSummary: notifier.speakUnreadSummary,
+    popupState: () => viewOf(actions.state()),
+    popupAct: actions.act,
+    /** The polled reminders alone, without those that came back after a snooze. */
+    popupGet: () => viewOf(notifier.popupModel()),
+    popupClose: notifier.dismissPopup,
+    popupView(id: number | null) {
+      notifier.dismissPopup()
+      openInbox(id)
+    },
+  })
+}
+
+export type Reminders = ReturnType<typeof openReminders>
