@@ -1,5 +1,4 @@
 import { EVENTS } from '../../../shared/channels'
-import type { Bridge } from '../../../shared/channels'
 import type { PlayOutcome, VoiceDecision, VoicePlay, VoiceSound } from '../../../shared/voice'
 import { beepAt, playClip } from './sounds'
 import type { Clip } from './sounds'
@@ -61,21 +60,15 @@ export const voicePlayer = createVoicePlayer({
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 })
 
-/** Plays what the host's queue sends, and tells it how each sound went. Done when called back. */
-export function answerVoiceQueue(
-  bridge: Pick<Bridge, 'on' | 'voiceQueueDone'>,
-  player: Pick<typeof voicePlayer, 'playQueued' | 'stopQueued'> = voicePlayer,
-) {
-  const ends = [
-    bridge.on(EVENTS.voiceQueuePlay, (payload) => {
-      const { seq, sound, volume } = payload as VoicePlay
-      void player
-        .playQueued(seq, sound, volume)
-        .then((outcome) => bridge.voiceQueueDone(seq, outcome))
-    }),
-    bridge.on(EVENTS.voiceQueueStop, (payload) => {
-      player.stopQueued((payload as Pick<VoicePlay, 'seq'>).seq)
-    }),
-  ]
-  return () => ends.forEach((end) => end())
+/** Plays what the host's queue sends, and tells it how each sound went. */
+export function answerVoiceQueue() {
+  mv.on(EVENTS.voiceQueuePlay, (payload) => {
+    const { seq, sound, volume } = payload as VoicePlay
+    void voicePlayer
+      .playQueued(seq, sound, volume)
+      .then((outcome) => mv.voiceQueueDone(seq, outcome))
+  })
+  mv.on(EVENTS.voiceQueueStop, (payload) => {
+    voicePlayer.stopQueued((payload as Pick<VoicePlay, 'seq'>).seq)
+  })
 }

@@ -7,6 +7,7 @@ import { api } from '../libs/api'
 import { registerReset } from '../libs/resets'
 import { isPageKey, setPage, store } from '../libs/store'
 import { loadVisibility } from '../libs/visibility'
+import { answerVoiceQueue } from '../libs/voice_player'
 import { createDataRevision } from './data_revision'
 
 const dataRevision = createDataRevision({
@@ -46,6 +47,7 @@ export async function hearHost() {
   mv.on(EVENTS.navigate, openPage)
   mv.on(EVENTS.openFeedback, () => setPage('suggest'))
   mv.on(EVENTS.unread, noteUnread)
+  answerVoiceQueue()
 
   const before = store.auth
   const [info, state] = await Promise.all([mv.appInfo(), mv.authState()])
