@@ -3,7 +3,7 @@
  * own scripts; everything that crosses is cloned, as between the real shell's processes.
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
-import { ASK, HEAR } from './page_channel'
+import { ASK, HEAR, RELEASE } from './page_channel'
 import type { Answer, Note } from './page_channel'
 import type { PartOf } from './real'
 
@@ -60,6 +60,11 @@ navigation.addEventListener('navigate', (event) => {
     tell('leaves', destination.url)
   }
 })
+
+// The host decides whether the window closes.
+const holdOpen = (event: Event) => event.preventDefault()
+addEventListener('beforeunload', holdOpen)
+ipcRenderer.on(RELEASE, () => removeEventListener('beforeunload', holdOpen))
 
 function open(address: string) {
   tell('opens', address)

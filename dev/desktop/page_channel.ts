@@ -5,6 +5,9 @@ export const ASK = '__askDesktopShell'
 /** Where the host's messages arrive in the page. */
 export const HEAR = '__hearDesktopShell'
 
+/** The host's message before it takes the page elsewhere. */
+export const RELEASE = 'desktop-shell:release'
+
 /** What a page tells: a new document, a move within it, the wish to leave it or to open another. */
 export type Note = 'started' | 'moved' | 'leaves' | 'opens'
 

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { isPrevented } from './events'
 import { pictureOf } from './image'
 import { answerPage } from './ipc'
-import { ASK, HEAR } from './page_channel'
+import { ASK, HEAR, RELEASE } from './page_channel'
 import type { Note } from './page_channel'
 import type { PartOf } from './real'
 import { applyPermissions } from './session'
@@ -16,13 +16,16 @@ let lastId = 0
 const asScript = (module: string) =>
   `(() => { const module = { exports: {} }, exports = module.exports\n${module}\n})()`
 
+/** What a page complains of shows in the terminal. */
+const report = (page: Page, text: string) =>
+  console.warn(`[${page.url().replace(/^.*\/|[?#].*$/g, '')}] ${text}`)
+
 /** The page in a window. */
 export class WebContents extends EventEmitter implements PartOf<Electron.WebContents> {
   readonly id = ++lastId
   readonly #opened: Promise<Page>
   #page: Page | null = null
   #destroyed = false
-  #loading = false
   #judgeWindow: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
 
   constructor(page: Promise<Page>, preload: string | undefined) {
@@ -37,6 +40,10 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
 
   async #prepare(page: Page, preload: string | undefined) {
     page.on('load', () => void this.#finishLoad(page))
+    page.on('console', (message) => {
+      if (['warning', 'error'].includes(message.type())) report(page, message.text())
+    })
+    page.on('pageerror', (error) => report(page, error.stack ?? String(error)))
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
     await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
       if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
@@ -59,12 +66,10 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   async #finishLoad(page: Page) {
-    this.#loading = false
     try {
       // Asking a page for anything also lets it hold up its window's closing.
       const title = await page.title()
-      await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()))
-      this.emit('page-title-updated', title)
+      this.emit('page-title-updated', {}, title, true)
       this.emit('did-finish-load')
       await applyPermissions(this, page)
     } catch {
@@ -74,11 +79,10 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
 
   async loadURL(url: string) {
     const page = await this.#opened
-    this.#loading = true
+    await this.#tell(RELEASE, [])
     try {
       await page.goto(url)
     } catch (error) {
-      this.#loading = false
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)
       throw error
@@ -89,15 +93,19 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     this.loadURL(this.getURL()).catch(() => null)
   }
 
-  /** Like the real one, it reaches only a page that already listens. */
-  send(channel: string, ...args: unknown[]) {
-    const message = { channel, args: structuredClone(args), hear: HEAR }
-    this.#page
+  async #tell(channel: string, args: unknown[]) {
+    const message = { channel, args, hear: HEAR }
+    await this.#page
       ?.evaluate(({ channel, args, hear }) => {
         const page = globalThis as unknown as Record<string, (...message: unknown[]) => void>
         page[hear]?.(channel, args)
       }, message)
       .catch(() => null)
+  }
+
+  /** Like the real one, it reaches only a page that already listens. */
+  send(channel: string, ...args: unknown[]) {
+    void this.#tell(channel, structuredClone(args))
   }
 
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {
@@ -110,7 +118,6 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   getURL = () => this.#page?.url() ?? ''
-  isLoading = () => this.#loading
   isDestroyed = () => this.#destroyed
   // Chromium's own zoom stays at 1.
   setZoomFactor = () => undefined

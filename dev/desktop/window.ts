@@ -60,7 +60,7 @@ export class BrowserWindow
     const opened = openWindow(this.#bounds)
     this.#contents = new WebContents(opened, webPreferences?.preload)
     this.#steps = opened.then((page) => this.#adopt(page, options.useContentSize ?? false))
-    this.#contents.on('page-title-updated', (title: string) => this.#retitle(title))
+    this.#contents.on('page-title-updated', (_event, title: string) => this.#retitle(title))
     this.#contents.once('did-finish-load', () => this.emit('ready-to-show'))
     windows.add(this)
     if (options.show ?? true) this.show()
@@ -69,8 +69,8 @@ export class BrowserWindow
   async #adopt(page: Page, asContent: boolean) {
     page.on('close', () => this.#forget())
     page.on('dialog', (dialog) => {
-      // A page being left for another one, or a person closing the window.
-      const stays = !this.#contents.isLoading() && isPrevented(this, 'close')
+      // A person closes the window, or the page asks something that nobody will answer.
+      const stays = dialog.type() !== 'beforeunload' || isPrevented(this, 'close')
       void (stays ? dialog.dismiss() : dialog.accept()).catch(() => null)
     })
     const frame = await frameOf(page)

@@ -1,0 +1,45 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, vi } from 'vitest'
+import { test } from './harness'
+
+const PERSON = '顾明岩'
+
+test('a login in the browser lasts until the log-out', async ({ client }) => {
+  const main = await client.login(PERSON)
+  expect(await client.isShown(main)).toBe(true)
+
+  await client.restart()
+  const again = await client.window('main')
+  await again.getByText(PERSON).first().waitFor()
+
+  await again.getByRole('button', { name: '退出登录' }).click()
+  await again.getByRole('button', { name: '登录', exact: true }).waitFor()
+  await client.restart()
+  await (await client.window('main')).getByRole('button', { name: '登录', exact: true }).waitFor()
+})
+
+test('a second start only raises the first', async ({ client }) => {
+  const main = await client.window('main')
+  await client.closeByHand(main)
+  await vi.waitUntil(async () => !(await client.isShown(main)))
+  expect(await client.tray().balloons()).toEqual([expect.stringContaining('OA 还在运行')])
+
+  expect(await client.secondStart()).toBe(0)
+  await vi.waitUntil(() => client.isShown(main))
+})
+
+test('the token stands in no file, page or output in the clear', async ({ client }) => {
+  const main = await client.login(PERSON)
+  const [token = ''] = client.service.tokens()
+  expect(token.length).toBeGreaterThan(20)
+
+  const files = await readdir(client.dataFolder, { recursive: true, withFileTypes: true })
+  for (const file of files.filter((each) => each.isFile())) {
+    const path = join(file.parentPath, file.name)
+    expect((await readFile(path)).includes(token), path).toBe(false)
+  }
+  const pages = [main, client.tray().page, await client.tab('/cb')]
+  for (const page of pages) expect(await page.content()).not.toContain(token)
+  expect(client.output()).not.toContain(token)
+})

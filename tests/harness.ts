@@ -1,0 +1,177 @@
+/**
+ * The built client with the service stand-in behind it, as a person has them: windows, tray and
+ * browser tabs. It begins with an empty data folder, and stopping it fails when the host or a page
+ * complained of something that the test didn't expect.
+ */
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium } from 'playwright-core'
+import type { Page } from 'playwright-core'
+import { expect, test as plainTest, vi } from 'vitest'
+import type { Person } from '../dev/service/data/people'
+import { startService } from './service'
+import { trayIn } from './tray'
+
+const CLIENT = fileURLToPath(new URL('../dist/standin/main.js', import.meta.url))
+const PATIENCE = { timeout: 30_000, interval: 50 }
+
+type WindowName = 'main' | 'ai_window' | 'popup'
+
+/** Waits until there is something to answer with. */
+export const until = <T>(what: string, find: () => T | null | undefined | false) =>
+  vi.waitFor(() => find() || expect.fail(`still waiting for ${what}`), PATIENCE)
+
+function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
+  const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
+  const ended = once(child, 'exit')
+  child.stdout.setEncoding('utf8')
+  child.stderr.setEncoding('utf8')
+  return { child, ended }
+}
+
+/** Attaches to the windows of a running client. */
+async function watchWindows(address: string) {
+  const browser = await chromium.connectOverCDP(address)
+  const [context] = browser.contexts()
+  if (!context) throw new Error('the client has no windows')
+  // Whether a window may close is the host's matter; without a listener it would always be let go.
+  context.on('dialog', () => undefined)
+  const windowOf = (name: string) =>
+    context.pages().find((page) => page.url().includes(`/${name}.html`))
+
+  return {
+    tray: trayIn(
+      await until('the tray', () =>
+        context.pages().find((page) => page.url() === 'data:text/html,'),
+      ),
+    ),
+    window: (name: WindowName) => until(`the window ${name}`, () => windowOf(name)),
+    has: (name: WindowName) => windowOf(name) !== undefined,
+    /** An ordinary browser tab, by a part of its address. */
+    tab: (part: string) =>
+      until(`a tab with ${part}`, () =>
+        context.pages().find((page) => page.url().startsWith('http') && page.url().includes(part)),
+      ),
+    detach: () => browser.close(),
+  }
+}
+
+async function windowState(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  const { bounds } = await devtools.send('Browser.getWindowForTarget')
+  await devtools.detach()
+  return bounds.windowState
+}
+
+export async function openClient() {
+  const service = await startService()
+  const dataFolder = await mkdtemp(join(tmpdir(), 'oa-test-'))
+  const env = {
+    OA_DATA_DIR: dataFolder,
+    OA_DEVTOOLS_PORT: '0',
+    OA_SERVICE_PORT: String(service.port),
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+  }
+  let output = ''
+  let complaints: string[] = []
+
+  async function start(...args: string[]) {
+    const { child, ended } = startProcess(env, args)
+    let said = ''
+    child.stdout.on('data', (text: string) => {
+      said += text
+      output += text
+    })
+    child.stderr.on('data', (text: string) => {
+      output += text
+      complaints.push(text)
+    })
+    const address = await Promise.race([
+      until('the client to start', () => /http:\/\/127\.0\.0\.1:\d+/.exec(said)?.[0]),
+      ended.then(() => expect.fail(`the client ended at once: ${output}`)),
+    ])
+    return { ...(await watchWindows(address)), child, ended }
+  }
+
+  let running = await start()
+
+  async function end() {
+    running.child.kill()
+    await running.ended
+    await running.detach()
+  }
+
+  const client = {
+    service,
+    dataFolder,
+    /** All that the host and the pages ever wrote to the terminal. */
+    output: () => output,
+    tray: () => running.tray,
+    window: (name: WindowName) => running.window(name),
+    has: (name: WindowName) => running.has(name),
+    tab: (part: string) => running.tab(part),
+
+    isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
+    /** As with the cross in the window's corner. */
+    async closeByHand(page: Page) {
+      // Chromium asks only pages that a person has touched.
+      await page.evaluate(() => undefined)
+      const devtools = await page.context().newCDPSession(page)
+      await devtools.send('Page.close')
+    },
+
+    /** Logs in as one of the sample persons, through the browser. */
+    async login(person: Person['name']) {
+      const main = await running.window('main')
+      await main.getByRole('button', { name: '登录', exact: true }).click()
+      const tab = await running.tab('/sso/login')
+      await tab.getByRole('button', { name: person }).click()
+      await main.getByText(person).first().waitFor()
+      return main
+    },
+
+    /** Ends the client and starts it again on the same data. */
+    async restart(...args: string[]) {
+      await end()
+      running = await start(...args)
+    },
+    /** Starts the client while it runs already; answers when the new process has ended. */
+    async secondStart() {
+      const [status] = (await startProcess(env, []).ended) as [number | null]
+      return status
+    },
+    /** Resolves when the client ends by itself. */
+    ended: () => running.ended,
+
+    /** Takes a complaint as expected; fails when there is none. */
+    async expectComplaint(pattern: RegExp) {
+      await until(`the complaint ${String(pattern)}`, () =>
+        complaints.some((text) => pattern.test(text)),
+      )
+      complaints = complaints.filter((text) => !pattern.test(text))
+    },
+    async stop() {
+      await end()
+      service.stop()
+      await rm(dataFolder, { recursive: true, force: true, maxRetries: 5 })
+      expect(complaints.join('')).toBe('')
+    },
+  }
+  return client
+}
+
+export type Client = Awaited<ReturnType<typeof openClient>>
+
+/** A test with a client of its own. */
+export const test = plainTest.extend<{ client: Client }>({
+  client: async ({}, use) => {
+    const client = await openClient()
+    await use(client)
+    await client.stop()
+  },
+})

@@ -1,0 +1,46 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { serve } from '../dev/service/server'
+import { createService } from '../dev/service/service'
+
+type Fields = Readonly<Record<string, unknown>>
+
+/** The service stand-in on a port of its own. */
+export async function startService() {
+  const service = createService({ reminders: 40 })
+  const tokens = new Set<string>()
+  const answer: typeof service.answer = (request) => {
+    if (request.token) tokens.add(request.token)
+    return service.answer(request)
+  }
+  const server = serve({ ...service, answer }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+
+  async function dev(method: string, path: string, body: Fields = {}) {
+    const response = await fetch(`http://127.0.0.1:${String(port)}/dev/${path}`, {
+      method,
+      headers: { 'Content-Type': 'application/json' },
+      ...(method !== 'GET' && { body: JSON.stringify(body) }),
+    })
+    if (!response.ok) throw new Error(await response.text())
+    return response.status === 204 ? null : ((await response.json()) as Fields)
+  }
+
+  return {
+    port,
+    /** Every token that came with a request. */
+    tokens: () => [...tokens],
+    /** Lets it misbehave, as `dev/service/faults.ts` tells. */
+    fault: (fault: Fields) => dev('POST', 'faults', fault),
+    heal: () => dev('DELETE', 'faults'),
+    remind: (reminder: Fields) => dev('POST', 'remind', reminder),
+    expireLogins: () => dev('POST', 'expire'),
+    /** The requests so far. */
+    requests: async () => (await dev('GET', 'log'))?.items as { method: string; path: string }[],
+    stop() {
+      server.close()
+      server.closeAllConnections()
+    },
+  }
+}

@@ -1,0 +1,33 @@
+import type { Page } from 'playwright-core'
+
+/** The tray's window, with what a person does there. */
+export function trayIn(page: Page) {
+  const icon = page.getByRole('button', { name: '托盘图标' })
+  const menu = page.getByRole('menu')
+  const openMenu = () => icon.click({ button: 'right' })
+
+  return {
+    page,
+    tooltip: () => page.getByRole('tooltip').innerText(),
+    balloons: () => page.getByRole('log').getByRole('button').allInnerTexts(),
+    doubleClick: () => icon.dblclick(),
+    /** The menu's rows, top to bottom. */
+    async rows() {
+      await openMenu()
+      return menu.getByRole('button').or(menu.getByRole('menuitem')).allInnerTexts()
+    },
+    /** Opens the menu and chooses a row, or one of a submenu after its own row. */
+    async choose(...labels: (string | RegExp)[]) {
+      await openMenu()
+      for (const name of labels) {
+        const row = { name, exact: true }
+        await menu.getByRole('menuitem', row).or(menu.getByRole('menuitemcheckbox', row)).click()
+      }
+    },
+    /** Answers a message box. */
+    answer: (button: string) =>
+      page.getByRole('dialog').getByRole('button', { name: button }).click(),
+    lockScreen: (locked: boolean) =>
+      page.getByRole('checkbox', { name: '锁定屏幕' }).setChecked(locked),
+  }
+}
