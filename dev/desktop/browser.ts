@@ -11,8 +11,6 @@ import { findBrowser } from '../setup.js'
 import { folderOf } from './folders'
 import { serviceSwitch } from './service_place'
 
-const TRAY_SIZE = { width: 340, height: 600 }
-
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY)
 
@@ -20,8 +18,6 @@ function switches() {
   const port = process.env.OA_DEVTOOLS_PORT ?? (hasDisplay ? null : '0')
   return [
     '--app=data:text/html,',
-    `--window-size=${TRAY_SIZE.width},${TRAY_SIZE.height}`,
-    '--window-position=9999,0',
     '--test-type',
     '--allow-file-access-from-files',
     '--autoplay-policy=no-user-gesture-required',

@@ -20,6 +20,7 @@ export async function measureScreen(page: Page) {
     }
     return { x: availLeft, y: availTop, width: availWidth, height: availHeight }
   })
+  return workArea
 }
 
 export const screen = {

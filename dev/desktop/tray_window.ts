@@ -4,9 +4,13 @@
  */
 import { EventEmitter } from 'node:events'
 import { useBrowser } from './browser'
+import { frameOf } from './frame'
 import type { Row } from './menu'
 import { measureScreen } from './screen'
 import page from './tray_window.html?raw'
+
+const SIZE = { width: 340, height: 600 }
+const TITLE_BAR = 32
 
 interface View {
   readonly icon: string | null
@@ -33,7 +37,9 @@ export function showInTray(change: Partial<View>) {
 
 export async function openTrayWindow(onClosed: () => void) {
   const { tray } = await useBrowser()
-  await measureScreen(tray)
+  const { x, y, width } = await measureScreen(tray)
+  const frame = await frameOf(tray)
+  await frame.place({ ...SIZE, x: x + width - SIZE.width, y: y + TITLE_BAR })
   await tray.exposeBinding('act', (_source, kind: string, value: unknown) => {
     trayActs.emit(kind, value)
   })

@@ -78,9 +78,9 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   async loadURL(url: string) {
-    const page = await this.#opened
-    await this.#tell(RELEASE, [])
     try {
+      const page = await this.#opened
+      await this.#tell(RELEASE, [])
       await page.goto(url)
     } catch (error) {
       if (this.#destroyed) return
