@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { App, LoginItemSettings } from 'electron'
 import { stopBrowser } from './browser'
 import { isPrevented } from './events'
-import { appFolder, folderOf, moveFolder, name, version } from './folders'
+import { folderOf, name, version } from './folders'
 import type { PartOf } from './real'
 import { holdSingleStart } from './single_start'
 import { openTrayWindow } from './tray_window'
@@ -13,7 +13,7 @@ let ending = false
 let loginItem = false
 
 async function start() {
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => app.quit())
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => app.quit())
   await openTrayWindow(() => app.quit())
   app.emit('ready', {}, {})
 }
@@ -21,11 +21,8 @@ async function start() {
 const calls = {
   name,
   isPackaged: false,
-  getName: () => name,
   getVersion: () => version,
-  getAppPath: () => appFolder,
-  getPath: (which: string) => folderOf(which),
-  setPath: (which: string, to: string) => moveFolder(which, to),
+  getPath: folderOf,
   setAppUserModelId: () => undefined,
 
   requestSingleInstanceLock: () =>

@@ -20,9 +20,10 @@ const own = process.env.OA_DATA_DIR
 const appData =
   own ?? DATA_FOLDERS[process.platform] ?? process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
 
-const folders = new Map<string, string>([
+const folders = new Map([
   ['appData', appData],
   ['userData', join(appData, name)],
+  ['logs', join(appData, name, 'logs')],
   ['home', homedir()],
   ['temp', tmpdir()],
   ['exe', process.execPath],
@@ -30,10 +31,7 @@ const folders = new Map<string, string>([
 ])
 
 export function folderOf(which: string): string {
-  if (which === 'logs' && !folders.has(which)) return join(folderOf('userData'), 'logs')
   const folder = folders.get(which)
   if (folder === undefined) throw new Error(`Failed to get '${which}' path`)
   return folder
 }
-
-export const moveFolder = (which: string, to: string) => void folders.set(which, to)

@@ -16,7 +16,10 @@ export async function frameOf(page: Page) {
     edges,
     place: ({ x, y, width, height }: Rectangle) => change({ left: x, top: y, width, height }),
     minimise: () => change({ windowState: 'minimized' }),
-    restore: () => change({ windowState: 'normal' }),
+    async restore() {
+      const { bounds } = await devtools.send('Browser.getWindowForTarget')
+      if (bounds.windowState === 'minimized') await change({ windowState: 'normal' })
+    },
     raise: () => page.bringToFront(),
     retitle: (title: string) => page.evaluate((wanted) => void (document.title = wanted), title),
     close: () => page.close(),

@@ -13,7 +13,6 @@ export const ipcMain = {
     }
     handlers.set(channel, handler)
   },
-  removeHandler: (channel: string) => void handlers.delete(channel),
 } satisfies PartOf<IpcMain>
 
 /** Lets the host answer a page's request; `address` is that of the asking frame. */

@@ -9,30 +9,17 @@ const CLICKS = ['click', 'double-click', 'right-click', 'balloon-click']
 
 /** The icon in the task bar's corner. */
 export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
-  #menu: Menu | null = null
-  #destroyed = false
-
   constructor(icon: string | NativeImage) {
     super()
     const picture = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon
     showInTray({ icon: picture.isEmpty() ? null : picture.toDataURL() })
-    for (const click of CLICKS) trayActs.on(click, () => this.#clicked(click))
-  }
-
-  #clicked(click: string) {
-    if (this.#destroyed) return
-    // As on Windows: once a menu is set for good, nobody hears of the click.
-    if (click === 'right-click' && this.#menu) this.popUpContextMenu()
-    else this.emit(click, {})
+    for (const click of CLICKS) trayActs.on(click, () => this.emit(click, {}))
   }
 
   setToolTip(tooltip: string) {
     showInTray({ tooltip })
   }
-  setContextMenu(menu: unknown) {
-    this.#menu = menu as Menu | null
-  }
-  popUpContextMenu(menu: unknown = this.#menu) {
+  popUpContextMenu(menu?: unknown) {
     const { rows, choose } = Menu.drawn(menu as Menu)
     trayActs.removeAllListeners('choose').once('choose', choose)
     showInTray({ menu: rows })
@@ -40,9 +27,5 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   displayBalloon({ title, content }: DisplayBalloonOptions) {
     showInTray({ balloon: { title, text: content } })
   }
-  destroy() {
-    this.#destroyed = true
-    showInTray({ icon: null, tooltip: '', menu: null })
-  }
-  isDestroyed = () => this.#destroyed
+  isDestroyed = () => false
 }

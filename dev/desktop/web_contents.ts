@@ -35,6 +35,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await this.#prepare(opened, preload)
       return opened
     })
+    // Whoever waits for the page hears of a failure; nobody has to wait.
+    this.#opened.catch(() => null)
     this.once('destroyed', () => (this.#destroyed = true))
   }
 
@@ -89,10 +91,6 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     }
   }
 
-  reload() {
-    this.loadURL(this.getURL()).catch(() => null)
-  }
-
   async #tell(channel: string, args: unknown[]) {
     const message = { channel, args, hear: HEAR }
     await this.#page
@@ -118,7 +116,6 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   getURL = () => this.#page?.url() ?? ''
-  isDestroyed = () => this.#destroyed
   // Chromium's own zoom stays at 1.
   setZoomFactor = () => undefined
   setVisualZoomLevelLimits = () => Promise.resolve()

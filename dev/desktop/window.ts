@@ -38,20 +38,15 @@ export class BrowserWindow
   implements PartOf<Omit<Electron.BrowserWindow, 'webContents'>>
 {
   static getAllWindows = () => [...windows]
-  static fromWebContents = (contents: unknown) =>
-    [...windows].find((each) => each.#contents === contents) ?? null
 
   readonly id = ++lastId
   readonly #contents: WebContents
-  #steps: Promise<Frame>
+  #steps: Promise<Frame | null>
   #bounds: Rectangle
+  #placed: Rectangle | null = null
   #edges = { width: 0, height: 0 }
   #title: string
   #state: 'hidden' | 'minimised' | 'shown' | 'destroyed' = 'hidden'
-  #drawn: { readonly minimised: boolean; readonly bounds: Rectangle | null } = {
-    minimised: false,
-    bounds: null,
-  }
 
   constructor({ title = name, webPreferences, ...options }: BrowserWindowConstructorOptions = {}) {
     super()
@@ -59,7 +54,9 @@ export class BrowserWindow
     this.#bounds = firstBounds(options)
     const opened = openWindow(this.#bounds)
     this.#contents = new WebContents(opened, webPreferences?.preload)
-    this.#steps = opened.then((page) => this.#adopt(page, options.useContentSize ?? false))
+    this.#steps = opened
+      .then((page) => this.#adopt(page, options.useContentSize ?? false))
+      .catch(() => null)
     this.#contents.on('page-title-updated', (_event, title: string) => this.#retitle(title))
     this.#contents.once('did-finish-load', () => this.emit('ready-to-show'))
     windows.add(this)
@@ -85,19 +82,20 @@ export class BrowserWindow
     this.#alive()
     this.#steps = this.#steps.then(async (frame) => {
       // A window that was closed in the meantime has nothing left to do.
-      if (!this.isDestroyed()) await step(frame).catch(() => null)
+      if (frame && !this.isDestroyed()) await step(frame).catch(() => null)
       return frame
     })
   }
 
   /** Makes Chromium's window what this one is by now. A minimised one can't be placed. */
   async #draw(frame: Frame) {
-    const minimised = this.#state !== 'shown'
-    if (this.#drawn.minimised && !minimised) await frame.restore()
-    const bounds = this.#drawn.minimised && minimised ? this.#drawn.bounds : this.#bounds
-    if (bounds && bounds !== this.#drawn.bounds) await frame.place(bounds)
-    if (minimised && !this.#drawn.minimised) await frame.minimise()
-    this.#drawn = { minimised, bounds }
+    const shown = this.#state === 'shown'
+    if (shown) await frame.restore()
+    if (this.#placed !== this.#bounds && (shown || this.#placed === null)) {
+      this.#placed = this.#bounds
+      await frame.place(this.#bounds)
+    }
+    if (!shown) await frame.minimise()
   }
 
   #become(state: 'hidden' | 'minimised' | 'shown', event: string) {
@@ -175,7 +173,7 @@ export class BrowserWindow
   destroy() {
     if (this.isDestroyed()) return
     this.#forget()
-    this.#steps.then((frame) => frame.close()).catch(() => null)
+    this.#steps.then((frame) => frame?.close()).catch(() => null)
   }
 
   setTitle(title: string) {
@@ -201,13 +199,11 @@ export class BrowserWindow
     this.#alive()
   }
 
-  getTitle = () => this.#title
   getBounds = () => ({ ...this.#bounds })
   getContentSize = () => [
     this.#bounds.width - this.#edges.width,
     this.#bounds.height - this.#edges.height,
   ]
-  isVisible = () => this.#state === 'shown'
   isMinimized = () => this.#state === 'minimised'
   isDestroyed = () => this.#state === 'destroyed'
 }
