@@ -22,8 +22,13 @@ const PATIENCE = { timeout: 30_000, interval: 50 }
 type WindowName = 'main' | 'ai_window' | 'popup'
 
 /** Waits until there is something to answer with. */
-export const until = <T>(what: string, find: () => T | null | undefined | false) =>
-  vi.waitFor(() => find() || expect.fail(`still waiting for ${what}`), PATIENCE)
+export const until = <T>(what: string, find: () => T | Promise<T>) =>
+  vi.waitFor(async () => {
+    const found = await find()
+    return found
+      ? (found as Exclude<T, null | undefined | false>)
+      : expect.fail(`waited for ${what}`)
+  }, PATIENCE)
 
 function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
   const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
