@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, vi } from 'vitest'
-import { test } from './harness'
+import { expect } from 'vitest'
+import { test, until } from './harness'
 
 const PERSON = '顾明岩'
 
@@ -13,8 +13,7 @@ test('a login in the browser lasts until the log-out', async ({ client }) => {
   const again = await client.window('main')
   await again.getByText(PERSON).first().waitFor()
 
-  await again.getByRole('button', { name: '退出登录' }).click()
-  await again.getByRole('button', { name: '登录', exact: true }).waitFor()
+  await client.logout()
   await client.restart()
   await (await client.window('main')).getByRole('button', { name: '登录', exact: true }).waitFor()
 })
@@ -22,11 +21,11 @@ test('a login in the browser lasts until the log-out', async ({ client }) => {
 test('a second start only raises the first', async ({ client }) => {
   const main = await client.window('main')
   await client.closeByHand(main)
-  await vi.waitUntil(async () => !(await client.isShown(main)))
+  await until('the window to hide', async () => !(await client.isShown(main)))
   expect(await client.tray().balloons()).toEqual([expect.stringContaining('OA 还在运行')])
 
   expect(await client.secondStart()).toBe(0)
-  await vi.waitUntil(() => client.isShown(main))
+  await until('the window to show', () => client.isShown(main))
 })
 
 test('the token stands in no file, page or output in the clear', async ({ client }) => {

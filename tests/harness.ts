@@ -140,6 +140,13 @@ export async function openClient() {
       return main
     },
 
+    async logout() {
+      const main = await running.window('main')
+      await main.getByRole('button', { name: '账号菜单' }).click()
+      await main.getByRole('button', { name: '退出登录' }).click()
+      await main.getByRole('button', { name: '登录', exact: true }).waitFor()
+    },
+
     /** Ends the client and starts it again on the same data. */
     async restart(...args: string[]) {
       await end()

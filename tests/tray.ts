@@ -14,7 +14,7 @@ export function trayIn(page: Page) {
     /** The menu's rows, top to bottom. */
     async rows() {
       await openMenu()
-      return menu.getByRole('button').or(menu.getByRole('menuitem')).allInnerTexts()
+      return menu.locator('button').allInnerTexts()
     },
     /** Opens the menu and chooses a row, or one of a submenu after its own row. */
     async choose(...labels: (string | RegExp)[]) {

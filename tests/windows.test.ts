@@ -1,5 +1,5 @@
-import { expect, vi } from 'vitest'
-import { test } from './harness'
+import { expect } from 'vitest'
+import { test, until } from './harness'
 
 test('a page stays where it is, opens nothing and is permitted only to copy', async ({
   client,
@@ -37,19 +37,22 @@ test('a page stays where it is, opens nothing and is permitted only to copy', as
     Object.assign(globalThis, { old: true })
     location.reload()
   })
-  await vi.waitUntil(() => main.evaluate(() => !('old' in globalThis)).catch(() => false))
+  await until('the new page', () => main.evaluate(() => !('old' in globalThis)))
   await main.getByRole('button', { name: '登录', exact: true }).waitFor()
 })
 
 test('the tray opens the window, and ends the client', async ({ client }) => {
   const main = await client.window('main')
   const tray = client.tray()
-  await vi.waitUntil(async () => (await tray.tooltip()) === '岚禾百货·OA：未登录，提醒已暂停')
+  await until(
+    'the tooltip',
+    async () => (await tray.tooltip()) === '岚禾百货·OA：未登录，提醒已暂停',
+  )
 
   await client.closeByHand(main)
-  await vi.waitUntil(async () => !(await client.isShown(main)))
+  await until('the window to hide', async () => !(await client.isShown(main)))
   await tray.doubleClick()
-  await vi.waitUntil(() => client.isShown(main))
+  await until('the window to show', () => client.isShown(main))
 
   await tray.choose('退出岚禾百货·OA')
   await client.ended()

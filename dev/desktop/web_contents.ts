@@ -83,7 +83,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     try {
       const page = await this.#opened
       await this.#tell(RELEASE, [])
-      await page.goto(url)
+      // Going to the address that is already there, hash and all, would load nothing.
+      await (page.url() === url ? page.reload() : page.goto(url))
     } catch (error) {
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)
