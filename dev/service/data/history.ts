@@ -84,10 +84,18 @@ function workingHour(at: number) {
 
 const isUnread = (chance: Chance, age: number) => chance.happens(age < DAY ? 0.7 : 0.012)
 
+/** Something for each company that can't wait, so that the first popup has it to show. */
+const latestOf = (chance: Chance, now: number): Happening[] =>
+  COMPANIES.map((company, place) => {
+    const kind = chance.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
+    const draft = draftOf(chance, kind, company, chance.pick(company.shops))
+    return { at: now - 5 * MINUTE + place, fold: -place - 1, unread: true, draft }
+  })
+
 /** Oldest first. */
 export function writeHistory(now: number, count: number): Happening[] {
   const chance = createChance(20_260)
-  const happenings: Happening[] = []
+  const happenings = latestOf(chance, now).slice(0, count)
   for (let fold = 1; happenings.length < count; fold += 1) {
     const start = workingHour(now - 5 * MINUTE - chance.next() * HISTORY_DAYS * DAY)
     const write = anyDraft(chance, null)
