@@ -11,6 +11,7 @@ import {
   tdView,
   v4,
 } from './dashboard'
+import { parseHomeBlock } from './dashboard_blocks'
 import { fixedNotes, setTdPageSwitches } from './fixed_notes'
 import { store } from './store'
 import { currentShopOptions, tdShop } from './td_shop'
@@ -95,23 +96,20 @@ test('a panel tells which switches it does not follow, where that matters', () =
 
 test('the top bar offers the online shops of the company in view, then all others as one', () => {
   logIn('branch_boss')
-  const day = (shop_code: string, shop_name: string | null, biz_date: string) => ({
+  const shop = (shop_code: string, shop_name: string | null, ...days: string[]) => ({
     shop_code,
     shop_name,
-    biz_date,
-    ship_order_count: 3,
-    ship_amount: 90.5,
+    trend: days.map((date) => ({ date, ship_orders: 3, ship_amount: 90.5 })),
   })
-  const rows = [
-    day('tm_b', '中山店', '2026-03-02T00:00:00'),
-    day('tm_b', '旧名', '2026-03-01'),
-    day('tm_a', '安庆店', '2026-03-01'),
-    day('dy_c', null, '2026-03-01'),
-    day('erp:12', '门市', '2026-03-01'),
-    day('Shop1', '门市', '2026-03-01'),
+  const shops = [
+    shop('tm_b', '中山店', '2026-03-02T00:00:00'),
+    shop('tm_b', '旧名', '2026-03-01'),
+    shop('tm_a', '安庆店', '2026-03-01'),
+    shop('dy_c', null, '2026-03-01'),
+    shop('erp:12', '门市', '2026-03-01'),
+    shop('Shop1', '门市', '2026-03-01'),
   ]
-  const meta = { data_date: null, state: 'ok', message: '' }
-  v4.tables = { suyan: { pub_kpi_shop_day: { rows, meta } } }
+  v4.blocks = { suyan: { shops: parseHomeBlock({ state: 'ok', data: { shops } }) } }
 
   expect(currentShopOptions()).toEqual([
     { value: 'tm_a', label: '安庆店' },

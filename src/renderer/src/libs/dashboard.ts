@@ -4,10 +4,12 @@
  */
 import { computed, reactive, readonly, shallowReactive } from 'vue'
 import { fenxiCompanyOf } from '../../../core/companies'
-import type { Rec } from '../../../core/readers'
 import type { Me } from '../../../shared/records'
 import { caliberParam, caliberWordOf, metricOf } from './calibers'
 import type { CaliberKind, OrderMetric } from './calibers'
+import type { Company, DashboardAnswer } from './dashboard_answer'
+import { blockOf, rangeOf } from './dashboard_blocks'
+import type { CompanyBlocks } from './dashboard_blocks'
 import { recall, remember } from './page_memory'
 import { periodLabelOf, prevPeriodLabelOf, TOP_PERIODS } from './periods'
 import type { TopPeriod } from './periods'
@@ -17,29 +19,21 @@ import { store } from './store'
 
 const CALIBER_KEY = 'oa_td_caliber_v2'
 
-export interface DashboardTable {
-  readonly rows: readonly Rec[]
-  readonly meta: {
-    readonly data_date: string | null
-    readonly state: string
-    readonly message: string
-  }
-}
-
 interface Dashboard {
   /** The company that head office picked; null is the whole group. */
   pick: string | null
   shop: string | null
   orderMetric: OrderMetric
   period: TopPeriod
-  companies: readonly { readonly id: string; readonly name: string }[]
-  /** By company, then by name. */
-  tables: Readonly<Record<string, Readonly<Record<string, DashboardTable>>>>
+  companies: readonly Company[]
+  blocks: CompanyBlocks
+  /** Blocks on their way, each as its company, a colon and its name. */
+  blockLoading: readonly string[]
   /** The day that the data reaches. */
   asOf: string | null
   loading: boolean
   /** Why the last load brought nothing new. */
-  stale: 'offline' | 'error' | null
+  stale: DashboardAnswer['problem']
   /** When everything last came in. */
   okAt: string | null
 }
@@ -50,7 +44,8 @@ const initial = (): Dashboard => ({
   orderMetric: metricOf(recall(CALIBER_KEY)),
   period: '7d',
   companies: [],
-  tables: {},
+  blocks: {},
+  blockLoading: [],
   asOf: null,
   loading: false,
   stale: null,
@@ -115,6 +110,10 @@ export function currentCid(): string {
   if (role === 'hq') return tdView.company
   return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
+
+export const homeBlock = (name: string, company = currentCid()) => blockOf(v4.blocks, company, name)
+
+export const homeRange = (company = currentCid()) => rangeOf(homeBlock('kpi_range', company))
 
 /** A word such as "发货订单" for the caliber in view. */
 export const caliberWord = (kind: CaliberKind): string => caliberWordOf(kind, v4.orderMetric)

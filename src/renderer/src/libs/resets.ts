@@ -7,6 +7,7 @@ const STORES = [
   'page_store',
   'order_upload',
   'dashboard',
+  'dashboard_load',
   'inbox',
   'task_focus',
   'menus',

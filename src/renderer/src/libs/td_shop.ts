@@ -1,7 +1,7 @@
 /** The shop that the top bar has chosen, and those that it offers. */
 import { computed, reactive, readonly } from 'vue'
-import { own } from '../../../core/readers'
-import { currentCid, v4 } from './dashboard'
+import { v4 } from './dashboard'
+import { homeTable } from './dashboard_tables'
 import {
   isCollectedShop,
   NAMELESS_SHOP,
@@ -11,7 +11,7 @@ import {
   tdShopOptions,
 } from './shops'
 
-const shopRows = () => own(own(v4.tables, currentCid()) ?? {}, 'pub_kpi_shop_day')?.rows ?? []
+const shopRows = () => homeTable('pub_kpi_shop_day')
 
 /** The shops that the top bar offers. */
 export const currentShopOptions = () => tdShopOptions(shopRows())

@@ -4,6 +4,8 @@ import { systemTimers } from '../../../core/timers'
 import { EVENTS } from '../../../shared/channels'
 import type { AuthState } from '../../../shared/records'
 import { api } from '../libs/api'
+import { v4 } from '../libs/dashboard'
+import { loadV4 } from '../libs/dashboard_load'
 import { registerReset } from '../libs/resets'
 import { isPageKey, setPage, store } from '../libs/store'
 import { loadVisibility } from '../libs/visibility'
@@ -39,6 +41,8 @@ function noteUnread(payload: unknown) {
   if (!store.auth.loggedIn) return
   if (store.visibility === null) void loadVisibility()
   void dataRevision.poll()
+  // The service answers again.
+  if (v4.stale === 'offline') void loadV4()
 }
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */

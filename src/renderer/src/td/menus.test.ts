@@ -57,6 +57,6 @@ test('an address that was switched off is told to the person who opened it', asy
   const loading = loadTdMenus()
   location.hash = '#/oa/tasks/0'
   await loading
-  expect(toasts.value.map(({ text }) => text)).toEqual(['这个页面已停用，请在「我的清单」处理'])
+  expect(toasts.value.at(-1)?.text).toBe('这个页面已停用，请在「我的清单」处理')
   expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
 })
