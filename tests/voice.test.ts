@@ -1,0 +1,44 @@
+import { expect, vi } from 'vitest'
+import { test } from './harness'
+
+const PATIENCE = { timeout: 30_000 }
+const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
+
+test('new reminders are read aloud by the main window, one after another', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  const asked = async () =>
+    (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
+  await vi.waitUntil(async () => (await asked()) === 1, PATIENCE)
+
+  await client.service.remind({ title: '退款超时', level: 'urgent' })
+  await main.evaluate(() => mv.pollNow())
+  // Asked for only when the main window has told how the first one went.
+  await vi.waitUntil(async () => (await asked()) === 2, PATIENCE)
+  expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()
+})
+
+test('focus mode on the tray holds reminders back until it ends', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  const remind = async (title: string) => {
+    await client.service.remind({ title })
+    await main.evaluate(() => mv.pollNow())
+  }
+  const trayTells = (text: RegExp) =>
+    vi.waitUntil(async () => text.test(await client.tray().tooltip()), PATIENCE)
+  const popup = await client.window('popup')
+  await popup.getByRole('button', { name: '我知道了' }).click()
+  await vi.waitUntil(() => !client.has('popup'), PATIENCE)
+
+  await client.tray().choose('开启专注模式', '30 分钟')
+  await trayTells(/专注模式中，到 \d\d:\d\d 自动恢复/)
+  await remind('专注时来的')
+  await trayTells(/1 条未读提醒/)
+  expect(client.has('popup')).toBe(false)
+
+  await client.tray().choose(/^结束专注模式/)
+  await trayTells(/未读提醒$/)
+  await remind('专注后来的')
+  const next = await client.window('popup')
+  await next.getByText('专注后来的').waitFor()
+  expect(await next.getByText('专注时来的').count()).toBe(0)
+})
