@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { resetStores } from './resets'
 import { openAi, setPage, setTdPage, store } from './store'
 
-const START = { ...store }
 beforeEach(() => {
-  Object.assign(store, START)
+  resetStores()
+  Object.assign(store, { page: 'plan', navigationVersion: 0 })
 })
 
 test('opening a page moves the route, keeps the page before it and drops older hand-overs', () => {
