@@ -1,6 +1,6 @@
 import type { Rec } from '../../src/core/readers'
 import { int } from '../../src/core/readers'
-import { tokenOf } from './auth'
+import { tokenOf } from './areas/auth'
 import type { OpenCall, Seen } from './calls'
 import { personOf } from './data/people'
 import type { createFaults } from './faults'
@@ -8,7 +8,7 @@ import { faultOf } from './faults'
 import type { Logins } from './logins'
 import type { Routes } from './router'
 import { Refusal } from './router'
-import type { Updates } from './updates'
+import type { Updates } from './areas/updates'
 
 export interface DevRoutesDeps {
   readonly logins: Logins

@@ -8,7 +8,7 @@ import { draftOf } from './data/history'
 import type { Person } from './data/people'
 import { personOf } from './data/people'
 import { SHOP_KINDS } from './data/reminders'
-import type { Inbox } from './inbox'
+import type { Inbox } from './areas/inbox'
 
 const COUNT_MAX = 500
 

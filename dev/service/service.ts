@@ -1,35 +1,16 @@
 import { isVersion } from '../../src/core/version'
-import { createAccountRoutes } from './account'
-import { createAiRoutes } from './ai'
-import { createAuthRoutes, createLoginRoutes } from './auth'
+import { createLoginRoutes } from './areas/auth'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
-import { createDashboardRoutes } from './dashboard'
 import { createDevRoutes } from './dev'
-import { createDubanRoutes } from './duban'
 import type { Fault } from './faults'
 import { createFaults } from './faults'
-import { createHome } from './home'
-import { createInbox } from './inbox'
-import type { Logins } from './logins'
 import { createLogins, viewerOfSession } from './logins'
-import { createOpinionRoutes } from './opinions'
-import { createOrderRoutes } from './orders'
-import { createPlanRoutes } from './plan'
-import { createPlanDesks } from './plan_desks'
-import { createPlanNoteRoutes } from './plan_notes'
-import { createPreferences } from './preferences'
 import { createRemind } from './remind'
-import { createReportRoutes } from './reports'
 import { createRouter, notFound, Refusal } from './router'
-import { createThemeBook } from './theme_book'
-import { createThemeRoutes } from './themes'
 import { stamp } from './time'
-import { createTodoBook } from './todo_book'
-import { createTodoRoutes } from './todos'
-import { createUpdates } from './updates'
-import { createVoiceRoutes } from './voice'
-import { createWorkbenchRoutes } from './workbench'
+import { startAreas } from './start_areas'
+import { createUpdates } from './areas/updates'
 
 export interface Request extends OpenCall {
   readonly method: string
@@ -46,36 +27,6 @@ const WHILE_VIEWING = [
   '/api/auth/logout',
   '/api/orderupload/check',
 ]
-
-/** Everything behind the login, with its sample data as on the first day. */
-function startAreas(now: () => number, logins: Logins, size: number) {
-  const preferences = createPreferences()
-  const inbox = createInbox({ now, size, preferences })
-  const plans = createPlanDesks(now, inbox)
-  const todos = createTodoBook(now)
-  const themes = createThemeBook(now)
-  const home = createHome(now, todos)
-  const find = createRouter(
-    createAuthRoutes(logins, now),
-    createAccountRoutes(now),
-    preferences.routes,
-    inbox.routes,
-    createVoiceRoutes({ inbox, preferences }),
-    createPlanRoutes({ now, inbox, desks: plans }),
-    createPlanNoteRoutes(now),
-    createTodoRoutes(todos),
-    createDubanRoutes(now, todos),
-    createWorkbenchRoutes(now, todos),
-    createThemeRoutes(now, themes),
-    createOpinionRoutes(now, themes),
-    home.routes,
-    createDashboardRoutes(now, home),
-    createReportRoutes(now),
-    createAiRoutes(now),
-    createOrderRoutes(now),
-  )
-  return { inbox, plans, find }
-}
 
 /** The whole service without its HTTP side. */
 export function createService({ now = Date.now, reminders = 4000 } = {}) {
