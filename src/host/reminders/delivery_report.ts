@@ -1,5 +1,5 @@
 import { idOf } from '../../core/readers'
-import type { ServiceRequest } from './unread_inbox'
+import type { Request } from '../service/api_client'
 
 const DELIVERED_MAX = 200
 
@@ -15,7 +15,7 @@ export function popupDeliveredBodies(ids: readonly number[]) {
 }
 
 /** Tells the service which messages popped up, until it refuses one report. */
-export async function reportPopupDelivered(request: ServiceRequest, ids: readonly number[]) {
+export async function reportPopupDelivered(request: Request, ids: readonly number[]) {
   for (const body of popupDeliveredBodies(ids)) {
     const { ok } = await request({ method: 'POST', path: '/api/hub/inbox/delivered', body })
     if (!ok) return

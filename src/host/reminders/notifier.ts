@@ -10,13 +10,13 @@ import { createNotifyFlow } from './notify_flow'
 import type { ReminderVoice } from './notify_flow'
 import { createQuietGate } from './quiet_gate'
 import { createFetchUnread } from './unread_inbox'
-import type { ServiceRequest } from './unread_inbox'
+import type { Request } from '../service/api_client'
 
 export interface NotifierSession {
   state(): AuthState
   /** Reads the person's record where the client has none that holds. */
   ensureMe(): Promise<unknown>
-  readonly api: { readonly request: ServiceRequest }
+  readonly api: { readonly request: Request }
 }
 
 /** The desktop around the notifier. */

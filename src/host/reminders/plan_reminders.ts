@@ -1,6 +1,6 @@
 import { isObj, kept, obj, str, whole } from '../../core/readers'
 import type { PopupItem } from './popup_model'
-import type { ServiceRequest } from './unread_inbox'
+import type { Request } from '../service/api_client'
 
 const PLAN_SOURCE = 'plan'
 const REMINDER_LIMIT = 200
@@ -23,7 +23,7 @@ function readRow(raw: unknown): ReminderRow | null {
 
 /** The plan reminders behind these items; none when the service doesn't tell. */
 export async function remindersOf(
-  request: ServiceRequest,
+  request: Request,
   items: readonly PopupItem[],
 ): Promise<readonly ReminderRow[]> {
   if (!items.some(({ source }) => source === PLAN_SOURCE)) return []

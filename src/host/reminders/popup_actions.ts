@@ -9,12 +9,12 @@ import { remindersOf, reminderFor } from './plan_reminders'
 import { buildPopupModel, listedItems, mergePopupModel, withoutItems } from './popup_model'
 import type { PopupItem, PopupModel } from './popup_model'
 import { createFetchUnread } from './unread_inbox'
-import type { ServiceRequest } from './unread_inbox'
+import type { Request } from '../service/api_client'
 
 const BAD_ACT = '这个操作没认出来，请关掉弹窗后在消息中心处理'
 
 export interface PopupActionsDeps {
-  readonly request: ServiceRequest
+  readonly request: Request
   readonly loggedIn: () => boolean
   readonly polledModel: () => PopupModel | null
   /** Takes reminders that are dealt with out of the polled ones. */

@@ -1,12 +1,11 @@
 import { kept, num, obj } from '../../core/readers'
-import type { ApiRequest, ApiResult } from '../../shared/records'
+import type { ApiResult } from '../../shared/records'
+import type { Request } from '../service/api_client'
 import { readMessage } from './messages'
 import type { InboxMessage } from './messages'
 
 /** The newest unread messages that are looked at; older ones wait in the message centre. */
 const INBOX_LIMIT = 50
-
-export type ServiceRequest = (request: ApiRequest) => Promise<ApiResult>
 
 export interface UnreadPage {
   readonly items: readonly InboxMessage[]
@@ -25,7 +24,7 @@ function readPage(data: unknown): UnreadPage | null {
 
 /** The newest unread messages, or those below an id. `data` is null when it is no inbox. */
 export const createFetchUnread =
-  (request: ServiceRequest) =>
+  (request: Request) =>
   async (beforeId?: number): Promise<ApiResult<UnreadPage>> => {
     const answer = await request({
       method: 'GET',
