@@ -1,5 +1,14 @@
 import { createApp } from 'vue'
 import app from './app.vue'
+import { columns } from './td/catalog'
+import { setTdCatalog } from './td/routing'
 import './td/theme.css'
+
+const show = <T extends object>(entry: T) => ({ ...entry, hidden: undefined })
+
+// For developers: `localStorage.oa_all_screens = 1` and a reload show what the catalog hides.
+if (import.meta.env.MODE !== 'production' && localStorage.getItem('oa_all_screens') === '1') {
+  setTdCatalog(columns.map((column) => ({ ...show(column), tabs: column.tabs.map(show) })))
+}
 
 createApp(app).mount('#app')
