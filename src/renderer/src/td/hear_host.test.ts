@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EVENTS } from '../../../shared/channels'
 import type { EventName } from '../../../shared/channels'
 import type { ApiRequest } from '../../../shared/records'
+import { resetStores } from '../libs/resets'
 import { store } from '../libs/store'
 import { hearHost } from './hear_host'
 
@@ -16,6 +17,9 @@ let asked: string[] = []
 let answerState: (state: unknown) => void
 
 beforeEach(() => {
+  resetStores()
+  Object.assign(store, { page: 'plan', navigationVersion: 0, inboxReload: 0, pollTick: 0 })
+  store.auth = signedIn('A1')
   const heard = new Map<EventName, (payload: unknown) => void>()
   say = (event, payload) => heard.get(event)?.(payload)
   asked = []

@@ -10,11 +10,10 @@ import {
   tdTabsForRole,
 } from './routing'
 
-const START = { ...store }
 beforeEach(() => {
   vi.stubGlobal('location', { hash: '' })
   setTdAssignFlow(true)
-  Object.assign(store, START)
+  Object.assign(store, { page: 'plan', navigationVersion: 0 })
   Object.assign(tdRoute, { column: 'workbench', tab: 0, focusTask: null, overdueFocus: false })
 })
 afterEach(() => {
