@@ -1,0 +1,143 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+
+const sideMenu = (main: Page) => main.getByRole('navigation', { name: '栏目' })
+const columns = async (main: Page) =>
+  (await sideMenu(main).getByRole('button').locator('.name').allTextContents()).join(' ')
+
+/** Several logins, one after the other. */
+const LONG = { timeout: 180_000 }
+
+const COMMON = '工作首页 每日日报 待办清单 消息中心 智能助手 工作计划 订单上传 选品中心 智能绘图'
+
+test('everybody gets the columns, tabs and switches of their role', LONG, async ({ client }) => {
+  const seen: unknown[] = []
+  for (const person of ['沈书岚', '顾明岩', '程小溪', '莫晚棠', '周予安'] as const) {
+    const main = await client.login(person)
+    await sideMenu(main).getByRole('button', { name: '待办清单' }).click()
+    await main.getByRole('heading', { name: '我的清单' }).waitFor()
+    seen.push([
+      await columns(main),
+      (await main.getByRole('tab').allTextContents()).map((text) => text.trim()).join(' '),
+      await main
+        .getByRole('banner')
+        .getByRole('combobox')
+        .evaluateAll((all) => all.map((each) => each.ariaLabel)),
+    ])
+    await client.logout()
+  }
+  expect(seen).toEqual([
+    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情', ['公司', '店铺']],
+    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情', ['店铺']],
+    [`${COMMON} 偏好设置`, '我的待办 任务详情', ['店铺']],
+    [`${COMMON} 偏好设置`, '我的待办 任务详情', ['店铺']],
+    [
+      '工作首页 每日日报 待办清单 消息中心 工作计划 选品中心 系统管理 偏好设置',
+      '我的待办 任务详情',
+      [],
+    ],
+  ])
+})
+
+test('somebody without a role is told so, and finds the way out', async ({ client }) => {
+  const main = await client.window('main')
+  await main.getByRole('button', { name: '登录', exact: true }).click()
+  await (await client.tab('/sso/login')).getByRole('button', { name: '范一帆' }).click()
+  await main.getByRole('heading', { name: '账号还没有分配角色' }).waitFor()
+  await main.getByRole('button', { name: '退出并重新登录' }).click()
+  await main.getByText('已退出登录，请重新登录').waitFor()
+  await main.getByRole('heading', { name: '登录工作台' }).waitFor()
+})
+
+/** Walks with the Tab key until the named control has the focus. */
+async function tabTo(main: Page, name: string) {
+  for (let step = 0; step < 60; step += 1) {
+    await main.keyboard.press('Tab')
+    const focused = main.locator(':focus')
+    if ((await focused.count()) === 0) continue
+    const label = (await focused.getAttribute('aria-label')) ?? (await focused.innerText())
+    if (label.trim().startsWith(name)) return
+  }
+  expect.fail(`the Tab key never reaches ${name}`)
+}
+
+async function chooseByKeyboard(main: Page, ...names: string[]) {
+  for (const name of names) {
+    await tabTo(main, name)
+    await main.keyboard.press('Enter')
+  }
+}
+
+test(
+  'the keyboard is enough to log in, to walk about and to change the view',
+  LONG,
+  async ({ client }) => {
+    const main = await client.window('main')
+    await main.getByRole('button', { name: '登录', exact: true }).waitFor()
+    await main.keyboard.press('Enter')
+    await (await client.tab('/sso/login')).getByRole('button', { name: '周予安' }).press('Enter')
+
+    await sideMenu(main).waitFor()
+    await chooseByKeyboard(main, '系统管理')
+    await main.getByRole('heading', { name: '人员查看', level: 1 }).waitFor()
+    await tabTo(main, '人员查看')
+    await main.keyboard.press('ArrowRight')
+    await main.getByRole('heading', { name: '授权映射', level: 1 }).waitFor()
+
+    await chooseByKeyboard(main, '账号菜单', '切换视角')
+    const dialog = main.getByRole('dialog', { name: '切换视角（只读）' })
+    await dialog.getByText('橙溪').waitFor()
+    await chooseByKeyboard(main, '运营')
+    await main.getByText('当前以 ').waitFor()
+    await chooseByKeyboard(main, '退出只读')
+    await main.getByText('当前以 ').waitFor({ state: 'detached' })
+  },
+)
+
+test(
+  'a manager views the client as somebody else, without changing anything',
+  LONG,
+  async ({ client }) => {
+    const main = await client.login('周予安')
+    const own = await columns(main)
+    await main.getByRole('button', { name: '账号菜单' }).click()
+    await main.getByRole('button', { name: '切换视角' }).click()
+    const company = main.getByRole('dialog').getByRole('listitem').filter({ hasText: '素岩' })
+    await company.getByRole('button', { name: '老板' }).click()
+
+    await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
+    await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)
+    await main.evaluate(() =>
+      document.body.insertAdjacentHTML('beforeend', '<button>保存</button>'),
+    )
+    await main.getByRole('button', { name: '保存', disabled: true }).waitFor()
+
+    await main.getByRole('button', { name: '退出只读' }).click()
+    await main.getByText('当前以 ').waitFor({ state: 'detached' })
+    await expect.poll(() => columns(main)).toBe(own)
+    expect(await main.getByText('素岩').count()).toBe(0)
+  },
+)
+
+test('answers of a former person change nothing for the next one', LONG, async ({ client }) => {
+  const answerBadge = (mine: number, slow: number) =>
+    client.service.fault({ path: '/api/plan/duban/summary', body: { mine }, slow, times: 1 })
+
+  await answerBadge(99, 1500)
+  const main = await client.login('顾明岩')
+  await client.logout()
+  await main.evaluate(() => {
+    const seen: unknown[] = Object.assign(window, { seen: [] }).seen
+    const look = () => seen.push(document.querySelector('nav .count')?.textContent)
+    new MutationObserver(look).observe(document.body, { subtree: true, childList: true })
+  })
+
+  // This one arrives after the former person's.
+  await answerBadge(3, 3000)
+  await client.login('程小溪')
+  await sideMenu(main).getByText('3', { exact: true }).waitFor()
+  const seen = await main.evaluate(() => (window as unknown as { seen: unknown[] }).seen)
+  expect(seen).toContain('3')
+  expect(seen).not.toContain('99')
+})
