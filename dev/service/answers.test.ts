@@ -1,46 +1,92 @@
-/** The client's own readers get what this service answers. */
-import { expect, test } from 'vitest'
-import { kept, obj } from '../../src/core/readers'
+/** The client's own readers get what this service answers, and drop nothing of it. */
+import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/host/reminders/messages'
-import { readDashboard } from '../../src/renderer/src/libs/dashboard_answer'
+import { companiesIn, readDashboard } from '../../src/renderer/src/libs/dashboard_answer'
+import { rangeOf } from '../../src/renderer/src/libs/dashboard_blocks'
+import { parseSummary } from '../../src/renderer/src/libs/duban_summary'
 import { parseCompanies } from '../../src/renderer/src/libs/home/companies'
 import { parseHomeToday } from '../../src/renderer/src/libs/home/home_today'
 import { parseHomeV4 } from '../../src/renderer/src/libs/home/home_v4'
+import { parseTaskList } from '../../src/renderer/src/libs/home/task_list'
 import { visibleMenuKeysOf } from '../../src/renderer/src/libs/menu_keys'
 import { parseVisibility } from '../../src/renderer/src/libs/visibility'
 import { PEOPLE } from './data/people'
 import { openService } from './testing'
 
-test.each(PEOPLE.map(({ key }) => key))('%s gets answers that the client can read', (person) => {
+const keys = PEOPLE.map(({ key }) => key)
+
+interface Listed {
+  readonly items: readonly unknown[]
+}
+
+test.each(keys)('%s gets menus, reminders and counts', (person) => {
   const ask = openService().as(person)
   const menus = parseVisibility(ask('GET /api/auth/visibility'))?.menus
   expect(menus).toEqual(visibleMenuKeysOf(ask('GET /api/client/entries')))
   expect(menus?.length === 0).toBe(person === 'none')
 
-  const { items } = ask<{ items: unknown[] }>('GET /api/hub/inbox')
+  const { items } = ask<Listed>('GET /api/hub/inbox')
   expect(items.filter((item) => readMessage(item) === null)).toEqual([])
+  expect(parseSummary(ask('GET /api/plan/duban/summary'))).not.toBeNull()
 })
 
-test.each(['hq', 'boss', 'operator', 'service'])('%s gets a whole home page', (person) => {
+describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (person) => {
   const ask = openService().as(person)
-  const sections: Record<string, unknown> = {
-    ...parseHomeToday(ask('GET /api/home/today')),
-    ...parseHomeV4(ask('GET /api/home/v4')),
-  }
-  const states = kept(Object.values(sections), obj).map(({ state, data }) => [state, data !== null])
-  expect(states).toEqual(Array.from({ length: 16 }, () => ['ok', true]))
-  expect(parseCompanies(ask('GET /api/home/companies')).items).toHaveLength(person === 'hq' ? 5 : 1)
 
-  for (const block of [
-    '',
-    '&block=promo_increment,promo_budget,dist_churn,freshness,feedback,digest,report',
-  ]) {
-    const data = ask(`GET /api/home/v4/dashboard?period=7d&caliber=shipped${block}`)
-    const answer = readDashboard(
-      { ok: true, status: 200, data, error: null, noAudioReason: null },
-      'group',
-      ['companies'],
+  /** The lists of a section, which the client cuts only where they are too long. */
+  const lengths = (section: unknown) => {
+    const { data } = section as { data: Record<string, unknown> }
+    return Object.values(data).flatMap((value) =>
+      Array.isArray(value) ? [Math.min(value.length, 10)] : [],
     )
-    expect([Object.keys(answer.blocks).length, answer.problem]).toEqual([block ? 8 : 6, null])
   }
+
+  test('with every section of the day', () => {
+    const raw = ask('GET /api/home/today')
+    const { generatedAt, companyForbidden, todayTodo, ...sections } = parseHomeToday(raw) ?? {}
+    expect([typeof generatedAt, companyForbidden]).toEqual(['string', false])
+    expect(lengths(todayTodo)).toEqual(lengths(raw.today_todo))
+    expect(Object.keys(sections)).toHaveLength(9)
+    for (const [name, section] of Object.entries(sections)) {
+      expect(section, name).toMatchObject({ state: 'ok', asOf: '2026-03-01' })
+      if (name !== 'alerts') expect(lengths(section), name).toEqual(lengths(raw[name]))
+    }
+  })
+
+  test('with the newer sections, companies and work', () => {
+    const { generatedAt, ...sections } = parseHomeV4(ask('GET /api/home/v4')) ?? {}
+    expect(typeof generatedAt).toBe('string')
+    expect(Object.values(sections).map(({ state }) => state)).toEqual(Array(6).fill('ok'))
+
+    const { items } = ask<Listed>('GET /api/home/companies')
+    expect(parseCompanies(ask('GET /api/home/companies')).items).toHaveLength(items.length)
+
+    const work = ask<Listed>('GET /api/plan/todo?scope=all&ai_exec=true&limit=20')
+    expect(parseTaskList(work, 20)?.items).toEqual(work.items)
+  })
+
+  test.each([
+    ['', ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']],
+    [
+      'promo_increment,promo_budget,dist_churn,freshness,feedback,digest,report',
+      [
+        'promo_increment',
+        'promo_budget',
+        'dist_churn',
+        'freshness',
+        'feedback',
+        'digest',
+        'report',
+      ],
+    ],
+  ])('with the dashboard blocks "%s"', (block, needed) => {
+    for (const period of ['today', '7d', 'month', 'year']) {
+      const data = ask(`GET /api/home/v4/dashboard?period=${period}&block=${block}`)
+      const answer = { ok: true, status: 200, data, error: null, noAudioReason: null }
+      const { blocks, problem } = readDashboard(answer, 'group', needed)
+      expect(problem).toBeNull()
+      expect(companiesIn(blocks.companies)).not.toHaveLength(0)
+      if (!block) expect(rangeOf(blocks.kpi_range)?.dataDate).toBe('2026-03-01')
+    }
+  })
 })

@@ -22,7 +22,7 @@ const WEEK = [0.55, 1.15, 1.1, 1.04, 1, 0.96, 0.7]
 
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
-export function salesOf({ code, size }: Shop, day: string): Sales {
+function workOut({ code, size }: Shop, day: string): Sales {
   const chance = createChance(seedOf(code + day))
   const season = 1 + 0.12 * Math.sin((2 * Math.PI * (daysBetween('2026-01-01', day) ?? 0)) / 91)
   const pay_orders = Math.round(
@@ -44,6 +44,15 @@ export function salesOf({ code, size }: Shop, day: string): Sales {
     dropship_buyers: Math.round(buyers * 0.41),
     new_buyers: Math.round(buyers * (0.05 + chance.next() * 0.04)),
   }
+}
+
+const known = new Map<string, Sales>()
+
+export function salesOf(shop: Shop, day: string): Sales {
+  const key = `${shop.code} ${day}`
+  const sales = known.get(key) ?? workOut(shop, day)
+  known.set(key, sales)
+  return sales
 }
 
 /** Both days included. */
