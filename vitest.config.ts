@@ -17,6 +17,7 @@ export default defineConfig({
           environment: 'node',
           // Files of one worker share the modules they import: three times as fast.
           isolate: false,
+          setupFiles: ['dev/fresh_modules.ts'],
         },
       },
       {
