@@ -1,4 +1,3 @@
-import { setPage } from './store'
 import { toast } from './toasts'
 import { flushUsage } from './usage'
 
@@ -6,6 +5,5 @@ import { flushUsage } from './usage'
 export async function logOut(text = '已退出登录') {
   flushUsage()
   await mv.logout()
-  setPage('home', { auto: true })
   toast.success(text)
 }

@@ -1,27 +1,65 @@
-import { onScopeDispose, watch } from 'vue'
-import { v4Shell } from '../libs/dashboard'
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { dashboardRoleOf, v4Shell } from '../libs/dashboard'
+import { homeState } from '../libs/home/home_data'
 import { DEFAULT_PAGE, setPage, store } from '../libs/store'
 import { pageView, track } from '../libs/usage'
 import { readTdAddress } from './addresses'
 import { syncLegacyHash, syncLegacyPage } from './legacy_pages'
+import { syncTdFromHash } from './routing'
+
+/** How long a person who has just come in waits to hear whether there is a home page. */
+const LANDING_MS = 3000
+
+/** Whether the window was opened on a screen. That is nothing to the next person. */
+const openedOnScreen = ref(false)
 
 /** Whether the page is only the one that the client opens by itself. */
 const isDefaultPage = () => !store.pageChosen && store.page === DEFAULT_PAGE
+const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
+
+const justIn = ref(false)
+const mayHaveHome = () =>
+  homeState.available || store.auth.me === null || dashboardRoleOf(store.auth.me) !== null
+/** True while the first screen isn't settled: better none than one that goes at once. */
+export const landing = computed(
+  () => justIn.value && mayGoHome() && !v4Shell.homeKnown && mayHaveHome(),
+)
+
+/** The window tells of a new address a moment later; the screen follows at once. */
+function showPage() {
+  syncLegacyPage()
+  syncTdFromHash()
+}
 
 /** Keeps the window's address and the chosen page together. */
 export function followPages() {
   syncLegacyHash()
-  let openedOnScreen = readTdAddress(location.hash) !== null
-  if (!openedOnScreen) syncLegacyPage()
-  watch(() => store.navigationVersion, syncLegacyPage, { flush: 'sync' })
+  openedOnScreen.value = readTdAddress(location.hash) !== null
+  if (!openedOnScreen.value) syncLegacyPage()
+  watch(() => store.navigationVersion, showPage, { flush: 'sync' })
   window.addEventListener('hashchange', syncLegacyHash)
   onScopeDispose(() => window.removeEventListener('hashchange', syncLegacyHash))
+
+  watch(
+    () => store.auth.loggedIn,
+    (loggedIn, _before, onOver) => {
+      justIn.value = loggedIn
+      if (loggedIn) {
+        const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
+        onOver(() => clearTimeout(timer))
+      } else {
+        openedOnScreen.value = false
+        setPage(DEFAULT_PAGE, { auto: true })
+      }
+    },
+    { flush: 'sync' },
+  )
 
   /** Who has a home page lands there, unless they went somewhere already. */
   watch(
     () => v4Shell.homeOn,
     (homeOn) => {
-      if (homeOn && !openedOnScreen && isDefaultPage()) setPage('home', { auto: true })
+      if (homeOn && mayGoHome()) setPage('home', { auto: true })
     },
   )
 
@@ -31,12 +69,4 @@ export function followPages() {
   watch(seenPage, (page) => {
     if (page !== null) track(pageView(page))
   })
-
-  /** Where the window was opened is nothing to the next person. */
-  watch(
-    () => store.auth.loggedIn,
-    (loggedIn) => {
-      if (!loggedIn) openedOnScreen = false
-    },
-  )
 }
