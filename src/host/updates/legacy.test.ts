@@ -3,6 +3,7 @@ import { runLegacyCleanup } from './legacy_cleanup'
 import type { LegacyCleanupDeps } from './legacy_cleanup'
 import { runLegacyOaUninstall } from './legacy_uninstall'
 import type { LegacyUninstallDeps, ProgramEnd } from './legacy_uninstall'
+import { runHidden } from './windows_programs'
 
 const boom = () => {
   throw new Error('拒绝访问')
@@ -182,4 +183,12 @@ test('run values that resist, and a configuration that is no use', async () => {
   expect(silent.lines.at(-1)).toBe(`${RETRY}查不了旧 OA 客户端的自启项 old`)
   const broken = await uninstall({ config: { ...CONFIG, problem: '缺少键' } })
   expect(broken.lines).toEqual(['旧 OA 客户端配置有问题，本次不处理（不影响使用）：缺少键'])
+})
+
+test.each([
+  ['/no/such/program', 'ENOENT'],
+  // Not even begun: Node throws at once.
+  ['/dev/null/program', 'ENOTDIR'],
+])('a program that does not start says why: %s', async (program, reason) => {
+  expect(await runHidden(program, [], 1000)).toEqual({ kind: 'failed', reason })
 })

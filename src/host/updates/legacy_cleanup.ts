@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { errText } from '../error_text'
 import type { Marker } from '../marker'
-import { loginItemName } from './run_values'
+import { loginItemName, removeRunValues } from './run_values'
 import type { RunValues } from './run_values'
 
 /** Names that earlier builds of this client had. */
@@ -43,20 +43,9 @@ function cleanTokens({ appData, userData, exists, removeFile }: LegacyCleanupDep
 }
 
 function cleanLoginItems(runValues: RunValues, { isAutoLaunch, setAutoLaunch }: LegacyCleanupDeps) {
-  const removed: string[] = []
-  const errors: string[] = []
+  const names = LEGACY_PRODUCT_NAMES.map(loginItemName)
+  const { removed, errors } = removeRunValues(runValues, names, '旧自启项')
   let rebuilt = false
-  for (const name of LEGACY_PRODUCT_NAMES.map(loginItemName)) {
-    const present = runValues.has(name)
-    if (present === null) errors.push(`查不了旧自启项 ${name}`)
-    if (!present) continue
-    try {
-      runValues.remove(name)
-      removed.push(name)
-    } catch (error) {
-      errors.push(`删除旧自启项 ${name} 失败：${errText(error)}`)
-    }
-  }
   if (removed.length > 0 && !isAutoLaunch()) {
     try {
       setAutoLaunch(true)

@@ -1,8 +1,8 @@
-import { errText } from '../error_text'
 import type { Marker } from '../marker'
 import type { LegacyClientConfig } from '../service/legacy_client_config'
 import { scanTargets } from './legacy_targets'
 import type { UninstallTarget, UserFolders } from './legacy_targets'
+import { removeRunValues } from './run_values'
 import type { RunValues } from './run_values'
 
 const UNINSTALL_ARGS = ['/S']
@@ -63,21 +63,9 @@ async function uninstallOne(
 }
 
 function cleanRunValues({ config, runValues, ownRunValue }: LegacyUninstallDeps) {
-  const removed: string[] = []
-  const errors: string[] = []
-  for (const name of config.run_value_names) {
-    if (name.toLowerCase() === ownRunValue.toLowerCase()) continue
-    const present = runValues.has(name)
-    if (present === null) errors.push(`查不了旧 OA 客户端的自启项 ${name}`)
-    if (!present) continue
-    try {
-      runValues.remove(name)
-      removed.push(name)
-    } catch (error) {
-      errors.push(`删除旧 OA 客户端的自启项 ${name} 失败：${errText(error)}`)
-    }
-  }
-  return { removed, errors }
+  const isOwn = (name: string) => name.toLowerCase() === ownRunValue.toLowerCase()
+  const names = config.run_value_names.filter((name) => !isOwn(name))
+  return removeRunValues(runValues, names, '旧 OA 客户端的自启项')
 }
 
 /** Removes the older OA client once, silently; what fails is tried again at the next start. */
