@@ -35,6 +35,10 @@ test('only a login that still holds is loaded; the file of another one goes', as
     const { store, remove } = storing(content)
     expect(await store.load()).toBeNull()
     expect(remove).toHaveBeenCalledOnce()
+    remove.mockImplementation(() => {
+      throw new Error('EBUSY')
+    })
+    expect(await store.load()).toBeNull()
   }
 })
 

@@ -52,6 +52,14 @@ export function createTokenStore(
     }
   }
 
+  function removeUseless() {
+    try {
+      file.remove()
+    } catch {
+      // Somebody else holds the file. The next start removes it.
+    }
+  }
+
   return Object.freeze({
     /** Throws when the token was not stored. */
     async save({ access_token, expires_at }: Token): Promise<void> {
@@ -64,7 +72,7 @@ export function createTokenStore(
       const bytes = file.read()
       if (bytes === null || !(await isProtected())) return null
       const token = await decrypted(bytes)
-      if (token === null) file.remove()
+      if (token === null) removeUseless()
       return token
     },
 
