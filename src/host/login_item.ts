@@ -15,7 +15,12 @@ export interface LoginItemDeps {
 /** Start at login. */
 export function createLoginItem({ app, name, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
-  const isAutoLaunch = () => app.getLoginItemSettings(item).openAtLogin
+
+  function isAutoLaunch() {
+    // Only Windows tells the second: its Task Manager can switch an item off and keep it.
+    const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(item)
+    return openAtLogin && executableWillLaunchAtLogin
+  }
 
   function setAutoLaunch(on: boolean) {
     if (app.isPackaged) app.setLoginItemSettings({ ...item, openAtLogin: on })

@@ -1,0 +1,48 @@
+import type { LoginItemSettings, Settings } from 'electron'
+import { expect, test } from 'vitest'
+import { createLoginItem } from './login_item'
+
+function setUp({ isPackaged = true } = {}) {
+  let stored: Settings = {}
+  let allowed = true
+  let marked = false
+  const start = () =>
+    createLoginItem({
+      app: {
+        isPackaged,
+        getLoginItemSettings: () =>
+          ({
+            openAtLogin: stored.openAtLogin ?? false,
+            executableWillLaunchAtLogin: allowed,
+          }) as LoginItemSettings,
+        setLoginItemSettings: (settings) => void (stored = settings),
+      },
+      name: 'example.client',
+      switchedOnOnce: { exists: () => marked, write: () => void (marked = true) },
+    })
+  return { start, stored: () => stored, switchOffInTaskManager: () => (allowed = false) }
+}
+
+test('start at login is on at first, and stays off for whoever switched it off', () => {
+  const { start, stored, switchOffInTaskManager } = setUp()
+  const first = start()
+  first.applyAutoLaunchDefault()
+  expect(first.isAutoLaunch()).toBe(true)
+  expect(stored()).toEqual({ name: 'example.client', args: ['--hidden'], openAtLogin: true })
+
+  expect(first.setAutoLaunch(false)).toBe(false)
+  const next = start()
+  next.applyAutoLaunchDefault()
+  expect(next.isAutoLaunch()).toBe(false)
+
+  next.setAutoLaunch(true)
+  switchOffInTaskManager()
+  expect(next.isAutoLaunch()).toBe(false)
+})
+
+test('a client that runs from its sources changes no login item', () => {
+  const { start, stored } = setUp({ isPackaged: false })
+  start().applyAutoLaunchDefault()
+  start().setAutoLaunch(true)
+  expect(stored()).toEqual({})
+})
