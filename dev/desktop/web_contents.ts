@@ -60,11 +60,16 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     if (note === 'opens') {
       const { action } = this.#judgeWindow({ url } as HandlerDetails)
       if (action === 'allow') throw new Error('The stand-in opens no windows for pages')
-    } else if (note !== 'leaves') {
+    } else {
       this.emit('did-start-navigation', details)
-    } else if (!isPrevented(this, 'will-navigate', details, url)) {
-      this.loadURL(url).catch(() => null)
+      if (note === 'leaves') this.#leave(details)
     }
+  }
+
+  /** A refused navigation has started all the same, and ends here. */
+  #leave(details: { readonly url: string }) {
+    if (isPrevented(this, 'will-navigate', details, details.url)) this.emit('did-stop-loading')
+    else this.loadURL(details.url).catch(() => null)
   }
 
   async #finishLoad(page: Page) {
@@ -73,6 +78,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       const title = await page.title()
       this.emit('page-title-updated', {}, title, true)
       this.emit('did-finish-load')
+      this.emit('did-stop-loading')
       await applyPermissions(this, page)
     } catch {
       // The window was closed meanwhile.
@@ -88,6 +94,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     } catch (error) {
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)
+      this.emit('did-stop-loading')
       throw error
     }
   }

@@ -54,7 +54,8 @@ export function createPageWindow(
   contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
     if (isMainFrame && !isSameDocument) loaded = false
   })
-  contents.on('did-finish-load', () => {
+  // The end of every navigation, also of one that was refused and left the old page in place.
+  contents.on('did-stop-loading', () => {
     loaded = true
     const waiting = held
     held = []
