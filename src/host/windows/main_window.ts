@@ -36,10 +36,13 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       repeats: [EVENTS.unread],
     })
     const { window } = main
+    // Windows shuts down, or an installer wants to replace the client: neither tells the application.
+    let mustEnd = false
+    window.on('query-session-end', () => (mustEnd = true))
     window.on('close', (event) => {
       if (quitting) return
       event.preventDefault()
-      if (closeToTray()) {
+      if (closeToTray() && !mustEnd) {
         window.hide()
         onHiddenToTray()
       } else {

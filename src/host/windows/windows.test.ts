@@ -21,9 +21,12 @@ class FakeContents extends EventEmitter {
     this.emit('will-navigate', event)
     return event.preventDefault.mock.calls.length === 0
   }
-  load() {
+  startNavigation = () =>
     this.emit('did-start-navigation', { isMainFrame: true, isSameDocument: false })
+  load() {
+    this.startNavigation()
     this.emit('did-finish-load')
+    this.emit('did-stop-loading')
   }
 }
 
@@ -176,6 +179,17 @@ test('events wait until the page listens, and each new page learns the unread co
   expect(webContents.sent).toEqual([...atFirst, [EVENTS.quietChanged, null], [EVENTS.unread, 3]])
 })
 
+test('a page that was kept from leaving goes on hearing events', () => {
+  const { windows, openMain } = setUp()
+  const { webContents } = openMain()
+  webContents.load()
+  webContents.startNavigation()
+  expect(webContents.navigate('file:///dropped.pdf')).toBe(false)
+  webContents.emit('did-stop-loading')
+  windows.sendToMain(EVENTS.openFeedback, null)
+  expect(webContents.sent).toEqual([[EVENTS.openFeedback, null]])
+})
+
 test('closing the main window hides it, or ends the client where a person wants that', () => {
   const { openMain, quit, windows } = setUp()
   const onHiddenToTray = vi.fn()
@@ -192,6 +206,15 @@ test('closing the main window hides it, or ends the client where a person wants 
   expect(quit).toHaveBeenCalledOnce()
   expect(main.close()).toBe(false)
   expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
+})
+
+test('the main window does not hide from a shutdown or an installer', () => {
+  const { openMain, quit } = setUp()
+  const main = openMain()
+  main.emit('query-session-end')
+  main.close()
+  expect(main.calls).toEqual([])
+  expect(quit).toHaveBeenCalledOnce()
 })
 
 test('the main window starts hidden in the tray, and is never larger than the screen', () => {
