@@ -55,7 +55,8 @@ const COMMANDS = {
   },
   bench() {
     must(process.execPath, 'dev/build.js', '--release')
-    must(process.execPath, 'dev/bench/main.js')
+    must('npx', 'vite', 'build', '--config', 'dev/bench/vite.config.ts')
+    must('npx', 'vitest', 'run', '--project', 'bench')
   },
 }
 

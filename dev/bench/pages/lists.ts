@@ -1,0 +1,83 @@
+/** Two lists to compare: the shared table with many rows, and plain markup with few. */
+import { createApp, defineComponent, h, nextTick } from 'vue'
+import data_table from '../../../src/renderer/src/td/data_table.vue'
+import '../../../src/renderer/src/td/theme.css'
+
+interface Row {
+  id: number
+  shop: string
+  title: string
+  amount: string
+}
+
+const rowsOf = (count: number): Row[] =>
+  Array.from({ length: count }, (_, at) => ({
+    id: at + 1,
+    shop: `店铺 ${at % 37}`,
+    title: `第 ${at + 1} 条待办，要看一下库存和推广`,
+    amount: `￥${(at * 37) % 9000}.00`,
+  }))
+
+const COLUMNS = [
+  { key: 'id', title: '编号', width: 80, text: (row: Row) => row.id },
+  { key: 'shop', title: '店铺', width: 140, text: (row: Row) => row.shop },
+  { key: 'title', title: '事项', text: (row: Row) => row.title },
+  { key: 'amount', title: '金额', width: 120, text: (row: Row) => row.amount },
+]
+
+const plain = (rows: readonly Row[]) =>
+  defineComponent({
+    render: () =>
+      h('table', [
+        h(
+          'thead',
+          h(
+            'tr',
+            COLUMNS.map(({ title }) => h('th', title)),
+          ),
+        ),
+        h(
+          'tbody',
+          rows.map((row) =>
+            h(
+              'tr',
+              { key: row.id },
+              COLUMNS.map(({ text }) => h('td', text(row))),
+            ),
+          ),
+        ),
+      ]),
+  })
+
+const long = (rows: readonly Row[]) =>
+  defineComponent({
+    render: () =>
+      h(data_table<Row>, {
+        rows,
+        columns: COLUMNS,
+        rowKey: (row: Row) => row.id,
+        label: '长清单',
+        height: 600,
+      }),
+  })
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+
+const LISTS = { plain, long }
+
+/** Draws a list and waits until it is painted; answers how many elements it took. */
+async function show(kind: keyof typeof LISTS, count: number) {
+  const place = document.createElement('div')
+  document.body.append(place)
+  const app = createApp(LISTS[kind](rowsOf(count)))
+  app.mount(place)
+  await nextTick()
+  await nextFrame()
+  await nextFrame()
+  const elements = place.querySelectorAll('*').length
+  app.unmount()
+  place.remove()
+  return elements
+}
+
+Object.assign(window, { show })

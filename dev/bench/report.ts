@@ -1,0 +1,26 @@
+interface Line {
+  readonly what: string
+  readonly ratio: number
+  readonly bound: number
+}
+
+const lines: Line[] = []
+
+export function median(values: readonly number[]): number {
+  const sorted = [...values].sort((a, b) => a - b)
+  return sorted[Math.floor(sorted.length / 2)] ?? NaN
+}
+
+/** What was measured, beside how much it may be. */
+export const report = Object.freeze({
+  add: (what: string, ratio: number, bound: number) => void lines.push({ what, ratio, bound }),
+  print() {
+    const rows = lines.map(({ what, ratio, bound }) => ({
+      what,
+      measured: Number(ratio.toFixed(2)),
+      bound,
+      '': ratio <= bound ? 'within' : 'OVER',
+    }))
+    console.table(rows)
+  },
+})

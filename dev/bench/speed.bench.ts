@@ -1,0 +1,175 @@
+/**
+ * How light the client is, as ratios within one run: `npm run bench` prints them beside their
+ * bounds. Absolute times mean little on shared machines.
+ */
+import { statSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import type { Page, Request } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openClient } from '../../tests/harness'
+import type { Client } from '../../tests/harness'
+import { countersOf } from './devtools'
+import { median, report } from './report'
+
+const ROUNDS = 9
+const PERSON = '沈书岚'
+const pageOf = (name: string) => new URL(`../../dist/bench/${name}.html`, import.meta.url).href
+
+let client: Client
+let main: Page
+let blank: Page
+
+beforeAll(async () => {
+  client = await openClient()
+  main = await client.window('main')
+  blank = await main.context().newPage()
+  await Promise.all([main, blank].map(watchPaint))
+  await blank.goto(pageOf('empty'))
+})
+afterAll(async () => {
+  await client.stop()
+  report.print()
+})
+
+const PLACES = {
+  blank: '#content',
+  login: '.login',
+  home: '.td-app main *',
+  popup: '.popup section',
+} as const
+
+/** From now on the page notes when something stands in one of these places. */
+const watchPaint = (page: Page) =>
+  page.addInitScript((places: readonly string[]) => {
+    const seen: Record<string, number> = {}
+    Object.assign(window, { seen })
+    const look = () => {
+      for (const place of places)
+        if (document.querySelector(place)) seen[place] ??= performance.now()
+      if (performance.now() < 10_000) requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  }, Object.values(PLACES))
+
+/** Milliseconds from the start of a load until the place is on the screen. */
+async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number> {
+  await page.evaluate(() => {
+    Object.assign(window, { seen: undefined })
+    location.reload()
+  })
+  const time = await page.waitForFunction(
+    (wanted) => (window as { seen?: Record<string, number> }).seen?.[wanted],
+    PLACES[place],
+  )
+  return Number(await time.jsonValue())
+}
+
+/** The first paint of a page against that of an empty one, taken in turns. */
+async function paintRatio(page: Page, place: keyof typeof PLACES) {
+  const times: number[] = []
+  const blankTimes: number[] = []
+  for (let round = 0; round < ROUNDS; round += 1) {
+    times.push(await paintTime(page, place))
+    blankTimes.push(await paintTime(blank, 'blank'))
+  }
+  return median(times) / median(blankTimes)
+}
+
+/** The size of all scripts that a page loads before something stands in the place. */
+async function scriptSize(page: Page, place: keyof typeof PLACES) {
+  const scripts = new Set<string>()
+  const note = (request: Request) => {
+    if (request.resourceType() === 'script') scripts.add(request.url())
+  }
+  page.on('request', note)
+  await paintTime(page, place)
+  page.off('request', note)
+  return [...scripts].reduce((sum, url) => sum + statSync(fileURLToPath(url)).size, 0)
+}
+
+test('first paint, and the script before it', async () => {
+  report.add('first paint: login screen ÷ empty page', await paintRatio(main, 'login'), 4)
+  await blank.goto(pageOf('vue_alone'))
+  await blank.waitForSelector('#content')
+  const vueAlone = await scriptSize(blank, 'blank')
+  report.add('script: main window ÷ page with Vue alone', (await scriptSize(main, 'login')) / vueAlone, 8)
+  await blank.goto(pageOf('empty'))
+
+  await client.login(PERSON)
+  report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 8)
+  const popup = await client.window('popup')
+  await watchPaint(popup)
+  report.add('first paint: popup ÷ empty page', await paintRatio(popup, 'popup'), 2)
+  report.add('script: popup ÷ page with Vue alone', (await scriptSize(popup, 'popup')) / vueAlone, 2)
+})
+
+test('a long list against a short one', async () => {
+  const page = await main.context().newPage()
+  await page.goto(pageOf('lists'))
+  const show = (kind: string, count: number) =>
+    page.evaluate(
+      (list) =>
+        (window as unknown as { show: (...list: unknown[]) => Promise<number> }).show(...list),
+      [kind, count],
+    )
+  const work = async (kind: string, count: number) => {
+    const before = await countersOf(page)
+    await show(kind, count)
+    return Number((await countersOf(page)).TaskDuration) - Number(before.TaskDuration)
+  }
+  const long: number[] = []
+  const short: number[] = []
+  for (let round = 0; round < ROUNDS; round += 1) {
+    long.push(await work('long', 2_000))
+    short.push(await work('plain', 50))
+  }
+  report.add('2,000 rows ÷ plain table of 50', median(long) / median(short), 1.5)
+  report.add('elements of 2,000 rows', await show('long', 2_000), 600)
+  await page.close()
+})
+
+test('changes of screen', async () => {
+  const columns = main.getByRole('navigation', { name: '栏目' }).getByRole('button')
+  const names = (await columns.allTextContents()).filter((name) => /消息|工作计划|偏好/.test(name))
+  const change = async (at: number) => {
+    const name = names[at % names.length] ?? ''
+    const started = performance.now()
+    await columns.filter({ hasText: name }).click()
+    await main.locator('.td-app main h1', { hasText: /./ }).waitFor()
+    return performance.now() - started
+  }
+  for (let at = 0; at < 60; at += 1) await change(at)
+  const early = await countersOf(main)
+  const times: number[] = []
+  for (let at = 60; at < 400; at += 1) times.push(await change(at))
+  const late = await countersOf(main)
+
+  const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
+  report.add('change of screen ÷ empty page', slow / (await paintTime(blank, 'blank')), 3)
+  for (const [what, counter, bound] of [
+    ['elements', 'Nodes', 1],
+    ['listeners', 'JSEventListeners', 1],
+    ['heap', 'JSHeapUsedSize', 1.15],
+  ] as const)
+    report.add(
+      `${what}: screen change 400 ÷ 60`,
+      Number(late[counter]) / Number(early[counter]),
+      bound,
+    )
+})
+
+test('nothing moves while nobody looks', async () => {
+  await client.closeByHand(main)
+  const before = await countersOf(main)
+  await new Promise((resolve) => setTimeout(resolve, 15_000))
+  const after = await countersOf(main)
+  const perMinute = (Number(after.TaskDuration) - Number(before.TaskDuration)) * 4_000
+  report.add('idle: milliseconds of work a minute', perMinute, 10)
+  const endless = await main.evaluate(
+    () =>
+      document
+        .getAnimations()
+        .filter((each) => each.effect?.getComputedTiming().iterations === Infinity).length,
+  )
+  expect(endless).toBe(0)
+})
