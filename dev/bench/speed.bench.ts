@@ -8,7 +8,7 @@ import type { Page, Request } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openClient } from '../../tests/harness'
 import type { Client } from '../../tests/harness'
-import { countersOf } from './devtools'
+import { countersOf, memoryOf } from './devtools'
 import { median, report } from './report'
 
 const ROUNDS = 9
@@ -92,7 +92,11 @@ test('first paint, and the script before it', async () => {
   await blank.goto(pageOf('vue_alone'))
   await blank.waitForSelector('#content')
   const vueAlone = await scriptSize(blank, 'blank')
-  report.add('script: main window ÷ page with Vue alone', (await scriptSize(main, 'login')) / vueAlone, 8)
+  report.add(
+    'script: main window ÷ page with Vue alone',
+    (await scriptSize(main, 'login')) / vueAlone,
+    8,
+  )
   await blank.goto(pageOf('empty'))
 
   await client.login(PERSON)
@@ -100,7 +104,11 @@ test('first paint, and the script before it', async () => {
   const popup = await client.window('popup')
   await watchPaint(popup)
   report.add('first paint: popup ÷ empty page', await paintRatio(popup, 'popup'), 2)
-  report.add('script: popup ÷ page with Vue alone', (await scriptSize(popup, 'popup')) / vueAlone, 2)
+  report.add(
+    'script: popup ÷ page with Vue alone',
+    (await scriptSize(popup, 'popup')) / vueAlone,
+    2,
+  )
 })
 
 test('a long list against a short one', async () => {
@@ -109,23 +117,38 @@ test('a long list against a short one', async () => {
   const show = (kind: string, count: number) =>
     page.evaluate(
       (list) =>
-        (window as unknown as { show: (...list: unknown[]) => Promise<number> }).show(...list),
+        (
+          window as unknown as {
+            show: (...list: unknown[]) => Promise<{ time: number; elements: number }>
+          }
+        ).show(...list),
       [kind, count],
     )
-  const work = async (kind: string, count: number) => {
-    const before = await countersOf(page)
-    await show(kind, count)
-    return Number((await countersOf(page)).TaskDuration) - Number(before.TaskDuration)
-  }
   const long: number[] = []
   const short: number[] = []
   for (let round = 0; round < ROUNDS; round += 1) {
-    long.push(await work('long', 2_000))
-    short.push(await work('plain', 50))
+    long.push((await show('long', 2_000)).time)
+    short.push((await show('plain', 50)).time)
   }
   report.add('2,000 rows ÷ plain table of 50', median(long) / median(short), 1.5)
-  report.add('elements of 2,000 rows', await show('long', 2_000), 600)
+  report.add('elements of 2,000 rows', (await show('long', 2_000)).elements, 600)
   await page.close()
+})
+
+test('memory of the windows', async () => {
+  await main.evaluate(() => mv.aiPopout({ conversationId: null }))
+  const windows = [main, await client.window('ai_window'), await client.window('popup')]
+  const browser = main.context().browser()
+  if (!browser) throw new Error('the windows have no browser')
+  const blanks: Page[] = []
+  for (const _ of windows) {
+    const page = await main.context().newPage()
+    await page.goto(pageOf('empty'))
+    blanks.push(page)
+  }
+  const ratio = (await memoryOf(browser, windows)) / (await memoryOf(browser, blanks))
+  report.add('memory: three windows ÷ three empty pages', ratio, 1.35)
+  for (const page of blanks) await page.close()
 })
 
 test('changes of screen', async () => {

@@ -1,5 +1,5 @@
 /** Two lists to compare: the shared table with many rows, and plain markup with few. */
-import { createApp, defineComponent, h, nextTick } from 'vue'
+import { createApp, defineComponent, h } from 'vue'
 import data_table from '../../../src/renderer/src/td/data_table.vue'
 import '../../../src/renderer/src/td/theme.css'
 
@@ -65,19 +65,22 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => set
 
 const LISTS = { plain, long }
 
-/** Draws a list and waits until it is painted; answers how many elements it took. */
+/** Draws a list; answers how long that took until it was painted, and how many elements it took. */
 async function show(kind: keyof typeof LISTS, count: number) {
   const place = document.createElement('div')
   document.body.append(place)
-  const app = createApp(LISTS[kind](rowsOf(count)))
+  const rows = rowsOf(count)
+  await nextFrame()
+  const started = performance.now()
+  const app = createApp(LISTS[kind](rows))
   app.mount(place)
-  await nextTick()
+  while (place.querySelectorAll('tbody tr').length < 10) await nextFrame()
   await nextFrame()
-  await nextFrame()
+  const time = performance.now() - started
   const elements = place.querySelectorAll('*').length
   app.unmount()
   place.remove()
-  return elements
+  return { time, elements }
 }
 
 Object.assign(window, { show })
