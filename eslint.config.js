@@ -64,6 +64,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.ts', 'dev/**/*.ts', 'tests/**/*.ts'],
+    ignores: ['dev/bench/pages/**'],
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
       '@typescript-eslint/no-floating-promises': 'error',

@@ -141,7 +141,7 @@ test('memory of the windows', async () => {
   const browser = main.context().browser()
   if (!browser) throw new Error('the windows have no browser')
   const blanks: Page[] = []
-  for (const _ of windows) {
+  while (blanks.length < windows.length) {
     const page = await main.context().newPage()
     await page.goto(pageOf('empty'))
     blanks.push(page)
