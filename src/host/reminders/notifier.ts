@@ -98,6 +98,7 @@ export function createNotifier(
       voice.enqueue(unread, localClock(now()), unread.length)
     },
     popupModel: flow.model,
+    showPopup: flow.show,
     dismissPopup: flow.dismiss,
     hidePopup: flow.hide,
     takeFromPopup: flow.takeOut,

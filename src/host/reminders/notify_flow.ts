@@ -62,6 +62,8 @@ export function createNotifyFlow(d: NotifyFlowDeps) {
       if (pops && tryShow()) d.reportDelivered(popup.map(({ id }) => id))
     },
     model: () => model,
+    /** Whether the popup could be shown; a failure is logged. */
+    show: tryShow,
     /** Speech goes on. */
     hide,
     dismiss() {

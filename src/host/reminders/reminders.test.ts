@@ -71,6 +71,8 @@ function createClient() {
     me: ME as Me | null,
     focus: DEFAULT_FOCUS,
     unread: -1,
+    /** No window can be opened. */
+    broken: false,
     /** Whether the popup is open, and how often it was shown or told to read again. */
     open: false,
     shown: 0,
@@ -101,6 +103,7 @@ function createClient() {
       timers: systemTimers,
       now: Date.now,
       showPopup() {
+        if (client.broken) throw new Error('no window')
         client.open = true
         client.shown += 1
       },
@@ -117,10 +120,7 @@ function createClient() {
     dismiss: notifier.dismissPopup,
     hide: notifier.hidePopup,
     allowShow: (urgent) => focusAllows(client.focus, Date.now(), urgent),
-    show() {
-      client.open = true
-      client.shown += 1
-    },
+    show: notifier.showPopup,
     refresh: () => (client.refreshed += 1),
     openMain: (focusId) => client.opened.push(focusId),
     pollNow: () => void notifier.pollNow(),
@@ -316,6 +316,18 @@ test('whatever the service answers, the next good answer is announced', async ()
   expect(client).toMatchObject({ shown: 1, unread: 1 })
   expect(client.warnings[0]).toBe('消息中心轮询失败：网络连接失败，请稍后重试')
   expect(client.warnings[2]).toBe('消息中心轮询失败：消息中心返回格式不对')
+})
+
+test('a popup that can not be opened is made up for by the next one', async () => {
+  client.broken = true
+  await startWith(1)
+  expect(client.warnings).toEqual(['提醒弹窗显示失败：no window'])
+  expect(client.spoken).toEqual(['12:00 1 of 1'])
+  expect(client.service.asked.join()).not.toContain('delivered')
+  client.broken = false
+  client.service.send(2)
+  await pass(1)
+  expect(client.ids()).toEqual([1, 2])
 })
 
 test('holds reminders back until it knows whose they are', async () => {

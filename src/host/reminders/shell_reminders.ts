@@ -71,7 +71,7 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     dismiss: notifier.dismissPopup,
     hide: notifier.hidePopup,
     allowShow: (urgent) => focusAllows(quiet.prefs(), Date.now(), urgent),
-    show: windows.showPopup,
+    show: notifier.showPopup,
     refresh: windows.refreshPopup,
     openMain: openInbox,
     pollNow: () => void notifier.pollNow(),
