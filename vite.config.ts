@@ -3,10 +3,8 @@ import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 
-const PAGES = ['main', 'ai_window', 'popup']
-
-/** The pages of the three windows. The gallery of shared components is built for development only. */
-export default defineConfig(({ mode }) => ({
+/** How the windows' pages are built; `dev/build.js` says which ones. */
+export default defineConfig({
   root: 'src/renderer',
   base: './',
   plugins: [
@@ -16,14 +14,9 @@ export default defineConfig(({ mode }) => ({
   ],
   build: {
     outDir: '../../dist/pages',
-    emptyOutDir: true,
+    emptyOutDir: false,
     target: 'chrome140',
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 1500,
-    rollupOptions: {
-      input: [...PAGES, ...(mode === 'production' ? [] : ['gallery'])].map(
-        (page) => `src/renderer/${page}.html`,
-      ),
-    },
   },
-}))
+})

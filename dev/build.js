@@ -4,12 +4,19 @@
  * `standin` (the same two with the stand-in of `dev/desktop` in place of `electron`) and
  * `service` (the stand-in of the OA service).
  */
+import { rmSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 
 const at = (path) => fileURLToPath(new URL(`../${path}`, import.meta.url))
 
-const buildPages = (mode) => build({ configFile: at('vite.config.ts'), mode, logLevel: 'warn' })
+const buildPages = (mode, ...pages) =>
+  build({
+    configFile: at('vite.config.ts'),
+    mode,
+    logLevel: 'warn',
+    build: { rollupOptions: { input: pages.map((page) => at(`src/renderer/${page}.html`)) } },
+  })
 
 function buildPart(entry, outDir, file, format, alias) {
   return build({
@@ -33,8 +40,13 @@ function buildPart(entry, outDir, file, format, alias) {
 }
 
 export async function buildClient({ mode = 'development' } = {}) {
+  rmSync(at('dist/pages'), { recursive: true, force: true })
+  // The gallery of shared components is for development only.
+  const gallery = mode === 'production' ? [] : ['gallery']
   await Promise.all([
-    buildPages(mode),
+    buildPages(mode, 'main', 'ai_window', ...gallery),
+    // By itself, so that it shares no scripts with the large pages and opens at once.
+    buildPages(mode, 'popup'),
     buildPart('src/host/main.ts', 'dist/shell', 'main.js', 'esm', {}),
     buildPart('src/bridge/bridge.ts', 'dist/shell', 'bridge.cjs', 'cjs', {}),
     buildPart('src/host/main.ts', 'dist/standin', 'main.js', 'esm', {

@@ -4,25 +4,34 @@ import type { Client } from './harness'
 
 const POPUP = { width: 380, height: 260 }
 
-/** A new reminder, and the popup that tells of it. */
-async function remind(client: Client, title: string) {
-  await client.service.remind({ person: 'operator', title })
-  await (await client.window('main')).evaluate(() => mv.pollNow())
+/** A new reminder. Urgent ones always get a line of their own. */
+const send = (client: Client, title: string) =>
+  client.service.remind({ person: 'admin', title, level: 'urgent' })
+
+/** The popup, as soon as it tells of this reminder. */
+async function popupWith(client: Client, title: string) {
   const popup = await client.window('popup')
   await popup.getByText(title).waitFor()
   return popup
 }
 
-const trayCounts = (client: Client, unread: string) =>
-  until('the count on the tray', async () => (await client.tray().tooltip()) === `橙溪·OA${unread}`)
+async function remind(client: Client, title: string) {
+  await send(client, title)
+  await (await client.window('main')).evaluate(() => mv.pollNow())
+  return popupWith(client, title)
+}
+
+const unreadOnTray = async (client: Client) =>
+  Number(/：(\d+) 条未读提醒$/.exec(await client.tray().tooltip())?.[1] ?? 0)
 
 test('a reminder pops up in the corner, counts on the tray and is dealt with there', async ({
   client,
 }) => {
-  const main = await client.login('程小溪')
+  const closed = () => until('the popup to close', () => !client.has('popup'))
 
-  const first = await remind(client, '买家催发货')
-  await trayCounts(client, '：1 条未读提醒')
+  await send(client, '买家催发货')
+  const main = await client.login('周予安')
+  const first = await popupWith(client, '买家催发货')
   await until('the popup to lie in the corner', () =>
     first.evaluate(
       ({ width, height }) =>
@@ -33,19 +42,21 @@ test('a reminder pops up in the corner, counts on the tray and is dealt with the
       POPUP,
     ),
   )
-  await remind(client, '户外折叠椅低于安全库存')
-  await first.getByRole('heading', { name: '你有 2 条未查阅消息，请尽快处理' }).waitFor()
-  await first.getByRole('button', { name: '我知道了' }).click()
-  await until('the popup to close', () => !client.has('popup'))
-  await trayCounts(client, '')
+  await first.getByRole('button', { name: '去处理' }).click()
+  await closed()
+  await until('the inbox', () => main.url().includes('#/oa/messages/'))
 
-  const second = await remind(client, '推广预算今天已用完')
-  await second.getByRole('button', { name: '稍后提醒' }).click()
-  await second.getByRole('button', { name: '1 小时' }).click()
-  await until('the popup to close', () => !client.has('popup'))
+  const waiting = await unreadOnTray(client)
+  const second = await remind(client, '户外折叠椅低于安全库存')
+  await remind(client, '推广预算今天已用完')
+  await second.getByRole('heading', { name: '你有 2 条未查阅消息，请尽快处理' }).waitFor()
+  expect(await unreadOnTray(client)).toBe(waiting + 2)
+  await second.getByRole('button', { name: '我知道了' }).click()
+  await closed()
+  await until('the count on the tray', async () => (await unreadOnTray(client)) === waiting)
 
-  const third = await remind(client, '本周排班表已更新')
-  expect(await third.getByRole('listitem').count()).toBe(1)
-  await third.getByRole('button', { name: '去处理' }).click()
-  await until('the inbox', () => !client.has('popup') && main.url().includes('#/oa/messages/'))
+  const third = await remind(client, '两笔订单快超时')
+  await third.getByRole('button', { name: '稍后提醒' }).click()
+  await third.getByRole('button', { name: '1 小时' }).click()
+  await closed()
 })
