@@ -42,7 +42,9 @@ export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
     state.error = ''
     state.open = true
     if (state.options.length > 0) return
+    state.busy = true
     const { ok, data, error } = await api.get('/api/auth/view-as/options')
+    state.busy = false
     state.options = ok && isObj(data) ? kept(data.items, optionOf) : []
     if (!ok) state.error = error || '视角清单没取到'
   }
