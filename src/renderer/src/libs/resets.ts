@@ -14,6 +14,7 @@ const STORES = [
   'supervision',
   'login_probe',
   'home',
+  'questions',
   'toasts',
 ] as const
 export type StoreName = (typeof STORES)[number]
