@@ -1,3 +1,4 @@
+import { fmtNum } from '../../../core/numbers'
 import type { TableColumn } from '../td/table_columns'
 
 export interface SampleRow {
@@ -42,7 +43,7 @@ export const SAMPLE_COLUMNS: readonly TableColumn<SampleRow>[] = [
     title: '涉及金额',
     width: 110,
     align: 'right',
-    text: (row) => row.amount?.toLocaleString('zh-CN'),
+    text: (row) => fmtNum(row.amount),
   },
   { key: 'state', title: '状态', width: 84 },
   { key: 'ops', title: '操作', width: 136, fixed: 'right' },
