@@ -5,7 +5,7 @@ export type Params = ApiRequest['params']
 
 const send = (request: ApiRequest): Promise<ApiResult> => mv.api(plain(request))
 
-/** The page's way to the service. A failure comes back as a result, never as an exception. */
+/** The page's way to the service. A request that fails comes back as a result, not as an error. */
 export const api = Object.freeze({
   get: (path: string, params?: Params) => send({ method: 'GET', path, params }),
   post: (path: string, body?: unknown, params?: Params) =>

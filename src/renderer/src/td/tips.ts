@@ -18,8 +18,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 const isCut = (el: HTMLElement) =>
   el.scrollWidth > el.clientWidth + 1 || el.scrollHeight > el.clientHeight + 1
 
-const tipOf = (el: HTMLElement) =>
-  el.dataset.tip ?? (isCut(el) ? (el.textContent.trim() ?? '') : '')
+const tipOf = (el: HTMLElement) => el.dataset.tip ?? (isCut(el) ? el.textContent.trim() : '')
 
 const targetOf = (event: Event) =>
   event.target instanceof Element ? event.target.closest<HTMLElement>(TARGETS) : null
