@@ -1,14 +1,11 @@
 import { readonly, shallowReactive } from 'vue'
-import { notificationIdentity } from '../../../core/view_as'
 import type { ApiResult } from '../../../shared/records'
-import { store } from './store'
+import { samePerson, signedIn } from './same_person'
 
 export interface RunResult<Item> {
   readonly done: readonly Item[]
   readonly failed: readonly { readonly item: Item; readonly result: ApiResult }[]
 }
-
-const signedIn = () => notificationIdentity(store.auth.me)
 
 /**
  * Sends one request for each item, one after another, and goes on after a failure. When
@@ -23,14 +20,14 @@ export function createRequestRunner(who: () => unknown = signedIn) {
     send: (item: Item) => Promise<ApiResult>,
   ): Promise<RunResult<Item> | null> {
     if (progress.busy) return null
-    const person = who()
+    const isSame = samePerson(who)
     const done: Item[] = []
     const failed: { item: Item; result: ApiResult }[] = []
     Object.assign(progress, { busy: true, sent: 0, total: items.length })
     try {
       for (const item of items) {
         const result = await send(item)
-        if (who() !== person) return null
+        if (!isSame()) return null
         if (result.ok) done.push(item)
         else failed.push({ item, result })
         progress.sent += 1

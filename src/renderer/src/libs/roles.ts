@@ -58,6 +58,10 @@ export const companyIdOf = (me: Me | null): string | null =>
 /** While a manager views the client as somebody else, nothing can be changed. */
 export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 
+/** Administrators see everybody's reminders, but leave their state to those they are meant for. */
+export const isOnlooker = (me: Me | null): boolean =>
+  isReadOnly(me) || me?.viewing_as === true || tdRoleOf(me) === 'admin'
+
 const ACCOUNT_ROLES = [
   ['platform_admin', '平台管理员'],
   ['hq', '总部'],

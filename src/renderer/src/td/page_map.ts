@@ -8,7 +8,9 @@ const screen = (load: Parameters<typeof defineAsyncComponent>[0]): Component =>
   defineAsyncComponent(load)
 
 /** The screens by the module names of the catalog. To add one: a line here. */
-const PAGES: Readonly<Record<string, Component>> = Object.freeze({})
+const PAGES: Readonly<Record<string, Component>> = Object.freeze({
+  'messages/OA-04-1': screen(() => import('./pages/messages/received.vue')),
+})
 
 export const placeholderPage = screen(() => import('./pages/placeholder/placeholder_page.vue'))
 

@@ -1,0 +1,15 @@
+import { api } from './api'
+
+const BASE = '/api/plan/todo'
+
+export interface NewTodo {
+  readonly title: string
+  readonly urgency: 'normal' | 'urgent'
+  readonly due_date?: string
+  readonly detail?: string
+}
+
+/** The to-dos that people hand to each other. */
+export const todoApi = Object.freeze({
+  create: (body: NewTodo) => api.post(BASE, body),
+})

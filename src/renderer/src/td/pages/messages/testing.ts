@@ -1,0 +1,35 @@
+/** For tests only: reminders as the hub sends them. */
+import { msgOf } from './message'
+import type { InboxMessage, Msg } from './message'
+
+export const sent = (id: number, fields: Readonly<Record<string, unknown>> = {}): InboxMessage => ({
+  id,
+  category: 'order_late',
+  title: `提醒 ${id}`,
+  body: '正文',
+  level: 'normal',
+  company_id: 'SH03',
+  company_name: '素岩',
+  created_at: '2026-03-02T08:30:00+08:00',
+  read_at: null,
+  done_at: null,
+  group: 'order',
+  audience: 'ops',
+  domain: 'order',
+  link: '',
+  ...fields,
+})
+
+export const shown = (id: number, fields?: Readonly<Record<string, unknown>>): Msg =>
+  msgOf(sent(id, fields))
+
+export const folded = (
+  items: readonly unknown[],
+  more: Readonly<Record<string, unknown>> = {},
+) => ({
+  items,
+  unread_count: 0,
+  next_offset: null,
+  total: items.length,
+  ...more,
+})
