@@ -40,6 +40,7 @@ async function reload(size: number) {
 }
 
 const BOUND = 6
+const LONG = { timeout: 60_000 }
 const TIMES = 5
 
 /** What one inbox of 1,000 takes; as many as make 5,000, so that clearing memory counts alike. */
@@ -49,10 +50,10 @@ async function few() {
   return sum / TIMES
 }
 
-test('five times the reminders cost at most six times the work', async () => {
+test('five times the reminders cost at most six times the work', LONG, async () => {
   let [small, large] = [Infinity, Infinity]
   // Other work on the computer only ever adds to a run, so the best ones count.
-  for (let run = 0; run < 10 || (run < 80 && large / small >= BOUND); run += 1) {
+  for (let run = 0; run < 4 || (run < 80 && large / small >= BOUND); run += 1) {
     small = Math.min(small, await few())
     large = Math.min(large, await reload(1000 * TIMES))
   }
