@@ -7,7 +7,7 @@ import { readTdAddress } from './addresses'
 import { syncLegacyHash, syncLegacyPage } from './legacy_pages'
 import { syncTdFromHash } from './routing'
 
-/** How long a person who has just come in waits to hear whether there is a home page. */
+/** How long a person who has just come in waits for their menus and home page at most. */
 const LANDING_MS = 3000
 
 /** Whether the window was opened on a screen. That is nothing to the next person. */
@@ -18,11 +18,14 @@ const isDefaultPage = () => !store.pageChosen && store.page === DEFAULT_PAGE
 const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
 
 const justIn = ref(false)
+/** True while the menus of a person who has just come in are under way. */
+export const arriving = computed(() => justIn.value && store.visibility === null)
+
 const mayHaveHome = () =>
-  homeState.available || store.auth.me === null || dashboardRoleOf(store.auth.me) !== null
+  !v4Shell.homeKnown && (homeState.available || dashboardRoleOf(store.auth.me) !== null)
 /** True while the first screen isn't settled: better none than one that goes at once. */
 export const landing = computed(
-  () => justIn.value && mayGoHome() && !v4Shell.homeKnown && mayHaveHome(),
+  () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),
 )
 
 /** The window tells of a new address a moment later; the screen follows at once. */
