@@ -5,6 +5,7 @@
 const STORES = [
   'data_revision',
   'page_store',
+  'visibility',
   'order_upload',
   'dashboard',
   'dashboard_load',

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ApiResult, Me } from '../../../shared/records'
+import type { ApiResult } from '../../../shared/records'
+import { resetStores } from './resets'
 import { store } from './store'
 import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
 
-const person = (person_no: string): Me => ({ person_no, roles: [{ role: 'operator' }] })
-const signIn = (me: Me) => (store.auth = { loggedIn: true, me, loginBusy: false })
 const answerOf = (menus: string[]) => ({
   ok: true,
   status: 200,
@@ -16,7 +15,7 @@ const answerOf = (menus: string[]) => ({
 let waiting: ((answer: ApiResult) => void)[] = []
 beforeEach(() => {
   waiting = []
-  store.visibility = null
+  resetStores()
   vi.stubGlobal('mv', {
     api: () => new Promise((answer) => waiting.push(answer)),
   })
@@ -45,25 +44,24 @@ test('only a loaded and empty list of menus means that a person has no role', ()
   expect([null, { menus: [], canDraw: false }].map(noRoleAssigned)).toEqual([false, true])
 })
 
-test('asks again when the record of the same person was renewed under way', async () => {
-  signIn(person('A1'))
-  const loaded = loadVisibility()
-  signIn(person('A1'))
+test('one answer serves all who ask, however often the record of the person is renewed', async () => {
+  const loads = [loadVisibility(), loadVisibility()]
+  store.auth = { ...store.auth }
   waiting[0]?.(answerOf(['inbox']))
-  await vi.waitFor(() => {
-    expect(waiting).toHaveLength(2)
-  })
-  waiting[1]?.(answerOf(['inbox', 'ai']))
-  await loaded
-  expect(store.visibility?.menus).toEqual(['inbox', 'ai'])
+  await Promise.all(loads)
+  expect(store.visibility?.menus).toEqual(['inbox'])
+  expect(waiting).toHaveLength(1)
 })
 
-test('an answer for a former person changes nothing', async () => {
-  signIn(person('A1'))
-  const loaded = loadVisibility()
-  signIn(person('B2'))
+test('an answer for a former person changes nothing, and holds nobody up', async () => {
+  const former = loadVisibility()
+  resetStores()
+  const next = loadVisibility()
   waiting[0]?.(answerOf(['admin']))
-  await loaded
+  await former
   expect(store.visibility).toBeNull()
-  expect(waiting).toHaveLength(1)
+
+  waiting[1]?.(answerOf(['ai']))
+  await next
+  expect(store.visibility?.menus).toEqual(['ai'])
 })

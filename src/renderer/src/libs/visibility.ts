@@ -1,6 +1,7 @@
 import { every, isObj, str } from '../../../core/readers'
-import { notificationIdentity } from '../../../core/view_as'
+import { createTurn } from '../../../core/turn'
 import { api } from './api'
+import { registerReset } from './resets'
 import { store } from './store'
 import type { Visibility } from './store'
 
@@ -20,16 +21,21 @@ export function parseVisibility(answer: unknown): Visibility | null {
 export const noRoleAssigned = (visibility: Visibility | null): boolean =>
   visibility?.menus.length === 0
 
-/**
- * Loads the person's menus. An answer for a former person changes nothing; when only the
- * record of the same person was renewed meanwhile, the menus are asked for again at once.
- */
-export async function loadVisibility(): Promise<void> {
-  const { me } = store.auth
+const turn = createTurn()
+let running = false
+
+registerReset('visibility', () => {
+  turn.next()
+  running = false
+})
+
+/** Loads the person's menus. Several things ask for them after a login; one answer serves all. */
+export async function loadVisibility() {
+  if (running) return
+  running = true
+  const mine = turn.next()
   const answer = await api.get('/api/auth/visibility')
-  if (store.auth.me === me) {
-    store.visibility = answer.ok ? parseVisibility(answer.data) : null
-  } else if (notificationIdentity(store.auth.me) === notificationIdentity(me)) {
-    await loadVisibility()
-  }
+  if (!turn.isCurrent(mine)) return
+  running = false
+  store.visibility = answer.ok ? parseVisibility(answer.data) : null
 }
