@@ -37,7 +37,12 @@ export async function startService() {
     remind: (reminder: Fields) => dev('POST', 'remind', reminder),
     expireLogins: () => dev('POST', 'expire'),
     /** The requests so far. */
-    requests: async () => (await dev('GET', 'log'))?.items as { method: string; path: string }[],
+    requests: async () =>
+      (await dev('GET', 'log'))?.items as {
+        method: string
+        path: string
+        query: Record<string, string>
+      }[],
     stop() {
       server.close()
       server.closeAllConnections()

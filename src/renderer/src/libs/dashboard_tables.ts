@@ -35,8 +35,9 @@ const freshness = ({ lights, run }: Rec) =>
     shop_code: light.shop_code,
   }))
 
-const report = ({ report_date, summary, title }: Rec) =>
-  summary === undefined ? [] : [{ biz_date: report_date, content: summary, title }]
+const report = ({ report_date, summary, title }: Rec) => [
+  { biz_date: report_date, content: summary, title },
+]
 
 const digest = (data: Rec) => kept([data], parseDigest).map((each) => ({ ...each }))
 
@@ -65,6 +66,7 @@ const isAbout =
 export function homeTable(name: TableName, company = currentCid()): readonly Rec[] {
   const [block, read] = TABLES[name]
   const own = homeBlock(block, company)
-  const rows = read(obj(blockData(own ?? homeBlock(block, 'group'))) ?? {})
+  const data = obj(blockData(own ?? homeBlock(block, 'group')))
+  const rows = data ? read(data) : []
   return own ? rows : rows.filter(isAbout(company))
 }

@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+
+async function openToday(main: Page) {
+  await main.getByRole('button', { name: '待办提醒' }).click()
+  const drawer = main.getByRole('dialog', { name: '今天要处理的事' })
+  await drawer.getByRole('checkbox').first().waitFor()
+  return drawer
+}
+
+const address = (main: Page) => main.evaluate(() => location.hash)
+
+test('what is due today can be ticked off, taken back and opened', async ({ client }) => {
+  const main = await client.login('程小溪')
+  let drawer = await openToday(main)
+  const late = drawer.getByRole('region', { name: '已逾期的日程' })
+  await late.getByText('（5）').waitFor()
+
+  const item = /^(标记为|)已完成：核对推广账单$/
+  await late.getByRole('checkbox', { name: item }).check()
+  await late.getByRole('button', { name: '撤销' }).click()
+  await late.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
+  await late.getByRole('checkbox', { name: item }).check()
+  await late.getByText('（4）').waitFor()
+  expect(await late.getByText('核对推广账单').count()).toBe(0)
+
+  await drawer.getByRole('button', { name: '和仓库核对缺货清单' }).click()
+  await drawer.waitFor({ state: 'hidden' })
+  expect(await address(main)).toMatch(/^#\/oa\/plans\/0\?task=\d+$/)
+
+  drawer = await openToday(main)
+  const unread = drawer.getByRole('region', { name: '未读提醒' })
+  await unread.getByRole('listitem').first().getByRole('button').click()
+  await drawer.waitFor({ state: 'hidden' })
+  expect(await address(main)).toBe('#/oa/messages/0')
+})
+
+test('while one views as somebody else, nothing can be ticked off, and the boxes say why', async ({
+  client,
+}) => {
+  const main = await client.login('周予安')
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '切换视角' }).click()
+  await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
+  await main.getByText('只读 · 全程留日志').waitFor()
+  const drawer = await openToday(main)
+  expect(await drawer.getByRole('checkbox', { disabled: false }).count()).toBe(0)
+  await drawer.getByRole('checkbox').first().hover({ force: true })
+  await main.getByRole('tooltip').getByText('切换视角时只能看，不能改').waitFor()
+})
