@@ -110,6 +110,9 @@ export interface UpdateReply {
   readonly message: string
 }
 
+/** The answer to whoever asks while another look for updates goes on: it says nothing of the version. */
+export const UPDATE_CHECK_RUNS = '正在检查更新'
+
 /** A picture of the main window. */
 export type Capture =
   | { readonly ok: false; readonly reason: string }

@@ -1,4 +1,5 @@
 import { basename } from 'node:path'
+import { UPDATE_CHECK_RUNS } from '../../shared/records'
 import type { UpdateReply } from '../../shared/records'
 import type { AppConfig } from '../service/config'
 import { exchange } from '../service/exchange'
@@ -114,7 +115,7 @@ export function createUpdater(
     async check(periodic = false): Promise<UpdateReply> {
       const { update_manifest_url: url, update_public_key: key } = config
       if (url === null || key === null) return reply('disabled', '本版本未启用在线更新')
-      if (busy) return reply('none', '正在检查更新')
+      if (busy) return reply('none', UPDATE_CHECK_RUNS)
       busy = true
       try {
         return await checkManifest(url, key, periodic)

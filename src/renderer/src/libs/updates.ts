@@ -1,5 +1,6 @@
 /** New versions of the client: looked for on request, and installed when one has arrived. */
 import { ref } from 'vue'
+import type { UpdateReply } from '../../../shared/records'
 import { store } from './store'
 import { toast } from './toasts'
 
@@ -10,12 +11,14 @@ export async function loadUpdatePending() {
   store.updatePending = await mv.updatePending()
 }
 
-export async function checkUpdate() {
+/** Looks for a new version; null while this window does so already. */
+export async function checkUpdate(): Promise<UpdateReply | null> {
+  if (checkingUpdate.value) return null
   checkingUpdate.value = true
   try {
-    const { status, message } = await mv.checkUpdate()
-    toast(message, status === 'error' || status === 'rejected' ? 'error' : 'info')
+    const reply = await mv.checkUpdate()
     await loadUpdatePending()
+    return reply
   } finally {
     checkingUpdate.value = false
   }
@@ -23,6 +26,10 @@ export async function checkUpdate() {
 
 export async function installUpdate() {
   const { status, message } = await mv.updateInstall()
-  if (status === 'optional') toast.info('正在重启安装新版本，1 分钟左右')
-  else toast.error(message)
+  if (status === 'optional') {
+    toast.info('正在重启安装新版本，1 分钟左右')
+    return
+  }
+  toast.error(message)
+  await loadUpdatePending()
 }

@@ -10,6 +10,7 @@ const screen = (load: Parameters<typeof defineAsyncComponent>[0]): Component =>
 /** The screens by the module names of the catalog. To add one: a line here. */
 const PAGES: Readonly<Record<string, Component>> = Object.freeze({
   'messages/OA-04-1': screen(() => import('./pages/messages/received.vue')),
+  'settings/OA-11-1': screen(() => import('./pages/settings/preferences_page.vue')),
 })
 
 export const placeholderPage = screen(() => import('./pages/placeholder/placeholder_page.vue'))
