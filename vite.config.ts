@@ -18,5 +18,6 @@ export default defineConfig({
     target: 'chrome140',
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 1500,
+    rollupOptions: { checks: { bundlerTimings: false } },
   },
 })

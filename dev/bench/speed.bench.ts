@@ -35,7 +35,7 @@ const PLACES = {
   blank: '#content',
   login: '.login',
   home: '.td-app main *',
-  popup: '.popup section',
+  popup: '.popup li',
 } as const
 
 /** From now on the page notes when something stands in one of these places. */
@@ -103,7 +103,7 @@ test('first paint, and the script before it', async () => {
   report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 8)
   const popup = await client.window('popup')
   await watchPaint(popup)
-  report.add('first paint: popup ÷ empty page', await paintRatio(popup, 'popup'), 2)
+  report.add('first reminder in the popup ÷ empty page', await paintRatio(popup, 'popup'), 2)
   report.add(
     'script: popup ÷ page with Vue alone',
     (await scriptSize(popup, 'popup')) / vueAlone,
