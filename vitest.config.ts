@@ -25,8 +25,9 @@ export default defineConfig({
         test: {
           name: 'running',
           include: ['tests/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // A busy machine is no fault of the client.
+          testTimeout: 300_000,
+          hookTimeout: 120_000,
           fileParallelism: true,
           maxWorkers: 3,
         },

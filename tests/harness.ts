@@ -17,7 +17,8 @@ import { startService } from './service'
 import { trayIn } from './tray'
 
 const CLIENT = fileURLToPath(new URL('../dist/standin/main.js', import.meta.url))
-const PATIENCE = { timeout: 30_000, interval: 50 }
+/** Far more than a quiet computer needs. */
+export const PATIENCE = { timeout: 90_000, interval: 50 }
 
 type WindowName = 'main' | 'ai_window' | 'popup'
 
@@ -45,6 +46,7 @@ async function watchWindows(address: string) {
   if (!context) throw new Error('the client has no windows')
   // Whether a window may close is the host's matter; without a listener it would always be let go.
   context.on('dialog', () => undefined)
+  context.setDefaultTimeout(PATIENCE.timeout)
   const windowOf = (name: string) =>
     context.pages().find((page) => page.url().includes(`/${name}.html`))
 

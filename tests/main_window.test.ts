@@ -7,11 +7,10 @@ const columns = async (main: Page) =>
   (await sideMenu(main).getByRole('button').locator('.name').allTextContents()).join(' ')
 
 /** Several logins, one after the other. */
-const LONG = { timeout: 180_000 }
 
 const COMMON = '工作首页 每日日报 待办清单 消息中心 智能助手 工作计划 订单上传 选品中心 智能绘图'
 
-test('everybody gets the columns, tabs and switches of their role', LONG, async ({ client }) => {
+test('everybody gets the columns, tabs and switches of their role', async ({ client }) => {
   const seen: unknown[] = []
   for (const person of ['沈书岚', '顾明岩', '程小溪', '莫晚棠', '周予安'] as const) {
     const main = await client.login(person)
@@ -69,58 +68,52 @@ async function chooseByKeyboard(main: Page, ...names: string[]) {
   }
 }
 
-test(
-  'the keyboard is enough to log in, to walk about and to change the view',
-  LONG,
-  async ({ client }) => {
-    const main = await client.window('main')
-    await main.getByRole('button', { name: '登录', exact: true }).waitFor()
-    await main.keyboard.press('Enter')
-    await (await client.tab('/sso/login')).getByRole('button', { name: '周予安' }).press('Enter')
+test('the keyboard is enough to log in, to walk about and to change the view', async ({
+  client,
+}) => {
+  const main = await client.window('main')
+  await main.getByRole('button', { name: '登录', exact: true }).waitFor()
+  await main.keyboard.press('Enter')
+  await (await client.tab('/sso/login')).getByRole('button', { name: '周予安' }).press('Enter')
 
-    await sideMenu(main).waitFor()
-    await chooseByKeyboard(main, '系统管理')
-    await main.getByRole('heading', { name: '人员查看', level: 1 }).waitFor()
-    await tabTo(main, '人员查看')
-    await main.keyboard.press('ArrowRight')
-    await main.getByRole('heading', { name: '授权映射', level: 1 }).waitFor()
+  await sideMenu(main).waitFor()
+  await chooseByKeyboard(main, '系统管理')
+  await main.getByRole('heading', { name: '人员查看', level: 1 }).waitFor()
+  await tabTo(main, '人员查看')
+  await main.keyboard.press('ArrowRight')
+  await main.getByRole('heading', { name: '授权映射', level: 1 }).waitFor()
 
-    await chooseByKeyboard(main, '账号菜单', '切换视角')
-    const dialog = main.getByRole('dialog', { name: '切换视角（只读）' })
-    await dialog.getByText('橙溪').waitFor()
-    await chooseByKeyboard(main, '运营')
-    await main.getByText('当前以 ').waitFor()
-    await chooseByKeyboard(main, '退出只读')
-    await main.getByText('当前以 ').waitFor({ state: 'detached' })
-  },
-)
+  await chooseByKeyboard(main, '账号菜单', '切换视角')
+  const dialog = main.getByRole('dialog', { name: '切换视角（只读）' })
+  await dialog.getByText('橙溪').waitFor()
+  await chooseByKeyboard(main, '运营')
+  await main.getByText('当前以 ').waitFor()
+  await chooseByKeyboard(main, '退出只读')
+  await main.getByText('当前以 ').waitFor({ state: 'detached' })
+})
 
-test(
-  'a manager views the client as somebody else, without changing anything',
-  LONG,
-  async ({ client }) => {
-    const main = await client.login('周予安')
-    const own = await columns(main)
-    await main.getByRole('button', { name: '账号菜单' }).click()
-    await main.getByRole('button', { name: '切换视角' }).click()
-    const company = main.getByRole('dialog').getByRole('listitem').filter({ hasText: '素岩' })
-    await company.getByRole('button', { name: '老板' }).click()
+test('a manager views the client as somebody else, without changing anything', async ({
+  client,
+}) => {
+  const main = await client.login('周予安')
+  const own = await columns(main)
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '切换视角' }).click()
+  const company = main.getByRole('dialog').getByRole('listitem').filter({ hasText: '素岩' })
+  await company.getByRole('button', { name: '老板' }).click()
 
-    await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
-    await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)
-    await main.evaluate(() =>
-      document.body.insertAdjacentHTML('beforeend', '<button>保存</button>'),
-    )
-    await main.getByRole('button', { name: '保存', disabled: true }).waitFor()
+  await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
+  await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)
+  await main.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<button>保存</button>'))
+  await main.getByRole('button', { name: '保存', disabled: true }).waitFor()
 
-    await main.getByRole('button', { name: '退出只读' }).click()
-    await main.getByText('当前以 ').waitFor({ state: 'detached' })
-    await expect.poll(() => columns(main)).toBe(own)
-    expect(await main.getByText('素岩').count()).toBe(0)
-  },
-)
+  await main.getByRole('button', { name: '退出只读' }).click()
+  await main.getByText('当前以 ').waitFor({ state: 'detached' })
+  await expect.poll(() => columns(main)).toBe(own)
+  expect(await main.getByText('素岩').count()).toBe(0)
+})
 
-test('answers of a former person change nothing for the next one', LONG, async ({ client }) => {
+test('answers of a former person change nothing for the next one', async ({ client }) => {
   const answerBadge = (mine: number, slow: number) =>
     client.service.fault({ path: '/api/plan/duban/summary', body: { mine }, slow, times: 1 })
 

@@ -2,8 +2,6 @@ import type { Page } from 'playwright-core'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
-const LONG = { timeout: 120_000 }
-
 const box = (main: Page, name: string) =>
   main.locator('.el-select').filter({ has: main.getByRole('combobox', { name }) })
 
@@ -21,56 +19,50 @@ const asked = (client: Client, company: string, shop?: string) =>
     ),
   )
 
-test(
-  'the data follow the company and the shop, by mouse and keyboard',
-  LONG,
-  async ({ client }) => {
-    const main = await client.login('沈书岚')
-    await main.getByRole('button', { name: '待办清单' }).click()
-    await pick(main, '公司', '素岩')
-    await asked(client, 'suyan')
-    await pick(main, '店铺', '素岩厨具批发店')
-    await asked(client, 'suyan', 'suyan_kitchen')
+test('the data follow the company and the shop, by mouse and keyboard', async ({ client }) => {
+  const main = await client.login('沈书岚')
+  await main.getByRole('button', { name: '待办清单' }).click()
+  await pick(main, '公司', '素岩')
+  await asked(client, 'suyan')
+  await pick(main, '店铺', '素岩厨具批发店')
+  await asked(client, 'suyan', 'suyan_kitchen')
 
-    await main.getByRole('combobox', { name: '公司' }).focus()
-    for (const key of ['Enter', 'ArrowDown', 'Enter']) await main.keyboard.press(key)
-    await box(main, '公司').getByText('橙溪').waitFor()
-    await box(main, '店铺').getByText('全部店铺').waitFor()
-    await asked(client, 'chengxi')
-    await box(main, '店铺').click()
-    await main.getByRole('option', { name: '橙溪' }).first().waitFor()
-  },
-)
+  await main.getByRole('combobox', { name: '公司' }).focus()
+  for (const key of ['Enter', 'ArrowDown', 'Enter']) await main.keyboard.press(key)
+  await box(main, '公司').getByText('橙溪').waitFor()
+  await box(main, '店铺').getByText('全部店铺').waitFor()
+  await asked(client, 'chengxi')
+  await box(main, '店铺').click()
+  await main.getByRole('option', { name: '橙溪' }).first().waitFor()
+})
 
-test(
-  'old data are marked while the service is out of reach, and renewed afterwards',
-  LONG,
-  async ({ client }) => {
-    const main = await client.login('沈书岚')
-    await main.getByRole('button', { name: '消息中心' }).click()
-    const reached = main.getByText(/截至 \d{4}-\d\d-\d\d（周.）/)
-    await reached.waitFor()
-    await until('the rest of the data', async () =>
-      (await client.service.requests()).some(({ query }) => query.block?.includes('digest')),
-    )
+test('old data are marked while the service is out of reach, and renewed afterwards', async ({
+  client,
+}) => {
+  const main = await client.login('沈书岚')
+  await main.getByRole('button', { name: '消息中心' }).click()
+  const reached = main.getByText(/截至 \d{4}-\d\d-\d\d（周.）/)
+  await reached.waitFor()
+  await until('the rest of the data', async () =>
+    (await client.service.requests()).some(({ query }) => query.block?.includes('digest')),
+  )
 
-    // A quarter of an hour later nothing can be had: neither whether there is news, nor the news.
-    await main.evaluate(() => {
-      const { now } = Date
-      Date.now = () => now() + 15 * 60_000
-    })
-    await client.service.fault({ path: '/api/plan/todo/data-rev', status: 503 })
-    await client.service.fault({ path: '/api/home/v4/dashboard', redirect: '/elsewhere' })
-    await main.evaluate(() => mv.pollNow())
-    const notice = main.getByRole('alert', { name: '数据不是最新' })
-    await notice.getByText(/^网络连接不上；以下是 .* 取到的数据，恢复后会自动刷新$/).waitFor()
-    await reached.waitFor()
+  // A quarter of an hour later nothing can be had: neither whether there is news, nor the news.
+  await main.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 15 * 60_000
+  })
+  await client.service.fault({ path: '/api/plan/todo/data-rev', status: 503 })
+  await client.service.fault({ path: '/api/home/v4/dashboard', redirect: '/elsewhere' })
+  await main.evaluate(() => mv.pollNow())
+  const notice = main.getByRole('alert', { name: '数据不是最新' })
+  await notice.getByText(/^网络连接不上；以下是 .* 取到的数据，恢复后会自动刷新$/).waitFor()
+  await reached.waitFor()
 
-    await client.service.heal()
-    // As each minute, in a hurry.
-    const poll = setInterval(() => void main.evaluate(() => mv.pollNow()), 1000)
-    await notice.waitFor({ state: 'hidden' })
-    clearInterval(poll)
-    await reached.waitFor()
-  },
-)
+  await client.service.heal()
+  // As each minute, in a hurry.
+  const poll = setInterval(() => void main.evaluate(() => mv.pollNow()), 1000)
+  await notice.waitFor({ state: 'hidden' })
+  clearInterval(poll)
+  await reached.waitFor()
+})

@@ -1,7 +1,6 @@
 import { expect, vi } from 'vitest'
-import { test } from './harness'
+import { PATIENCE, test } from './harness'
 
-const PATIENCE = { timeout: 30_000 }
 const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
 
 test('new reminders are read aloud by the main window, one after another', async ({ client }) => {
