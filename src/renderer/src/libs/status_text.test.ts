@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { feedbackFailText, reportFailureText, textByStatus } from './status_text'
+import { feedbackFailText, reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
 test('the table goes first, then the service where it may speak, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
@@ -26,4 +26,11 @@ test.each([
   [422, null, '写一句 1～500 字的现场情况再提交'],
 ])('a feedback refused with %i "%s" says: %s', (status, error, text) => {
   expect(feedbackFailText({ status, error })).toBe(text)
+})
+
+test('the same reason of several failures is told once', () => {
+  expect(uniqueReasons([' 没有权限', '', '没取到', '没有权限 ', ' '])).toEqual([
+    '没有权限',
+    '没取到',
+  ])
 })

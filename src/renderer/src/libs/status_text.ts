@@ -58,3 +58,8 @@ const feedbackRefusal = textByStatus(
 /** Why a feedback from the field was not taken; only a 400 is explained by the service. */
 export const feedbackFailText = (failure: Failure): string =>
   (failure.status === 400 && filled(failure.error)?.trim()) || feedbackRefusal(failure)
+
+/** Several reasons as people read them: each one once, where it first stood. */
+export const uniqueReasons = (texts: readonly string[]): string[] => [
+  ...new Set(texts.map((text) => text.trim()).filter(Boolean)),
+]
