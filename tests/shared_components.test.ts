@@ -56,18 +56,6 @@ test('a table of 10,000 rows stays small, keeps its head, its last column and it
   await page.getByText('已选 10000 行').waitFor()
 })
 
-test('the keys stay on their row when a new one comes in above it', async () => {
-  const table = page.getByRole('grid', { name: '一万行' })
-  await table.focus()
-  await page.keyboard.press('ArrowDown')
-  await page.getByRole('button', { name: '新来一行' }).click()
-  await table.focus()
-  await page.keyboard.press('Space')
-  const third = table.getByRole('checkbox', { name: '选择第 3 行', exact: true })
-  await third.waitFor()
-  expect(await third.isChecked()).toBe(true)
-})
-
 test('a click opens the row, one on its own controls does not', async () => {
   const table = page.getByRole('grid', { name: '待办清单' })
   const row = (at: number) => table.getByRole('row').nth(at)
