@@ -102,7 +102,7 @@ async function boot() {
   const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
     fetch: means.fetch,
     version: app.getVersion(),
-    facility: () => openPackagedFacility(windows.markQuitting),
+    facility: openPackagedFacility,
     warnForced: (message) =>
       dialog.showMessageBox({
         type: 'warning',

@@ -1,16 +1,27 @@
+import { isObj, kept, str } from '../../core/readers'
 import type { Installer, UpdatePayload } from './payload'
 
 /** What the feed says of one file of a release. */
 export interface ReleaseFile {
   readonly url: string
   readonly sha512: string
-  readonly size?: number | undefined
+  readonly size?: unknown
 }
 
 export interface ReleaseInfo {
   readonly version: string
   readonly files: readonly ReleaseFile[]
 }
+
+function fileOf(raw: unknown): ReleaseFile | null {
+  const url = isObj(raw) ? str(raw.url) : null
+  const sha512 = isObj(raw) ? str(raw.sha512) : null
+  return isObj(raw) && url !== null && sha512 !== null ? { url, sha512, size: raw.size } : null
+}
+
+/** The description of a release, which may be written by anybody; null when there is none. */
+export const readRelease = (raw: unknown): ReleaseInfo | null =>
+  isObj(raw) ? { version: str(raw.version) ?? '', files: kept(raw.files, fileOf) } : null
 
 /** Downloads and runs installers. It believes its feed, so the updater tests what it brings. */
 export interface InstallerFacility {

@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { UPDATE_CHECK_RUNS } from '../../shared/records'
 import type { UpdateReply } from '../../shared/records'
@@ -32,6 +33,8 @@ type UpdateConfig = Pick<
 interface Downloaded {
   readonly payload: UpdatePayload
   readonly path: string
+  /** The person decides when it is installed. */
+  readonly optional: boolean
 }
 
 /** Only what the signed manifest names is ever downloaded or run. */
@@ -41,7 +44,9 @@ export function createUpdater(
   { fetch, version, facility, warnForced }: UpdaterMeans,
 ) {
   let busy = false
-  let waiting: Downloaded | null = null
+  let ready: Downloaded | null = null
+
+  const pending = () => (ready?.optional ? ready.payload.version : null)
 
   async function fetchManifest(url: string): Promise<string | null> {
     const outcome = await exchange(
@@ -58,12 +63,21 @@ export function createUpdater(
     return good ? outcome.body : null
   }
 
+  /** A wrong file has to go, or the facility would take it for the next download. */
+  async function refuse(path: string): Promise<UpdateReply> {
+    ready = null
+    await rm(path, { force: true }).catch(() => undefined)
+    return WRONG_FILE
+  }
+
+  /** Null when the installer is there, else what went wrong. */
   async function download(
     folder: string,
     payload: UpdatePayload,
-  ): Promise<Downloaded | UpdateReply> {
+    optional: boolean,
+  ): Promise<UpdateReply | null> {
     // The facility keeps one file: from here on the former one may be gone.
-    waiting = null
+    ready = null
     const installers = await facility().catch(() => null)
     const info = await installers?.readFeed(folder).catch(() => null)
     if (!installers || !info) return reply('error', '更新源暂时连不上')
@@ -72,18 +86,21 @@ export function createUpdater(
     const paths = await installers.download().catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
-    return path !== undefined && (await installerMatches(path, payload.installer))
-      ? { payload, path }
-      : WRONG_FILE
+    if (path === undefined) return WRONG_FILE
+    if (!(await installerMatches(path, payload.installer))) return refuse(path)
+    ready = { payload, path, optional }
+    return null
   }
 
   /** The file may have lain there for days, so it is tested again right before it runs. */
-  async function run({ path, payload }: Downloaded, starting: UpdateReply): Promise<UpdateReply> {
-    if (!(await installerMatches(path, payload.installer))) {
-      waiting = null
-      return WRONG_FILE
-    }
-    ;(await facility()).quitAndInstall()
+  async function run(starting: UpdateReply): Promise<UpdateReply> {
+    const installers = await facility()
+    const file = ready
+    const matches = file !== null && (await installerMatches(file.path, file.payload.installer))
+    // The facility runs what it has downloaded last, and that may be another file by now.
+    if (file === null || file !== ready) return WRONG_FILE
+    if (!matches) return refuse(file.path)
+    installers.quitAndInstall()
     return starting
   }
 
@@ -95,19 +112,17 @@ export function createUpdater(
     const { payload } = verified
     const { action, reason } = decideUpdate(version, config.api_version, personNo(), payload)
     if (action === 'none' || action === 'blocked') return reply(action, reason)
-    if (periodic && action === 'optional' && waiting?.payload.version === payload.version)
-      return reply('none', '这个可选更新已提示过')
+    const { version: next } = payload
+    const optional = action === 'optional'
+    if (periodic && optional && pending() === next) return reply('none', '这个可选更新已提示过')
 
-    const downloaded = await download(url.slice(0, url.lastIndexOf('/') + 1), payload)
-    if ('status' in downloaded) return downloaded
-    if (action === 'forced') {
-      await warnForced(
-        `OA 新版本 ${payload.version} 已下载，当前版本已不能继续使用，点确定马上安装。`,
-      )
-      return run(downloaded, reply('forced', '正在安装新版本'))
+    const failure = await download(url.slice(0, url.lastIndexOf('/') + 1), payload, optional)
+    if (failure !== null) return failure
+    if (optional) {
+      return reply('optional', `新版本 ${next} 已下载，点窗口左下角的「立即更新」安装`)
     }
-    waiting = downloaded
-    return reply('optional', `新版本 ${payload.version} 已下载，点窗口左下角的「立即更新」安装`)
+    await warnForced(`OA 新版本 ${next} 已下载，当前版本已不能继续使用，点确定马上安装。`)
+    return run(reply('forced', '正在安装新版本'))
   }
 
   return Object.freeze({
@@ -125,12 +140,12 @@ export function createUpdater(
     },
 
     /** The version that waits to be installed. */
-    pending: () => waiting?.payload.version ?? null,
+    pending,
 
     async install(): Promise<UpdateReply> {
-      return waiting === null
+      return pending() === null
         ? reply('none', '没有等安装的新版本，可在「系统设置 → 版本更新」里点「检查更新」')
-        : run(waiting, reply('optional', '正在重启安装新版本'))
+        : run(reply('optional', '正在重启安装新版本'))
     },
   })
 }
