@@ -80,6 +80,11 @@ test('a button that is off says why, to the mouse and to the keyboard', async ()
   await tip.waitFor()
 })
 
+test('a tip shows wherever in its element one points', async () => {
+  await page.getByText('最久的一件过了 6 天').hover()
+  await page.getByRole('tooltip').getByText('过了期限还没办完的').waitFor()
+})
+
 test('a question stays open while its work runs and when it fails', async () => {
   await page.getByRole('button', { name: '问一句' }).click()
   const question = page.getByRole('dialog', { name: '删除这条日程？' })

@@ -20,8 +20,12 @@ const isCut = (el: HTMLElement) =>
 
 const tipOf = (el: HTMLElement) => el.dataset.tip ?? (isCut(el) ? el.textContent.trim() : '')
 
-const targetOf = (event: Event) =>
-  event.target instanceof Element ? event.target.closest<HTMLElement>(TARGETS) : null
+/** The nearest element around the event that has something to say. */
+function targetOf({ target: origin }: Event): HTMLElement | null {
+  let el = origin instanceof Element ? origin.closest<HTMLElement>(TARGETS) : null
+  while (el && tipOf(el) === '') el = el.parentElement?.closest<HTMLElement>(TARGETS) ?? null
+  return el
+}
 
 function makeBox() {
   const made = document.createElement('div')
