@@ -53,9 +53,10 @@ test('somebody without a role is told so, and finds the way out', async ({ clien
 async function tabTo(main: Page, name: string) {
   for (let step = 0; step < 60; step += 1) {
     await main.keyboard.press('Tab')
-    const focused = main.locator(':focus')
-    if ((await focused.count()) === 0) continue
-    const label = (await focused.getAttribute('aria-label')) ?? (await focused.innerText())
+    const label = await main.evaluate(() => {
+      const focused = document.querySelector(':focus')
+      return focused?.ariaLabel ?? focused?.textContent ?? ''
+    })
     if (label.trim().startsWith(name)) return
   }
   expect.fail(`the Tab key never reaches ${name}`)
@@ -86,7 +87,9 @@ test('the keyboard is enough to log in, to walk about and to change the view', a
   await chooseByKeyboard(main, '账号菜单', '切换视角')
   const dialog = main.getByRole('dialog', { name: '切换视角（只读）' })
   await dialog.getByText('橙溪').waitFor()
+  const reloaded = main.waitForEvent('load')
   await chooseByKeyboard(main, '运营')
+  await reloaded
   await main.getByText('当前以 ').waitFor()
   await chooseByKeyboard(main, '退出只读')
   await main.getByText('当前以 ').waitFor({ state: 'detached' })

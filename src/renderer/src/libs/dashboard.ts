@@ -8,7 +8,7 @@ import type { Me } from '../../../shared/records'
 import { caliberParam, caliberWordOf, metricOf } from './calibers'
 import type { CaliberKind, OrderMetric } from './calibers'
 import type { Company, DashboardAnswer } from './dashboard_answer'
-import { blockOf, rangeOf } from './dashboard_blocks'
+import { blockData, blockOf, rangeOf } from './dashboard_blocks'
 import type { CompanyBlocks } from './dashboard_blocks'
 import { recall, remember } from './page_memory'
 import { periodLabelOf, prevPeriodLabelOf, TOP_PERIODS } from './periods'
@@ -114,6 +114,13 @@ export function currentCid(): string {
 export const homeBlock = (name: string, company = currentCid()) => blockOf(v4.blocks, company, name)
 
 export const homeRange = (company = currentCid()) => rangeOf(homeBlock('kpi_range', company))
+
+/** Why a block has nothing to show; null while it has, and before it was asked for. */
+export function homeGap(name: string): string | null {
+  const block = homeBlock(name)
+  if (block === undefined || blockData(block) !== null) return null
+  return block.message || (block.state === 'forbidden' ? '没有权限查看' : '暂时没有数据')
+}
 
 /** A word such as "发货订单" for the caliber in view. */
 export const caliberWord = (kind: CaliberKind): string => caliberWordOf(kind, v4.orderMetric)

@@ -1,6 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiRequest } from '../../../shared/records'
-import { homeBlock, homeRange, setTdCompany, setTdPeriod, setTdShop, v4 } from './dashboard'
+import {
+  homeBlock,
+  homeGap,
+  homeRange,
+  setTdCompany,
+  setTdPeriod,
+  setTdShop,
+  v4,
+} from './dashboard'
 import { loadV4 } from './dashboard_load'
 import { resetStores } from './resets'
 import { store } from './store'
@@ -171,7 +179,7 @@ test.each<[string, unknown, string]>([
     )
     await load()
     expect(v4.stale, name).toBe('error')
-    expect(homeBlock(name)?.message, name).toBe(message)
+    expect(homeGap(name), name).toBe(message)
     for (const other of others)
       expect(homeBlock(other)?.state, `${other} without ${name}`).toBe('ok')
   }
