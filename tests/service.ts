@@ -35,6 +35,8 @@ export async function startService() {
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     heal: () => dev('DELETE', 'faults'),
     remind: (reminder: Fields) => dev('POST', 'remind', reminder),
+    /** Begins afresh with so many reminders. */
+    refill: (messages: number) => dev('POST', 'reset', { messages }),
     expireLogins: () => dev('POST', 'expire'),
     /** The requests so far. */
     requests: async () =>

@@ -8,6 +8,8 @@ export interface TdAddress {
   readonly task?: number | null
   /** Whether to show what is overdue. */
   readonly overdue?: boolean
+  /** A reminder to bring into view. Links carry it; the window's own address drops it. */
+  readonly message?: number | null
 }
 
 const ADDRESS = /^#\/oa\/([a-z_]+)\/(\d+)(?:\?(.*))?$/
@@ -21,6 +23,7 @@ export function readTdAddress(hash: string): TdAddress | null {
     tab: Number(tab),
     task: idOf(Number(params.get('task'))),
     overdue: params.get('overdue') === '1',
+    message: idOf(Number(params.get('message_id'))),
   }
 }
 

@@ -83,5 +83,7 @@ export function navigateTd(
 /** Goes where the window's address says. */
 export function syncTdFromHash() {
   const address = readTdAddress(location.hash)
-  if (address !== null) navigateTd(address.column, address.tab, address)
+  if (address === null) return
+  navigateTd(address.column, address.tab, address)
+  if (address.column === 'messages' && address.message) store.focusId = address.message
 }

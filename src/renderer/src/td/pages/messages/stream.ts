@@ -98,7 +98,7 @@ export function streamTiles({ messages, shown }: Pick<MsgWorkspace, 'messages' |
       unit: '件',
       note: mine
         ? `未读 ${fmtNum(mine.unread)} 组 / ${fmtNum(mine.unreadMessages)} 条`
-        : classesFailed || '正在取我该办的分类统计',
+        : classesFailed || (messages.failed ? '见上方提示' : '正在取我该办的分类统计'),
     },
     { key: 'closed', label: '已自动关', note: '暂时没有自动关闭统计' },
   ]

@@ -1,0 +1,123 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+
+const FOLDED = '/api/hub/inbox/folded'
+
+const rows = (main: Page) => main.locator('[id^=msg-]')
+const chosen = (main: Page) => main.locator('[id^=msg-].selected')
+const side = (main: Page) => main.getByRole('region', { name: '按类型筛选' })
+const tool = (main: Page, name: string) => main.getByRole('button', { name, exact: true }).first()
+
+/** Where a row lies within the visible part of the list: 0 at its top, 1 at its bottom. */
+const placeOf = (main: Page, id: number) =>
+  main.locator(`#msg-${String(id)}`).evaluate((row) => {
+    const list = row.closest('.long-list')?.getBoundingClientRect()
+    const { top, height } = row.getBoundingClientRect()
+    return list ? (top + height / 2 - list.top) / list.height : -1
+  })
+
+test('thousands of reminders are shown, found and walked through', async ({ client }) => {
+  await client.service.refill(3000)
+  const main = await client.login('沈书岚')
+  await client.tray().choose(/^消息中心/)
+  await rows(main).first().waitFor()
+  expect(await rows(main).count()).toBeLessThan(30)
+
+  // From an address, far down the list.
+  const far = await main.evaluate(async (path) => {
+    const params = { offset: 900, limit: 1 }
+    const { data } = await mv.api({ method: 'GET', path, params })
+    return (data as { items: { id: number }[] }).items[0]?.id ?? 0
+  }, FOLDED)
+  await main.evaluate((id) => (location.hash = `#/oa/messages/0?message_id=${String(id)}`), far)
+  await expect.poll(() => placeOf(main, far), { timeout: 10_000 }).toBeCloseTo(0.5, 1)
+  expect(await chosen(main).getAttribute('id')).toBe(`msg-${String(far)}`)
+
+  // By keyboard, past what was drawn.
+  await chosen(main).getByRole('button', { pressed: true }).focus()
+  for (let step = 0; step < 15; step += 1) await main.keyboard.press('ArrowDown')
+  await expect
+    .poll(() => main.evaluate(() => document.activeElement?.closest('.selected') !== null))
+    .toBe(true)
+  expect(await chosen(main).getAttribute('id')).not.toBe(`msg-${String(far)}`)
+  await main
+    .getByRole('region', { name: '消息预览' })
+    .getByRole('heading', { name: await chosen(main).getByRole('button').first().innerText() })
+    .waitFor()
+
+  // From a popup, while another screen is open.
+  const title = '仓库停电，今天发不出货'
+  await client.service.remind({ person: 'hq', title, level: 'urgent' })
+  await main.getByRole('button', { name: '工作计划' }).click()
+  await main.evaluate(() => mv.pollNow())
+  await (await client.window('popup')).getByRole('button', { name: '去处理' }).click()
+  await main
+    .getByRole('dialog')
+    .getByText(title)
+    .or(chosen(main).getByText(title))
+    .first()
+    .waitFor()
+})
+
+test('a reminder is read, expanded and made into work', async ({ client }) => {
+  const main = await client.login('程小溪')
+  const dialog = main.getByRole('dialog')
+  const title = '老客户等报价'
+  await client.service.remind({ person: 'operator', title })
+  await main.getByRole('button', { name: '消息中心' }).click()
+  const row = rows(main).filter({ hasText: title })
+  await row.getByRole('img', { name: '未读' }).waitFor()
+
+  await client.service.fault({ path: '/api/hub/messages/*/read', status: 500, times: 1 })
+  await row.getByRole('button', { name: '标为已读' }).click()
+  await main.getByText('标为已读没成功，请再点一次').waitFor()
+  await row.getByRole('button', { name: '标为已读' }).click()
+  await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
+
+  await client.service.fault({ path: '/api/hub/messages/*/done', status: 500, times: 1 })
+  await row.getByRole('button', { name: '转日程 / 待办' }).click()
+  await dialog.getByText('转待办').click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await dialog.getByText('再次确定只重试消息状态').waitFor()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await main.getByText('已转成你的待办').waitFor()
+  const created = (await client.service.requests()).filter(
+    ({ method, path }) => method === 'POST' && path === '/api/plan/todo',
+  )
+  expect(created).toHaveLength(1)
+
+  await tool(main, '展开').click()
+  await dialog.getByText('同类第 1 条').waitFor()
+  await main.keyboard.press('Escape')
+  await dialog.waitFor({ state: 'hidden' })
+
+  await tool(main, '接收设置').click()
+  await dialog.locator('label', { hasText: '免打扰' }).first().locator('.el-switch').click()
+  await main.getByText('免打扰已立即生效').waitFor()
+  await dialog.getByRole('button', { name: '保存' }).click()
+  await main.getByText('没有改动，不用保存').waitFor()
+})
+
+test('a load that is overtaken shows nothing of what it asked for', async ({ client }) => {
+  const main = await client.login('沈书岚')
+  await client.service.fault({ path: FOLDED, status: 503, body: { detail: '正在升级' }, times: 1 })
+  await main.getByRole('button', { name: '消息中心' }).click()
+  await main.getByRole('alert').getByText('正在升级').waitFor()
+
+  await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
+  await main.getByRole('button', { name: '重试' }).click()
+  await main.getByText('全部公司', { exact: true }).click()
+  await main.getByRole('option', { name: '素岩' }).click()
+  await rows(main).first().waitFor()
+  const companies = () => side(main).getByRole('button').locator('.td-clip').allInnerTexts()
+  await expect.poll(async () => (await companies()).slice(5)).toEqual(['素岩'])
+
+  await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
+  await tool(main, '刷新').click()
+  await client.logout()
+  await client.login('程小溪')
+  await main.getByRole('button', { name: '消息中心' }).click()
+  await rows(main).first().waitFor()
+  expect(await companies()).not.toContain('素岩')
+})
