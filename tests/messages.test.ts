@@ -38,7 +38,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   await chosen(main).getByRole('button', { pressed: true }).focus()
   for (let step = 0; step < 15; step += 1) await main.keyboard.press('ArrowDown')
   await expect
-    .poll(() => main.evaluate(() => document.activeElement?.closest('.selected') !== null))
+    .poll(() => main.evaluate(() => Boolean(document.activeElement?.closest('.selected'))))
     .toBe(true)
   expect(await chosen(main).getAttribute('id')).not.toBe(`msg-${String(far)}`)
   await main
@@ -107,7 +107,7 @@ test('a load that is overtaken shows nothing of what it asked for', async ({ cli
 
   await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
   await main.getByRole('button', { name: '重试' }).click()
-  await main.getByText('全部公司', { exact: true }).click()
+  await main.getByRole('banner').getByText('全部公司').click()
   await main.getByRole('option', { name: '素岩' }).click()
   await rows(main).first().waitFor()
   const companies = () => side(main).getByRole('button').locator('.td-clip').allInnerTexts()

@@ -10,8 +10,16 @@ import { parseHomeV4 } from '../../src/renderer/src/libs/home/home_v4'
 import { parseTaskList } from '../../src/renderer/src/libs/home/task_list'
 import { visibleMenuKeysOf } from '../../src/renderer/src/libs/menu_keys'
 import { parseVisibility } from '../../src/renderer/src/libs/visibility'
+import { parseChannelPrefs } from '../../src/renderer/src/td/pages/messages/channel_prefs'
+import {
+  parseClasses,
+  parseFoldBody,
+  parseSame,
+} from '../../src/renderer/src/td/pages/messages/hub_answers'
 import { PEOPLE } from './data/people'
 import { openService } from './testing'
+
+const lengthOf = (value: unknown) => (Array.isArray(value) ? value.length : -1)
 
 const keys = PEOPLE.map(({ key }) => key)
 
@@ -28,6 +36,26 @@ test.each(keys)('%s gets menus, reminders and counts', (person) => {
   const { items } = ask<Listed>('GET /api/hub/inbox')
   expect(items.filter((item) => readMessage(item) === null)).toEqual([])
   expect(parseSummary(ask('GET /api/plan/duban/summary'))).not.toBeNull()
+})
+
+test('the message centre takes every row, count and setting', () => {
+  const ask = openService().as('hq')
+  const rows: { readonly id: number }[] = []
+  for (let offset: number | null = 0; offset !== null;) {
+    const page = parseFoldBody(ask(`GET /api/hub/inbox/folded?limit=50&offset=${String(offset)}`))
+    rows.push(...(page?.items ?? []))
+    offset = page?.nextOffset ?? null
+    if (offset === null) expect(page?.total).toBe(rows.length)
+  }
+  expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length)
+
+  const classes = ask('GET /api/hub/inbox/classes')
+  expect(parseClasses(classes)?.audiences).toHaveLength(3)
+  expect(parseClasses(classes)?.companies).toHaveLength(lengthOf(classes.companies))
+  const same = ask(`GET /api/hub/messages/${String(rows[0]?.id)}/same`)
+  expect(parseSame(same)?.items).toHaveLength(lengthOf(same.items))
+  const channels = ask('GET /api/hub/preferences/channels')
+  expect(parseChannelPrefs(channels)?.rows).toHaveLength(lengthOf(channels.items))
 })
 
 describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (person) => {

@@ -13,7 +13,7 @@ import {
 beforeEach(() => {
   vi.stubGlobal('location', { hash: '' })
   setTdAssignFlow(true)
-  Object.assign(store, { page: 'plan', navigationVersion: 0 })
+  Object.assign(store, { page: 'plan', navigationVersion: 0, focusId: null })
   Object.assign(tdRoute, { column: 'workbench', tab: 0, focusTask: null, overdueFocus: false })
 })
 afterEach(() => {
@@ -23,6 +23,18 @@ afterEach(() => {
 const MANAGE = 'manage 0 1 2 3 4 6 10'
 const screensOf = (role: TdRole) =>
   tdColumnsForRole(role).map((column) => [column.id, ...tdTabsForRole(column, role)].join(' '))
+
+test('an address can name a reminder for the message centre, and only there', () => {
+  for (const hash of ['#/oa/tasks/0?message_id=7', '#/oa/messages/0?message_id=1.5']) {
+    Object.assign(location, { hash })
+    syncTdFromHash()
+    expect(store.focusId).toBeNull()
+  }
+  location.hash = '#/oa/messages/0?message_id=7'
+  syncTdFromHash()
+  syncTdFromHash()
+  expect([store.focusId, location.hash]).toEqual([7, '#/oa/messages/0'])
+})
 
 test.each<[TdRole, string]>([
   [
