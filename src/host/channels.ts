@@ -2,15 +2,15 @@ import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
 import type { AppInfo } from '../shared/records'
 import type { LoginItem } from './login_item'
-import type { DefaultAppsReply } from '../shared/preferences'
-import type { VoiceDecision } from '../shared/voice'
+import { openDefaultApps } from './preferences/default_apps'
 import type { Preferences } from './preferences/shell_preferences'
 import type { Reminders } from './reminders/shell_reminders'
 import { voiceManual } from './reminders/voice_decision'
+import { sampleFiles, sampleVoice } from './reminders/voice_samples'
 import { refused, requestWithViewRefresh } from './service/api_client'
 import type { AppConfig } from './service/config'
 import type { Session } from './service/session'
-import type { LinkOpener } from './service/open_link'
+import { createLinkOpener } from './service/open_link'
 import type { Updater } from './updates/updater'
 import type { Windows } from './windows/windows'
 
@@ -21,11 +21,12 @@ export interface AnswerDeps {
   readonly version: string
   readonly session: Session
   readonly windows: Windows
-  readonly openLink: LinkOpener
   readonly preferences: Preferences
   readonly reminders: Reminders
-  readonly sampleVoice: (voice: unknown) => Promise<VoiceDecision>
-  readonly openDefaultApps: () => Promise<DefaultAppsReply>
+  /** Where the voice samples lie that are shipped beside the client. */
+  readonly samplesFolder: string
+  /** Hands an address to the system. */
+  readonly openExternal: (url: string) => Promise<void>
 }
 
 const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): AppInfo => ({
@@ -41,7 +42,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
 
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
 export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
-  const { config, loginItem, reminders, updater, version } = deps
+  const { config, loginItem, openExternal, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences
   return {
     api: (request) =>
@@ -54,7 +55,12 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     },
     cancelLogin: () => session.cancelLogin(),
     logout: () => session.logout(),
-    openLink: deps.openLink,
+    openLink: createLinkOpener({
+      config,
+      person: () => session.state().me,
+      openExternal,
+      openPage: windows.openPage,
+    }),
     appInfo: () => appInfoOf(config, version, loginItem.isAutoLaunch()),
     setAutoLaunch: loginItem.setAutoLaunch,
     captureWindow: windows.captureMain,
@@ -71,7 +77,10 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     popupAct: reminders.popupAct,
 
     voiceForMessage: (id) => voiceManual(session.api.request, id),
-    voiceSample: deps.sampleVoice,
+    voiceSample: sampleVoice({
+      readLocal: sampleFiles(deps.samplesFolder),
+      request: session.api.request,
+    }),
     voiceQueueDone: popupVoice.bridge.done,
     popupVoiceGet: popupVoice.state,
     popupVoiceSet: popupVoice.setPrefs,
@@ -81,6 +90,6 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     localGet: local.state,
     localSet: local.setPrefs,
     settingsReset,
-    openDefaultApps: deps.openDefaultApps,
+    openDefaultApps: () => openDefaultApps({ platform: process.platform, openExternal }),
   }
 }

@@ -1,8 +1,8 @@
-import { join } from 'node:path'
-import { app, powerMonitor } from 'electron'
+import { powerMonitor } from 'electron'
 import { withinSpeakHours } from '../../core/local_behavior'
 import { systemTimers } from '../../core/timers'
 import { notificationIdentity } from '../../core/view_as'
+import { userFile } from '../client_files'
 import { createPopupVoice } from '../reminders/voice_popup'
 import type { PopupVoiceDeps } from '../reminders/voice_popup'
 import type { Session } from '../service/session'
@@ -21,7 +21,7 @@ export interface PreferencesHooks extends Pick<PopupVoiceDeps, 'sendToMain' | 'w
 /** What the signed-in person keeps on this computer, and the voice that follows it. */
 export function openPreferences(session: Session, hooks: PreferencesHooks) {
   const means = { timers: systemTimers, now: Date.now }
-  const file = (name: string) => createWholeFile(join(app.getPath('userData'), name))
+  const file = (name: string) => createWholeFile(userFile(name))
 
   const local = createLocalBehavior(session, { ...means, file: file('local_behavior.json') })
   const quiet = createQuietMode(

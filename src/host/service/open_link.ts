@@ -28,5 +28,3 @@ export function createLinkOpener({ config, person, openExternal, openPage }: Lin
     return action
   }
 }
-
-export type LinkOpener = ReturnType<typeof createLinkOpener>

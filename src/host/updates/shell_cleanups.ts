@@ -1,6 +1,6 @@
 import { existsSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
 import { app } from 'electron'
+import { userFile } from '../client_files'
 import { errText } from '../error_text'
 import { createLineLog } from '../line_log'
 import type { LoginItem } from '../login_item'
@@ -11,7 +11,6 @@ import { runLegacyOaUninstall } from './legacy_uninstall'
 import { runHidden, windowsRunValues } from './windows_programs'
 
 const isWindowsBuild = () => app.isPackaged && process.platform === 'win32'
-const userFile = (...names: string[]) => join(app.getPath('userData'), ...names)
 const common = () => ({
   exists: existsSync,
   log: createLineLog(userFile('logs', 'legacy_cleanup.log')),

@@ -1,6 +1,7 @@
 import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { EventName } from '../../shared/channels'
+import type { NavPayload } from '../../shared/records'
 import { bringToFront, createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './places'
@@ -18,6 +19,9 @@ export interface MainWindowOptions {
   readonly onHiddenToTray: () => void
   readonly closeToTray: () => boolean
 }
+
+/** One of the client's pages, and what it shows first. */
+export type PageTarget = Partial<NavPayload> & Pick<NavPayload, 'page'>
 
 /** The window with the OA screens: made once, then only hidden until the application ends. */
 export function createMainWindowHolder(deps: MainWindowDeps) {
@@ -53,15 +57,27 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     if (!startHidden) window.once('ready-to-show', () => window.show())
   }
 
+  const sendToMain = (event: EventName, payload: unknown) => main?.send(event, payload)
+
+  function showMainWindow() {
+    const window = living()
+    if (window) bringToFront(window)
+  }
+
   return Object.freeze({
     createMainWindow,
     getMainWindow: living,
     markQuitting: () => void (quitting = true),
-    sendToMain: (event: EventName, payload: unknown) => main?.send(event, payload),
-
-    showMainWindow() {
-      const window = living()
-      if (window) bringToFront(window)
+    sendToMain,
+    showMainWindow,
+    openPage({ page, focusId = null, conversationId = null, aiLink }: PageTarget) {
+      showMainWindow()
+      const payload: NavPayload = { page, focusId, conversationId, ...(aiLink && { aiLink }) }
+      sendToMain(EVENTS.navigate, payload)
+    },
+    openFeedback() {
+      showMainWindow()
+      sendToMain(EVENTS.openFeedback, null)
     },
     /** After a login in the browser, which has the focus by then. */
     raiseMainWindow() {

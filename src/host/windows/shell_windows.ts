@@ -1,5 +1,6 @@
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { app, BrowserWindow, screen, session } from 'electron'
+import { resource } from '../client_files'
 import { refusePermissions } from './own_pages'
 import { createWindows } from './windows'
 
@@ -17,7 +18,7 @@ function pageAddress(page: string, query: Record<string, string>): string {
 }
 
 /** The client's windows in the desktop shell. */
-export function openShellWindows(icon: string) {
+export function openWindows() {
   refusePermissions(session.defaultSession)
   return createWindows({
     open: (options) => new BrowserWindow(options),
@@ -27,7 +28,7 @@ export function openShellWindows(icon: string) {
       })
     },
     bridge: fileURLToPath(beside('./bridge.cjs')),
-    icon,
+    icon: resource('icon.ico'),
     workArea: () => screen.getPrimaryDisplay().workArea,
     quit: () => app.quit(),
   })

@@ -93,14 +93,14 @@ test('focus mode is switched from the tray, and told there while it lasts', () =
 test('the hint about the tray is shown once in a lifetime', () => {
   const balloon = vi.fn()
   const warn = vi.fn()
-  const markShown = () => {
+  const write = () => {
     throw new Error('磁盘满了')
   }
-  const first = createTrayHint({ shown: () => false, markShown, balloon, warn })
+  const first = createTrayHint({ shownOnce: { exists: () => false, write }, balloon, warn })
   expect([first(), first()]).toEqual([true, false])
   expect(balloon).toHaveBeenCalledExactlyOnceWith('OA 还在运行', '已缩到右下角托盘，右键图标可退出')
   expect(warn).toHaveBeenCalledExactlyOnceWith('缩到托盘的提示标记没写上：磁盘满了')
 
-  expect(createTrayHint({ shown: () => true, markShown, balloon, warn })()).toBe(false)
+  expect(createTrayHint({ shownOnce: { exists: () => true, write }, balloon, warn })()).toBe(false)
   expect(balloon).toHaveBeenCalledOnce()
 })

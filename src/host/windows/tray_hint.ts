@@ -1,27 +1,28 @@
 import { errText } from '../error_text'
+import type { Marker } from '../marker'
+
 export const TRAY_HINT = Object.freeze({
   title: 'OA 还在运行',
   text: '已缩到右下角托盘，右键图标可退出',
 })
 
 export interface TrayHintDeps {
-  readonly shown: () => boolean
-  readonly markShown: () => void
+  readonly shownOnce: Marker
   readonly balloon: (title: string, text: string) => void
   readonly warn: (text: string) => void
 }
 
 /** Tells a person once where the closed window went. */
-export function createTrayHint({ shown, markShown, balloon, warn }: TrayHintDeps) {
+export function createTrayHint({ shownOnce, balloon, warn }: TrayHintDeps) {
   let asked = false
 
   return function trayHint(): boolean {
     if (asked) return false
     asked = true
-    if (shown()) return false
+    if (shownOnce.exists()) return false
     balloon(TRAY_HINT.title, TRAY_HINT.text)
     try {
-      markShown()
+      shownOnce.write()
     } catch (error) {
       warn(`缩到托盘的提示标记没写上：${errText(error)}`)
     }

@@ -1,0 +1,12 @@
+import { app, Menu, Tray } from 'electron'
+import { resource } from '../client_files'
+import { createTray } from './tray'
+import type { TrayActions } from './tray'
+
+/** The client's icon in the desktop shell's tray. */
+export const openTray = (actions: TrayActions) =>
+  createTray(actions, {
+    icon: () => new Tray(resource('tray.png')),
+    menu: Menu.buildFromTemplate,
+    version: app.getVersion(),
+  })
