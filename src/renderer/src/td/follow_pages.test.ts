@@ -8,6 +8,9 @@ import { resetStores } from '../libs/resets'
 import { setPage, store } from '../libs/store'
 import { flushUsage } from '../libs/usage'
 import { followPages } from './follow_pages'
+import { tdMenus } from './menus'
+import { syncTdFromHash } from './routing'
+import { redirect } from './shown_screen'
 
 const BOSS: Me = { person_no: 'A1', roles: [{ role: 'branch_boss' }] }
 
@@ -72,6 +75,21 @@ test.each([
   await act()
   await homeIsKnown(homeOn)
   expect(location.hash).toBe(hash || '#/oa/plans/0')
+})
+
+test('a window stays where it was opened until all menus are known', async () => {
+  await open('#/oa/manage/1')
+  syncTdFromHash()
+  const addressWith = (menus: string[] | null, keys: string[] | null) => {
+    store.visibility = menus && { menus, canDraw: false }
+    Object.assign(tdMenus, { keys, loaded: keys !== null })
+    redirect()
+    return location.hash
+  }
+  expect(addressWith(['plan'], null)).toBe('#/oa/manage/1')
+  expect(addressWith(null, ['plan'])).toBe('#/oa/manage/1')
+  expect(addressWith(['plan'], ['oplog'])).toBe('#/oa/manage/1')
+  expect(addressWith(['oplog'], ['plan'])).toBe('#/oa/workbench/1')
 })
 
 test('where the window was opened is nothing to the next person', async () => {

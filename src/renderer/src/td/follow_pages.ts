@@ -5,6 +5,7 @@ import { DEFAULT_PAGE, setPage, store } from '../libs/store'
 import { pageView, track } from '../libs/usage'
 import { readTdAddress } from './addresses'
 import { syncLegacyHash, syncLegacyPage } from './legacy_pages'
+import { tdMenus } from './menus'
 import { syncTdFromHash } from './routing'
 
 /** How long a person who has just come in waits for their menus and home page at most. */
@@ -19,7 +20,9 @@ const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
 
 const justIn = ref(false)
 /** True while the menus of a person who has just come in are under way. */
-export const arriving = computed(() => justIn.value && store.visibility === null)
+export const arriving = computed(
+  () => justIn.value && (store.visibility === null || !tdMenus.loaded),
+)
 
 const mayHaveHome = () =>
   !v4Shell.homeKnown && (homeState.available || dashboardRoleOf(store.auth.me) !== null)

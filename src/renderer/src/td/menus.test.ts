@@ -39,6 +39,14 @@ test('without an answer the menus decide, then the role alone', async () => {
   expect(offered()).toEqual(['workbench', 'tasks', 'messages'])
 })
 
+test('the first answer counts, though more was asked meanwhile', async () => {
+  answers['/api/client/entries'] = { items: [] }
+  const first = loadTdMenus()
+  void loadTdMenus()
+  await first
+  expect(offered()).toHaveLength(2)
+})
+
 test('the keys of a former person are dropped, also while they are under way', async () => {
   answers['/api/client/entries'] = { items: [] }
   const loading = loadTdMenus()

@@ -1,5 +1,5 @@
 /** Which columns the service grants to the signed-in person, on top of what their role may open. */
-import { shallowRef } from 'vue'
+import { shallowReactive } from 'vue'
 import { createTurn } from '../../../core/turn'
 import { api } from '../libs/api'
 import { assignFlowEnabledOf, filterTdColumns, visibleMenuKeysOf } from '../libs/menu_keys'
@@ -17,17 +17,21 @@ import {
   tdEntryHidden,
 } from './routing'
 
-const menuKeys = shallowRef<readonly string[] | null>(null)
+/** What the service unlocked, once it has answered for this person; null when it didn't say. */
+export const tdMenus = shallowReactive({
+  keys: null as readonly string[] | null,
+  loaded: false,
+})
 const turn = createTurn()
 
 registerReset('menus', () => {
   turn.next()
-  menuKeys.value = null
+  Object.assign(tdMenus, { keys: null, loaded: false })
 })
 
 /** The columns offered to a person of this role. */
 export const visibleTdColumns = (role: TdRole): TdColumn[] =>
-  filterTdColumns(tdColumnsForRole(role), menuKeys.value ?? store.visibility?.menus ?? null)
+  filterTdColumns(tdColumnsForRole(role), tdMenus.keys ?? store.visibility?.menus ?? null)
 
 function isSwitchedOff(hash: string): boolean {
   const address = readTdAddress(hash)
@@ -36,7 +40,7 @@ function isSwitchedOff(hash: string): boolean {
 }
 
 export async function loadTdMenus() {
-  const mine = turn.next()
+  const mine = turn.now()
   // The route moves away from a switched-off tab as soon as the switch is known.
   const openedOn = location.hash
   if (!tdAssignFlow.loaded) {
@@ -46,5 +50,7 @@ export async function loadTdMenus() {
   if (isSwitchedOff(openedOn)) toast.info('这个页面已停用，请在「我的清单」处理')
 
   const answer = await api.get('/api/client/entries')
-  if (turn.isCurrent(mine)) menuKeys.value = answer.ok ? visibleMenuKeysOf(answer.data) : null
+  if (!turn.isCurrent(mine)) return
+  tdMenus.keys = answer.ok ? visibleMenuKeysOf(answer.data) : null
+  tdMenus.loaded = true
 }

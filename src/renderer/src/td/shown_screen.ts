@@ -1,17 +1,23 @@
 import { computed } from 'vue'
 import { tdRoleOf } from '../libs/roles'
 import { store } from '../libs/store'
+import { arriving } from './follow_pages'
 import { visibleTdColumns } from './menus'
 import { navigateTd, tdColumnOf, tdFirstTab, tdRoute, tdTabsForRole } from './routing'
 
 const role = computed(() => tdRoleOf(store.auth.me))
 
-/** The columns that the person may open. */
-const offered = computed(() => (role.value === null ? [] : visibleTdColumns(role.value)))
+/**
+ * The columns that the person may open. None before all menus are there: half of them would send
+ * a person away from a screen that the other half opens.
+ */
+export const offeredColumns = computed(() =>
+  role.value === null || arriving.value ? [] : visibleTdColumns(role.value),
+)
 
 /** What the main area shows: the route, held within what the person may open. */
 export const shownScreen = computed(() => {
-  const column = tdColumnOf(tdRoute.column) ?? offered.value[0] ?? null
+  const column = tdColumnOf(tdRoute.column) ?? offeredColumns.value[0] ?? null
   const tabs = column && role.value ? tdTabsForRole(column, role.value) : []
   const at = tabs.find((tab) => tab === tdRoute.tab) ?? tabs[0] ?? null
   return { column, tabs, at, tab: at === null ? null : (column?.tabs[at] ?? null) }
@@ -25,9 +31,9 @@ export function openColumn(id: string) {
 
 /** Moves the route away from a screen that the person may not open. */
 export function redirect() {
-  const [first] = offered.value
+  const [first] = offeredColumns.value
   if (first === undefined || role.value === null) return
-  const column = offered.value.find(({ id }) => id === tdRoute.column)
+  const column = offeredColumns.value.find(({ id }) => id === tdRoute.column)
   if (column === undefined) openColumn(first.id)
   else if (!tdTabsForRole(column, role.value).includes(tdRoute.tab)) openColumn(column.id)
 }
