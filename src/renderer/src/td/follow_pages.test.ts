@@ -4,6 +4,7 @@ import { effectScope, nextTick } from 'vue'
 import type { EffectScope } from 'vue'
 import type { ApiRequest, Me } from '../../../shared/records'
 import { v4Shell } from '../libs/dashboard'
+import { homeState } from '../libs/home/home_data'
 import { resetStores } from '../libs/resets'
 import { setPage, store } from '../libs/store'
 import { flushUsage } from '../libs/usage'
@@ -98,4 +99,10 @@ test('where the window was opened is nothing to the next person', async () => {
   await signIn(BOSS)
   await homeIsKnown(true)
   expect(location.hash).toBe('#/oa/workbench/1')
+
+  homeState.available = true
+  setPage('inbox')
+  await signIn(null)
+  expect(store).toMatchObject({ page: 'home', pageChosen: false })
+  homeState.available = null
 })

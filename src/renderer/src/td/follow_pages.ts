@@ -24,8 +24,7 @@ export const arriving = computed(
   () => justIn.value && (store.visibility === null || !tdMenus.loaded),
 )
 
-const mayHaveHome = () =>
-  !v4Shell.homeKnown && (homeState.available || dashboardRoleOf(store.auth.me) !== null)
+const mayHaveHome = () => !v4Shell.homeKnown && dashboardRoleOf(store.auth.me) !== null
 /** True while the first screen isn't settled: better none than one that goes at once. */
 export const landing = computed(
   () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),
@@ -55,7 +54,7 @@ export function followPages() {
         onOver(() => clearTimeout(timer))
       } else {
         openedOnScreen.value = false
-        setPage(DEFAULT_PAGE, { auto: true })
+        setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
       }
     },
     { flush: 'sync' },
