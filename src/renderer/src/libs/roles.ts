@@ -4,7 +4,7 @@
  */
 import { homeRole } from '../../../core/roles'
 import type { Me } from '../../../shared/records'
-import { own } from '../../../core/readers'
+import { own, str } from '../../../core/readers'
 
 export const TD_ROLES = ['hq', 'boss', 'operator', 'admin'] as const
 /** The role that decides which screens a person sees. */
@@ -82,4 +82,4 @@ export function rolesText(roles: Me['roles']): string {
 
 /** The account in one line: company and roles. */
 export const identityText = (me: Me): string =>
-  [me.company_name?.trim(), rolesText(me.roles)].filter(Boolean).join(' · ')
+  [str(me.company_name)?.trim(), rolesText(me.roles)].filter(Boolean).join(' · ')
