@@ -34,6 +34,7 @@ export async function startService() {
     /** Lets it misbehave, as `dev/service/faults.ts` tells. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     heal: () => dev('DELETE', 'faults'),
+    emptyInbox: () => dev('POST', 'reset', { messages: 0 }),
     remind: (reminder: Fields) => dev('POST', 'remind', reminder),
     /** Begins afresh with so many reminders. */
     refill: (messages: number) => dev('POST', 'reset', { messages }),

@@ -4,15 +4,24 @@ import { PATIENCE, test } from './harness'
 const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
 
 test('new reminders are read aloud by the main window, one after another', async ({ client }) => {
+  await client.service.emptyInbox()
   const main = await client.login('顾明岩')
+  const remind = async (level: string) => {
+    await client.service.remind({ title: `退款超时 ${level}`, level })
+    await main.evaluate(() => mv.pollNow())
+  }
   const asked = async () =>
     (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
-  await vi.waitUntil(async () => (await asked()) === 1, PATIENCE)
 
-  await client.service.remind({ title: '退款超时', level: 'urgent' })
-  await main.evaluate(() => mv.pollNow())
-  // Asked for only when the main window has told how the first one went.
-  await vi.waitUntil(async () => (await asked()) === 2, PATIENCE)
+  await remind('normal')
+  await vi.waitUntil(async () => (await asked()) === 1, PATIENCE)
+  // Asked for only when the main window has told how the first one went. When the sample calendar
+  // has just reminded of something too, what comes within half a minute stays silent.
+  const isNextRead = async () => {
+    await remind('urgent')
+    return (await asked()) === 2
+  }
+  await vi.waitUntil(isNextRead, { ...PATIENCE, interval: 5000 })
   expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()
 })
 

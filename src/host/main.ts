@@ -62,12 +62,7 @@ async function boot() {
     },
     { ...means, token, warn },
   )
-  const updates = openUpdates({
-    config,
-    session,
-    fetch: means.fetch,
-    warn,
-  })
+  const updates = openUpdates({ config, session, fetch: means.fetch, warn })
   const preferences = openPreferences(session, {
     onFocusChange() {
       tray.refreshTray()
