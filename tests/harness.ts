@@ -34,6 +34,10 @@ export const until = <T>(what: string, find: () => T | Promise<T>) =>
 function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
   const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
   const ended = once(child, 'exit')
+  // A test that runs out of time leaves nothing running.
+  const end = () => child.kill()
+  process.once('exit', end)
+  child.once('exit', () => process.off('exit', end))
   child.stdout.setEncoding('utf8')
   child.stderr.setEncoding('utf8')
   return { child, ended }

@@ -7,7 +7,7 @@ type Fields = Readonly<Record<string, unknown>>
 
 /** The service stand-in on a port of its own. */
 export async function startService() {
-  const service = createService({ reminders: 40 })
+  const service = createService({ reminders: 40, calendar: false })
   const tokens = new Set<string>()
   const answer: typeof service.answer = (request) => {
     if (request.token) tokens.add(request.token)

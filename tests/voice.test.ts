@@ -15,13 +15,9 @@ test('new reminders are read aloud by the main window, one after another', async
 
   await remind('normal')
   await vi.waitUntil(async () => (await asked()) === 1, PATIENCE)
-  // Asked for only when the main window has told how the first one went. When the sample calendar
-  // has just reminded of something too, what comes within half a minute stays silent.
-  const isNextRead = async () => {
-    await remind('urgent')
-    return (await asked()) === 2
-  }
-  await vi.waitUntil(isNextRead, { ...PATIENCE, interval: 5000 })
+  // Asked for only when the main window has told how the first one went.
+  await remind('urgent')
+  await vi.waitUntil(async () => (await asked()) === 2, PATIENCE)
   expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()
 })
 

@@ -29,12 +29,12 @@ const WHILE_VIEWING = [
 ]
 
 /** The whole service without its HTTP side. */
-export function createService({ now = Date.now, reminders = 4000 } = {}) {
+export function createService({ now = Date.now, reminders = 4000, calendar = true } = {}) {
   const logins = createLogins(now)
   const faults = createFaults()
   const seen: Seen[] = []
 
-  let areas = startAreas(now, logins, reminders)
+  let areas = startAreas(now, logins, { reminders, calendar })
   const remind = createRemind({
     inbox: () => areas.inbox,
     chance: createChance(now()),
@@ -53,7 +53,7 @@ export function createService({ now = Date.now, reminders = 4000 } = {}) {
       remind,
       reset(size = reminders) {
         logins.stopViewing()
-        areas = startAreas(now, logins, size)
+        areas = startAreas(now, logins, { reminders: size, calendar })
       },
     }),
   )

@@ -21,11 +21,17 @@ import { createTodoRoutes } from './areas/todos'
 import { createVoiceRoutes } from './areas/voice'
 import { createWorkbenchRoutes } from './areas/workbench'
 
+export interface SampleSize {
+  readonly reminders: number
+  /** Whether plan items send a reminder at their time. */
+  readonly calendar: boolean
+}
+
 /** Everything behind the login, with its sample data as on the first day. */
-export function startAreas(now: () => number, logins: Logins, size: number) {
+export function startAreas(now: () => number, logins: Logins, { reminders, calendar }: SampleSize) {
   const preferences = createPreferences()
-  const inbox = createInbox({ now, size, preferences })
-  const plans = createPlanDesks(now, inbox)
+  const inbox = createInbox({ now, size: reminders, preferences })
+  const plans = createPlanDesks(now, inbox, calendar)
   const todos = createTodoBook(now)
   const themes = createThemeBook(now)
   const home = createHome(now, todos)

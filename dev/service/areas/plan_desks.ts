@@ -59,7 +59,7 @@ const draftOf = ({ task }: Reminder): Draft => ({
 })
 
 /** Everybody's plan items, with the reminders that reach the inbox at their time. */
-export function createPlanDesks(now: () => number, inbox: Inbox) {
+export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true) {
   let lastId = 700
   const nextId = () => (lastId += 1)
 
@@ -103,6 +103,7 @@ export function createPlanDesks(now: () => number, inbox: Inbox) {
 
   /** Sends the reminders that have come due. */
   function settle(viewer: Viewer) {
+    if (!calendar) return
     for (const reminder of deskOf(viewer).reminders) {
       if (reminder.status !== 'pending' || reminder.at > now()) continue
       reminder.status = 'sent'
