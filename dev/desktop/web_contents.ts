@@ -16,6 +16,8 @@ let lastId = 0
 const asScript = (module: string) =>
   `(() => { const module = { exports: {} }, exports = module.exports\n${module}\n})()`
 
+const withoutHash = (address: string) => address.split('#', 1)[0]
+
 /** What a page complains of shows in the terminal. */
 const report = (page: Page, text: string) =>
   console.warn(`[${page.url().replace(/^.*\/|[?#].*$/g, '')}] ${text}`)
@@ -89,8 +91,10 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     try {
       const page = await this.#opened
       await this.#tell(RELEASE, [])
-      // Going to the address that is already there, hash and all, would load nothing.
-      await (page.url() === url ? page.reload() : page.goto(url))
+      // Going to another hash of the page that is already there would load nothing.
+      const isThere = withoutHash(page.url()) === withoutHash(url)
+      if (page.url() !== url) await page.goto(url)
+      if (isThere) await page.reload()
     } catch (error) {
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)

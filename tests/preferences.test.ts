@@ -1,0 +1,120 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { test, until } from './harness'
+
+const LONG = { timeout: 120_000 }
+const AUDIO = /^\/api\/voice\/messages\//
+
+async function openPreferences(main: Page, block?: string) {
+  await main.getByRole('navigation', { name: '栏目' }).getByText('偏好设置').click()
+  if (block) await main.getByText(block, { exact: true }).click()
+}
+
+const toggle = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
+
+/** Presses a switch, and waits for what the client says about it. */
+async function press(main: Page, name: string, told: string) {
+  await toggle(main, name).press('Space')
+  await main.getByText(told).first().waitFor()
+}
+
+test('what a person sets is done, and still set after a restart', LONG, async ({ client }) => {
+  let main = await client.login('顾明岩')
+  await (await client.window('popup')).getByRole('button', { name: '我知道了' }).click()
+  await vi.waitUntil(() => !client.has('popup'), { timeout: 30_000 })
+  await openPreferences(main)
+  await main.getByRole('combobox', { name: '提醒音色' }).press('Enter')
+  await main.getByRole('option', { name: '灿灿' }).click()
+  await main.getByText('音色已保存').waitFor()
+  await main.getByRole('button', { name: '试听 5 秒' }).click()
+  await press(main, 'QQ 提醒', 'QQ 提醒已关闭')
+  await press(main, '语音提醒', '已关闭语音提醒，新提醒只响提示音')
+
+  // The next reminder pops up without a word.
+  const asked = async () =>
+    (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
+  const before = await asked()
+  await client.service.remind({ title: '关了语音之后', level: 'urgent' })
+  await main.evaluate(() => mv.pollNow())
+  await (await client.window('popup')).getByText('关了语音之后').waitFor()
+  expect(await asked()).toBe(before)
+
+  await main.getByText('开机自启', { exact: true }).click()
+  await press(main, '开机自启', '开机自启没设上')
+  await press(main, '只在工作时间播报', '只在 08:00—19:00 播报')
+  await press(main, '关窗最小化到托盘', '关窗就退出，提醒收不到')
+  await client.closeByHand(main)
+  await client.ended()
+
+  await client.restart()
+  main = await client.window('main')
+  await openPreferences(main)
+  await main.getByText('语音关着，只响提示音；QQ 提醒没开；专注模式没开。').waitFor()
+  await main.getByText('现在用的是「灿灿」').waitFor()
+  await main.getByText('开机自启', { exact: true }).click()
+  const kept = () =>
+    Promise.all(
+      ['只在工作时间播报', '关窗最小化到托盘'].map((name) => toggle(main, name).isChecked()),
+    )
+  await vi.waitFor(async () => expect(await kept()).toEqual([true, false]))
+
+  await main.getByRole('button', { name: '恢复默认' }).click()
+  await main.getByText('已恢复默认偏好').waitFor()
+  expect(await kept()).toEqual([false, true])
+  await main.getByText('语音开着，音色「湾湾小何」').waitFor()
+})
+
+test('focus mode is one thing, here and on the tray', async ({ client }) => {
+  const main = await client.login('程小溪')
+  await openPreferences(main, '专注模式')
+  await client.tray().choose('开启专注模式', '30 分钟')
+  await main.getByText(/专注模式中，到 \d\d:\d\d 自动恢复/).waitFor()
+  expect(await toggle(main, '专注模式').isChecked()).toBe(true)
+
+  await press(main, '专注模式', '已结束专注模式，新提醒会照常弹窗和朗读')
+  expect(await client.tray().tooltip()).not.toContain('专注')
+  await press(main, '专注模式', '已开启专注模式')
+  await until('the tray to tell', async () => /专注模式中/.test(await client.tray().tooltip()))
+})
+
+test('a manager who views somebody else can look, and leave', LONG, async ({ client }) => {
+  const main = await client.login('周予安')
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '切换视角' }).click()
+  await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
+  await main.getByText('只读 · 全程留日志').waitFor()
+  await openPreferences(main)
+  await main.getByText('现在用的是').waitFor()
+
+  const usable = async (block: string) => {
+    await main.getByText(block, { exact: true }).click()
+    const controls = main.locator(
+      '.el-switch__input:enabled, .el-select__input:enabled, .td-panel button:enabled',
+    )
+    return controls.evaluateAll((all) => all.map((each) => each.textContent?.trim()))
+  }
+  const seen = []
+  for (const block of ['通知与语音', '专注模式', '开机自启', '版本']) seen.push(await usable(block))
+  expect(seen).toEqual([[], [], [], ['退出登录']])
+  await main.getByRole('group', { name: '只读视角不能检查更新' }).waitFor()
+  await main.getByRole('button', { name: '退出登录' }).click()
+  await main.getByRole('heading', { name: '登录工作台' }).waitFor()
+})
+
+test('the account tells where it is logged in, as a sheet too', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  await openPreferences(main)
+  await main.getByRole('tab', { name: '我的账号' }).click()
+  await main.getByRole('table', { name: '登录设备' }).getByText('当前设备').waitFor()
+  const [file] = await Promise.all([
+    main.waitForEvent('download'),
+    main.getByRole('button', { name: '导出' }).click(),
+  ])
+  expect(file.suggestedFilename()).toMatch(/^登录设备_\d{4}-\d\d-\d\d\.csv$/)
+  expect(await readFile(await file.path(), 'utf8')).toContain('"仓库 ""2 号"" 电脑"')
+
+  const asked = main.context().waitForEvent('request', (request) => request.isNavigationRequest())
+  await main.getByRole('button', { name: '修改密码' }).click()
+  expect((await asked).url()).toBe('https://id.lanhe.example/account')
+})
