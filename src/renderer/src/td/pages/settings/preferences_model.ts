@@ -81,7 +81,9 @@ export function createPreferences(deps: PreferencesDeps) {
     },
 
     async installUpdate() {
-      if (!readOnly()) await updates.install()
+      if (readOnly()) return
+      state.update = null
+      await updates.install()
     },
   })
 }
