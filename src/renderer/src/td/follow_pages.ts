@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
-import { dashboardRoleOf, v4Shell } from '../libs/dashboard'
+import { dashboardRoleOf, v4, v4Shell } from '../libs/dashboard'
 import { homeState } from '../libs/home/home_data'
 import { DEFAULT_PAGE, setPage, store } from '../libs/store'
 import { pageView, track } from '../libs/usage'
@@ -24,7 +24,8 @@ export const arriving = computed(
   () => justIn.value && (store.visibility === null || !tdMenus.loaded),
 )
 
-const mayHaveHome = () => !v4Shell.homeKnown && dashboardRoleOf(store.auth.me) !== null
+const mayHaveHome = () =>
+  !v4Shell.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
 /** True while the first screen isn't settled: better none than one that goes at once. */
 export const landing = computed(
   () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),

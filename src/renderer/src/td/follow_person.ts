@@ -1,15 +1,13 @@
 import { computed, watch } from 'vue'
 import { brandTitle } from '../../../core/brand'
-import { notificationIdentity } from '../../../core/view_as'
 import { resetStores } from '../libs/resets'
+import { signedIn } from '../libs/same_person'
 import { store } from '../libs/store'
 import { appOpen, resetUsage, track } from '../libs/usage'
 import { loadVisibility } from '../libs/visibility'
 
 /** Who uses the window, and as whom. Everything on the screen belongs to one identity. */
-export const identity = computed(() =>
-  store.auth.loggedIn ? notificationIdentity(store.auth.me) : null,
-)
+export const identity = computed(signedIn)
 
 /** Empties what the page keeps for one identity before the next one takes over. */
 export function followPerson() {
