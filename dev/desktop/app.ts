@@ -14,7 +14,13 @@ let loginItem = false
 
 async function start() {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => app.quit())
-  await openTrayWindow(() => app.quit())
+  try {
+    await openTrayWindow(() => app.quit())
+  } catch (error) {
+    // Whoever quits a client that is still starting is told of no failure.
+    if (ending) return new Promise<void>(() => undefined)
+    throw error
+  }
   app.emit('ready', {}, {})
 }
 
