@@ -1,8 +1,10 @@
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import type { Page } from 'playwright-core'
 import { isPrevented } from './events'
+import { folderOf } from './folders'
 import { pictureOf } from './image'
 import { answerPage } from './ipc'
 import { ASK, HEAR, RELEASE } from './page_channel'
@@ -48,6 +50,13 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       if (['warning', 'error'].includes(message.type())) report(page, message.text())
     })
     page.on('pageerror', (error) => report(page, error.stack ?? String(error)))
+    page.on('download', (download) => {
+      const file = join(folderOf('downloads'), download.suggestedFilename())
+      download.saveAs(file).then(
+        () => console.log(`[desktop] saved ${file}`),
+        () => console.log('[desktop] a file was saved by whoever drives the windows'),
+      )
+    })
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
     await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
       if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
