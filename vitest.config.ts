@@ -28,6 +28,7 @@ export default defineConfig({
           // A busy machine is no fault of the client.
           testTimeout: 300_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 90_000 } },
           fileParallelism: true,
           maxWorkers: 3,
         },

@@ -31,6 +31,12 @@ export const until = <T>(what: string, find: () => T | Promise<T>) =>
       : expect.fail(`waited for ${what}`)
   }, PATIENCE)
 
+/** Where it is noon right now: at night the client reads nothing aloud. */
+function noonZone() {
+  const west = new Date().getUTCHours() - 12
+  return west === 0 ? 'Etc/GMT' : `Etc/GMT${west > 0 ? '+' : ''}${String(west)}`
+}
+
 function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
   const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
   const ended = once(child, 'exit')
@@ -85,6 +91,7 @@ export async function openClient() {
     OA_DATA_DIR: dataFolder,
     OA_DEVTOOLS_PORT: '0',
     OA_SERVICE_PORT: String(service.port),
+    TZ: noonZone(),
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
   }

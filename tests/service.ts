@@ -5,6 +5,8 @@ import { createService } from '../dev/service/service'
 
 type Fields = Readonly<Record<string, unknown>>
 
+const ORDINARY = { level: 'normal', priority: 'medium', read_aloud: true }
+
 /** The service stand-in on a port of its own. */
 export async function startService() {
   const service = createService({ reminders: 40, calendar: false })
@@ -34,8 +36,8 @@ export async function startService() {
     /** Lets it misbehave, as `dev/service/faults.ts` tells. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     heal: () => dev('DELETE', 'faults'),
-    emptyInbox: () => dev('POST', 'reset', { messages: 0 }),
-    remind: (reminder: Fields) => dev('POST', 'remind', reminder),
+    /** An ordinary reminder that is read aloud, where the test doesn't say otherwise. */
+    remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
     /** Begins afresh with so many reminders. */
     refill: (messages: number) => dev('POST', 'reset', { messages }),
     expireLogins: () => dev('POST', 'expire'),

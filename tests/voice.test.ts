@@ -4,7 +4,7 @@ import { PATIENCE, test } from './harness'
 const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
 
 test('new reminders are read aloud by the main window, one after another', async ({ client }) => {
-  await client.service.emptyInbox()
+  await client.service.refill(0)
   const main = await client.login('顾明岩')
   const remind = async (level: string) => {
     await client.service.remind({ title: `退款超时 ${level}`, level })
