@@ -79,13 +79,13 @@ let lastOpened: Promise<unknown> = Promise.resolve()
 export function openWindow({ width, height }: { width: number; height: number }): Promise<Page> {
   const opened = lastOpened.then(async () => {
     const { context, tray } = await useBrowser()
-    const appears = context.waitForEvent('page', {
-      predicate: async (page) => (await page.opener()) === tray,
-    })
     // Without "noopener" the windows would share one thread, and a busy one stop the others.
     const features = `popup,noopener,width=${width},height=${height}`
-    await tray.evaluate((wanted) => void window.open('about:blank', '_blank', wanted), features)
-    return appears
+    const [page] = await Promise.all([
+      context.waitForEvent('page', { predicate: async (each) => (await each.opener()) === tray }),
+      tray.evaluate((wanted) => void window.open('about:blank', '_blank', wanted), features),
+    ])
+    return page
   })
   lastOpened = opened.catch(() => null)
   return opened
