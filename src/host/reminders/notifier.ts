@@ -3,7 +3,6 @@ import type { FocusPrefs } from '../../core/focus'
 import type { LocalBehavior } from '../../core/local_behavior'
 import type { Timers } from '../../core/timers'
 import { createTurn } from '../../core/turn'
-import type { AuthState } from '../../shared/records'
 import { reportPopupDelivered } from './delivery_report'
 import { createInboxPoller } from './inbox_poller'
 import { createNotifyFlow } from './notify_flow'
@@ -13,7 +12,8 @@ import { createFetchUnread } from './unread_inbox'
 import type { Request } from '../service/api_client'
 
 export interface NotifierSession {
-  state(): AuthState
+  /** Whether it is certain whose messages the service sends. */
+  knowsMe(): boolean
   /** Reads the person's record where the client has none that holds. */
   ensureMe(): Promise<unknown>
   readonly api: { readonly request: Request }
@@ -68,7 +68,7 @@ export function createNotifier(
     intervalMs: cfg.poll_interval_seconds * 1000,
     timers,
     // Focus mode, speaking hours and voice are settings of the person.
-    canAnnounce: () => session.state().me !== null,
+    canAnnounce: session.knowsMe,
     onNew: flow.onNew,
     onUnreadCount: tellUnread,
     onError: (text) => warn(`消息中心轮询失败：${text}`),

@@ -68,7 +68,8 @@ function createClient() {
   const service = createService()
   const client = {
     service,
-    me: ME as Me | null,
+    /** It is certain whose messages come. */
+    known: true,
     focus: DEFAULT_FOCUS,
     unread: -1,
     /** No window can be opened. */
@@ -85,7 +86,7 @@ function createClient() {
   const notifier = createNotifier(
     { poll_interval_seconds: 60 },
     {
-      state: () => ({ loggedIn: true, me: client.me, loginBusy: false }),
+      knowsMe: () => client.known,
       ensureMe: () => Promise.resolve(),
       api: service,
     },
@@ -331,11 +332,11 @@ test('a popup that can not be opened is made up for by the next one', async () =
 })
 
 test('holds reminders back until it knows whose they are', async () => {
-  client.me = null
+  client.known = false
   await startWith(1)
   await pass(1)
   expect(client).toMatchObject({ unread: 1, shown: 0, spoken: [] })
-  client.me = ME
+  client.known = true
   notifier.start()
   await pass(0)
   expect(client.shown).toBe(1)

@@ -201,9 +201,11 @@ test('a change of view is answered once the client knows the new view', async ()
   const done: string[] = []
   let meAnswers = true
   let me = { person_no: '7', roles: [], read_only: false }
+  const api = clientOf()
   const session = {
-    api: clientOf(),
+    api,
     state: () => ({ me }),
+    changeView: api.request,
     refreshMe: () => Promise.resolve((done.push('me'), meAnswers)),
     refreshCanDraw: () => Promise.resolve(done.push('draw')),
   }

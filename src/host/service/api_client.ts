@@ -148,6 +148,7 @@ export type ApiClient = ReturnType<typeof createApiClient>
 interface ViewedSession {
   readonly api: { readonly request: Request }
   readonly state: () => { readonly me: Me | null }
+  readonly changeView: Request
   readonly refreshMe: () => Promise<boolean>
   readonly refreshCanDraw: () => Promise<unknown>
 }
@@ -161,9 +162,10 @@ export async function requestWithViewRefresh(
   session: ViewedSession,
 ): Promise<ApiResult> {
   if (viewBlocksRequest(session.state().me, request)) return refused(403, VIEW_READ_ONLY)
-  const result = await session.api.request(request)
-  const switched = result.ok && request.method === 'POST' && VIEW_CONTROL_PATHS.has(request.path)
-  if (!switched) return result
+  const changesView = request.method === 'POST' && VIEW_CONTROL_PATHS.has(request.path)
+  if (!changesView) return session.api.request(request)
+  const result = await session.changeView(request)
+  if (!result.ok) return result
   if (!(await session.refreshMe())) return refused(503, VIEW_NOT_REFRESHED)
   await session.refreshCanDraw()
   return result

@@ -247,6 +247,33 @@ test('a late answer does not bring back who the person was', async () => {
   expect(session.state().me?.name).toBe('新')
 })
 
+test('during a change of view nobody knows the person, until they are read again', async () => {
+  const answers: (() => void)[] = []
+  const slow = (data: unknown): RequestListener => {
+    return (request, response) => answers.push(() => replying(200, data)(request, response))
+  }
+  const { session } = start({ token: held() })
+  await session.refreshMe()
+  expect(session.knowsMe()).toBe(true)
+
+  routes['/api/auth/view-as'] = slow({})
+  const changed = session.changeView({ method: 'POST', path: '/api/auth/view-as' })
+  expect(session.knowsMe()).toBe(false)
+  await vi.waitUntil(() => answers.length === 1)
+  routes['/api/auth/me'] = slow(ME)
+  const before = session.refreshMe()
+  await vi.waitUntil(() => answers.length === 2)
+  answers[0]?.()
+  await changed
+  answers[1]?.()
+  expect(await before).toBe(false)
+  expect(session.knowsMe()).toBe(false)
+
+  routes['/api/auth/me'] = replying(200, ME)
+  await session.ensureMe()
+  expect(session.knowsMe()).toBe(true)
+})
+
 test('a person who could not be read is read again, a known one is not', async () => {
   const { session } = start({ token: held() })
   await session.refreshMe()

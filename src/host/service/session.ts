@@ -1,6 +1,13 @@
 import { isObj, kept, obj } from '../../core/readers'
 import { LOGIN_REASONS } from '../../shared/login_reasons'
-import type { AuthState, LoginResult, Me, RoleRecord } from '../../shared/records'
+import type {
+  ApiRequest,
+  ApiResult,
+  AuthState,
+  LoginResult,
+  Me,
+  RoleRecord,
+} from '../../shared/records'
 import { errText } from '../error_text'
 import { createApiClient } from './api_client'
 import { runDesktopLogin } from './browser_login'
@@ -52,6 +59,7 @@ export function createSession(
   let reads = 0
   let latestRead = 0
   let meIsCurrent = false
+  let viewChanges = 0
 
   const baseUrl = config.api_base_url
   const httpTimeoutMs = config.http_timeout_seconds * 1000
@@ -148,6 +156,22 @@ export function createSession(
     /** Reads the person again where the last reading failed or none was made. */
     async ensureMe(): Promise<void> {
       if (!meIsCurrent) await refreshMe()
+    },
+
+    /** Whether the service takes the person for whom the client takes them. */
+    knowsMe: () => meIsCurrent && viewChanges === 0,
+
+    /**
+     * Sends a change of view. Whatever is answered, it may have come about, so the person
+     * counts as unknown until they are read again.
+     */
+    async changeView(request: ApiRequest): Promise<ApiResult> {
+      viewChanges += 1
+      const answer = await api.request(request)
+      viewChanges -= 1
+      latestRead = reads += 1
+      meIsCurrent = false
+      return answer
     },
 
     /** When the login ends, in milliseconds since 1970; null without one. */
