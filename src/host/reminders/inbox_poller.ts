@@ -28,7 +28,7 @@ export interface InboxPollerDeps {
   readonly timers: Timers
   /** Whose reminders these are is known, and with it how to announce them. */
   readonly canAnnounce: () => boolean
-  readonly onNew: (items: readonly InboxMessage[], unreadCount: number) => void
+  readonly onNew: (items: readonly InboxMessage[]) => void
   readonly onUnreadCount: (count: number) => void
   readonly onError: (text: string) => void
 }
@@ -58,7 +58,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
     const picked = pickNew(items, notified)
     notified = picked.notified
     const alerts = pickAlert(picked.fresh)
-    if (alerts.length > 0) attempt('新提醒处理出错：', () => d.onNew(alerts, unreadCount))
+    if (alerts.length > 0) attempt('新提醒处理出错：', () => d.onNew(alerts))
   }
 
   async function tick() {

@@ -54,8 +54,10 @@ export function createNotifier(
   })
   const generation = createTurn()
   const stopHooks: (() => void)[] = []
+  let unread = 0
 
   function tellUnread(count: number) {
+    unread = count
     onUnread(count)
     means.sendUnread(count)
   }
@@ -97,6 +99,8 @@ export function createNotifier(
       if (unread.length === 0 || !generation.isCurrent(mine)) return
       voice.enqueue(unread, localClock(now()), unread.length)
     },
+    /** All unread messages of the person, as the service last counted them. */
+    unreadCount: () => unread,
     popupModel: flow.model,
     showPopup: flow.show,
     dismissPopup: flow.dismiss,

@@ -50,12 +50,12 @@ export function createNotifyFlow(d: NotifyFlowDeps) {
   }
 
   return Object.freeze({
-    onNew(items: readonly InboxMessage[], unreadCount: number) {
+    onNew(items: readonly InboxMessage[]) {
       const clock = localClock(d.now())
       const { popup, summaryOnly, voice } = d.admit(items)
       const pops = popup.length > 0
       if (pops) {
-        const batch = buildPopupModel(popup, unreadCount, clock)
+        const batch = buildPopupModel(popup, clock)
         model = mergePopupModel(model, summaryOnly ? asSummaryOnly(batch) : batch)
       }
       speak(voice, clock, pops)

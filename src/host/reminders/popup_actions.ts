@@ -29,7 +29,7 @@ export interface PopupActionsDeps {
   /** Lets an open popup read its content again. */
   readonly refresh: () => void
   readonly openMain: (focusId: number | null) => void
-  readonly pollNow: () => void
+  readonly pollNow: () => Promise<void>
   readonly timers: Timers
   readonly now: () => number
 }
@@ -95,7 +95,8 @@ export function createPopupActions(d: PopupActionsDeps) {
       return { ok: false, message: `有 ${failed} 条没标成已读，请检查网络后再点一次` }
     }
     finishItems(model.items)
-    d.pollNow()
+    // A popup that stays open tells how many are unread now.
+    void d.pollNow().then(d.refresh)
     return done(listed.length === model.total ? '已标为已读' : '已关闭，没列出的提醒仍在消息中心')
   }
 
@@ -135,8 +136,7 @@ export function createPopupActions(d: PopupActionsDeps) {
     if (!generation.isCurrent(mine) || data === null) return
     const still = data.items.filter((item) => item.unread && ids.includes(item.id))
     if (still.length === 0) return
-    const model = buildPopupModel(still, data.unread_count ?? still.length, localClock(d.now()))
-    local = mergePopupModel(local, model)
+    local = mergePopupModel(local, buildPopupModel(still, localClock(d.now())))
     if (d.allowShow(local.urgent)) d.show()
   }
 

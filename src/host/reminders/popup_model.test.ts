@@ -6,9 +6,10 @@ import { speechText, spokenClock } from './spoken_line'
 const batch = (clock: string, ...raw: object[]) =>
   buildPopupModel(
     raw.map(readMessage).filter((message) => message !== null),
-    raw.length,
     clock,
   )
+
+const CONTEXT = { name: '李敏', locked: false, brand: '岚禾百货·OA', unreadCount: 4 }
 
 test('adds a batch behind what is shown', () => {
   const first = batch('09:00', { id: 9 }, { id: 5, level: 'urgent' })
@@ -36,14 +37,14 @@ test('shows only what may be shown', () => {
     { id: 4, title: { not: 'a text' }, body: 7, read_aloud: true },
   )
   const texts = (locked: boolean) =>
-    popupView(model, '李敏', locked, '岚禾百货·OA')?.lines.map(({ text }) => text)
+    popupView(model, { ...CONTEXT, locked })?.lines.map(({ text }) => text)
   const head = '李敏，现在是上午9点整，'
   expect(texts(false)).toEqual([`${head}补货。三号仓`, `${head}排班`, `${head}到期`, head])
   expect(texts(true)?.[0]).toBe(`${head}补货`)
 
-  const counted = popupView(asSummaryOnly(model), '', false, '')
+  const counted = popupView(asSummaryOnly(model), CONTEXT)
   expect(counted).toMatchObject({ total: 4, lines: [{ id: 3 }] })
-  expect(popupView(null, '', false, '')).toBeNull()
+  expect(popupView(null, CONTEXT)).toBeNull()
 })
 
 test.each([

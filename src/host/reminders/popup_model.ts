@@ -21,8 +21,6 @@ export interface PopupItem {
 export interface PopupModel {
   readonly items: readonly PopupItem[]
   readonly total: number
-  /** As the service counted them when the latest batch came. */
-  readonly unreadCount: number
   readonly urgent: boolean
   readonly tone: Tone
   readonly headline: string | null
@@ -49,15 +47,11 @@ const topTone = (items: readonly PopupItem[]): Tone =>
   (['high', 'medium', 'low'] as const).find((tone) => items.some((item) => item.tone === tone)) ??
   'medium'
 
-function modelOf(
-  items: readonly PopupItem[],
-  { unreadCount, summaryOnly }: Pick<PopupModel, 'unreadCount' | 'summaryOnly'>,
-): PopupModel {
+function modelOf(items: readonly PopupItem[], summaryOnly: boolean): PopupModel {
   const total = items.length
   return Object.freeze({
     items,
     total,
-    unreadCount,
     urgent: items.some(isUrgent),
     tone: topTone(items),
     headline: total >= SUMMARY_MIN ? `你有 ${total} 条未查阅消息，请尽快处理` : null,
@@ -66,14 +60,10 @@ function modelOf(
   })
 }
 
-export const buildPopupModel = (
-  messages: readonly InboxMessage[],
-  unreadCount: number,
-  clock: string,
-) =>
+export const buildPopupModel = (messages: readonly InboxMessage[], clock: string) =>
   modelOf(
     messages.map((message) => toPopupItem(message, clock)),
-    { unreadCount, summaryOnly: false },
+    false,
   )
 
 export const asSummaryOnly = (model: PopupModel): PopupModel =>
@@ -84,10 +74,7 @@ export function mergePopupModel(shown: PopupModel | null, next: PopupModel): Pop
   if (shown === null) return next
   const known = new Set(shown.items.map(({ id }) => id))
   const items = [...shown.items, ...next.items.filter(({ id }) => !known.has(id))]
-  const merged = modelOf(items, {
-    unreadCount: next.unreadCount,
-    summaryOnly: shown.summaryOnly || next.summaryOnly,
-  })
+  const merged = modelOf(items, shown.summaryOnly || next.summaryOnly)
   const focusId = shown.urgent && !next.urgent ? shown.focusId : next.focusId
   return Object.freeze({ ...merged, focusId })
 }
@@ -96,22 +83,28 @@ export function mergePopupModel(shown: PopupModel | null, next: PopupModel): Pop
 export function withoutItems(model: PopupModel | null, done: readonly PopupItem[]) {
   const ids = new Set(done.map(({ id }) => id))
   const left = model?.items.filter(({ id }) => !ids.has(id)) ?? []
-  return model === null || left.length === 0 ? null : modelOf(left, model)
+  return model === null || left.length === 0 ? null : modelOf(left, model.summaryOnly)
 }
 
 /** The reminders that have a line of their own. */
 export const listedItems = ({ items, summaryOnly }: PopupModel) =>
   summaryOnly ? items.filter((item) => isUrgent(item) || item.personal) : items
 
-/** What the popup page gets. Nobody reads a reminder's body from a locked screen. */
+/** What a popup tells beside its reminders. */
+export interface PopupContext extends Pick<PopupView, 'brand' | 'unreadCount'> {
+  /** How the person is addressed. */
+  readonly name: string
+  /** Nobody reads a reminder's body from a locked screen. */
+  readonly locked: boolean
+}
+
+/** What the popup page gets. */
 export function popupView(
   model: PopupModel | null,
-  name: string,
-  locked: boolean,
-  brand: string,
+  { name, locked, brand, unreadCount }: PopupContext,
 ): PopupView | null {
   if (model === null) return null
-  const { total, unreadCount, urgent, tone, headline, focusId, summaryOnly } = model
+  const { total, urgent, tone, headline, focusId, summaryOnly } = model
   const lines = listedItems(model).map((item) => ({
     id: item.id,
     urgent: isUrgent(item),

@@ -74,10 +74,10 @@ function createClient() {
     unread: -1,
     /** No window can be opened. */
     broken: false,
-    /** Whether the popup is open, and how often it was shown or told to read again. */
+    /** Whether the popup is open, how often it was shown, and what was unread at each refresh. */
     open: false,
     shown: 0,
-    refreshed: 0,
+    refreshed: [] as number[],
     opened: [] as (number | null)[],
     spoken: [] as string[],
     warnings: [] as string[],
@@ -122,9 +122,9 @@ function createClient() {
     hide: notifier.hidePopup,
     allowShow: (urgent) => focusAllows(client.focus, Date.now(), urgent),
     show: notifier.showPopup,
-    refresh: () => (client.refreshed += 1),
+    refresh: () => client.refreshed.push(notifier.unreadCount()),
     openMain: (focusId) => client.opened.push(focusId),
-    pollNow: () => void notifier.pollNow(),
+    pollNow: notifier.pollNow,
     timers: systemTimers,
     now: Date.now,
   })
@@ -210,8 +210,9 @@ test('a reminder that arrives during a click stays', async () => {
     await pass(3)
     expect((await click).ok).toBe(true)
     expect(client.ids()).toEqual([index + 2])
-    expect(client).toMatchObject({ open: true, refreshed: index + 1 })
+    expect(client.open).toBe(true)
   }
+  expect(client.refreshed).toEqual([2, 1, 2])
 })
 
 test('a snoozed reminder comes back while it is unread, without a sound', async () => {

@@ -74,12 +74,17 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     show: notifier.showPopup,
     refresh: windows.refreshPopup,
     openMain: openInbox,
-    pollNow: () => void notifier.pollNow(),
+    pollNow: notifier.pollNow,
   })
   notifier.onStop(actions.reset)
 
   const viewOf = (model: PopupModel | null) =>
-    popupView(model, popupVoice.name(), popupVoice.locked(), brandTitle(session.state().me))
+    popupView(model, {
+      name: popupVoice.name(),
+      locked: popupVoice.locked(),
+      brand: brandTitle(session.state().me),
+      unreadCount: notifier.unreadCount(),
+    })
 
   return Object.freeze({
     follow: createFollower(notifier),
