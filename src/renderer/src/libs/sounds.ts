@@ -44,11 +44,12 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
 }
 
 let audioContext: AudioContext | null = null
-let lastBeep: OscillatorNode | null = null
+let beeps = 0
 
 /** Done as soon as the beep is on its way. Between beeps the sound device rests. */
 export async function beepAt(scale: number) {
   if (scale <= 0) return
+  const mine = (beeps += 1)
   const context = (audioContext ??= new AudioContext())
   await context.resume().catch(() => undefined)
 
@@ -60,9 +61,8 @@ export async function beepAt(scale: number) {
   const beep = new OscillatorNode(context, { frequency: BEEP_HZ })
   beep.connect(gain).connect(context.destination)
   beep.addEventListener('ended', () => {
-    if (beep === lastBeep) void context.suspend()
+    if (mine === beeps) void context.suspend()
   })
   beep.start(start)
   beep.stop(end)
-  lastBeep = beep
 }
