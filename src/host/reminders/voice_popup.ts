@@ -1,11 +1,11 @@
 import type { Timers } from '../../core/timers'
 import { EVENTS } from '../../shared/channels'
 import type { EventName } from '../../shared/channels'
-import type { AuthState } from '../../shared/records'
 import { parseVoicePrefs } from '../../shared/voice'
 import type { PopupVoicePrefs, PopupVoiceState } from '../../shared/voice'
 import { createPersonFile } from '../preferences/person_file'
 import { personNo } from '../preferences/person_session'
+import type { PersonSession } from '../preferences/person_session'
 import type { WholeFile } from '../preferences/whole_file'
 import type { Request } from '../service/api_client'
 import { voiceFetcher } from './voice_fetch'
@@ -17,8 +17,7 @@ import type { LockEvents } from './voice_screen_lock'
 
 const DEFAULT_PREFS: PopupVoicePrefs = Object.freeze({ enabled: true, volume: 80 })
 
-export interface VoiceSession {
-  readonly state: () => Pick<AuthState, 'me'>
+export interface VoiceSession extends PersonSession {
   readonly api: { readonly request: Request }
 }
 
