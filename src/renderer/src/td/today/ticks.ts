@@ -56,7 +56,7 @@ export function createTicks({ setTaskStatus, timers, complain, onGone }: TickDep
     }
   }
 
-  async function undo(id: number) {
+  async function undoTask(id: number) {
     if (!undoTimers.has(id)) return
     timers.clearTimeout(undoTimers.get(id))
     undoTimers.delete(id)
@@ -73,7 +73,7 @@ export function createTicks({ setTaskStatus, timers, complain, onGone }: TickDep
   return Object.freeze({
     state,
     complete,
-    undo,
+    undoTask,
     /** How many were ever begun. */
     begun: () => begun,
     /** Resolves as soon as no row moves. */

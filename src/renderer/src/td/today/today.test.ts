@@ -130,7 +130,7 @@ test('a row can be taken back for four seconds; no list changes under it', async
   await ticks.complete(1)
   await ticks.complete(1)
   vi.advanceTimersByTime(3900)
-  await ticks.undo(1)
+  await ticks.undoTask(1)
   expect(ticks.state.rows.size).toBe(0)
   expect(sent).toEqual(['1 completed', '1 pending'])
 
@@ -141,7 +141,7 @@ test('a row can be taken back for four seconds; no list changes under it', async
   expect(seenIn(today).today).toEqual([1, 2])
   await vi.advanceTimersByTimeAsync(100)
   expect(seenIn(today).today).toEqual([2, 3])
-  await ticks.undo(1)
+  await ticks.undoTask(1)
   expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
 })
 
@@ -155,7 +155,7 @@ test('what could not be done is told, and can be tried again', async () => {
   takesStatus = true
   await ticks.complete(1)
   takesStatus = false
-  await ticks.undo(1)
+  await ticks.undoTask(1)
   expect([complaints.at(-1), ticks.state.rows.get(1)]).toEqual(['撤销没成功，请再点一次', 'done'])
   vi.advanceTimersByTime(4000)
   expect(seenIn(today).today).toMatch('今天没有日程')
