@@ -1,24 +1,21 @@
 /** What the assistant makes of the figures: a judgement with its scripts, or a short brief. */
-import { isObj, kept, list, obj, str } from '../../../core/readers'
+import { filled, isObj, kept, list, obj, str } from '../../../core/readers'
 import type { Rec } from '../../../core/readers'
 import { shape, text } from '../../../core/shapes'
 import { currentCid, homeBlock } from './dashboard'
-import { blockData } from './dashboard_blocks'
+import { blockData, draftData } from './dashboard_blocks'
 
-const filledText = (value: unknown) => text(value) || null
-
-const readBriefItem = shape({ text: filledText }, { title: text })
+const readBriefItem = shape({ text: filled }, { title: text })
 const readSummary = shape({}, { headline: text, toAll: text, holidayNote: text })
 
 /** Null while there is none, and when the block holds a whole judgement instead. */
 export function homeBrief(company = currentCid()) {
   const block = homeBlock('ai_brief', company)
-  const awaited = block?.state === 'not_generated'
-  const data = obj(awaited ? block.data : blockData(block)) ?? {}
+  const data = obj(draftData(block)) ?? {}
   if (block === undefined || isObj(data.summary)) return null
   return {
-    status: text(data.status) || (awaited ? 'not_generated' : ''),
-    asOf: filledText(data.data_date) ?? block.asOf,
+    status: text(data.status) || (block.state === 'not_generated' ? 'not_generated' : ''),
+    asOf: filled(data.data_date) ?? block.asOf,
     generatedAt: str(data.generated_at),
     items: kept(data.items, readBriefItem),
     url: str(data.url),
@@ -42,7 +39,7 @@ export function homeAi(company = currentCid()) {
     summary: summary ?? (headline ? { headline, toAll: '', holidayNote: '' } : null),
     blocks: list(data?.blocks).map((each) => obj(each) ?? {}),
     scripts: kept(data?.scripts, obj),
-    asOf: filledText(data?.as_of) ?? brief?.asOf ?? null,
-    model: filledText(data?.ai_model),
+    asOf: filled(data?.as_of) ?? brief?.asOf ?? null,
+    model: filled(data?.ai_model),
   }
 }

@@ -16,8 +16,10 @@ export interface DashboardAnswer {
 /** Asking again would not better these. */
 const SETTLED_STATES: readonly string[] = ['ok', 'not_generated', 'missing', 'forbidden', 'hidden']
 
-const isSettled = ([name, block]: [string, HomeBlock]) =>
-  SETTLED_STATES.includes(block.state) && (name !== 'kpi_range' || rangeOf(block) !== null)
+function isSettled([name, block]: [string, HomeBlock]): boolean {
+  if (name === 'companies') return block.state === 'ok'
+  return SETTLED_STATES.includes(block.state) && (name !== 'kpi_range' || rangeOf(block) !== null)
+}
 
 const missingBlock = (name: string) =>
   failedBlock(502, name === 'companies' ? '公司列表未返回' : '聚合接口未返回该区块')

@@ -58,6 +58,10 @@ const GOOD_STATES: readonly string[] = ['ok', 'missing', 'stale']
 export const blockData = (block: HomeBlock | undefined): unknown =>
   block && GOOD_STATES.includes(block.state) ? (block.data ?? null) : null
 
+/** The same, and what a block says while its text is still to be written. */
+export const draftData = (block: HomeBlock | undefined): unknown =>
+  block?.state === 'not_generated' ? (block.data ?? null) : blockData(block)
+
 export const rangeOf = (block: HomeBlock | undefined): KpiRange | null =>
   parseKpiRange(blockData(block))
 

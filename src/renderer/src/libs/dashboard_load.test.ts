@@ -105,7 +105,7 @@ test('one view is loaded once, and again after ten minutes', async () => {
     blockLoading: [],
   })
   expect(shopNames()).toEqual(['安庆店', '线下代发'])
-  expect(homeRange('suyan')?.metrics[0]).toMatchObject({ name: 'ship_amount', cur: 10 })
+  expect(homeRange('suyan')?.metrics.ship_amount).toMatchObject({ cur: 10, prev: 8 })
 
   vi.advanceTimersByTime(5 * MINUTE)
   await load()

@@ -47,6 +47,7 @@ function clearView() {
       shops ? [[company, { shops }]] : [],
     ),
   )
+  v4.blockLoading = []
   v4.okAt = null
 }
 

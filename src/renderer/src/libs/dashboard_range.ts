@@ -70,12 +70,11 @@ export function parseKpiRange(data: unknown) {
   const read = readRange(data)
   if (read === null) return null
   const { metricMeta, ...range } = read
-  const metrics = Object.entries(range.metrics).map(([name, figures]) => ({
-    name,
-    ...(readFigures(figures) ?? { cur: null, prev: null }),
-    meta: parseMetricMeta(own(metricMeta ?? {}, name)),
-  }))
-  return { ...range, metrics }
+  const metrics = Object.entries(range.metrics).map(([name, raw]) => {
+    const figures = readFigures(raw) ?? { cur: null, prev: null }
+    return [name, { ...figures, meta: parseMetricMeta(own(metricMeta ?? {}, name)) }] as const
+  })
+  return { ...range, metrics: Object.fromEntries(metrics) }
 }
 
 export type KpiRange = Accepted<typeof parseKpiRange>

@@ -51,6 +51,11 @@ test.each<[TableName, string, unknown, object[]]>([
   expect(homeTable(name, 'group')).toEqual([])
 })
 
+test('a digest that is still to be written has its row', () => {
+  have({ digest: { state: 'not_generated', data: {} } })
+  expect(homeTable('oa_today_digest', 'group')).toMatchObject([{ available: false, text: '' }])
+})
+
 test('a company without a block of its own finds its rows among those of the group', () => {
   const rows = [{ company: 'suyan' }, { company_id: 'suyan' }, { company_code: 'lanhe' }, {}]
   have({ promo_budget: ok({ rows }) })

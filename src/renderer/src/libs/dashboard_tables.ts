@@ -3,7 +3,7 @@ import { kept, obj, own } from '../../../core/readers'
 import type { Rec } from '../../../core/readers'
 import { text } from '../../../core/shapes'
 import { currentCid, homeBlock } from './dashboard'
-import { blockData } from './dashboard_blocks'
+import { blockData, draftData } from './dashboard_blocks'
 import { parseDigest } from './home/digest'
 
 const plainRows = ({ rows }: Rec) => kept(rows, obj)
@@ -65,8 +65,9 @@ const isAbout =
 /** The rows of a company. Where only the group's block is known, those that name the company. */
 export function homeTable(name: TableName, company = currentCid()): readonly Rec[] {
   const [block, read] = TABLES[name]
-  const own = homeBlock(block, company)
-  const data = obj(blockData(own ?? homeBlock(block, 'group')))
+  const mine = homeBlock(block, company)
+  const dataOf = block === 'digest' ? draftData : blockData
+  const data = obj(dataOf(mine ?? homeBlock(block, 'group')))
   const rows = data ? read(data) : []
-  return own ? rows : rows.filter(isAbout(company))
+  return mine ? rows : rows.filter(isAbout(company))
 }
