@@ -3,7 +3,7 @@ import { createReadStream } from 'node:fs'
 import type { Installer } from './payload'
 
 /** Whether a file is the signed installer, byte for byte. A missing one is not. */
-export async function installerMatches(path: string, { size, sha512 }: Installer) {
+export async function installerBytesMatch(path: string, { size, sha512 }: Installer) {
   const digest = createHash('sha512')
   let length = 0
   try {

@@ -8,7 +8,7 @@ import type { Fetch } from '../service/exchange'
 import { decideUpdate } from './decision'
 import { matchUpdaterInfo } from './facility'
 import type { InstallerFacility } from './facility'
-import { installerMatches } from './installer_file'
+import { installerBytesMatch } from './installer_file'
 import { verifyManifest } from './manifest'
 import type { UpdatePayload } from './payload'
 
@@ -87,7 +87,7 @@ export function createUpdater(
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
     if (path === undefined) return WRONG_FILE
-    if (!(await installerMatches(path, payload.installer))) return refuse(path)
+    if (!(await installerBytesMatch(path, payload.installer))) return refuse(path)
     ready = { payload, path, optional }
     return null
   }
@@ -96,7 +96,7 @@ export function createUpdater(
   async function run(starting: UpdateReply): Promise<UpdateReply> {
     const installers = await facility()
     const file = ready
-    const matches = file !== null && (await installerMatches(file.path, file.payload.installer))
+    const matches = file !== null && (await installerBytesMatch(file.path, file.payload.installer))
     // The facility runs what it has downloaded last, and that may be another file by now.
     if (file === null || file !== ready) return WRONG_FILE
     if (!matches) return refuse(file.path)

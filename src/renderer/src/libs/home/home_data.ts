@@ -6,6 +6,7 @@ import type { Params } from '../api'
 import { currentCid } from '../dashboard'
 import { registerReset } from '../resets'
 import { tdRoleOf } from '../roles'
+import type { TdRole } from '../roles'
 import { store } from '../store'
 import { parseCompanies } from './companies'
 import type { HomeCompanies } from './companies'
@@ -70,13 +71,14 @@ const inView = (): Params => {
 const QUEUE_SHOW = 5
 const TEAM_FETCH = 20
 
+export const canSupervise = (role: TdRole | null) => role === 'boss' || role === 'hq'
+
 async function loadQueue(turn: number) {
   const ask = async (limit: number, params: Params) => {
     const { ok, data } = await api.get('/api/plan/todo', { ai_exec: 'true', limit, ...params })
     return ok ? parseTaskList(data, limit) : null
   }
-  const role = tdRoleOf(store.auth.me)
-  const supervises = role === 'boss' || role === 'hq'
+  const supervises = canSupervise(tdRoleOf(store.auth.me))
   const [mine, pool, team] = await Promise.all([
     ask(QUEUE_SHOW, { scope: 'mine' }),
     ask(QUEUE_SHOW, { scope: 'pool' }),

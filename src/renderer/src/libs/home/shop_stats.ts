@@ -20,9 +20,8 @@ const statReader = (shopCode: Reader<string | null>, shopName: Reader<string>, d
   )
 
 const totalName = (value: unknown) => filled(value) ?? '合计'
-const filledOnly = (value: unknown) => str(value) || null
 
-const readPending = shape({ text: filled }, { shopCode: filledOnly, linkPath: safeLinkPath })
+const readPending = shape({ text: filled }, { shopCode: filled, linkPath: safeLinkPath })
 
 const MAX_SHOPS = 50
 
@@ -42,7 +41,7 @@ export function parseShops(value: unknown) {
     canSeeProfit,
     scope: parseScope(value.scope),
     total: statReader(str, totalName, day)(value.total),
-    shops: kept(value.shops, statReader(filledOnly, text, day))
+    shops: kept(value.shops, statReader(filled, text, day))
       .sort(byAmount)
       .slice(0, MAX_SHOPS),
     pending: listOf(readPending, 10)(value.pending) ?? [],

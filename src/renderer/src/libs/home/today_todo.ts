@@ -27,7 +27,8 @@ const readItem = shape(
 /** Written by the assistant, put together by the service, or nobody says. */
 const aiText = (value: unknown) => (value === 'ai' ? true : value === 'program' ? false : null)
 
-const positive = (value: unknown) => ((num(value) ?? -1) < 0 ? null : count(value))
+/** A number below zero is no count, and spoils the others. */
+const countOrNull = (value: unknown) => ((num(value) ?? -1) < 0 ? null : count(value))
 
 const readTodo = shape(
   { items: listOf(readItem, 200) },
@@ -40,7 +41,7 @@ const readTodo = shape(
     aiText: from('text_source', aiText),
     workbenchPath: safeLinkPath,
     scope: parseScope,
-    groupCounts: shape({ today: positive, week: positive, later: positive }),
+    groupCounts: shape({ today: countOrNull, week: countOrNull, later: countOrNull }),
     digest: parseDigest,
   },
 )

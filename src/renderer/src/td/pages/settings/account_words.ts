@@ -21,37 +21,20 @@ export const identityRows = (me: Me | null, version: string | undefined) => [
   { label: '客户端版本', text: version ?? MISSING },
 ]
 
+/** A fact that takes a line of its own. */
+const line = (label: string, text: string) => ({ label, text, wide: true })
+
 export const IDENTITY_FACTS = [
-  { label: '当前身份', text: '按通行证下发：总部 / 分公司老板 / 运营 / 平台管理员', wide: true },
-  {
-    label: '公司范围',
-    text: '服务器按身份裁数据和入口，同一份数据分公司之间互相看不到',
-    wide: true,
-  },
-  {
-    label: '切换视角',
-    text: '平台管理员可以在工作台切成别人的身份只读查看；业务身份没有这个口子',
-    wide: true,
-  },
-  { label: '账号停用', text: '停用后本机会话失效，需要联系本公司负责人或平台管理员', wide: true },
+  line('当前身份', '按通行证下发：总部 / 分公司老板 / 运营 / 平台管理员'),
+  line('公司范围', '服务器按身份裁数据和入口，同一份数据分公司之间互相看不到'),
+  line('切换视角', '平台管理员可以在工作台切成别人的身份只读查看；业务身份没有这个口子'),
+  line('账号停用', '停用后本机会话失效，需要联系本公司负责人或平台管理员'),
 ]
 
 export const PASSWORD_FACTS = [
-  {
-    label: '修改密码',
-    text: '修改的是当前登录账号自己的密码；只读查看时不能操作。',
-    wide: true,
-  },
-  {
-    label: '改绑邮箱',
-    text: '邮箱用来找回密码和收重要提醒；改完要收一次验证邮件。',
-    wide: true,
-  },
-  {
-    label: '登录设备',
-    text: '本页能看最近的登录记录；要下线某一台在通行证设置里操作。',
-    wide: true,
-  },
+  line('修改密码', '修改的是当前登录账号自己的密码；只读查看时不能操作。'),
+  line('改绑邮箱', '邮箱用来找回密码和收重要提醒；改完要收一次验证邮件。'),
+  line('登录设备', '本页能看最近的登录记录；要下线某一台在通行证设置里操作。'),
 ]
 
 /** Ways of being reminded that nobody can choose yet. */
