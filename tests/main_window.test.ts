@@ -103,7 +103,9 @@ test('a manager views the client as somebody else, without changing anything', a
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '切换视角' }).click()
   const company = main.getByRole('dialog').getByRole('listitem').filter({ hasText: '素岩' })
+  const reloaded = main.waitForEvent('load')
   await company.getByRole('button', { name: '老板' }).click()
+  await reloaded
 
   await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
   await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)

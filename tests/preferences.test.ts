@@ -82,7 +82,9 @@ test('a manager who views somebody else can look, and leave', LONG, async ({ cli
   const main = await client.login('周予安')
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '切换视角' }).click()
+  const reloaded = main.waitForEvent('load')
   await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
+  await reloaded
   await main.getByText('只读 · 全程留日志').waitFor()
   await openPreferences(main)
   await main.getByText('现在用的是').waitFor()
