@@ -46,6 +46,7 @@ test('while one views as somebody else, nothing can be ticked off, and the boxes
   await main.getByText('只读 · 全程留日志').waitFor()
   const drawer = await openToday(main)
   expect(await drawer.getByRole('checkbox', { disabled: false }).count()).toBe(0)
-  await drawer.getByRole('checkbox').first().hover({ force: true })
-  await main.getByRole('tooltip').getByText('切换视角时只能看，不能改').waitFor()
+  const why = '切换视角时只能看，不能改'
+  await drawer.getByRole('group', { name: why }).first().hover()
+  await main.getByRole('tooltip').getByText(why).waitFor()
 })
