@@ -1,4 +1,5 @@
 import { api } from './api'
+import type { Params } from './api'
 
 const BASE = '/api/plan/todo'
 
@@ -11,5 +12,6 @@ export interface NewTodo {
 
 /** The to-dos that people hand to each other. */
 export const todoApi = Object.freeze({
+  list: (params: Params) => api.get(BASE, params),
   create: (body: NewTodo) => api.post(BASE, body),
 })

@@ -8,6 +8,7 @@ import { registerReset } from '../resets'
 import { tdRoleOf } from '../roles'
 import type { TdRole } from '../roles'
 import { store } from '../store'
+import { todoApi } from '../todo_api'
 import { parseCompanies } from './companies'
 import type { HomeCompanies } from './companies'
 import { parseHomeToday } from './home_today'
@@ -75,7 +76,7 @@ export const canSupervise = (role: TdRole | null) => role === 'boss' || role ===
 
 async function loadQueue(turn: number) {
   const ask = async (limit: number, params: Params) => {
-    const { ok, data } = await api.get('/api/plan/todo', { ai_exec: 'true', limit, ...params })
+    const { ok, data } = await todoApi.list({ ai_exec: 'true', limit, ...params })
     return ok ? parseTaskList(data, limit) : null
   }
   const supervises = canSupervise(tdRoleOf(store.auth.me))
