@@ -10,7 +10,7 @@ import {
   parseMetrics,
   parseReport,
   parseTodos,
-} from './notes'
+} from './short_lists'
 import { optional, section } from './section'
 import { parseShops } from './shop_stats'
 import { parseTodayTodo } from './today_todo'

@@ -3,7 +3,7 @@ import { isoDate } from '../../../../core/days'
 import { filled, isObj, kept, num, str, whole } from '../../../../core/readers'
 import { listOf, shape, text } from '../../../../core/shapes'
 import type { Accepted, Reader } from '../../../../core/shapes'
-import { latestDays, parseScope, safeLinkPath } from './words'
+import { latestDays, parseScope, safeLinkPath } from './small_readers'
 
 const dayReader = (withProfit: boolean) =>
   shape(

@@ -3,7 +3,7 @@ import { isoDate } from '../../../../core/days'
 import { count, filled, int, num, str } from '../../../../core/readers'
 import { from, listOf, shape, text, yes } from '../../../../core/shapes'
 import { parseDigest } from './digest'
-import { parseScope, safeLinkPath } from './words'
+import { parseScope, safeLinkPath } from './small_readers'
 
 const GROUPS = ['today', 'week', 'later'] as const
 

@@ -1,7 +1,7 @@
 /** The sales of the latest months, day by day. */
 import { isoDate } from '../../../../core/days'
 import { count, isObj, kept, num } from '../../../../core/readers'
-import { latestDays, parseScope } from './words'
+import { latestDays, parseScope } from './small_readers'
 
 const OPS_METRICS = ['pay_orders', 'pay_amount', 'new_buyers', 'ad_spend'] as const
 const BOSS_METRICS = [...OPS_METRICS, 'profit'] as const

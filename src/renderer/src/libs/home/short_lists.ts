@@ -2,7 +2,7 @@
 import { isoDate } from '../../../../core/days'
 import { count, num, str } from '../../../../core/readers'
 import { from, listOf, shape, text, yes } from '../../../../core/shapes'
-import { level, parseScope, safeLinkPath } from './words'
+import { level, parseScope, safeLinkPath } from './small_readers'
 
 const TONES = ['up', 'down', 'flat', 'none'] as const
 
