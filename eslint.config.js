@@ -27,9 +27,25 @@ for (const { name } of readdirSync(SCREENS, { withFileTypes: true }).filter((eac
   ])
 }
 
-const zones = CLOSED_DOORS.flatMap(([target, closed, message]) =>
-  closed.map((from) => ({ target: `./${target}/**/*`, from: `./${from}/**/*`, message })),
-)
+const SHELL = 'src/renderer/src/td/shell'
+/** What a screen may know of the frame around it. */
+const WAYS = 'addresses|jumps|routing'
+
+const zones = [
+  ...CLOSED_DOORS.flatMap(([target, closed, message]) =>
+    closed.map((from) => ({ target: `./${target}/**/*`, from: `./${from}/**/*`, message })),
+  ),
+  {
+    target: './src/renderer/src/td/*',
+    from: `./src/renderer/src/td/{shell,pages}/**/*`,
+    message: 'shared components know no screen and no frame',
+  },
+  {
+    target: `./${SCREENS}/**/*`,
+    from: `./${SHELL}/!(${WAYS}).*`,
+    message: 'of the frame, a screen knows the ways to other screens only',
+  },
+]
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.data/'] },

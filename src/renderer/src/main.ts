@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import app from './app.vue'
-import { columns } from './td/catalog'
-import { setTdCatalog } from './td/routing'
+import { columns } from './td/shell/catalog'
+import { setTdCatalog } from './td/shell/routing'
 import './td/theme.css'
 
 const show = <T extends object>(entry: T) => ({ ...entry, hidden: undefined })

@@ -1,5 +1,5 @@
-import { showAddress } from '../../addresses'
-import { navigateTd } from '../../routing'
+import { showAddress } from '../../shell/addresses'
+import { navigateTd } from '../../shell/routing'
 import { toast } from '../../../libs/toasts'
 import type { Msg } from './message'
 

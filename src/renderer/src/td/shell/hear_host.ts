@@ -1,0 +1,61 @@
+import { isAiDeepLinkParams } from '../../../../core/links'
+import { count, isObj, num } from '../../../../core/readers'
+import { systemTimers } from '../../../../core/timers'
+import { EVENTS } from '../../../../shared/channels'
+import type { AuthState } from '../../../../shared/records'
+import { api } from '../../libs/api'
+import { v4 } from '../../libs/dashboard'
+import { loadV4 } from '../../libs/dashboard_load'
+import { registerReset } from '../../libs/resets'
+import { isPageKey, setPage, store } from '../../libs/store'
+import { loadVisibility } from '../../libs/visibility'
+import { answerVoiceQueue } from '../../libs/voice_player'
+import { createDataRevision } from './data_revision'
+
+const dataRevision = createDataRevision({
+  async read() {
+    const { ok, data } = await api.get('/api/plan/todo/data-rev')
+    return ok && isObj(data) && typeof data.rev === 'string' ? data.rev : null
+  },
+  refresh: () => (store.pollTick += 1),
+  now: () => performance.now(),
+  random: Math.random,
+  timers: systemTimers,
+})
+registerReset('data_revision', dataRevision.reset)
+
+function openPage(payload: unknown) {
+  if (!isObj(payload) || !isPageKey(payload.page)) return
+  setPage(payload.page, {
+    focusId: num(payload.focusId),
+    conversationId: num(payload.conversationId),
+    aiLink: isAiDeepLinkParams(payload.aiLink) ? payload.aiLink : null,
+  })
+}
+
+/** Arrives after every look into the inbox, which makes it the clock of all refreshes. */
+function noteUnread(payload: unknown) {
+  const unread = count(payload)
+  if (unread !== store.unread) store.inboxReload += 1
+  store.unread = unread
+  if (!store.auth.loggedIn) return
+  if (store.visibility === null) void loadVisibility()
+  void dataRevision.poll()
+  // The service answers again.
+  if (v4.stale === 'offline') void loadV4()
+}
+
+/** Hears the main process for as long as the window lives, then asks it for the state of things. */
+export async function hearHost() {
+  mv.on(EVENTS.authChanged, (state) => (store.auth = state as AuthState))
+  mv.on(EVENTS.navigate, openPage)
+  mv.on(EVENTS.openFeedback, () => setPage('suggest'))
+  mv.on(EVENTS.unread, noteUnread)
+  answerVoiceQueue()
+
+  const before = store.auth
+  const [info, state] = await Promise.all([mv.appInfo(), mv.authState()])
+  store.info = info
+  // An event that came meanwhile is newer.
+  if (store.auth === before) store.auth = state
+}
