@@ -11,7 +11,7 @@ export interface TdTab {
   readonly desc: string
   /** Who may open it. */
   readonly roles: readonly TdRole[]
-  /** The page module, as `td/page_map.ts` knows it. */
+  /** The page module, as `page_map.ts` knows it. */
   readonly file: string
   /** Words that say which switches of the top bar apply to it. */
   readonly switches: string
