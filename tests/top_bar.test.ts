@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
-import { test, until } from './harness'
+import { vi } from 'vitest'
+import { PATIENCE, test, until } from './harness'
 import type { Client } from './harness'
 
 const box = (main: Page, name: string) =>
@@ -61,8 +62,10 @@ test('old data are marked while the service is out of reach, and renewed afterwa
 
   await client.service.heal()
   // As each minute, in a hurry.
-  const poll = setInterval(() => void main.evaluate(() => mv.pollNow()), 1000)
-  await notice.waitFor({ state: 'hidden' })
-  clearInterval(poll)
+  const isRenewed = async () => {
+    await main.evaluate(() => mv.pollNow())
+    return notice.isHidden()
+  }
+  await vi.waitUntil(isRenewed, { ...PATIENCE, interval: 1000 })
   await reached.waitFor()
 })
