@@ -119,7 +119,7 @@ export function rowOf(raw: InboxMessage) {
     company: str(raw.company_name) ?? '',
     shop: str(raw.shop_name) ?? '',
     level: message.urgent ? '紧急' : '一般',
-    state: stateText(message.done, !isUnread(raw)),
+    read: !isUnread(raw),
   }
 }
 
