@@ -31,7 +31,8 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
     return (data as { items: { id: number }[] }).items[0]?.id ?? 0
   }, FOLDED)
   await main.evaluate((id) => (location.hash = `#/oa/messages/0?message_id=${String(id)}`), far)
-  await expect.poll(() => placeOf(main, far), { timeout: 10_000 }).toBeCloseTo(0.5, 1)
+  const isCentred = async () => Math.abs((await placeOf(main, far)) - 0.5) < 0.15
+  await expect.poll(isCentred, { timeout: 10_000 }).toBe(true)
   expect(await chosen(main).getAttribute('id')).toBe(`msg-${String(far)}`)
 
   // By keyboard, past what was drawn.

@@ -46,6 +46,14 @@ test('an event that overtakes the first answer is the newer one', async () => {
   expect(store.info?.version).toBe('1.0.0')
 })
 
+test('the person stays the same record while nothing about them changes', () => {
+  void hearHost()
+  const { me } = store.auth
+  say(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
+  expect(store.auth.loginBusy).toBe(true)
+  expect(store.auth.me).toBe(me)
+})
+
 test('opens pages that it knows, with what can be read of their hand-overs', () => {
   void hearHost()
   say(EVENTS.navigate, { page: 'nowhere', focusId: 1 })

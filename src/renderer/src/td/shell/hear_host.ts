@@ -24,6 +24,13 @@ const dataRevision = createDataRevision({
 })
 registerReset('data_revision', dataRevision.reset)
 
+/** Screens load again for another person record, so one that says the same is kept. */
+function takeAuth(state: AuthState) {
+  const { me } = store.auth
+  const isKept = JSON.stringify(state.me) === JSON.stringify(me)
+  store.auth = isKept ? { ...state, me } : state
+}
+
 function openPage(payload: unknown) {
   if (!isObj(payload) || !isPageKey(payload.page)) return
   setPage(payload.page, {
@@ -47,7 +54,7 @@ function noteUnread(payload: unknown) {
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */
 export async function hearHost() {
-  mv.on(EVENTS.authChanged, (state) => (store.auth = state as AuthState))
+  mv.on(EVENTS.authChanged, (state) => takeAuth(state as AuthState))
   mv.on(EVENTS.navigate, openPage)
   mv.on(EVENTS.openFeedback, () => setPage('suggest'))
   mv.on(EVENTS.unread, noteUnread)
