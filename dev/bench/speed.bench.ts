@@ -136,38 +136,49 @@ test('a long list against a short one', async () => {
 })
 
 test('memory of the windows', async () => {
-  await main.evaluate(() => mv.aiPopout({ conversationId: null }))
-  const windows = [main, await client.window('ai_window'), await client.window('popup')]
-  const browser = main.context().browser()
+  const fresh = await openClient()
+  const page = await fresh.login(PERSON)
+  await page.evaluate(() => mv.aiPopout({ conversationId: null }))
+  const windows = [page, await fresh.window('ai_window'), await fresh.window('popup')]
+  const browser = page.context().browser()
   if (!browser) throw new Error('the windows have no browser')
   const blanks: Page[] = []
   while (blanks.length < windows.length) {
-    const page = await main.context().newPage()
-    await page.goto(pageOf('empty'))
-    blanks.push(page)
+    const empty = await page.context().newPage()
+    await empty.goto(pageOf('empty'))
+    blanks.push(empty)
   }
   const ratio = (await memoryOf(browser, windows)) / (await memoryOf(browser, blanks))
   report.add('memory: three windows ÷ three empty pages', ratio, 1.35)
-  for (const page of blanks) await page.close()
+  await fresh.stop()
 })
+
+/** Columns of the side menu, each with something that only its loaded screen shows. */
+const SCREENS = [
+  ['消息中心', '[id^=msg-]'],
+  ['工作计划', '.td-empty'],
+  ['偏好设置', '.setting-row'],
+] as const
 
 test('changes of screen', async () => {
   const columns = main.getByRole('navigation', { name: '栏目' }).getByRole('button')
-  const names = (await columns.allTextContents()).filter((name) => /消息|工作计划|偏好/.test(name))
-  const change = async (at: number) => {
-    const name = names[at % names.length] ?? ''
-    const started = performance.now()
-    await columns.filter({ hasText: name }).click()
-    await main.locator('.td-app main h1', { hasText: /./ }).waitFor()
-    return performance.now() - started
+  /** The slowest twentieth of so many rounds through the screens, in milliseconds. */
+  async function walk(rounds: number) {
+    const times: number[] = []
+    for (let round = 0; round < rounds; round += 1)
+      for (const [column, data] of SCREENS) {
+        const started = performance.now()
+        await columns.filter({ hasText: column }).click()
+        await main.locator(data).first().waitFor()
+        times.push(performance.now() - started)
+      }
+    return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
   }
-  for (let at = 0; at < 60; at += 1) await change(at)
+  await walk(20)
   const early = await countersOf(main)
-  const times: number[] = []
-  for (let at = 60; at < 400; at += 1) times.push(await change(at))
+  const slow = await walk(114)
   const late = await countersOf(main)
 
-  const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
   report.add('change of screen ÷ empty page', slow / (await paintTime(blank, 'blank')), 3)
   for (const [what, counter, bound] of [
     ['elements', 'Nodes', 1],
