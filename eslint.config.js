@@ -80,7 +80,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.ts', 'dev/**/*.ts', 'tests/**/*.ts'],
-    ignores: ['dev/bench/pages/**'],
+    ignores: ['dev/bench/pages/**', 'dev/bench/growth.bench.ts'],
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
       '@typescript-eslint/no-floating-promises': 'error',

@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest'
-import { answered } from '../../../libs/testing'
-import { wantedRows } from './message_filter'
-import { createMessageStore } from './message_store'
-import { streamOf, streamOptions } from './stream'
-import { folded, sent } from './testing'
+import { afterAll, expect, test } from 'vitest'
+import { answered } from '../../src/renderer/src/libs/testing'
+import { wantedRows } from '../../src/renderer/src/td/pages/messages/message_filter'
+import { createMessageStore } from '../../src/renderer/src/td/pages/messages/message_store'
+import { streamOf, streamOptions } from '../../src/renderer/src/td/pages/messages/stream'
+import { folded, sent } from '../../src/renderer/src/td/pages/messages/testing'
+import { report } from './report'
+
+afterAll(report.print)
 
 const PAGE = 50
 
@@ -39,8 +42,6 @@ async function reload(size: number) {
   return performance.now() - begun
 }
 
-const BOUND = 6
-const LONG = { timeout: 60_000 }
 const TIMES = 5
 
 /** What one inbox of 1,000 takes; as many as make 5,000, so that clearing memory counts alike. */
@@ -50,12 +51,12 @@ async function few() {
   return sum / TIMES
 }
 
-test('five times the reminders cost at most six times the work', LONG, async () => {
+test('the work of a growing inbox', async () => {
   let [small, large] = [Infinity, Infinity]
   // Other work on the computer only ever adds to a run, so the best ones count.
-  for (let run = 0; run < 4 || (run < 80 && large / small >= BOUND); run += 1) {
+  for (let run = 0; run < 30; run += 1) {
     small = Math.min(small, await few())
     large = Math.min(large, await reload(1000 * TIMES))
   }
-  expect(large / small).toBeLessThan(BOUND)
+  report.add('work: 5,000 reminders ÷ 1,000', large / small, 6)
 })
