@@ -1,5 +1,5 @@
 /** Two lists to compare: the shared table with many rows, and plain markup with few. */
-import { createApp, defineComponent, h } from 'vue'
+import { createApp, h } from 'vue'
 import data_table from '../../../src/renderer/src/td/data_table.vue'
 import '../../../src/renderer/src/td/theme.css'
 
@@ -25,40 +25,20 @@ const COLUMNS = [
   { key: 'amount', title: '金额', width: 120, text: (row: Row) => row.amount },
 ]
 
-const plain = (rows: readonly Row[]) =>
-  defineComponent({
-    render: () =>
-      h('table', [
-        h(
-          'thead',
-          h(
-            'tr',
-            COLUMNS.map(({ title }) => h('th', title)),
-          ),
-        ),
-        h(
-          'tbody',
-          rows.map((row) =>
-            h(
-              'tr',
-              { key: row.id },
-              COLUMNS.map(({ text }) => h('td', text(row))),
-            ),
-          ),
-        ),
-      ]),
-  })
+const plain = (rows: readonly Row[]) => () => {
+  const head = COLUMNS.map(({ title }) => h('th', title))
+  const cellsOf = (row: Row) => COLUMNS.map(({ text }) => h('td', text(row)))
+  const lines = rows.map((row) => h('tr', { key: row.id }, cellsOf(row)))
+  return h('table', [h('thead', h('tr', head)), h('tbody', lines)])
+}
 
-const long = (rows: readonly Row[]) =>
-  defineComponent({
-    render: () =>
-      h(data_table<Row>, {
-        rows,
-        columns: COLUMNS,
-        rowKey: (row: Row) => row.id,
-        label: '长清单',
-        height: 600,
-      }),
+const long = (rows: readonly Row[]) => () =>
+  h(data_table<Row>, {
+    rows,
+    columns: COLUMNS,
+    rowKey: (row: Row) => row.id,
+    label: '长清单',
+    height: 600,
   })
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
