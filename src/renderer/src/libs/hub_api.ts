@@ -1,5 +1,4 @@
 import { api } from './api'
-import { voiceApi } from './voice_api'
 import type { GroupKey } from './message_groups'
 
 /** The company and shop whose reminders are meant; an empty text means all of them. */
@@ -35,8 +34,6 @@ export const hubApi = Object.freeze({
   setMute: (group: GroupKey, mute: boolean) =>
     api.put(`/api/hub/preferences/groups/${group}`, { mute }),
   setUrgentVoice: (voice: boolean) => api.put('/api/hub/preferences/urgent', { voice }),
-  voices: voiceApi.voices,
-  setVoice: voiceApi.saveVoice,
 })
 
 export type HubApi = typeof hubApi

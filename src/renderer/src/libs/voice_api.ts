@@ -1,5 +1,6 @@
 /** The voice that reads an account's reminders: which ones there are, which one is in use. */
 import { filled, kept, obj } from '../../../core/readers'
+import type { VoiceDecision } from '../../../shared/voice'
 import { api } from './api'
 import { toast } from './toasts'
 import { voicePlayer } from './voice_player'
@@ -20,8 +21,11 @@ export function readVoices(data: unknown) {
 /** The voice that the service has kept; null when its answer names none. */
 export const savedVoice = (data: unknown) => filled(obj(data)?.voice)
 
-/** Lets the person hear a voice, or says why there is nothing to hear. */
-export async function hearSample(voice: string) {
-  const { played, reason } = await voicePlayer.playDecision(await mv.voiceSample(voice))
-  if (!played && reason !== null) toast.warning(reason)
+/** Plays what the host has found, or says why there is nothing to hear. */
+async function hear(decision: VoiceDecision) {
+  const { played, reason } = await voicePlayer.playDecision(decision)
+  if (!played && reason) toast.warning(reason)
 }
+
+export const hearSample = async (voice: string) => hear(await mv.voiceSample(voice))
+export const hearMessage = async (id: number) => hear(await mv.voiceForMessage(id))

@@ -1,5 +1,5 @@
 /** On which ways the reminders of each group reach a person. */
-import { isObj, kept, str } from '../../../../../core/readers'
+import { isObj, kept } from '../../../../../core/readers'
 import { GROUP_LABELS, isGroupKey } from '../../../libs/message_groups'
 import type { GroupKey } from '../../../libs/message_groups'
 
@@ -37,12 +37,6 @@ export function parseChannelPrefs(data: unknown): ChannelPrefs | null {
   const urgentVoice = data.urgent.voice
   if (typeof urgentVoice !== 'boolean') return null
   return Object.freeze({ rows: kept(data.items, parseChannelRow), urgentVoice })
-}
-
-/** The voices to choose from, and the one in use; empty when there is none. */
-export function parseVoices(data: unknown) {
-  const { voices, current } = isObj(data) ? data : {}
-  return { voices: kept(voices, str), current: str(current) ?? '' }
 }
 
 /** Popup and QQ can't be switched off for what has to reach everybody. */

@@ -8,7 +8,7 @@ import { planApi } from '../../../libs/plan_api'
 import { toast } from '../../../libs/toasts'
 import { todoApi } from '../../../libs/todo_api'
 import { track } from '../../../libs/usage'
-import { voicePlayer } from '../../../libs/voice_player'
+import { hearMessage } from '../../../libs/voice_api'
 import { createConversion } from './conversion_model'
 import type { Conversion } from './conversion_model'
 import type { Msg } from './message'
@@ -24,11 +24,6 @@ function createMoreActions(changed: () => void) {
     conversion: null as Conversion | null,
     morning: null as MorningEdit | null,
   })
-
-  async function listen({ id }: Msg) {
-    const { played, reason } = await voicePlayer.playDecision(await mv.voiceForMessage(id))
-    if (!played && reason) toast.warning(reason)
-  }
 
   function convert(message: Msg) {
     const conversion = createConversion(message, {
@@ -63,7 +58,7 @@ function createMoreActions(changed: () => void) {
 
   return Object.freeze({
     state,
-    listen,
+    listen: ({ id }: Msg) => hearMessage(id),
     convert,
     editMorning,
     closeConversion: () => void (state.conversion = null),

@@ -30,12 +30,14 @@ async function open(answers: Partial<Record<string, ApiResult>> = {}, person = (
   const settings = createReceiveSettings({
     hub: {
       channels: async () => answers.channels ?? answered({ items: ROWS, urgent: { voice: true } }),
-      voices: async () => answers.voices ?? answered({ voices: ['a', 'b', 3], current: 'a' }),
-      setVoice: (voice) => say('setVoice', voice),
       setUrgentVoice: (voice) => say('setUrgentVoice', voice),
       setChannels: (group, body) => say(`set_${group}`, body),
       setMute: (group, mute) => say('setMute', group, mute),
       readGroup: (group, scope) => say('readGroup', group, scope),
+    },
+    voices: {
+      voices: async () => answers.voices ?? answered({ voices: ['a', 'b', 3], current: 'a' }),
+      saveVoice: (voice) => say('saveVoice', voice),
     },
     readOnly: () => false,
     scope: () => ({ company: 'SH03', shop: '' }),
@@ -43,8 +45,7 @@ async function open(answers: Partial<Record<string, ApiResult>> = {}, person = (
     changed: () => void log.push('changed'),
     close: () => void log.push('close'),
     pollNow: () => void log.push('poll'),
-    sample: async () => ({ action: 'beep', reason: '请先登录' }),
-    play: async () => ({ played: false, reason: '请先登录' }),
+    hearSample: async () => undefined,
     who: person,
   })
   await settings.load()
@@ -64,7 +65,7 @@ test('switches show what really happens, and locked ones stay', async () => {
 
 test('only changes are saved, each on its own', async () => {
   const { state, flip, save, log, noted } = await open({
-    setVoice: refused(503),
+    saveVoice: refused(503),
     set_order: answered(row('order', { qq: true })),
     set_promo: answered({}),
   })
@@ -75,7 +76,7 @@ test('only changes are saved, each on its own', async () => {
   flip('promo', 'popup')
   await save()
   expect(log).toEqual([
-    ['setVoice', 'b'],
+    ['saveVoice', 'b'],
     ['set_order', { qq: true }],
     ['set_promo', { popup: true }],
     'changed',
@@ -138,5 +139,5 @@ test('the settings of one person are not saved as the next', async () => {
   const left = save()
   person = 'P2'
   await left
-  expect([log, noted]).toEqual([[['setVoice', 'b']], []])
+  expect([log, noted]).toEqual([[['saveVoice', 'b']], []])
 })

@@ -1,18 +1,18 @@
 import { shallowReactive } from 'vue'
-import { isObj, num, str } from '../../../../../core/readers'
+import { isObj, num } from '../../../../../core/readers'
 import type { ApiResult } from '../../../../../shared/records'
-import type { VoiceDecision } from '../../../../../shared/voice'
 import type { HubApi, HubScope } from '../../../libs/hub_api'
 import type { GroupKey } from '../../../libs/message_groups'
 import { samePerson } from '../../../libs/same_person'
 import type { ShowToast } from '../../../libs/toasts'
+import { readVoices, savedVoice } from '../../../libs/voice_api'
+import type { voiceApi } from '../../../libs/voice_api'
 import {
   channelBody,
   effectiveSwitches,
   isLocked,
   parseChannelPrefs,
   parseChannelRow,
-  parseVoices,
 } from './channel_prefs'
 import type { Channel, ChannelPrefs, ChannelRow, ChannelSwitches } from './channel_prefs'
 import { messageFailureText, readGroupText } from './message_texts'
@@ -48,8 +48,9 @@ const UNCONFIRMED = '返回不完整，保存结果未确认'
 export interface SettingsDeps {
   readonly hub: Pick<
     HubApi,
-    'channels' | 'setChannels' | 'setMute' | 'setUrgentVoice' | 'voices' | 'setVoice' | 'readGroup'
+    'channels' | 'setChannels' | 'setMute' | 'setUrgentVoice' | 'readGroup'
   >
+  readonly voices: typeof voiceApi
   readonly readOnly: () => boolean
   /** The company and shop in which a group is marked read. */
   readonly scope: () => HubScope
@@ -59,8 +60,7 @@ export interface SettingsDeps {
   readonly close: () => void
   /** Lets tray and popup follow at once. */
   readonly pollNow: () => void
-  readonly sample: (voice: string) => Promise<VoiceDecision>
-  readonly play: (decision: VoiceDecision) => Promise<{ played: boolean; reason: string | null }>
+  readonly hearSample: (voice: string) => Promise<void>
   readonly who?: () => unknown
 }
 
@@ -96,14 +96,14 @@ export function createReceiveSettings(deps: SettingsDeps) {
       state.voiceFailed = messageFailureText(answer)
       return
     }
-    const { voices, current } = parseVoices(answer.data)
-    Object.assign(state, { voices, currentVoice: current, selectedVoice: current })
+    const { voices, current } = readVoices(answer.data)
+    Object.assign(state, { voices, currentVoice: current ?? '', selectedVoice: current ?? '' })
     if (voices.length === 0) state.voiceFailed = '音色清单为空，尚未配置可用音色'
   }
 
   async function load() {
     Object.assign(state, initial())
-    const [channels, voices] = await Promise.all([hub.channels(), hub.voices()])
+    const [channels, voices] = await Promise.all([hub.channels(), deps.voices.voices()])
     takeChannels(channels)
     takeVoices(voices)
     state.loading = false
@@ -155,21 +155,19 @@ export function createReceiveSettings(deps: SettingsDeps) {
   async function sample() {
     if (state.sampling || !state.selectedVoice) return
     state.sampling = true
-    const decision = await deps.sample(state.selectedVoice)
+    await deps.hearSample(state.selectedVoice)
     state.sampling = false
-    const { played, reason } = await deps.play(decision)
-    if (!played && reason) toast.warning(reason)
   }
 
   function voiceChange(): Change[] {
     const { selectedVoice, currentVoice } = state
     if (!selectedVoice || selectedVoice === currentVoice) return []
     const take = (data: unknown) => {
-      const stored = isObj(data) ? str(data.voice) : null
+      const stored = savedVoice(data)
       if (stored !== null) state.currentVoice = stored
       return stored !== null
     }
-    return [{ name: '音色', send: () => hub.setVoice(selectedVoice), take }]
+    return [{ name: '音色', send: () => deps.voices.saveVoice(selectedVoice), take }]
   }
 
   function urgentChange(prefs: ChannelPrefs): Change[] {
