@@ -9,8 +9,8 @@ export const hasMessageLink = (link: string) => /^(https:\/\/|\/(?!\/))/.test(li
 /** Goes where a message leads; one that leads nowhere is dealt with among the to-dos. */
 export async function openMessage({ id, link }: Msg) {
   if (hasMessageLink(link)) {
-    const { kind } = await mv.openLink(link)
-    if (kind === 'blocked') toast.error('这个链接不能打开')
+    const action = await mv.openLink(link).catch(() => null)
+    if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
     return
   }
   navigateTd('tasks', 0)

@@ -71,8 +71,15 @@ export function summaryOf(messages: MessageList): string {
   return `合并后 ${rows} 件（共 ${all} 条）· 已加载 ${fmtNum(items.length)} 件`
 }
 
+/** Why nobody can tell how much waits for the person. */
+function gapInClasses({ classes, classesFailed, failed }: MessageList): string {
+  if (classesFailed) return classesFailed
+  if (failed) return '见上方提示'
+  return classes ? '暂时没有我该办的分类统计' : '正在取我该办的分类统计'
+}
+
 export function streamTiles({ messages, shown }: Pick<MsgWorkspace, 'messages' | 'shown'>) {
-  const { total, messageCount, classes, classesFailed } = messages
+  const { total, messageCount, classes } = messages
   const gap = gapIn(messages)
   const mine = classes?.audiences.find(({ audience }) => audience === 'ops')
   const tiles: StatTile[] = [
@@ -98,7 +105,7 @@ export function streamTiles({ messages, shown }: Pick<MsgWorkspace, 'messages' |
       unit: '件',
       note: mine
         ? `未读 ${fmtNum(mine.unread)} 组 / ${fmtNum(mine.unreadMessages)} 条`
-        : classesFailed || (messages.failed ? '见上方提示' : '正在取我该办的分类统计'),
+        : gapInClasses(messages),
     },
     { key: 'closed', label: '已自动关', note: '暂时没有自动关闭统计' },
   ]
