@@ -42,7 +42,9 @@ test('while one views as somebody else, nothing can be ticked off, and the boxes
   const main = await client.login('周予安')
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '切换视角' }).click()
+  const reloaded = main.waitForEvent('load')
   await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
+  await reloaded
   await main.getByText('只读 · 全程留日志').waitFor()
   const drawer = await openToday(main)
   expect(await drawer.getByRole('checkbox', { disabled: false }).count()).toBe(0)
