@@ -74,8 +74,8 @@ export function summaryOf(messages: MessageList): string {
 /** Why nobody can tell how much waits for the person. */
 function gapInClasses({ classes, classesFailed, failed }: MessageList): string {
   if (classesFailed) return classesFailed
-  if (failed) return '见上方提示'
-  return classes ? '暂时没有我该办的分类统计' : '正在取我该办的分类统计'
+  if (classes) return '暂时没有我该办的分类统计'
+  return failed ? '见上方提示' : '正在取我该办的分类统计'
 }
 
 export function streamTiles({ messages, shown }: Pick<MsgWorkspace, 'messages' | 'shown'>) {
