@@ -74,7 +74,7 @@ export function summaryOf(messages: MessageList): string {
 /** Why nobody can tell how much waits for the person. */
 function gapInClasses({ classes, classesFailed, failed }: MessageList): string {
   if (classesFailed) return classesFailed
-  if (classes) return '暂时没有我该办的分类统计'
+  if (classes) return '暂时没有这项统计'
   return failed ? '见上方提示' : '正在取我该办的分类统计'
 }
 
