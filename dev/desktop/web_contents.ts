@@ -20,9 +20,7 @@ const asScript = (module: string) =>
 
 const withoutHash = (address: string) => address.split('#', 1)[0]
 
-/** What a page complains of shows in the terminal. */
-const report = (page: Page, text: string) =>
-  console.warn(`[${page.url().replace(/^.*\/|[?#].*$/g, '')}] ${text}`)
+const fileOf = (address: string) => new URL(address).pathname.split('/').at(-1)
 
 /** The page in a window. */
 export class WebContents extends EventEmitter implements PartOf<Electron.WebContents> {
@@ -47,9 +45,9 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   async #prepare(page: Page, preload: string | undefined) {
     page.on('load', () => void this.#finishLoad(page))
     page.on('console', (message) => {
-      if (['warning', 'error'].includes(message.type())) report(page, message.text())
+      if (['warning', 'error'].includes(message.type())) this.#report(message.text())
     })
-    page.on('pageerror', (error) => report(page, error.stack ?? String(error)))
+    page.on('pageerror', (error) => this.#report(error.stack ?? String(error)))
     page.on('download', (download) => {
       const file = join(folderOf('downloads'), download.suggestedFilename())
       download.saveAs(file).then(
@@ -59,11 +57,18 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     })
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
     await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
+      // The page lives a moment longer than its window, and has nobody left to ask.
+      if (this.#destroyed) return new Promise(() => undefined)
       if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
       const [channel, args] = rest as [string, unknown[]]
       return answerPage(this, frame.url(), channel, args)
     })
     if (preload) await page.addInitScript(asScript(readFileSync(preload, 'utf8')))
+  }
+
+  /** What a page complains of shows in the terminal. */
+  #report(text: string) {
+    if (!this.#destroyed) console.warn(`[${fileOf(this.getURL()) ?? ''}] ${text}`)
   }
 
   #note(note: Note, url: string) {
