@@ -160,18 +160,30 @@ const SCREENS = [
   ['偏好设置', '.setting-row'],
 ] as const
 
+/** Walks so many rounds through the screens; answers how long each took from click to paint. */
+const walkScreens = (page: Page, rounds: number) =>
+  page.evaluate(
+    async ([screens, times]) => {
+      const nextFrame = () => new Promise(requestAnimationFrame)
+      const buttons = [...document.querySelectorAll<HTMLElement>('nav[aria-label="栏目"] button')]
+      const taken: number[] = []
+      for (let round = 0; round < times; round += 1)
+        for (const [column, data] of screens) {
+          const started = performance.now()
+          buttons.find(({ textContent }) => textContent.includes(column))?.click()
+          while (!document.querySelector(data)) await nextFrame()
+          await nextFrame()
+          taken.push(performance.now() - started)
+        }
+      return taken
+    },
+    [SCREENS, rounds] as const,
+  )
+
 test('changes of screen', async () => {
-  const columns = main.getByRole('navigation', { name: '栏目' }).getByRole('button')
-  /** The slowest twentieth of so many rounds through the screens, in milliseconds. */
+  /** All but the slowest twentieth stay below this. */
   async function walk(rounds: number) {
-    const times: number[] = []
-    for (let round = 0; round < rounds; round += 1)
-      for (const [column, data] of SCREENS) {
-        const started = performance.now()
-        await columns.filter({ hasText: column }).click()
-        await main.locator(data).first().waitFor()
-        times.push(performance.now() - started)
-      }
+    const times = await walkScreens(main, rounds)
     return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
   }
   await walk(20)
