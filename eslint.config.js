@@ -1,51 +1,94 @@
-import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import boundaries from 'eslint-plugin-boundaries'
 import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import tseslint from 'typescript-eslint'
-import { readdirSync } from 'node:fs'
 import vueParser from 'vue-eslint-parser'
 
-/** Which room may not import from which: [folder, the folders closed to it, why]. */
-const CLOSED_DOORS = [
-  ['src/core', ['src/!(core)', 'dev', 'tests'], 'core imports nothing of ours'],
-  ['src/shared', ['src/!(core|shared)', 'dev', 'tests'], 'shared imports core only'],
-  ['src/host', ['src/renderer', 'src/bridge', 'dev', 'tests'], 'host imports core and shared'],
-  ['src/bridge', ['src/renderer', 'src/host', 'dev', 'tests'], 'bridge imports core and shared'],
-  ['src/renderer', ['src/host', 'src/bridge', 'dev', 'tests'], 'pages import core and shared'],
-  ['src/renderer/src/libs', ['src/renderer/src/td'], 'libs know no view'],
+/**
+ * The rooms of the house, in their order: each may import those before it, none after it.
+ * What an area shares stands in its folder `shared`; all else in it is private.
+ */
+const HOST_ROOMS = [
+  'base',
+  'config',
+  'service',
+  'login',
+  'windows',
+  'voice',
+  'preferences',
+  'reminders',
+  'updates',
+  'former_clients',
+  'assistant',
+].map((name) => ({ type: `host/${name}`, pattern: `src/host/${name}` }))
+const PAGE_ROOMS = [
+  { type: 'pages/base', pattern: 'src/renderer/base' },
+  { type: 'pages/kit', pattern: 'src/renderer/kit' },
+  { type: 'pages/routes', pattern: 'src/renderer/routes' },
+  { type: 'area/shared', pattern: 'src/renderer/areas/*/shared', capture: ['area'] },
+  { type: 'area', pattern: 'src/renderer/areas/*', capture: ['area'] },
+  { type: 'pages/frame', pattern: 'src/renderer/frame' },
+  { type: 'pages/windows', pattern: 'src/renderer/windows' },
 ]
+const GROUND = [
+  { type: 'core', pattern: 'src/core' },
+  { type: 'shared', pattern: 'src/shared' },
+]
+const OUTSIDE = [
+  { type: 'dev', pattern: 'dev' },
+  { type: 'tests', pattern: 'tests' },
+]
+const HOST = { type: 'host', pattern: 'src/host' }
+const BRIDGE = { type: 'bridge', pattern: 'src/bridge' }
 
-const SCREENS = 'src/renderer/src/td/pages'
-for (const { name } of readdirSync(SCREENS, { withFileTypes: true }).filter((each) =>
-  each.isDirectory(),
-)) {
-  CLOSED_DOORS.push([
-    `${SCREENS}/${name}`,
-    [`${SCREENS}/!(${name})`],
-    'a screen imports no other screen',
-  ])
-}
+const types = (rooms) => rooms.map(({ type }) => type)
+const may = (from, ...to) => ({
+  from: { element: { type: from } },
+  allow: { to: { element: { type: to } } },
+})
+/** Each room may import the ground and the rooms before it; a private area is open to nobody. */
+const inOrder = (rooms) =>
+  rooms.map(({ type }, at) =>
+    may(
+      type,
+      ...types(GROUND),
+      type,
+      ...types(rooms.slice(0, at)).filter((each) => each !== 'area'),
+    ),
+  )
 
-const SHELL = 'src/renderer/src/td/shell'
-/** What a screen may know of the frame around it. */
-const WAYS = 'addresses|jumps|routing'
-
-const zones = [
-  ...CLOSED_DOORS.flatMap(([target, closed, message]) =>
-    closed.map((from) => ({ target: `./${target}/**/*`, from: `./${from}/**/*`, message })),
-  ),
+const policies = [
+  may('core', 'core'),
+  may('shared', ...types(GROUND)),
+  may('bridge', 'bridge', ...types(GROUND)),
+  ...inOrder([...HOST_ROOMS, HOST]),
+  ...inOrder(PAGE_ROOMS),
   {
-    target: './src/renderer/src/td/*',
-    from: `./src/renderer/src/td/{shell,pages}/**/*`,
-    message: 'shared components know no screen and no frame',
+    from: { element: { type: 'area' } },
+    disallow: { to: { element: { type: 'area' } } },
+    message: 'Another area is private: what it shares stands in its folder "shared"',
   },
   {
-    target: `./${SCREENS}/**/*`,
-    from: `./${SHELL}/!(${WAYS}).*`,
-    message: 'of the frame, a screen knows the ways to other screens only',
+    from: { element: { type: ['area', 'area/shared'] } },
+    allow: {
+      to: { element: { type: 'area', captured: { area: '{{ from.element.captured.area }}' } } },
+    },
   },
 ]
+
+/** The real shell is touched in few places, so that all else can be tested without it. */
+const SHELL_ADAPTERS = [
+  'src/host/main.ts',
+  'src/host/base/client_files.ts',
+  'src/host/**/shell_*.ts',
+]
+const onlyIn = (place, object, method) => ({
+  selector: `CallExpression[callee.object.name=/^(${object})$/][callee.property.name='${method}']`,
+  message: `${place} alone calls this`,
+})
+const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
+const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.data/'] },
@@ -60,23 +103,65 @@ export default tseslint.config(
       // Read by the parser of .vue files, also when a .ts file imports one.
       parserOptions: { parser: '@typescript-eslint/parser' },
     },
-    settings: {
-      'import-x/resolver-next': [
-        createTypeScriptImportResolver({
-          project: ['tsconfig.json', 'src/renderer/tsconfig.json'],
-          noWarnOnMultipleProjects: true,
-        }),
-      ],
-      'import-x/extensions': ['.ts', '.js', '.vue'],
-      'import-x/parsers': { '@typescript-eslint/parser': ['.ts'], 'vue-eslint-parser': ['.vue'] },
-    },
     rules: {
-      'import-x/no-cycle': 'error',
-      'import-x/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones }],
       '@typescript-eslint/no-non-null-assertion': 'error',
       '@typescript-eslint/consistent-type-imports': 'error',
+      'import-x/order': [
+        'error',
+        { groups: [['builtin', 'external']], alphabetize: { order: 'asc', caseInsensitive: true } },
+      ],
       'max-lines-per-function': ['warn', { max: 150, skipBlankLines: true, skipComments: true }],
     },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    plugins: { boundaries },
+    settings: {
+      'boundaries/elements': [
+        ...GROUND,
+        BRIDGE,
+        ...HOST_ROOMS,
+        HOST,
+        ...PAGE_ROOMS,
+        ...OUTSIDE,
+      ].map((room) => ({
+        ...room,
+        partialMatch: false,
+      })),
+      'boundaries/legacy-templates': false,
+      // Without the endings, nearly every import would go unchecked, in silence.
+      'import/resolver': { node: { extensions: ['.ts', '.vue', '.js'] } },
+    },
+    rules: { 'boundaries/dependencies': ['error', { default: 'disallow', policies }] },
+  },
+  {
+    files: ['src/host/**/*.ts'],
+    ignores: [...SHELL_ADAPTERS, 'src/host/**/*.test.ts'],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: 'electron',
+              allowTypeImports: true,
+              message:
+                'Ask for a function instead; only main.ts and the shell_* adapters know the shell',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
+    files: ['src/host/**/*.ts'],
+    ignores: ['src/host/**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', HANDLE, SEND] },
+  },
+  { files: ['src/host/guards.ts'], rules: { 'no-restricted-syntax': ['error', SEND] } },
+  {
+    files: ['src/host/windows/page_window.ts'],
+    rules: { 'no-restricted-syntax': ['error', HANDLE] },
   },
   {
     files: ['src/**/*.ts', 'dev/**/*.ts', 'tests/**/*.ts'],

@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from 'vitest'
-import { answered } from '../../src/renderer/src/libs/testing'
-import { wantedRows } from '../../src/renderer/src/td/pages/messages/message_filter'
-import { createMessageStore } from '../../src/renderer/src/td/pages/messages/message_store'
-import { streamOf, streamOptions } from '../../src/renderer/src/td/pages/messages/stream'
-import { folded, sent } from '../../src/renderer/src/td/pages/messages/testing'
+import { streamOf, streamOptions } from '../../src/renderer/areas/messages/received/stream'
+import { folded, sent } from '../../src/renderer/areas/messages/shared/testing'
+import { wantedRows } from '../../src/renderer/areas/messages/workspace/message_filter'
+import { createMessageStore } from '../../src/renderer/areas/messages/workspace/message_store'
+import { answered } from '../../src/renderer/base/testing'
 import { report } from './report'
 
 afterAll(report.print)

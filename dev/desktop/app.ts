@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import type { App, LoginItemSettings } from 'electron'
+import { EventEmitter } from 'node:events'
 import { stopBrowser } from './browser'
 import { isPrevented } from './events'
 import { folderOf, name, version } from './folders'

@@ -1,8 +1,8 @@
 /** The folders that the shell names to the client. OA_DATA_DIR moves all that it writes elsewhere. */
+import { readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { readFileSync } from 'node:fs'
 
 /** The same from here and from the built `dist/standin`. */
 export const appFolder = fileURLToPath(new URL('../..', import.meta.url))

@@ -1,6 +1,6 @@
+import type { NativeImage } from 'electron'
 import { readFileSync } from 'node:fs'
 import { extname } from 'node:path'
-import type { NativeImage } from 'electron'
 import type { PartOf } from './real'
 
 const KINDS: Readonly<Record<string, string>> = { '.png': 'image/png', '.ico': 'image/x-icon' }

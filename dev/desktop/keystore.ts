@@ -1,7 +1,7 @@
+import type { SafeStorage } from 'electron'
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { SafeStorage } from 'electron'
 import { folderOf } from './folders'
 import type { PartOf } from './real'
 

@@ -1,6 +1,6 @@
 import type { Net } from 'electron'
-import { toService } from './service_place'
 import type { PartOf } from './real'
+import { toService } from './service_place'
 
 /** The shell's own HTTP client. It keeps no cookies, follows no proxy and can't stop at a redirect. */
 export const net = {

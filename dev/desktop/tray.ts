@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import type { DisplayBalloonOptions, NativeImage } from 'electron'
+import { EventEmitter } from 'node:events'
 import { nativeImage } from './image'
 import { Menu } from './menu'
 import type { PartOf } from './real'

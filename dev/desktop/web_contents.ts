@@ -1,7 +1,7 @@
+import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import type { Page } from 'playwright-core'
 import { isPrevented } from './events'
 import { folderOf } from './folders'

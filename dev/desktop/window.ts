@@ -1,7 +1,7 @@
+import type { BrowserWindowConstructorOptions, LoadFileOptions, Rectangle } from 'electron'
 import { EventEmitter } from 'node:events'
 import { resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import type { BrowserWindowConstructorOptions, LoadFileOptions, Rectangle } from 'electron'
 import type { Page } from 'playwright-core'
 import { openWindow } from './browser'
 import { isPrevented } from './events'

@@ -1,21 +1,24 @@
 /** The client's own readers get what this service answers, and drop nothing of it. */
 import { describe, expect, test } from 'vitest'
-import { readMessage } from '../../src/host/reminders/messages'
-import { companiesIn, readDashboard } from '../../src/renderer/src/libs/dashboard_answer'
-import { rangeOf } from '../../src/renderer/src/libs/dashboard_blocks'
-import { parseSummary } from '../../src/renderer/src/libs/supervision'
-import { parseCompanies } from '../../src/renderer/src/libs/home/companies'
-import { parseHomeToday } from '../../src/renderer/src/libs/home/home_today'
-import { parseHomeV4 } from '../../src/renderer/src/libs/home/home_v4'
-import { parseTaskList } from '../../src/renderer/src/libs/home/task_list'
-import { visibleMenuKeysOf } from '../../src/renderer/src/libs/menu_keys'
-import { parseVisibility } from '../../src/renderer/src/libs/visibility'
-import { parseChannelPrefs } from '../../src/renderer/src/td/pages/messages/channel_prefs'
+import { readMessage } from '../../src/core/inbox_message'
+import {
+  companiesIn,
+  readDashboard,
+} from '../../src/renderer/areas/figures/dashboard/dashboard_answer'
+import { rangeOf } from '../../src/renderer/areas/figures/dashboard/dashboard_blocks'
+import { parseCompanies } from '../../src/renderer/areas/figures/home/companies'
+import { parseHomeToday } from '../../src/renderer/areas/figures/home/home_today'
+import { parseHomeV4 } from '../../src/renderer/areas/figures/home/home_v4'
+import { parseTaskList } from '../../src/renderer/areas/figures/home/task_list'
+import { parseChannelPrefs } from '../../src/renderer/areas/messages/receive_settings/channel_prefs'
 import {
   parseClasses,
   parseFoldBody,
   parseSame,
-} from '../../src/renderer/src/td/pages/messages/hub_answers'
+} from '../../src/renderer/areas/messages/shared/hub_answers'
+import { parseSummary } from '../../src/renderer/areas/team/shared/supervision'
+import { visibleMenuKeysOf } from '../../src/renderer/routes/menu_keys'
+import { parseVisibility } from '../../src/renderer/routes/visibility'
 import { PEOPLE } from './data/people'
 import { openService } from './testing'
 

@@ -1,4 +1,4 @@
-import type { Rec } from '../../src/core/readers'
+import type { Rec } from '../../src/core/tools/readers'
 import type { Person, Role } from './data/people'
 
 /** What every route gets. */

@@ -1,14 +1,14 @@
-import type { Rec } from '../../src/core/readers'
-import { int } from '../../src/core/readers'
+import { int } from '../../src/core/tools/readers'
+import type { Rec } from '../../src/core/tools/readers'
 import { tokenOf } from './areas/auth'
+import type { Updates } from './areas/updates'
 import type { OpenCall, Seen } from './calls'
 import { personOf } from './data/people'
-import type { createFaults } from './faults'
 import { faultOf } from './faults'
+import type { createFaults } from './faults'
 import type { Logins } from './logins'
-import type { Routes } from './router'
 import { Refusal } from './router'
-import type { Updates } from './areas/updates'
+import type { Routes } from './router'
 
 export interface DevRoutesDeps {
   readonly logins: Logins

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Rec } from '../../src/core/readers'
-import { int, isObj, obj, str } from '../../src/core/readers'
+import { int, isObj, obj, str } from '../../src/core/tools/readers'
+import type { Rec } from '../../src/core/tools/readers'
 import { Refusal, Reply } from './router'
 
 /** How the service misbehaves on purpose. One fault may be slow and refuse as well. */

@@ -1,14 +1,14 @@
-import type { Rec } from '../../src/core/readers'
-import { count, own, str } from '../../src/core/readers'
+import { count, own, str } from '../../src/core/tools/readers'
+import type { Rec } from '../../src/core/tools/readers'
+import type { Inbox } from './areas/inbox'
 import { viewerOf } from './calls'
 import type { Chance } from './data/chance'
 import { companyOf, COMPANIES } from './data/companies'
-import type { Draft } from './data/history'
 import { draftOf } from './data/history'
-import type { Person } from './data/people'
+import type { Draft } from './data/history'
 import { personOf } from './data/people'
+import type { Person } from './data/people'
 import { SHOP_KINDS } from './data/reminders'
-import type { Inbox } from './areas/inbox'
 
 const COUNT_MAX = 500
 

@@ -1,9 +1,9 @@
-import { addDays } from '../../src/core/days'
-import { filled } from '../../src/core/readers'
-import type { Call, Viewer } from './calls'
+import { addDays } from '../../src/core/tools/days'
+import { filled } from '../../src/core/tools/readers'
 import { seesAll } from './calls'
-import type { Company } from './data/companies'
+import type { Call, Viewer } from './calls'
 import { companyOf, COMPANIES } from './data/companies'
+import type { Company } from './data/companies'
 import { dayOf } from './time'
 
 /** Sales figures arrive every night, so they always end with yesterday. */

@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net'
 import { afterEach, expect, test } from 'vitest'
-import { runDesktopLogin } from '../../src/host/service/browser_login'
+import { runDesktopLogin } from '../../src/host/login/browser_login'
 import { serve } from './server'
 import { createService } from './service'
 

@@ -1,16 +1,16 @@
-import { isVersion } from '../../src/core/version'
+import { isVersion } from '../../src/core/tools/version'
 import { createLoginRoutes } from './areas/auth'
+import { createUpdates } from './areas/updates'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
 import { createDevRoutes } from './dev'
-import type { Fault } from './faults'
 import { createFaults } from './faults'
+import type { Fault } from './faults'
 import { createLogins, viewerOfSession } from './logins'
 import { createRemind } from './remind'
 import { createRouter, notFound, Refusal } from './router'
-import { stamp } from './time'
 import { startAreas } from './start_areas'
-import { createUpdates } from './areas/updates'
+import { stamp } from './time'
 
 export interface Request extends OpenCall {
   readonly method: string

@@ -1,5 +1,5 @@
 /** The service writes every time in Shanghai's zone: 2026-03-01T09:30:00+08:00. */
-import { formatTime, shanghaiDate } from '../../src/core/days'
+import { formatTime, shanghaiDate } from '../../src/core/tools/days'
 
 export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE

@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import type { IpcRenderer } from 'electron'
+import { EventEmitter } from 'node:events'
 import { expect, test } from 'vitest'
 import { EVENTS, INVOKE } from '../shared/channels'
 import { createBridge } from './operations'

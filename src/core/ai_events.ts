@@ -1,5 +1,5 @@
 /** What the assistant's answer streams send, and the tiers that answer. */
-import { isObj, oneOf } from './readers'
+import { isObj, oneOf } from './tools/readers'
 
 export const AI_V2_EVENT_NAMES = Object.freeze([
   'estimate',

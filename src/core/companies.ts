@@ -2,7 +2,7 @@
  * The group's five companies, in the order in which screens list them. `id` is the analysis
  * site's code, `oaId` the code that the OA service uses.
  */
-import { own } from './readers'
+import { own } from './tools/readers'
 
 const company = (id: string, oaId: string, name: string, colour: string) =>
   Object.freeze({ id, oaId, name, colour })

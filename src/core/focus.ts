@@ -1,6 +1,6 @@
 /** Focus mode: for a chosen time only urgent reminders come through, or none at all. */
-import { shanghaiClock, shanghaiMidnightAfter } from './clocks'
-import { isObj, num, oneOf } from './readers'
+import { shanghaiClock, shanghaiMidnightAfter } from './tools/clocks'
+import { isObj, num, oneOf } from './tools/readers'
 
 const MINUTE_MS = 60_000
 const EXTEND_MINUTES = 30

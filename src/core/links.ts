@@ -1,6 +1,6 @@
 /** Readers for the links that reminders, tasks and screens carry. */
-import { isoDate } from './days'
-import { isObj, oneOf } from './readers'
+import { isoDate } from './tools/days'
+import { isObj, oneOf } from './tools/readers'
 import type { ViewAs } from './view_as'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g

@@ -1,6 +1,6 @@
 /** What a person chose for this computer alone: where a closed window goes, and when to speak. */
-import { isClock, localClock, minutesOf } from './clocks'
-import { isObj } from './readers'
+import { isClock, localClock, minutesOf } from './tools/clocks'
+import { isObj } from './tools/readers'
 
 export interface LocalBehavior {
   readonly closeToTray: boolean

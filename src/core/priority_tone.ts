@@ -1,4 +1,4 @@
-import { own } from './readers'
+import { own } from './tools/readers'
 
 export type Tone = 'high' | 'medium' | 'low'
 

@@ -8,7 +8,7 @@
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
-import { isObj, oneOf, whole } from '../core/readers'
+import { isObj, oneOf, whole } from '../core/tools/readers'
 import { parseAct } from './popup'
 import type { PopupAct, PopupReply, PopupView } from './popup'
 import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'

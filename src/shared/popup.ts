@@ -1,6 +1,6 @@
 /** What the reminder popup shows, and what a person can do in it. */
 import type { Tone } from '../core/priority_tone'
-import { isObj } from '../core/readers'
+import { isObj } from '../core/tools/readers'
 
 export const SNOOZE_CHOICES = Object.freeze([
   { minutes: 10, label: '10 分钟' },

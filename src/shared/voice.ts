@@ -1,5 +1,5 @@
 /** The records of spoken reminders: the host fetches a sound, the main window plays it. */
-import { isObj, oneOf } from '../core/readers'
+import { isObj, oneOf } from '../core/tools/readers'
 
 /** Audio is always MP3. */
 export type VoiceSound =

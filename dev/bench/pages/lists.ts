@@ -1,7 +1,7 @@
 /** Two lists to compare: the shared table with many rows, and plain markup with few. */
 import { createApp, h } from 'vue'
-import data_table from '../../../src/renderer/src/td/data_table.vue'
-import '../../../src/renderer/src/td/theme.css'
+import data_table from '../../../src/renderer/kit/table/data_table.vue'
+import '../../../src/renderer/kit/theme.css'
 
 interface Row {
   id: number

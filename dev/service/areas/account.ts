@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { filled, list } from '../../../src/core/readers'
-import type { Call } from '../calls'
+import { filled, list } from '../../../src/core/tools/readers'
 import { createDesks } from '../calls'
-import type { Routes } from '../router'
+import type { Call } from '../calls'
 import { Refusal } from '../router'
+import type { Routes } from '../router'
 import { dayOf, stamp } from '../time'
 
 const QUOTES = [

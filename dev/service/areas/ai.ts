@@ -1,12 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { fmtMoney, fmtNum } from '../../../src/core/numbers'
-import { filled, idOf, list, obj } from '../../../src/core/readers'
+import { fmtMoney, fmtNum } from '../../../src/core/tools/numbers'
+import { filled, idOf, list, obj } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
 import { total } from '../data/sales'
-import type { Routes } from '../router'
 import { Refusal, Reply } from '../router'
-import type { Scope } from '../scope'
+import type { Routes } from '../router'
 import { dataDay, scopeOf } from '../scope'
+import type { Scope } from '../scope'
 
 const PAUSE_MS = 90
 const PIECE = 12

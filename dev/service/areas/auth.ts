@@ -1,14 +1,14 @@
-import type { Rec } from '../../../src/core/readers'
-import { list, str } from '../../../src/core/readers'
+import { list, str } from '../../../src/core/tools/readers'
+import type { Rec } from '../../../src/core/tools/readers'
 import type { Call, OpenCall, Session } from '../calls'
 import { COMPANIES, companyName } from '../data/companies'
-import type { Role } from '../data/people'
 import { personOf, ROLE_NAMES } from '../data/people'
+import type { Role } from '../data/people'
 import type { Logins } from '../logins'
-import { loginPage, refusedPage } from './login_page'
-import type { Routes } from '../router'
 import { Refusal, Reply } from '../router'
+import type { Routes } from '../router'
 import { DAY, HOUR, stamp } from '../time'
+import { loginPage, refusedPage } from './login_page'
 
 const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' }
 const LOOPBACK = /^http:\/\/127\.0\.0\.1:\d{1,5}\/cb$/

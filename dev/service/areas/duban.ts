@@ -1,16 +1,16 @@
-import { isoDate } from '../../../src/core/days'
-import { kept, whole } from '../../../src/core/readers'
+import { isoDate } from '../../../src/core/tools/days'
+import { kept, whole } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
 import { createChance, seedOf } from '../data/chance'
 import { daysFrom } from '../data/sales'
 import { colleagueOf } from '../data/staff'
-import { createDubanBoard } from './duban_board'
-import type { Routes } from '../router'
 import { Refusal } from '../router'
+import type { Routes } from '../router'
 import { scopeOf } from '../scope'
 import { DAY } from '../time'
-import type { Todo, TodoBook } from './todo_book'
+import { createDubanBoard } from './duban_board'
 import { ENDED } from './todo_book'
+import type { Todo, TodoBook } from './todo_book'
 
 const share = (numerator: number, denominator: number) => ({
   numerator,

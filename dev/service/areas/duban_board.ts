@@ -1,12 +1,12 @@
-import { addDays, daysBetween } from '../../../src/core/days'
+import { addDays, daysBetween } from '../../../src/core/tools/days'
 import type { Call, Viewer } from '../calls'
 import { companyName } from '../data/companies'
 import { STATUS_LABELS } from '../data/todos'
 import { Refusal } from '../router'
 import { scopeOf } from '../scope'
 import { DAY, dayOf, stamp } from '../time'
-import type { Todo, TodoBook } from './todo_book'
 import { ENDED } from './todo_book'
+import type { Todo, TodoBook } from './todo_book'
 
 const STAGES = [
   { key: 'claim', label: '待接单', median_hours: 3.5 },

@@ -1,5 +1,5 @@
 /** Reminders of one kind are shown as one row; the newest stands for the others. */
-import { count } from '../../../src/core/readers'
+import { count } from '../../../src/core/tools/readers'
 import type { Letter } from './inbox'
 
 export interface Fold {

@@ -1,6 +1,11 @@
-import { filled } from '../../../src/core/readers'
+import { filled } from '../../../src/core/tools/readers'
 import type { Call, Viewer } from '../calls'
 import { COMPANIES } from '../data/companies'
+import { Refusal } from '../router'
+import type { Routes } from '../router'
+import { dataDay, scopeOf, seesProfit } from '../scope'
+import type { Scope } from '../scope'
+import { dayOf, HOUR, momentOf, stamp } from '../time'
 import {
   digestOf,
   kpi,
@@ -12,11 +17,6 @@ import {
   todayTodo,
   trend,
 } from './home_sections'
-import type { Routes } from '../router'
-import { Refusal } from '../router'
-import type { Scope } from '../scope'
-import { dataDay, scopeOf, seesProfit } from '../scope'
-import { dayOf, HOUR, momentOf, stamp } from '../time'
 import type { TodoBook } from './todo_book'
 
 interface Feedback {

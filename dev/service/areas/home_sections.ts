@@ -1,11 +1,11 @@
 /** What each section of the home overview holds, worked out from the shops' sales. */
-import { addDays } from '../../../src/core/days'
-import { fmtMoney, fmtNum } from '../../../src/core/numbers'
+import { addDays } from '../../../src/core/tools/days'
+import { fmtMoney, fmtNum } from '../../../src/core/tools/numbers'
 import { COMPANIES } from '../data/companies'
-import type { Figure } from '../data/sales'
 import { daysFrom, total } from '../data/sales'
-import { countOf, lightsOf, worstOf } from './lights'
+import type { Figure } from '../data/sales'
 import type { Scope } from '../scope'
+import { countOf, lightsOf, worstOf } from './lights'
 
 const FIGURES: readonly (readonly [Figure, string, string])[] = [
   ['pay_amount', '付款金额', '元'],

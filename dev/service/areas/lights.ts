@@ -1,5 +1,5 @@
 /** How fresh each shop's data are. A few sources always lag behind, so that there is something to see. */
-import { addDays } from '../../../src/core/days'
+import { addDays } from '../../../src/core/tools/days'
 import { createChance, seedOf } from '../data/chance'
 import type { Company, Shop } from '../data/companies'
 

@@ -1,6 +1,6 @@
 import { companyName } from '../data/companies'
-import type { Person } from '../data/people'
 import { PEOPLE, ROLE_NAMES } from '../data/people'
+import type { Person } from '../data/people'
 
 const STYLE = `
   :root { color-scheme: light; font: 15px/1.6 'Noto Sans CJK SC', 'PingFang SC', 'Microsoft YaHei', sans-serif }

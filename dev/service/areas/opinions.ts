@@ -1,10 +1,10 @@
-import { filled, str } from '../../../src/core/readers'
+import { filled, str } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
 import type { Company } from '../data/companies'
-import { csvReply } from './csv'
-import type { Routes } from '../router'
 import { Refusal } from '../router'
+import type { Routes } from '../router'
 import { stamp } from '../time'
+import { csvReply } from './csv'
 import type { ThemeBook } from './theme_book'
 
 const CHOICES = ['keep', 'drop', 'suggest'] as const

@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '../../../src/core/days'
+import { addDays, daysBetween } from '../../../src/core/tools/days'
 
 export interface Span {
   readonly from: string

@@ -1,13 +1,13 @@
-import { isClock } from '../../../src/core/clocks'
-import { addDays, daysBetween, isoDate } from '../../../src/core/days'
-import type { Rec } from '../../../src/core/readers'
-import { count, filled, idOf, str } from '../../../src/core/readers'
+import { isClock } from '../../../src/core/tools/clocks'
+import { addDays, daysBetween, isoDate } from '../../../src/core/tools/days'
+import { count, filled, idOf, str } from '../../../src/core/tools/readers'
+import type { Rec } from '../../../src/core/tools/readers'
 import type { Call, Viewer } from '../calls'
+import { notFound, Refusal } from '../router'
+import type { Routes } from '../router'
+import { dayOf, MINUTE, stamp } from '../time'
 import type { Inbox } from './inbox'
 import type { PlanDesks, Task } from './plan_desks'
-import type { Routes } from '../router'
-import { notFound, Refusal } from '../router'
-import { dayOf, MINUTE, stamp } from '../time'
 
 const STATUSES = ['pending', 'completed', 'cancelled']
 const SNOOZES = [10, 30, 60]

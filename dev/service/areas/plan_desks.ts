@@ -1,11 +1,11 @@
-import { addDays } from '../../../src/core/days'
-import type { Viewer } from '../calls'
+import { addDays } from '../../../src/core/tools/days'
 import { createDesks, viewerOf } from '../calls'
+import type { Viewer } from '../calls'
 import type { Draft } from '../data/history'
 import { PEOPLE } from '../data/people'
 import { PLANS } from '../data/plans'
-import type { Inbox } from './inbox'
 import { dayOf, HOUR, momentOf } from '../time'
+import type { Inbox } from './inbox'
 
 export interface Task {
   readonly id: number

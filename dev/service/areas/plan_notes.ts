@@ -1,11 +1,11 @@
-import { isClock } from '../../../src/core/clocks'
-import { addDays, isoDate } from '../../../src/core/days'
-import type { Rec } from '../../../src/core/readers'
-import { filled, int, kept, str } from '../../../src/core/readers'
-import type { Call } from '../calls'
+import { isClock } from '../../../src/core/tools/clocks'
+import { addDays, isoDate } from '../../../src/core/tools/days'
+import { filled, int, kept, str } from '../../../src/core/tools/readers'
+import type { Rec } from '../../../src/core/tools/readers'
 import { createDesks } from '../calls'
-import type { Routes } from '../router'
+import type { Call } from '../calls'
 import { notFound, Refusal } from '../router'
+import type { Routes } from '../router'
 import { dayOf, stamp } from '../time'
 
 interface Rule {

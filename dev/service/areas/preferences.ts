@@ -1,8 +1,8 @@
-import { own } from '../../../src/core/readers'
-import type { Call, Viewer } from '../calls'
+import { own } from '../../../src/core/tools/readers'
 import { createDesks } from '../calls'
-import type { Routes } from '../router'
+import type { Call, Viewer } from '../calls'
 import { Refusal } from '../router'
+import type { Routes } from '../router'
 
 /** Reminder groups, in the order in which people set them. */
 export const GROUPS: Readonly<Record<string, string>> = {

@@ -1,8 +1,8 @@
-import { isoDate } from '../../../src/core/days'
-import { filled, str } from '../../../src/core/readers'
+import { isoDate } from '../../../src/core/tools/days'
+import { filled, str } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
-import type { Routes } from '../router'
 import { Refusal } from '../router'
+import type { Routes } from '../router'
 import { scopeOf } from '../scope'
 import { dayOf } from '../time'
 

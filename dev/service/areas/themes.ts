@@ -1,11 +1,11 @@
-import { kept, count, filled, idOf, own, str, whole } from '../../../src/core/readers'
+import { kept, count, filled, idOf, own, str, whole } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
-import { csvReply } from './csv'
 import { colleagueOf } from '../data/staff'
-import type { Routes } from '../router'
 import { notFound, Refusal } from '../router'
-import type { ThemeBook, ThemeList, ThemeRow } from './theme_book'
+import type { Routes } from '../router'
+import { csvReply } from './csv'
 import { isEnded } from './theme_book'
+import type { ThemeBook, ThemeList, ThemeRow } from './theme_book'
 
 const PAGE_MAX = 200
 

@@ -1,10 +1,10 @@
-import { count, filled, idOf } from '../../../src/core/readers'
+import { count, filled, idOf } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
 import { companyOf } from '../data/companies'
 import { STATUS_LABELS } from '../data/todos'
 import type { Routes } from '../router'
-import type { TodoBook } from './todo_book'
 import { ENDED } from './todo_book'
+import type { TodoBook } from './todo_book'
 
 /** Work that is given, claimed, reported on and accepted. */
 export function createTodoRoutes(book: TodoBook): Routes<Call> {

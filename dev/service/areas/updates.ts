@@ -1,9 +1,9 @@
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
-import type { Rec } from '../../../src/core/readers'
-import { isObj, obj, str } from '../../../src/core/readers'
+import { isObj, obj, str } from '../../../src/core/tools/readers'
+import type { Rec } from '../../../src/core/tools/readers'
 import type { OpenCall } from '../calls'
-import type { Routes } from '../router'
 import { json, notFound, Reply } from '../router'
+import type { Routes } from '../router'
 import { stamp } from '../time'
 
 const FOLDER = '/static/molvan/updates'

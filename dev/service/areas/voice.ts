@@ -1,9 +1,9 @@
-import type { Call } from '../calls'
 import { createDesks } from '../calls'
+import type { Call } from '../calls'
+import { Refusal, Reply } from '../router'
+import type { Routes } from '../router'
 import type { Inbox } from './inbox'
 import type { Preferences } from './preferences'
-import type { Routes } from '../router'
-import { Refusal, Reply } from '../router'
 import { tuneOf } from './sound'
 
 const VOICES = [

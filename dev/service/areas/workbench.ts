@@ -1,5 +1,5 @@
-import { addDays } from '../../../src/core/days'
-import { kept, whole } from '../../../src/core/readers'
+import { addDays } from '../../../src/core/tools/days'
+import { kept, whole } from '../../../src/core/tools/readers'
 import type { Call } from '../calls'
 import { daysFrom, salesOf } from '../data/sales'
 import { colleagueOf } from '../data/staff'
@@ -7,8 +7,8 @@ import { RULE_FORMS } from '../data/themes'
 import type { Routes } from '../router'
 import { dataDay, scopeOf } from '../scope'
 import { dayOf } from '../time'
-import type { TodoBook } from './todo_book'
 import { ENDED } from './todo_book'
+import type { TodoBook } from './todo_book'
 
 const RECHECK_DAYS = [7, 14, 28]
 

@@ -1,11 +1,11 @@
 /** Half a year of reminders for all five companies, the same ones for the same day and count. */
 import { DAY, dayOf, HOUR, MINUTE, momentOf } from '../time'
-import type { Chance } from './chance'
 import { createChance } from './chance'
-import type { Company, Shop } from './companies'
+import type { Chance } from './chance'
 import { COMPANIES } from './companies'
-import type { Kind } from './reminders'
+import type { Company, Shop } from './companies'
 import { COMPANY_KINDS, createFiller, GROUP_KINDS, pickColleagues, SHOP_KINDS } from './reminders'
+import type { Kind } from './reminders'
 
 export const HISTORY_DAYS = 180
 

@@ -2,7 +2,7 @@
  * The reminders that the group's data produce every day, as sentences with gaps.
  * `{goods}` and the like are filled by `fill`; one gap has one value in a whole reminder.
  */
-import { fmtNum } from '../../../src/core/numbers'
+import { fmtNum } from '../../../src/core/tools/numbers'
 import type { Chance } from './chance'
 import type { Company, Shop } from './companies'
 

@@ -1,5 +1,5 @@
 /** What each shop sold on each day: made up, but the same wherever a screen asks for it. */
-import { addDays, daysBetween, weekdayOf } from '../../../src/core/days'
+import { addDays, daysBetween, weekdayOf } from '../../../src/core/tools/days'
 import { createChance, seedOf } from './chance'
 import type { Shop } from './companies'
 

@@ -1,6 +1,6 @@
 /** Who works in which company, besides and including the sample persons. */
-import type { Role } from './people'
 import { PEOPLE } from './people'
+import type { Role } from './people'
 
 export interface Colleague {
   readonly id: number

@@ -5,10 +5,10 @@ import {
   parseLocalInput,
 } from '../../core/local_behavior'
 import type { LocalState } from '../../shared/preferences'
-import { createPersonFile } from './person_file'
-import { personNo } from './person_session'
-import type { PersonSession } from './person_session'
-import type { WholeFile } from './whole_file'
+import { createPersonFile } from '../base/person_file'
+import { personNo } from '../base/person_session'
+import type { PersonSession } from '../base/person_session'
+import type { WholeFile } from '../base/whole_file'
 
 export interface LocalBehaviorDeps {
   readonly file: WholeFile

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { systemTimers } from '../../core/timers'
+import { systemTimers } from '../../core/tools/timers'
+import type { WholeFile } from '../base/whole_file'
 import { createQuietMode } from './quiet_focus'
-import type { WholeFile } from './whole_file'
 
 const MINUTE = 60_000
 

@@ -6,11 +6,11 @@ import {
   parseFocus,
 } from '../../core/focus'
 import type { FocusAct, FocusPrefs, FocusState } from '../../core/focus'
-import type { Timers } from '../../core/timers'
-import { createPersonFile } from './person_file'
-import { personNo } from './person_session'
-import type { PersonSession } from './person_session'
-import type { WholeFile } from './whole_file'
+import type { Timers } from '../../core/tools/timers'
+import { createPersonFile } from '../base/person_file'
+import { personNo } from '../base/person_session'
+import type { PersonSession } from '../base/person_session'
+import type { WholeFile } from '../base/whole_file'
 
 const SUMMARY_DELAY_MS = 5 * 60_000
 

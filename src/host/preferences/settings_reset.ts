@@ -1,5 +1,5 @@
-import type { ApiResult } from '../../shared/records'
 import type { SettingsResetResult } from '../../shared/preferences'
+import type { ApiResult } from '../../shared/records'
 
 export interface SettingsResetDeps {
   /** Who is signed in, and as whom they view the service; null for nobody. */

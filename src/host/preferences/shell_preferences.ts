@@ -1,15 +1,15 @@
 import { powerMonitor } from 'electron'
 import { withinSpeakHours } from '../../core/local_behavior'
-import { systemTimers } from '../../core/timers'
+import { systemTimers } from '../../core/tools/timers'
 import { notificationIdentity } from '../../core/view_as'
-import { userFile } from '../client_files'
-import { createPopupVoice } from '../reminders/voice_popup'
-import type { PopupVoiceDeps } from '../reminders/voice_popup'
-import type { Session } from '../service/session'
+import { userFile } from '../base/client_files'
+import { createWholeFile } from '../base/whole_file'
+import type { Session } from '../login/session'
+import { createPopupVoice } from '../voice/voice_popup'
+import type { PopupVoiceDeps } from '../voice/voice_popup'
 import { createLocalBehavior } from './local_behavior'
 import { createQuietMode } from './quiet_focus'
 import { createSettingsReset } from './settings_reset'
-import { createWholeFile } from './whole_file'
 
 export interface PreferencesHooks extends Pick<PopupVoiceDeps, 'sendToMain' | 'warn'> {
   readonly onFocusChange: () => void

@@ -1,4 +1,4 @@
-import { idOf } from '../../core/readers'
+import { idOf } from '../../core/tools/readers'
 import type { Request } from '../service/api_client'
 
 const DELIVERED_MAX = 200

@@ -1,8 +1,8 @@
-import { errText } from '../error_text'
-import type { Timers } from '../../core/timers'
-import { createTurn } from '../../core/turn'
-import { pickAlert } from './messages'
-import type { InboxMessage } from './messages'
+import { pickAlert } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
+import type { Timers } from '../../core/tools/timers'
+import { createTurn } from '../../core/tools/turn'
+import { errText } from '../base/error_text'
 import type { FetchUnread, UnreadPage } from './unread_inbox'
 
 const NOTIFIED_MAX = 2000

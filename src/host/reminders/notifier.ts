@@ -1,15 +1,15 @@
-import { localClock } from '../../core/clocks'
 import type { FocusPrefs } from '../../core/focus'
 import type { LocalBehavior } from '../../core/local_behavior'
-import type { Timers } from '../../core/timers'
-import { createTurn } from '../../core/turn'
+import { localClock } from '../../core/tools/clocks'
+import type { Timers } from '../../core/tools/timers'
+import { createTurn } from '../../core/tools/turn'
+import type { Request } from '../service/api_client'
 import { reportPopupDelivered } from './delivery_report'
 import { createInboxPoller } from './inbox_poller'
 import { createNotifyFlow } from './notify_flow'
 import type { ReminderVoice } from './notify_flow'
 import { createQuietGate } from './quiet_gate'
 import { createFetchUnread } from './unread_inbox'
-import type { Request } from '../service/api_client'
 
 export interface NotifierSession {
   /** Whether it is certain whose messages the service sends. */

@@ -1,6 +1,6 @@
-import { isObj, kept, obj, str, whole } from '../../core/readers'
-import type { PopupItem } from './popup_model'
+import { isObj, kept, obj, str, whole } from '../../core/tools/readers'
 import type { Request } from '../service/api_client'
+import type { PopupItem } from './popup_model'
 
 const PLAN_SOURCE = 'plan'
 const REMINDER_LIMIT = 200

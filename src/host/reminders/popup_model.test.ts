@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { readMessage } from './messages'
+import { readMessage } from '../../core/inbox_message'
+import { speechText, spokenClock } from '../voice/spoken_line'
 import { asSummaryOnly, buildPopupModel, mergePopupModel, popupView } from './popup_model'
-import { speechText, spokenClock } from './spoken_line'
 
 const batch = (clock: string, ...raw: object[]) =>
   buildPopupModel(

@@ -1,8 +1,8 @@
+import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
 import type { Tone } from '../../core/priority_tone'
 import type { PopupView } from '../../shared/popup'
-import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from './messages'
-import type { InboxMessage } from './messages'
-import { speechText } from './spoken_line'
+import { speechText } from '../voice/spoken_line'
 
 export interface PopupItem {
   readonly id: number

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
+import { readMessage } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
-import { readMessage } from './messages'
-import type { InboxMessage } from './messages'
 import { createQuietGate } from './quiet_gate'
 
 const SECOND = 1000

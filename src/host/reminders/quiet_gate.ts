@@ -1,9 +1,9 @@
 import { focusAllows } from '../../core/focus'
 import type { FocusPrefs } from '../../core/focus'
+import { isPersonalPlan, isUrgent, wantsPopup, wantsVoice } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
 import { withinSpeakHours } from '../../core/local_behavior'
 import type { LocalBehavior } from '../../core/local_behavior'
-import { isPersonalPlan, isUrgent, wantsPopup, wantsVoice } from './messages'
-import type { InboxMessage } from './messages'
 
 const ROUND_MS = 30_000
 const VOICE_GAP_MS = 60_000

@@ -1,8 +1,8 @@
-import { kept, num, obj } from '../../core/readers'
+import { readMessage } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
+import { kept, num, obj } from '../../core/tools/readers'
 import type { ApiResult } from '../../shared/records'
 import type { Request } from '../service/api_client'
-import { readMessage } from './messages'
-import type { InboxMessage } from './messages'
 
 /** The newest unread messages that are looked at; older ones wait in the message centre. */
 const INBOX_LIMIT = 50

@@ -1,5 +1,5 @@
-import { str, obj } from '../../core/readers'
-import { clientVersionOf } from '../../core/version'
+import { str, obj } from '../../core/tools/readers'
+import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'

@@ -1,6 +1,6 @@
 import { fenxiViewUrl } from '../../core/links'
 import type { LinkAction, Me } from '../../shared/records'
-import type { AppConfig } from './config'
+import type { AppConfig } from '../config/config'
 import { resolveLinkAction } from './link_action'
 
 export interface LinkOpenerDeps {

@@ -1,4 +1,4 @@
-import { isObj } from '../../core/readers'
+import { isObj } from '../../core/tools/readers'
 
 /**
  * One text for each value, whatever the order of its keys and its white space were:

@@ -1,4 +1,4 @@
-import { compareVersions } from '../../core/version'
+import { compareVersions } from '../../core/tools/version'
 import type { UpdatePayload } from './payload'
 
 export interface Decision {

@@ -1,4 +1,4 @@
-import { isObj, kept, str } from '../../core/readers'
+import { isObj, kept, str } from '../../core/tools/readers'
 import type { Installer, UpdatePayload } from './payload'
 
 /** What the feed says of one file of a release. */

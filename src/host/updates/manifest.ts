@@ -1,5 +1,5 @@
 import { createPublicKey, verify } from 'node:crypto'
-import { filled, isObj, obj } from '../../core/readers'
+import { filled, isObj, obj } from '../../core/tools/readers'
 import { canonicalJson } from './canonical_json'
 import { checkPayload } from './payload'
 import type { UpdatePayload } from './payload'

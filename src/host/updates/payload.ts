@@ -1,5 +1,5 @@
-import { filled, isObj, whole } from '../../core/readers'
-import { isVersion } from '../../core/version'
+import { filled, isObj, whole } from '../../core/tools/readers'
+import { isVersion } from '../../core/tools/version'
 
 export interface Installer {
   readonly file: string

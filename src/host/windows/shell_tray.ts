@@ -1,5 +1,5 @@
 import { app, Menu, Tray } from 'electron'
-import { resource } from '../client_files'
+import { resource } from '../base/client_files'
 import { createTray } from './tray'
 import type { TrayActions } from './tray'
 

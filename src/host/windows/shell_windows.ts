@@ -1,6 +1,6 @@
-import { fileURLToPath, pathToFileURL } from 'node:url'
 import { app, BrowserWindow, screen, session } from 'electron'
-import { resource } from '../client_files'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { resource } from '../base/client_files'
 import { refusePermissions } from './own_pages'
 import { createWindows } from './windows'
 

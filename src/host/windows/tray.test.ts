@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import type { MenuItemConstructorOptions, Tray } from 'electron'
+import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS, focusStateOf } from '../../core/focus'
 import { createTray } from './tray'

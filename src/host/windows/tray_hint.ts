@@ -1,5 +1,5 @@
-import { errText } from '../error_text'
-import type { Marker } from '../marker'
+import { errText } from '../base/error_text'
+import type { Marker } from '../base/marker'
 
 export const TRAY_HINT = Object.freeze({
   title: 'OA 还在运行',

@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import type { BrowserWindow, BrowserWindowConstructorOptions, Session } from 'electron'
+import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { EVENTS } from '../../shared/channels'
 import { refusePermissions } from './own_pages'

@@ -1,0 +1,55 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname, join, normalize } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const IMPORT = /(?:from|import)\s*\(?\s*'(\.[^']+)'/g
+
+/** What imports what in `src`, tests left out: files, or whatever `nameOf` makes of them. */
+function importsBy(nameOf: (file: string) => string) {
+  const imports = new Map<string, Set<string>>()
+  const files = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
+  for (const file of files) {
+    if (!/(?<!\.test)\.(ts|vue)$/.test(file)) continue
+    const own = nameOf(file.replace(/\.ts$/, ''))
+    const others = imports.get(own) ?? new Set()
+    for (const [, path = ''] of readFileSync(join(root, 'src', file), 'utf8').matchAll(IMPORT)) {
+      const other = nameOf(normalize(join(dirname(file), path)))
+      if (other !== own) others.add(other)
+    }
+    imports.set(own, others)
+  }
+  return imports
+}
+
+/** The first way that leads from something back to itself. */
+function findCircle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] | null {
+  const cleared = new Set<string>()
+  function walk(name: string, way: readonly string[]): string[] | null {
+    const seen = way.indexOf(name)
+    if (seen >= 0) return [...way.slice(seen), name]
+    if (cleared.has(name)) return null
+    for (const other of imports.get(name) ?? []) {
+      const circle = walk(other, [...way, name])
+      if (circle) return circle
+    }
+    cleared.add(name)
+    return null
+  }
+  for (const name of imports.keys()) {
+    const circle = walk(name, [])
+    if (circle) return circle
+  }
+  return null
+}
+
+const areaOf = (file: string) => /^renderer\/areas\/[^/]+/.exec(file)?.[0] ?? file
+
+test.each([
+  ['file', (file: string) => file],
+  ['folder', dirname],
+  ['area', areaOf],
+])('no %s is imported by what it imports itself', (_, nameOf) => {
+  expect(findCircle(importsBy(nameOf))).toBeNull()
+})

@@ -1,0 +1,71 @@
+import { win32 } from 'node:path'
+import type { LegacyClientConfig } from '../config/legacy_client_config'
+
+/** Names of folders that Windows keeps for each person. */
+export type UserFolders = Readonly<
+  Record<'LOCALAPPDATA' | 'APPDATA' | 'PROGRAMFILES', string | undefined>
+>
+
+/** An uninstaller that was found. */
+export interface UninstallTarget {
+  /** How logs name it: without the person's own folder. */
+  readonly label: string
+  readonly path: string
+}
+
+type Located =
+  { readonly ok: true; readonly path: string } | { readonly ok: false; readonly reason: string }
+
+const PLACEHOLDER_RE = /^%(LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
+const DRIVE_PATH = /^[a-z]:\\/i
+
+/** Strictly inside, by the rules of Windows. */
+export function isInside(parent: string, child: string): boolean {
+  const way = win32.relative(parent, child)
+  return way !== '' && way !== '..' && !way.startsWith('..\\') && !win32.isAbsolute(way)
+}
+
+function expandPlaceholder(folder: string, userFolders: UserFolders): Located {
+  const refuse = (reason: string): Located => ({ ok: false, reason })
+  const [, name, rest] = PLACEHOLDER_RE.exec(folder) ?? []
+  if (name === undefined || rest === undefined)
+    return refuse(`路径必须以 %LOCALAPPDATA% / %APPDATA% / %PROGRAMFILES% 开头：${folder}`)
+  const root = userFolders[name as keyof UserFolders] ?? ''
+  if (!DRIVE_PATH.test(root)) return refuse(`取不到 %${name}% 的实际位置`)
+  const path = win32.resolve(root, rest)
+  return isInside(root, path) ? { ok: true, path } : refuse(`路径越出 %${name}%，已拒绝：${folder}`)
+}
+
+function uninstallerPath(folder: string, name: string): Located {
+  const path = win32.resolve(folder, name)
+  return isInside(folder, path)
+    ? { ok: true, path }
+    : { ok: false, reason: `卸载程序不在旧版目录内，已拒绝：${name}` }
+}
+
+const joinLabel = (folder: string, name: string) => `${folder.replace(/[\\/]+$/, '')}\\${name}`
+
+/** Every uninstaller of the older client that lies where the configuration says. */
+export function scanTargets(
+  config: Pick<LegacyClientConfig, 'install_dir_candidates' | 'uninstaller_names'>,
+  userFolders: UserFolders,
+  exists: (path: string) => boolean,
+) {
+  const targets: UninstallTarget[] = []
+  const errors: string[] = []
+  for (const folder of config.install_dir_candidates) {
+    const place = expandPlaceholder(folder, userFolders)
+    if (!place.ok) {
+      errors.push(place.reason)
+      continue
+    }
+    if (!exists(place.path)) continue
+    for (const name of config.uninstaller_names) {
+      const uninstaller = uninstallerPath(place.path, name)
+      if (!uninstaller.ok) errors.push(uninstaller.reason)
+      else if (exists(uninstaller.path))
+        targets.push({ label: joinLabel(folder, name), path: uninstaller.path })
+    }
+  }
+  return { targets, errors }
+}

@@ -1,0 +1,56 @@
+import { app } from 'electron'
+import { existsSync, rmSync } from 'node:fs'
+import { userFile } from '../base/client_files'
+import { errText } from '../base/error_text'
+import { createLineLog } from '../base/line_log'
+import { createMarker } from '../base/marker'
+import type { LegacyClientConfig } from '../config/legacy_client_config'
+import type { LoginItem } from '../preferences/login_item'
+import { runLegacyCleanup } from './legacy_cleanup'
+import { runLegacyOaUninstall } from './legacy_uninstall'
+import { runHidden, windowsRunValues } from './windows_programs'
+
+const isWindowsBuild = () => app.isPackaged && process.platform === 'win32'
+const common = () => ({
+  exists: existsSync,
+  log: createLineLog(userFile('logs', 'legacy_cleanup.log')),
+  now: Date.now,
+})
+
+/** What earlier builds of this client left behind. Never stops the start. */
+export function cleanupLegacyInstall({ isAutoLaunch, setAutoLaunch }: LoginItem) {
+  try {
+    runLegacyCleanup({
+      ...common(),
+      appData: app.getPath('appData'),
+      userData: app.getPath('userData'),
+      removeFile: (path) => rmSync(path),
+      runValues: isWindowsBuild() ? windowsRunValues(app) : null,
+      isAutoLaunch,
+      setAutoLaunch,
+      done: createMarker(userFile('legacy_cleanup_done')),
+    })
+  } catch (error) {
+    console.warn(`[molvan] 旧版残留清理失败：${errText(error)}`)
+  }
+}
+
+/** The older OA client goes in the background, once the start is through. */
+export function uninstallLegacyOaClient(config: LegacyClientConfig, ownRunValue: string) {
+  if (!isWindowsBuild()) return
+  const { LOCALAPPDATA, APPDATA, ProgramFiles: PROGRAMFILES } = process.env
+  setImmediate(() => {
+    runLegacyOaUninstall({
+      ...common(),
+      config,
+      userFolders: { LOCALAPPDATA, APPDATA, PROGRAMFILES },
+      runHidden,
+      runValues: windowsRunValues(app),
+      ownRunValue,
+      done: createMarker(userFile('legacy_oa_uninstall_done')),
+      sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+    }).catch((error: unknown) => {
+      console.warn(`[molvan] 旧 OA 客户端卸载失败：${errText(error)}`)
+    })
+  })
+}

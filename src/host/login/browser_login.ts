@@ -1,0 +1,95 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { obj } from '../../core/tools/readers'
+import type { LoginFailure } from '../../shared/login_reasons'
+import { exchange } from '../service/exchange'
+import type { Fetch } from '../service/exchange'
+import { startLoopback } from './loopback'
+import { readToken } from './token_store'
+import type { Token } from './token_store'
+
+export type DesktopLogin =
+  | { readonly ok: true; readonly token: Token }
+  | { readonly ok: false; readonly reason: LoginFailure }
+
+export interface DesktopLoginDeps {
+  readonly baseUrl: string
+  /** How long the person may take in the browser. */
+  readonly loginTimeoutMs: number
+  readonly httpTimeoutMs: number
+  readonly clientVersion: string
+  readonly fetch: Fetch
+  readonly openExternal: (url: string) => Promise<void>
+  readonly now: () => number
+}
+
+const VERIFIER = /^[A-Za-z0-9._~-]{43,128}$/
+
+/** What the login page gets to see of a verifier (method S256). */
+export function challengeOf(verifier: string): string {
+  if (!VERIFIER.test(verifier)) throw new Error('code_verifier 格式不合法')
+  return createHash('sha256').update(verifier).digest('base64url')
+}
+
+/** Secrets of one login: without the verifier, the code that the browser brings is worth nothing. */
+function createPkcePair() {
+  const verifier = randomBytes(32).toString('base64url')
+  const state = randomBytes(24).toString('base64url')
+  return Object.freeze({ verifier, challenge: challengeOf(verifier), state })
+}
+
+function buildLoginUrl(baseUrl: string, redirectUri: string, state: string, challenge: string) {
+  const query = new URLSearchParams({
+    desktop_redirect: redirectUri,
+    desktop_state: state,
+    desktop_challenge: challenge,
+  })
+  return `${baseUrl}/sso/login?${query}`
+}
+
+function parseTokenResponse(raw: unknown, now: number): Token | null {
+  return obj(raw)?.token_type === 'Bearer' ? readToken(raw, now) : null
+}
+
+async function exchangeCode(
+  { baseUrl, httpTimeoutMs, clientVersion, fetch, now }: DesktopLoginDeps,
+  code: string,
+  verifier: string,
+): Promise<DesktopLogin> {
+  const outcome = await exchange(
+    fetch,
+    {
+      url: `${baseUrl}/api/auth/token`,
+      method: 'POST',
+      headers: {
+        'content-type': 'application/json',
+        accept: 'application/json',
+        'x-client-version': clientVersion,
+      },
+      body: JSON.stringify({ code, code_verifier: verifier }),
+      timeoutMs: httpTimeoutMs,
+    },
+    (answer) => answer.json() as Promise<unknown>,
+  )
+  if (outcome.kind !== 'answered') return { ok: false, reason: 'offline' }
+  const isGood = outcome.status >= 200 && outcome.status < 300
+  const token = isGood ? parseTokenResponse(outcome.body, now()) : null
+  return token === null ? { ok: false, reason: 'retry' } : { ok: true, token }
+}
+
+/** One login through the system's browser. `cancel` ends the wait for it, not the exchange. */
+export async function runDesktopLogin(
+  deps: DesktopLoginDeps,
+  cancel: AbortSignal,
+): Promise<DesktopLogin> {
+  const { verifier, challenge, state } = createPkcePair()
+  const loopback = await startLoopback(state, deps.loginTimeoutMs)
+  cancel.addEventListener('abort', () => loopback.close('cancelled'))
+  if (cancel.aborted) loopback.close('cancelled')
+  else
+    deps
+      .openExternal(buildLoginUrl(deps.baseUrl, loopback.redirectUri, state, challenge))
+      .catch(() => loopback.close('noBrowser'))
+
+  const callback = await loopback.result
+  return callback.ok ? exchangeCode(deps, callback.code, verifier) : callback
+}

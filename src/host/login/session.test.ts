@@ -1,0 +1,288 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import type { RequestListener } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AuthState } from '../../shared/records'
+import { loadAppConfig } from '../config/config'
+import type { AppConfig } from '../config/config'
+import { replying, startTestService } from '../service/test_service'
+import type { TestService } from '../service/test_service'
+import { challengeOf } from './browser_login'
+import { createSession } from './session'
+import type { SessionMeans } from './session'
+import { createSecureTokenStore } from './token_file'
+import type { DataProtection, Token, TokenStore } from './token_store'
+
+const SECRET = 'the-secret-token'
+const later = () => new Date(Date.now() + 3_600_000).toISOString()
+const tokenAnswer = () => ({ token_type: 'Bearer', access_token: SECRET, expires_at: later() })
+const ME = { person_no: '7', name: '李梅', roles: [{ role: 'operator' }, null, 'hq'] }
+
+const turned = (bytes: Uint8Array) => bytes.map((byte) => byte ^ 0x5a)
+const protection: DataProtection = {
+  available: () => Promise.resolve(true),
+  keystore: () => 'kwallet6',
+  encrypt: (text) => Promise.resolve(turned(Buffer.from(text))),
+  decrypt: (bytes) => Promise.resolve(Buffer.from(turned(bytes)).toString()),
+}
+
+let service: TestService
+let folder: string
+/** The service's answers by path; a path that is missing is answered 404. */
+let routes: Record<string, RequestListener>
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'session-'))
+  service = await startTestService()
+  routes = {
+    '/api/auth/token': replying(200, tokenAnswer()),
+    '/api/auth/me': replying(200, ME),
+    '/api/auth/visibility': replying(200, { can_draw: true }),
+    '/api/auth/logout': replying(200, {}),
+  }
+  service.answer((request, response) =>
+    (routes[request.url ?? ''] ?? replying(404))(request, response),
+  )
+})
+afterEach(() => {
+  service.stop()
+  rmSync(folder, { recursive: true })
+})
+
+/** A browser whose person logs in at once; a test can change what it brings back. */
+const browsing =
+  (change: (callback: URL) => void = () => undefined): SessionMeans['openExternal'] =>
+  async (address) => {
+    const { searchParams: asked } = new URL(address)
+    const callback = new URL(asked.get('desktop_redirect') ?? '')
+    callback.searchParams.set('state', asked.get('desktop_state') ?? '')
+    callback.searchParams.set('code', 'a-code')
+    challenge = asked.get('desktop_challenge')
+    change(callback)
+    const page = await fetch(callback)
+    pages.push(`${page.status} ${await page.text()}`)
+  }
+let pages: string[] = []
+let challenge: string | null = null
+
+interface Start {
+  readonly token?: Token
+  readonly openExternal?: SessionMeans['openExternal']
+  readonly config?: Partial<AppConfig>
+  readonly store?: TokenStore
+}
+
+function start({
+  token,
+  openExternal = browsing(),
+  config = {},
+  store = createSecureTokenStore(folder, protection),
+}: Start = {}) {
+  pages = []
+  const states: AuthState[] = []
+  const onExpired = vi.fn()
+  const warn = vi.fn()
+  const session = createSession(
+    { ...loadAppConfig(false), api_base_url: service.url, ...config },
+    store,
+    { onChange: (state) => states.push(state), onExpired, onUpgradeRequired: vi.fn() },
+    { token: token ?? null, fetch, openExternal, now: Date.now, clientVersion: '1.2.3', warn },
+  )
+  return { session, store, states, onExpired, warn }
+}
+
+const held = (): Token => ({ access_token: 'older', expires_at: later() })
+
+test('a login is proved, kept over a restart, and ended', async () => {
+  const { session, states, store, warn } = start()
+  expect(await session.login()).toEqual({ ok: true, reason: null })
+
+  const exchanged = JSON.parse(service.asked[0]?.body ?? '') as Record<string, string>
+  expect(exchanged.code).toBe('a-code')
+  expect(challengeOf(exchanged.code_verifier ?? '')).toBe(challenge)
+  expect(service.asked[0]?.headers).not.toHaveProperty('authorization')
+  expect(pages).toEqual(['200 岚禾百货·OA 登录成功，可以关闭这个页面回到 OA。'])
+
+  expect(states[0]).toEqual({ loggedIn: false, me: null, loginBusy: true })
+  expect(states.at(-1)).toMatchObject({ loggedIn: true, loginBusy: false })
+  expect(session.state().me).toEqual({ ...ME, roles: [{ role: 'operator' }] })
+  expect(session.canDraw()).toBe(true)
+
+  const [file = ''] = readdirSync(folder)
+  expect(file).toBe('molvan_token.bin')
+  expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
+  expect(readFileSync(join(folder, file)).includes(SECRET)).toBe(false)
+  expect(JSON.stringify([states, warn.mock.calls, session.state()])).not.toContain(SECRET)
+
+  const stored = await store.load()
+  expect(stored?.access_token).toBe(SECRET)
+  const next = start({ token: stored ?? undefined })
+  expect(next.session.state()).toEqual({ loggedIn: true, me: null, loginBusy: false })
+
+  await next.session.logout()
+  expect(next.states).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
+  expect(next.onExpired).not.toHaveBeenCalled()
+  expect(readdirSync(folder)).toEqual([])
+})
+
+const RETRY = '请重新点一次登录'
+const refusing = { '/api/auth/token': replying(400, { detail: SECRET }) }
+const answering = (more: object) => ({
+  '/api/auth/token': replying(200, { ...tokenAnswer(), ...more }),
+})
+
+test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?]>([
+  ['no browser opens', '打不开系统浏览器', {}, () => Promise.reject(new Error('none'))],
+  [
+    'the callback is of another login',
+    RETRY,
+    {},
+    browsing((url) => url.searchParams.set('state', 'x')),
+  ],
+  ['the callback has no code', RETRY, {}, browsing((url) => url.searchParams.set('code', ''))],
+  ['the service refuses the code', RETRY, refusing],
+  ['the token is of another kind', RETRY, answering({ token_type: 'bearer' })],
+  ['the token is over', RETRY, answering({ expires_at: '2020-01-01T00:00:00Z' })],
+  ['the service refuses the new token', RETRY, { '/api/auth/me': replying(401) }],
+  [
+    'the service breaks off',
+    '系统暂时连不上，请检查网络后再点一次登录',
+    { '/api/auth/token': (_, response) => response.destroy() },
+  ],
+])('no login when %s', async (_, reason, changed, openExternal) => {
+  Object.assign(routes, changed)
+  const { session, states } = start({ openExternal })
+  expect(await session.login()).toEqual({ ok: false, reason })
+  expect(states.at(-1)).toEqual({ loggedIn: false, me: null, loginBusy: false })
+  expect(readdirSync(folder)).toEqual([])
+})
+
+test('a waiting login refuses a second one and can be cancelled', async () => {
+  let callback = ''
+  const waiting = start({
+    async openExternal(address) {
+      callback = new URL(address).searchParams.get('desktop_redirect') ?? ''
+    },
+  })
+  const first = waiting.session.login()
+  expect((await waiting.session.login()).reason).toMatch('上一次登录还没结束')
+  await vi.waitUntil(() => callback !== '')
+  expect((await fetch(`${callback}x?state=1`)).status).toBe(404)
+  expect((await fetch(callback, { method: 'POST' })).status).toBe(404)
+  waiting.session.cancelLogin()
+  expect(await first).toEqual({ ok: false, reason: '已取消登录' })
+  await expect(fetch(`${callback}?state=1`)).rejects.toThrow()
+})
+
+test('no login waits for ever: neither for the browser nor for the service', async () => {
+  const noCallback = start({
+    openExternal: () => Promise.resolve(),
+    config: { login_timeout_seconds: 0.05 },
+  })
+  expect((await noCallback.session.login()).reason).toBe('等待超时，请重新点一次登录')
+
+  routes['/api/auth/token'] = () => undefined
+  const noToken = start({ config: { http_timeout_seconds: 0.2 } })
+  expect((await noToken.session.login()).reason).toMatch('系统暂时连不上')
+})
+
+test("without the system's encryption nobody logs in", async () => {
+  const open = { ...protection, keystore: () => 'basic_text' }
+  const { session } = start({ store: createSecureTokenStore(folder, open) })
+  expect((await session.login()).reason).toBe('系统加密不可用，登录信息不保存（不存明文）')
+  expect(session.state().loggedIn).toBe(false)
+})
+
+const INBOX = { method: 'GET', path: '/api/hub/inbox' } as const
+
+test('a refused login is dropped and told once', async () => {
+  routes['/api/hub/inbox'] = replying(401)
+  const { session, states, onExpired } = start({ token: held() })
+  await session.refreshMe()
+  await session.refreshCanDraw()
+  await Promise.all([session.api.request(INBOX), session.api.request(INBOX)])
+  expect(states.slice(1)).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
+  expect(onExpired).toHaveBeenCalledOnce()
+  expect(session.canDraw()).toBe(false)
+})
+
+test('the end of an older login leaves the new one alone', async () => {
+  const answers: (() => void)[] = []
+  const slow: RequestListener = (request, response) =>
+    answers.push(() => replying(401)(request, response))
+  routes['/api/hub/inbox'] = slow
+  const { session, onExpired } = start({ token: held() })
+  const asked = session.api.request(INBOX)
+  await vi.waitUntil(() => answers.length === 1)
+  await session.login()
+  answers[0]?.()
+  expect((await asked).status).toBe(401)
+  expect(session.state()).toMatchObject({ loggedIn: true, me: { person_no: '7' } })
+  expect(onExpired).not.toHaveBeenCalled()
+})
+
+test('a service that no longer knows the login still lets it end quietly', async () => {
+  routes['/api/auth/logout'] = replying(401)
+  const { session, states, onExpired } = start({ token: held() })
+  await session.logout()
+  await session.logout()
+  expect(states).toHaveLength(1)
+  expect(onExpired).not.toHaveBeenCalled()
+})
+
+test('a late answer does not bring back who the person was', async () => {
+  const answers: ((name: string) => void)[] = []
+  routes['/api/auth/me'] = (request, response) =>
+    answers.push((name) => replying(200, { ...ME, name })(request, response))
+  const { session } = start({ token: held() })
+  const older = session.refreshMe()
+  await vi.waitUntil(() => answers.length === 1)
+  const newer = session.refreshMe()
+  await vi.waitUntil(() => answers.length === 2)
+  answers[1]?.('新')
+  await newer
+  answers[0]?.('旧')
+  expect(await Promise.all([older, newer])).toEqual([true, true])
+  expect(session.state().me?.name).toBe('新')
+})
+
+test('during a change of view nobody knows the person, until they are read again', async () => {
+  const answers: (() => void)[] = []
+  const slow = (data: unknown): RequestListener => {
+    return (request, response) => answers.push(() => replying(200, data)(request, response))
+  }
+  const { session } = start({ token: held() })
+  await session.refreshMe()
+  expect(session.knowsMe()).toBe(true)
+
+  routes['/api/auth/view-as'] = slow({})
+  const changed = session.changeView({ method: 'POST', path: '/api/auth/view-as' })
+  expect(session.knowsMe()).toBe(false)
+  await vi.waitUntil(() => answers.length === 1)
+  routes['/api/auth/me'] = slow(ME)
+  const before = session.refreshMe()
+  await vi.waitUntil(() => answers.length === 2)
+  answers[0]?.()
+  await changed
+  answers[1]?.()
+  expect(await before).toBe(false)
+  expect(session.knowsMe()).toBe(false)
+
+  routes['/api/auth/me'] = replying(200, ME)
+  await session.ensureMe()
+  expect(session.knowsMe()).toBe(true)
+})
+
+test('a person who could not be read is read again, a known one is not', async () => {
+  const { session } = start({ token: held() })
+  await session.refreshMe()
+  routes['/api/auth/me'] = replying(500)
+  expect(await session.refreshMe()).toBe(false)
+  expect(session.state().me?.name).toBe('李梅')
+  routes['/api/auth/me'] = replying(200, { ...ME, name: '李梅（店长）' })
+  await session.ensureMe()
+  await session.ensureMe()
+  expect(session.state().me?.name).toBe('李梅（店长）')
+  expect(service.asked).toHaveLength(3)
+})

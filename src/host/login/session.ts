@@ -1,0 +1,210 @@
+import { isObj, kept, obj } from '../../core/tools/readers'
+import { LOGIN_REASONS } from '../../shared/login_reasons'
+import type {
+  ApiRequest,
+  ApiResult,
+  AuthState,
+  LoginResult,
+  Me,
+  RoleRecord,
+} from '../../shared/records'
+import { errText } from '../base/error_text'
+import type { AppConfig } from '../config/config'
+import { createApiClient } from '../service/api_client'
+import { runDesktopLogin } from './browser_login'
+import type { DesktopLogin, DesktopLoginDeps } from './browser_login'
+import type { Token, TokenStore } from './token_store'
+
+export interface SessionCallbacks {
+  /** Hears every change of who is logged in. */
+  readonly onChange: (state: AuthState) => void
+  /** The service refused a login that was held. */
+  readonly onExpired: () => void
+  readonly onUpgradeRequired: () => void
+}
+
+export interface SessionMeans extends Pick<
+  DesktopLoginDeps,
+  'fetch' | 'openExternal' | 'now' | 'clientVersion'
+> {
+  /** The login of the last start, as the store gave it back. */
+  readonly token: Token | null
+  readonly warn: (text: string) => void
+}
+
+const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, reason })
+
+const roleOf = (raw: unknown): RoleRecord | null =>
+  isObj(raw) && typeof raw.role === 'string' ? { ...raw, role: raw.role } : null
+
+function meOf(raw: unknown): Me | null {
+  if (!isObj(raw) || typeof raw.person_no !== 'string' || !Array.isArray(raw.roles)) return null
+  return Object.freeze({ ...raw, person_no: raw.person_no, roles: kept(raw.roles, roleOf) })
+}
+
+/** The one owner of the login. Whoever needs the service gets it through here. */
+export function createSession(
+  config: AppConfig,
+  store: Pick<TokenStore, 'save' | 'clear'>,
+  { onChange, onExpired, onUpgradeRequired }: SessionCallbacks,
+  { token: storedToken, warn, ...means }: SessionMeans,
+) {
+  let token = storedToken
+  let me: Me | null = null
+  let canDraw = false
+  let pending: AbortController | null = null
+  let loggingOut = false
+
+  // Reads of the person can overtake each other; the latest one that was answered counts.
+  let reads = 0
+  let latestRead = 0
+  let meIsCurrent = false
+  let viewChanges = 0
+
+  const baseUrl = config.api_base_url
+  const httpTimeoutMs = config.http_timeout_seconds * 1000
+
+  const state = (): AuthState =>
+    Object.freeze({ loggedIn: token !== null, me, loginBusy: pending !== null })
+  const announce = () => onChange(state())
+
+  function hold(next: Token | null) {
+    token = next
+    me = null
+    meIsCurrent = false
+    canDraw = false
+  }
+
+  function drop(expired: boolean) {
+    if (token === null) return
+    hold(null)
+    try {
+      store.clear()
+    } catch (error) {
+      warn(`登录信息没有删掉：${errText(error)}`)
+    }
+    announce()
+    if (expired) onExpired()
+  }
+
+  const api = createApiClient({
+    baseUrl,
+    timeoutMs: httpTimeoutMs,
+    fetch: means.fetch,
+    clientVersion: means.clientVersion,
+    getToken: () => token?.access_token ?? null,
+    // A slow request may still carry an older login; its refusal says nothing about this one.
+    onUnauthorized: (refused) => {
+      if (refused === token?.access_token) drop(!loggingOut)
+    },
+    onUpgradeRequired,
+  })
+
+  async function refreshMe(): Promise<boolean> {
+    const asked = token
+    if (asked === null) return false
+    const read = (reads += 1)
+    const answer = await api.request({ method: 'GET', path: '/api/auth/me' })
+    if (token !== asked) return false
+    if (read < latestRead) return meIsCurrent
+    latestRead = read
+    const person = answer.ok ? meOf(answer.data) : null
+    meIsCurrent = person !== null
+    if (person === null) return false
+    me = person
+    announce()
+    return true
+  }
+
+  async function refreshCanDraw(): Promise<void> {
+    const asked = token
+    if (asked === null) return
+    const answer = await api.request({ method: 'GET', path: '/api/auth/visibility' })
+    if (token === asked) canDraw = answer.ok && obj(answer.data)?.can_draw === true
+  }
+
+  async function runLogin(cancel: AbortSignal): Promise<DesktopLogin> {
+    const loginTimeoutMs = config.login_timeout_seconds * 1000
+    try {
+      return await runDesktopLogin({ ...means, baseUrl, loginTimeoutMs, httpTimeoutMs }, cancel)
+    } catch (error) {
+      warn(`启动登录失败：${errText(error)}`)
+      return { ok: false, reason: 'startFailed' }
+    }
+  }
+
+  /** Null when the new login is held, else what to tell the person. */
+  async function logInWith(cancel: AbortSignal): Promise<string | null> {
+    const login = await runLogin(cancel)
+    if (!login.ok) return LOGIN_REASONS[login.reason]
+    try {
+      await store.save(login.token)
+    } catch (error) {
+      return errText(error)
+    }
+    hold(login.token)
+    return null
+  }
+
+  return Object.freeze({
+    api,
+    state,
+    refreshMe,
+    refreshCanDraw,
+    canDraw: () => canDraw,
+
+    /** Reads the person again where the last reading failed or none was made. */
+    async ensureMe(): Promise<void> {
+      if (!meIsCurrent) await refreshMe()
+    },
+
+    /** Whether the service takes the person for whom the client takes them. */
+    knowsMe: () => meIsCurrent && viewChanges === 0,
+
+    /**
+     * Sends a change of view. Whatever is answered, it may have come about, so the person
+     * counts as unknown until they are read again.
+     */
+    async changeView(request: ApiRequest): Promise<ApiResult> {
+      viewChanges += 1
+      const answer = await api.request(request)
+      viewChanges -= 1
+      latestRead = reads += 1
+      meIsCurrent = false
+      return answer
+    },
+
+    /** When the login ends, in milliseconds since 1970; null without one. */
+    expiresAtMs: () => (token === null ? null : Date.parse(token.expires_at)),
+
+    async login(): Promise<LoginResult> {
+      if (pending !== null) return loginFailed(LOGIN_REASONS.busy)
+      pending = new AbortController()
+      announce()
+      const problem = await logInWith(pending.signal)
+      pending = null
+      if (problem === null) {
+        await refreshMe()
+        await refreshCanDraw()
+      }
+      announce()
+      if (problem !== null) return loginFailed(problem)
+      return token === null
+        ? loginFailed(LOGIN_REASONS.retry)
+        : Object.freeze({ ok: true, reason: null })
+    },
+
+    cancelLogin: () => pending?.abort(),
+
+    async logout(): Promise<void> {
+      const leaving = token
+      if (leaving === null) return
+      loggingOut = true
+      await api.request({ method: 'POST', path: '/api/auth/logout' })
+      loggingOut = false
+      if (token === leaving) drop(false)
+    },
+  })
+}
+
+export type Session = ReturnType<typeof createSession>

@@ -1,0 +1,83 @@
+import { filled, obj, str } from '../../core/tools/readers'
+
+export interface Token {
+  readonly access_token: string
+  /** An ISO time. */
+  readonly expires_at: string
+}
+
+/** The operating system's own encryption, bound to the person who is logged in to it. */
+export interface DataProtection {
+  readonly available: () => Promise<boolean>
+  /** The keystore that holds the key, as the shell names it. */
+  readonly keystore: () => string
+  readonly encrypt: (text: string) => Promise<Uint8Array>
+  readonly decrypt: (bytes: Uint8Array) => Promise<string>
+}
+
+/** One small file; `write` replaces it as a whole. */
+export interface TokenFile {
+  /** Null when there is none. */
+  readonly read: () => Uint8Array | null
+  readonly write: (bytes: Uint8Array) => void
+  readonly remove: () => void
+}
+
+/** The names under which the shell encrypts with a key that everybody can know. */
+const OPEN_KEYSTORES = ['basic_text', 'unknown']
+
+/** A token that still holds; null for anything else. */
+export function readToken(raw: unknown, now: number): Token | null {
+  const record = obj(raw)
+  const access_token = filled(record?.access_token)
+  const expires_at = str(record?.expires_at)
+  if (access_token === null || expires_at === null) return null
+  return Date.parse(expires_at) > now ? Object.freeze({ access_token, expires_at }) : null
+}
+
+/** Keeps the login from one start to the next, never in the clear. */
+export function createTokenStore(
+  protection: DataProtection,
+  file: TokenFile,
+  { now }: { readonly now: () => number },
+) {
+  const isProtected = async () =>
+    (await protection.available()) && !OPEN_KEYSTORES.includes(protection.keystore())
+
+  async function decrypted(bytes: Uint8Array): Promise<Token | null> {
+    try {
+      return readToken(JSON.parse(await protection.decrypt(bytes)), now())
+    } catch {
+      return null
+    }
+  }
+
+  function removeUseless() {
+    try {
+      file.remove()
+    } catch {
+      // Somebody else holds the file. The next start removes it.
+    }
+  }
+
+  return Object.freeze({
+    /** Throws when the token was not stored. */
+    async save({ access_token, expires_at }: Token): Promise<void> {
+      if (!(await isProtected())) throw new Error('系统加密不可用，登录信息不保存（不存明文）')
+      file.write(await protection.encrypt(JSON.stringify({ access_token, expires_at })))
+    },
+
+    /** A file that holds no valid token any more is removed. */
+    async load(): Promise<Token | null> {
+      const bytes = file.read()
+      if (bytes === null || !(await isProtected())) return null
+      const token = await decrypted(bytes)
+      if (token === null) removeUseless()
+      return token
+    },
+
+    clear: () => file.remove(),
+  })
+}
+
+export type TokenStore = ReturnType<typeof createTokenStore>

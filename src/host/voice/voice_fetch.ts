@@ -1,0 +1,29 @@
+import type { ApiResult } from '../../shared/records'
+import type { Request } from '../service/api_client'
+import { isReasonKey, readAudio } from './voice_audio'
+import type { VoiceFetchResult, VoiceJob } from './voice_queue'
+
+const paramsOf = (job: VoiceJob) =>
+  job.kind === 'one'
+    ? { mode: 'popup', clock: job.clock, detail: String(job.detail) }
+    : { mode: 'auto', count: String(job.count) }
+
+export function toFetchResult(result: ApiResult): VoiceFetchResult {
+  const audio = readAudio(result)
+  if (audio.kind === 'sound') return { ok: true, bytes: audio.bytes }
+  // A message that is gone by now is nothing to worry anybody about.
+  if (audio.kind === 'missing') return { ok: false, reason: null }
+  const told = audio.kind === 'silent' && isReasonKey(audio.reason)
+  return { ok: false, reason: told ? audio.reason : 'failed' }
+}
+
+/** The audio of one entry of the voice queue. */
+export const voiceFetcher = (request: Request) => async (job: VoiceJob) =>
+  toFetchResult(
+    await request({
+      method: 'GET',
+      path: `/api/voice/messages/${job.id}/audio`,
+      params: paramsOf(job),
+      as: 'bytes',
+    }),
+  )

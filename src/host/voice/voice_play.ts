@@ -1,0 +1,44 @@
+import { whole } from '../../core/tools/readers'
+import type { Timers } from '../../core/tools/timers'
+import { isPlayOutcome } from '../../shared/voice'
+import type { PlayOutcome, VoicePlay, VoiceSound } from '../../shared/voice'
+
+const PLAY_TIMEOUT_MS = 150_000
+
+export interface PlayBridgeDeps {
+  readonly sendPlay: (message: VoicePlay) => void
+  readonly sendStop: (message: Pick<VoicePlay, 'seq'>) => void
+  readonly timers: Timers
+}
+
+/** Lets the main window play a sound, and waits for its answer, but not for ever. */
+export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps) {
+  const waiting = new Map<number, (outcome: PlayOutcome) => void>()
+
+  function settle(seq: number, outcome: PlayOutcome) {
+    waiting.get(seq)?.(outcome)
+    waiting.delete(seq)
+  }
+
+  return Object.freeze({
+    play: (seq: number, sound: VoiceSound, volume: number) =>
+      new Promise<PlayOutcome>((resolve) => {
+        const timer = timers.setTimeout(() => settle(seq, 'failed'), PLAY_TIMEOUT_MS)
+        waiting.set(seq, (outcome) => {
+          timers.clearTimeout(timer)
+          resolve(outcome)
+        })
+        sendPlay({ seq, sound, volume })
+      }),
+    stop(seq: number) {
+      sendStop({ seq })
+      settle(seq, 'stopped')
+    },
+    /** The player's answer; one that nobody waits for any more changes nothing. */
+    done(seq: unknown, outcome: unknown) {
+      const number = whole(seq)
+      if (number !== null && isPlayOutcome(outcome)) settle(number, outcome)
+    },
+    waiting: () => waiting.size,
+  })
+}

@@ -1,0 +1,166 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { readMessage } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
+import { systemTimers } from '../../core/tools/timers'
+import { EVENTS } from '../../shared/channels'
+import type { ApiRequest, ApiResult } from '../../shared/records'
+import type { VoicePlay } from '../../shared/voice'
+import { createPopupVoice } from './voice_popup'
+
+const SOUND = new Uint8Array([73, 68, 51])
+
+const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
+  ok: status >= 200 && status < 300,
+  status,
+  data: null,
+  error: null,
+  noAudioReason: null,
+  ...more,
+})
+
+/** The voice of a client whose main window is the test. */
+function voiceWith(answers: ApiResult[]) {
+  let stored: string | null = null
+  let lock: () => void = () => undefined
+  const asked: ApiRequest[] = []
+  const sent: [event: string, payload: unknown][] = []
+  const voice = createPopupVoice(
+    {
+      state: () => ({ me: { person_no: 'A', name: '林晓', roles: [] } }),
+      api: {
+        request: (request) => {
+          asked.push(request)
+          return Promise.resolve(answers.shift() ?? answerOf(500))
+        },
+      },
+    },
+    () => sent.push(['lock', voice.locked()]),
+    {
+      file: {
+        read: () => stored,
+        write: (text) => {
+          stored = text
+        },
+      },
+      timers: systemTimers,
+      screen: { onLock: (hear) => (lock = hear), onUnlock: () => undefined },
+      sendToMain: (event, payload) => sent.push([event, payload]),
+      warn: () => undefined,
+    },
+  )
+  let id = 0
+  return {
+    voice,
+    asked,
+    sent,
+    lock: () => lock(),
+    remind: () =>
+      voice.queue.enqueue(
+        [readMessage({ id: (id += 1), read_at: null }) as InboxMessage],
+        '09:00',
+        1,
+      ),
+    playing: () =>
+      sent.filter(([event]) => event === EVENTS.voiceQueuePlay).at(-1)?.[1] as
+        VoicePlay | undefined,
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+const settled = () => vi.advanceTimersByTimeAsync(0)
+
+test('a reminder is fetched, played by the main window and answered', async () => {
+  const { voice, asked, remind, playing } = voiceWith([answerOf(200, { data: SOUND })])
+  remind()
+  await settled()
+  expect(asked).toEqual([
+    {
+      method: 'GET',
+      path: '/api/voice/messages/1/audio',
+      params: { mode: 'popup', clock: '09:00', detail: 'true' },
+      as: 'bytes',
+    },
+  ])
+  expect(playing()).toEqual({ seq: 1, sound: { kind: 'voice', bytes: SOUND }, volume: 80 })
+  voice.bridge.done(1.5, 'ended')
+  voice.bridge.done(1, 'done')
+  expect(voice.bridge.waiting()).toBe(1)
+  voice.bridge.done(1, 'ended')
+  expect([voice.bridge.waiting(), vi.getTimerCount()]).toEqual([0, 0])
+})
+
+test('each reason for silence is told once, until a voice has been heard again', async () => {
+  const limit = answerOf(204, { noAudioReason: 'daily_limit' })
+  const { voice, sent, remind, playing } = voiceWith([
+    limit,
+    limit,
+    answerOf(404),
+    answerOf(200, { data: SOUND }),
+    limit,
+    answerOf(204, { noAudioReason: 'toString' }),
+    answerOf(200, { data: new Uint8Array() }),
+  ])
+  const notices: (string | undefined)[] = []
+  for (let round = 0; round < 7; round += 1) {
+    remind()
+    await settled()
+    notices.push(voice.state().notice?.slice(0, 5))
+    voice.ackNotice()
+    voice.bridge.done(playing()?.seq, 'ended')
+    await settled()
+  }
+  expect(notices).toEqual([
+    '今天的语音',
+    undefined,
+    undefined,
+    undefined,
+    '今天的语音',
+    '没拿到语音',
+    undefined,
+  ])
+  expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(3)
+})
+
+test('a main window that never answers holds nothing up for ever', async () => {
+  const { voice, remind, playing } = voiceWith([answerOf(200, { data: SOUND }), answerOf(404)])
+  remind()
+  remind()
+  await vi.advanceTimersByTimeAsync(149_999)
+  expect(playing()?.seq).toBe(1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect([playing()?.seq, voice.state().notice]).toEqual([
+    2,
+    '语音没能在这台电脑上放出来，只响了提示音，请检查音箱或耳机。',
+  ])
+  voice.bridge.done(1, 'ended')
+  expect(voice.bridge.waiting()).toBe(1)
+})
+
+test('a locked screen stops the voice at once', async () => {
+  const { sent, lock, remind } = voiceWith([answerOf(200, { data: SOUND })])
+  remind()
+  await settled()
+  lock()
+  lock()
+  await settled()
+  expect(sent.slice(1)).toEqual([
+    [EVENTS.voiceQueueStop, { seq: 1 }],
+    ['lock', true],
+  ])
+})
+
+test('a setting is stored for the person, and can be put back', () => {
+  const { voice } = voiceWith([])
+  expect(voice.setPrefs(null)).toBeNull()
+  expect(voice.setPrefs({ enabled: false, volume: 0 })).toEqual({
+    enabled: false,
+    volume: 0,
+    notice: null,
+  })
+  expect([voice.reset(), voice.state().volume]).toEqual([true, 80])
+})

@@ -1,0 +1,80 @@
+import type { Timers } from '../../core/tools/timers'
+import { EVENTS } from '../../shared/channels'
+import type { EventName } from '../../shared/channels'
+import { parseVoicePrefs } from '../../shared/voice'
+import type { PopupVoicePrefs, PopupVoiceState } from '../../shared/voice'
+import { createPersonFile } from '../base/person_file'
+import { personNo } from '../base/person_session'
+import type { PersonSession } from '../base/person_session'
+import type { WholeFile } from '../base/whole_file'
+import type { Request } from '../service/api_client'
+import { voiceFetcher } from './voice_fetch'
+import { createVoiceNotice } from './voice_notice'
+import { createPlayBridge } from './voice_play'
+import { createPopupVoiceQueue } from './voice_queue'
+import { createScreenLock } from './voice_screen_lock'
+import type { LockEvents } from './voice_screen_lock'
+
+const DEFAULT_PREFS: PopupVoicePrefs = Object.freeze({ enabled: true, volume: 80 })
+
+export interface VoiceSession extends PersonSession {
+  readonly api: { readonly request: Request }
+}
+
+export interface PopupVoiceDeps {
+  readonly file: WholeFile
+  readonly timers: Timers
+  readonly screen: LockEvents
+  readonly sendToMain: (event: EventName, payload: unknown) => void
+  readonly warn: (text: string) => void
+}
+
+/** How new reminders are read aloud: the host fetches the sound, the main window plays it. */
+export function createPopupVoice(
+  session: VoiceSession,
+  onLockChange: () => void,
+  { file, timers, screen, sendToMain, warn }: PopupVoiceDeps,
+) {
+  const stored = createPersonFile(file, parseVoicePrefs, DEFAULT_PREFS)
+  const prefs = () => stored.get(personNo(session))
+  const lock = createScreenLock(screen)
+  const notice = createVoiceNotice(() => sendToMain(EVENTS.popupVoiceNotice, null))
+  const bridge = createPlayBridge({
+    sendPlay: (message) => sendToMain(EVENTS.voiceQueuePlay, message),
+    sendStop: (message) => sendToMain(EVENTS.voiceQueueStop, message),
+    timers,
+  })
+  const queue = createPopupVoiceQueue({
+    fetch: voiceFetcher(session.api.request),
+    play: bridge.play,
+    stop: bridge.stop,
+    prefs,
+    locked: lock.locked,
+    onReason: notice.report,
+    onRecover: notice.recover,
+    warn,
+  })
+  lock.onChange((locked) => {
+    queue.lockChanged(locked)
+    onLockChange()
+  })
+
+  const state = (): PopupVoiceState => ({ ...prefs(), notice: notice.current() })
+
+  return Object.freeze({
+    queue,
+    bridge,
+    locked: lock.locked,
+    /** How the person is addressed; empty as long as nobody is known. */
+    name: () => session.state().me?.name ?? '',
+    state,
+    /** Null when there is nothing to store or it was not stored. */
+    setPrefs(next: PopupVoicePrefs | null): PopupVoiceState | null {
+      return next !== null && stored.set(personNo(session), next) ? state() : null
+    },
+    reset: () => stored.set(personNo(session), DEFAULT_PREFS),
+    ackNotice: notice.ack,
+  })
+}
+
+export type PopupVoice = ReturnType<typeof createPopupVoice>

@@ -1,0 +1,158 @@
+import { pickFocus, SUMMARY_MIN, wantsPopup, wantsVoice } from '../../core/inbox_message'
+import type { InboxMessage } from '../../core/inbox_message'
+import type { PlayOutcome, PopupVoicePrefs, VoiceSound } from '../../shared/voice'
+import type { ReasonKey } from './voice_audio'
+
+const SEEN_MAX = 2000
+
+/** What is asked of the service: one reminder read aloud, or one sentence for several. */
+export type VoiceJob =
+  | { readonly kind: 'one'; readonly id: number; readonly clock: string; readonly detail: boolean }
+  | { readonly kind: 'summary'; readonly id: number; readonly count: number }
+
+export type VoiceFetchResult =
+  | { readonly ok: true; readonly bytes: Uint8Array }
+  /** Without a reason there is nothing to tell. */
+  | { readonly ok: false; readonly reason: ReasonKey | null }
+
+type Entry = {
+  /** Belongs to what the popup shows, and goes silent with it. */
+  readonly inPopup: boolean
+} & (
+  | { readonly kind: 'beep' }
+  | { readonly kind: 'speak'; readonly id: number; readonly clock: string }
+  | { readonly kind: 'summary'; readonly id: number; readonly count: number }
+)
+
+export interface VoiceQueueDeps {
+  readonly fetch: (job: VoiceJob) => Promise<VoiceFetchResult>
+  readonly play: (seq: number, sound: VoiceSound, volume: number) => Promise<PlayOutcome>
+  readonly stop: (seq: number) => void
+  readonly prefs: () => PopupVoicePrefs
+  readonly locked: () => boolean
+  readonly onReason: (key: ReasonKey) => void
+  readonly onRecover: () => void
+  readonly warn: (text: string) => void
+}
+
+const BEEP: VoiceSound = Object.freeze({ kind: 'beep' })
+
+/** The entry that is fetched or played now. */
+interface Running {
+  readonly seq: number
+  readonly inPopup: boolean
+  /** Its audio may tell more than a locked screen shows. */
+  detail: boolean
+  playing: boolean
+}
+
+/** Reads new reminders aloud, one sound after another. */
+export function createPopupVoiceQueue(d: VoiceQueueDeps) {
+  let pending: Entry[] = []
+  let seen: readonly number[] = []
+  let seq = 0
+  /** Whoever clears it cancels the entry, which looks here after each wait. */
+  let current: Running | null = null
+  let pumping = false
+
+  /** At most one entry for a batch, however many reminders it has. */
+  function entryFor(
+    items: readonly InboxMessage[],
+    clock: string,
+    popupTotal: number,
+  ): Entry | null {
+    if (!d.prefs().enabled) return { kind: 'beep', inPopup: items.some(wantsPopup) }
+    const silenced = items.some((item) => wantsPopup(item) && !wantsVoice(item))
+    if (silenced) d.onReason('category_off')
+    const spoken = items.filter(wantsVoice)
+    const id = pickFocus(spoken)
+    if (id === null) return silenced ? { kind: 'beep', inPopup: true } : null
+    const inPopup = spoken.some(wantsPopup)
+    const count = Math.max(popupTotal, spoken.length)
+    return count < SUMMARY_MIN
+      ? { kind: 'speak', id, clock, inPopup }
+      : { kind: 'summary', id, count, inPopup }
+  }
+
+  /** Null when the entry was cancelled while its audio was on the way. */
+  async function soundOf(entry: Entry, mine: Running): Promise<VoiceSound | null> {
+    if (entry.kind === 'beep') return BEEP
+    mine.detail = entry.kind === 'speak' && !d.locked()
+    const result = await d.fetch(
+      entry.kind === 'speak'
+        ? { kind: 'one', id: entry.id, clock: entry.clock, detail: mine.detail }
+        : { kind: 'summary', id: entry.id, count: entry.count },
+    )
+    if (current !== mine) return null
+    if (result.ok) return { kind: 'voice', bytes: result.bytes }
+    if (result.reason !== null) d.onReason(result.reason)
+    return BEEP
+  }
+
+  async function run(entry: Entry) {
+    const mine: Running = {
+      seq: (seq += 1),
+      inPopup: entry.inPopup,
+      detail: false,
+      playing: false,
+    }
+    current = mine
+    const sound = await soundOf(entry, mine)
+    if (sound === null) return
+    mine.playing = true
+    const outcome = await d.play(mine.seq, sound, d.prefs().volume)
+    if (sound.kind === 'beep') return
+    if (outcome === 'ended') d.onRecover()
+    if (outcome === 'failed') d.onReason('play_failed')
+  }
+
+  async function pump() {
+    if (pumping) return
+    pumping = true
+    for (let next = pending.shift(); next; next = pending.shift()) {
+      await run(next).catch((error: unknown) => d.warn(`提醒朗读出错：${String(error)}`))
+      current = null
+    }
+    pumping = false
+  }
+
+  function add(entry: Entry) {
+    pending.push(entry)
+    void pump()
+  }
+
+  function cancelCurrent() {
+    const cancelled = current
+    current = null
+    if (cancelled?.playing) d.stop(cancelled.seq)
+  }
+
+  return Object.freeze({
+    enqueue(items: readonly InboxMessage[], clock: string, popupTotal: number) {
+      const fresh = items.filter(({ id }) => !seen.includes(id))
+      if (fresh.length === 0) return
+      seen = [...seen, ...fresh.map(({ id }) => id)].slice(-SEEN_MAX)
+      const entry = entryFor(fresh, clock, popupTotal)
+      if (entry) add(entry)
+    },
+    enqueueBeep(inPopup: boolean) {
+      add({ kind: 'beep', inPopup })
+    },
+    /** The popup is gone, and with it what it had to say. */
+    dismiss() {
+      pending = pending.filter((entry) => !entry.inPopup)
+      if (current?.inPopup) cancelCurrent()
+    },
+    lockChanged(locked: boolean) {
+      if (locked && current?.detail) cancelCurrent()
+    },
+    reset() {
+      pending = []
+      seen = []
+      cancelCurrent()
+    },
+    pending: () => pending.length,
+  })
+}
+
+export type PopupVoiceQueue = ReturnType<typeof createPopupVoiceQueue>

@@ -1,0 +1,73 @@
+/** Reads one answer of the dashboard: what came in, and whether anything is missing. */
+import { isObj, kept, obj, own } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { ApiResult } from '../../../../shared/records'
+import { blockData, failedBlock, parseHomeBlock, rangeOf } from './dashboard_blocks'
+import type { Blocks, HomeBlock } from './dashboard_blocks'
+
+export interface DashboardAnswer {
+  /** The company that the blocks belong to. */
+  readonly company: string
+  readonly blocks: Blocks
+  /** Why the answer brought less than was asked for. */
+  readonly problem: 'offline' | 'error' | null
+}
+
+/** Asking again would not better these. */
+const SETTLED_STATES: readonly string[] = ['ok', 'not_generated', 'missing', 'forbidden', 'hidden']
+
+function isSettled([name, block]: [string, HomeBlock]): boolean {
+  if (name === 'companies') return block.state === 'ok'
+  return SETTLED_STATES.includes(block.state) && (name !== 'kpi_range' || rangeOf(block) !== null)
+}
+
+const missingBlock = (name: string) =>
+  failedBlock(502, name === 'companies' ? '公司列表未返回' : '聚合接口未返回该区块')
+
+const fill = (names: readonly string[], block: (name: string) => HomeBlock): Blocks =>
+  Object.fromEntries(names.map((name) => [name, block(name)]))
+
+/** `needed` names the blocks that have to come. The list of companies counts as one of them. */
+export function readDashboard(
+  { ok, status, data, error }: ApiResult,
+  asked: string,
+  needed: readonly string[],
+): DashboardAnswer {
+  if (!ok || !isObj(data)) {
+    const problem = status === 0 ? 'offline' : 'error'
+    return { company: asked, blocks: fill(needed, () => failedBlock(status, error)), problem }
+  }
+  const company = text(data.company) || asked
+  if (!isObj(data.blocks)) {
+    const broken = failedBlock(502, '聚合数据格式不对')
+    return { company, blocks: fill(needed, () => broken), problem: 'error' }
+  }
+  const { companies } = data
+  const returned = Object.entries({
+    ...data.blocks,
+    ...(companies !== undefined && { companies }),
+  }).map(([name, raw]): [string, HomeBlock] => [name, parseHomeBlock(raw)])
+  const blocks = Object.fromEntries(returned)
+  const missing = needed.filter((name) => own(blocks, name) === undefined)
+  return {
+    company,
+    blocks: { ...blocks, ...fill(missing, missingBlock) },
+    problem: missing.length === 0 && returned.every(isSettled) ? null : 'error',
+  }
+}
+
+export interface Company {
+  readonly id: string
+  readonly name: string
+}
+
+const readCompany = (raw: unknown): Company | null => {
+  const { company_id, company_name } = obj(raw) ?? {}
+  return text(company_id) ? { id: text(company_id), name: text(company_name) } : null
+}
+
+/** The companies that head office may pick; null while the block holds none that can be trusted. */
+export function companiesIn(block: HomeBlock | undefined): readonly Company[] | null {
+  const data = obj(blockData(block))
+  return data && kept(data.items, readCompany)
+}

@@ -1,0 +1,229 @@
+import { expect, test } from 'vitest'
+import { parseCompanies } from './companies'
+import { parseDigest } from './digest'
+import { parseHomeToday } from './home_today'
+import { parseHomeV4 } from './home_v4'
+import { parseLights } from './lights'
+import { parseSection } from './section'
+import { parseShops } from './shop_stats'
+import { parseMetrics } from './short_lists'
+import { parseTaskList } from './task_list'
+import { parseTodayTodo } from './today_todo'
+import { parseTrend } from './trend'
+
+const BAD_DATA = '这部分数据格式不对，稍后重试'
+
+const copies = <T>(count: number, make: (at: number) => T) =>
+  Array.from({ length: count }, (_, at) => make(at))
+
+test.each<[string, unknown, object]>([
+  ['no record', [], { state: 'unavailable', message: BAD_DATA }],
+  [
+    'an unknown state',
+    { state: 'constructor', data: 1 },
+    { state: 'unavailable', message: BAD_DATA },
+  ],
+  ['hidden', { state: 'hidden', data: 1 }, { state: 'hidden', data: null }],
+  [
+    'empty',
+    { state: 'ok', data: null, as_of: '2026-03-01' },
+    { state: 'ok', asOf: '2026-03-01', data: null },
+  ],
+  [
+    'old without data',
+    { state: 'stale', message: '正在补数' },
+    { state: 'unavailable', message: '正在补数' },
+  ],
+  [
+    'unreadable data',
+    { state: 'ok', data: 'x', as_of: 'a' },
+    { state: 'unavailable', message: BAD_DATA, asOf: 'a' },
+  ],
+  ['old', { state: 'stale', data: 1 }, { state: 'stale', data: 1 }],
+])('a section: %s', (_, raw, expected) => {
+  expect(parseSection(raw, (data) => (typeof data === 'number' ? data : null))).toMatchObject(
+    expected,
+  )
+})
+
+test('an overview needs its four first sections; the others may be left out', () => {
+  const answer = { metrics: 0, todos: 0, report: 0, alerts: null }
+  expect(parseHomeToday(answer)).toMatchObject({
+    alerts: { state: 'unavailable', message: BAD_DATA },
+    shops: { state: 'hidden', message: '' },
+    companyForbidden: false,
+  })
+  expect(parseHomeToday({ ...answer, alerts: undefined })).toBeNull()
+})
+
+test('newer sections: one is enough, the others are then missing', () => {
+  expect(parseHomeV4({ generated_at: 'x' })).toBeNull()
+  const data = { summary: ' 先发货 ', holiday_note: '周五放假' }
+  expect(parseHomeV4({ v4_desk: { state: 'ok', data } })).toMatchObject({
+    desk: { data: { ready: true, headline: '先发货', toAll: '', holidayNote: '周五放假' } },
+    group: { state: 'unavailable', message: BAD_DATA },
+  })
+  const feedback = [
+    { body: ' ' },
+    { body: '停电', id: 7, user_role: 'co_boss' },
+    5,
+    { body: '缺货', user_role: '__proto__' },
+  ]
+  const answer = parseHomeV4({
+    v4_feedback: { state: 'ok', data: { items: feedback, total: 1 } },
+    v4_review: { state: 'ok', data: { counts: { open: '5', doing: 2.9 } } },
+    v4_group: {
+      state: 'ok',
+      data: { note: '都好', findings: [{ text: '' }, { text: '断货', n: 1.5 }] },
+    },
+  })
+  expect(answer).toMatchObject({
+    feedback: {
+      data: {
+        total: 2,
+        items: [
+          { key: 'id7', role: '老板' },
+          { key: 'row3', role: '' },
+        ],
+      },
+    },
+    review: { data: { counts: { open: 0, doing: 2 } } },
+    group: { data: { headline: '都好', findings: [{ text: '断货', n: 1 }] } },
+  })
+})
+
+test('cards: the readable ones, no more than fit', () => {
+  const card = { key: 'a', label: '付款', value: '12', tone: 'sideways' }
+  const cards = parseMetrics({ cards: [{ ...card, value: 12 }, ...copies(6, () => card)] })?.cards
+  expect(cards).toHaveLength(5)
+  expect(cards?.[0]).toMatchObject({ unit: '', compareText: '', tone: 'none' })
+})
+
+test('shops: the best first, those without an amount last', () => {
+  const day = (date: string, pay_amount?: number) => ({
+    date,
+    pay_amount,
+    pay_orders: 3.5,
+    profit: 9,
+  })
+  const shop = (shop_code: string, latest?: object) => ({ shop_code, latest })
+  const trend = [...copies(8, (at) => day(`2026-03-0${8 - at}`, at)), day('2026-03-08', 99)]
+  const stats = parseShops({
+    shops: [
+      shop('x'),
+      shop(''),
+      shop('b', day('2026-03-01', 2)),
+      shop('y', day('2026-02-30', 3)),
+      shop('a', day('2026-03-01', 5)),
+    ],
+    total: { shop_code: '', shop_name: ' ', trend },
+  })
+  expect(stats?.shops.map(({ shopCode }) => shopCode)).toEqual(['a', 'b', 'x', 'y'])
+  expect(stats?.shops[0]?.latest).toEqual({
+    date: '2026-03-01',
+    payAmount: 5,
+    payOrders: null,
+    profit: null,
+  })
+  expect(stats?.total).toMatchObject({ shopName: '合计' })
+  expect(stats?.total?.trend.map(({ date, payAmount }) => [date, payAmount]).at(-1)).toEqual([
+    '2026-03-08',
+    99,
+  ])
+  expect(stats?.total?.trend).toHaveLength(7)
+})
+
+test('a trend holds the metrics that were sent, and the profit only for those who may see it', () => {
+  const series = [
+    { date: '2026-03-02', pay_orders: 'x', profit: 1 },
+    { date: '2026-03-01', ad_spend: 2 },
+  ]
+  expect(parseTrend({ series })?.series).toEqual([
+    { date: '2026-03-01', ad_spend: 2 },
+    { date: '2026-03-02', pay_orders: null },
+  ])
+  expect(parseTrend({ series, can_see_profit: true })?.series[1]).toHaveProperty('profit', 1)
+})
+
+test('suggestions are counted by group when the service miscounts', () => {
+  const items = [
+    { rank: 1, title: '补货', group: 'today' },
+    { rank: 2, title: '回访', group: 'soon' },
+    { rank: 3, title: ' ' },
+  ]
+  expect(parseTodayTodo({ items, group_counts: { today: 4, week: -1, later: 0 } })).toMatchObject({
+    groupCounts: { today: 1, week: 0, later: 1 },
+    items: [{ kind: 'other', kindText: '其他' }, { group: 'later' }],
+  })
+  const counts = { today: 4, week: 1, later: 0 }
+  expect(parseTodayTodo({ items, group_counts: counts })?.groupCounts).toEqual(counts)
+})
+
+test.each([
+  [
+    { available: true, text_source: 'ai', summary_text: ' 先发货 ' },
+    { available: true, aiText: true, text: '先发货' },
+  ],
+  [
+    { available: true, text_source: 'ai', summary_text: ' ' },
+    { available: false, aiText: false, text: '' },
+  ],
+  [
+    { available: true, text_source: 'x', summary_text: '先发货' },
+    { available: false, aiText: false, text: '' },
+  ],
+  [{ state: 'hidden', available: true }, null],
+])('reads the digest %j', (raw, expected) => {
+  expect(parseDigest(raw)).toEqual(expected)
+})
+
+test.each([
+  [
+    { companies: [{ company_id: 'HQ', company_name: '岚禾', worst: 'blue' }] },
+    { mode: 'all', companies: [{ worst: 'gray' }] },
+  ],
+  [{ mode: 'all' }, null],
+  [
+    { lights: [{ shop_code: 'a', group: 'orders' }] },
+    {
+      mode: 'company',
+      run: null,
+      openTotal: null,
+      lights: [{ shopName: 'a', groupText: 'orders' }],
+    },
+  ],
+  [{}, null],
+])('reads the lights %j', (raw, expected) => {
+  const lights = parseLights(raw)
+  if (expected === null) expect(lights).toBeNull()
+  else expect(lights).toMatchObject(expected)
+})
+
+test('companies: each once, with a proper code and a name', () => {
+  const company = (company_id: string, company_name = '素岩') => ({ company_id, company_name })
+  const items = [
+    company('SH01'),
+    company('a', 'x'.repeat(65)),
+    company('c0', '先'),
+    ...copies(25, (at) => company(`c${at}`)),
+  ]
+  const { isHq, items: kept } = parseCompanies({ state: 'ok', is_hq: true, items })
+  expect([isHq, kept.length, kept[0]]).toEqual([true, 20, { companyId: 'c0', companyName: '先' }])
+  expect(parseCompanies({ state: 'hidden', is_hq: true, items })).toEqual({
+    state: 'hidden',
+    isHq: false,
+    items: [],
+  })
+  expect(parseCompanies([]).state).toBe('unavailable')
+})
+
+test('to-dos stay as the service sent them; there are at least as many as are shown', () => {
+  const todo = { id: 3, title: '补货', status: 'open', actions: [], extra: 1 }
+  expect(
+    parseTaskList({ items: [{ ...todo, title: ' ' }, ...copies(6, () => todo)], total: 2 }),
+  ).toEqual({
+    items: copies(5, () => todo),
+    total: 5,
+  })
+  expect(parseTaskList({ items: 1 })).toBeNull()
+})

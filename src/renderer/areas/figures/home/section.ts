@@ -1,0 +1,57 @@
+/** The home answers are made of sections, so that a broken one leaves the others readable. */
+import { isObj, str } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { Reader } from '../../../../core/tools/shapes'
+
+const STATES = ['ok', 'stale', 'unavailable', 'hidden'] as const
+
+export interface HomeSection<Data = unknown> {
+  readonly state: (typeof STATES)[number]
+  readonly asOf: string | null
+  readonly lastSuccessAt: string | null
+  readonly message: string
+  /** Null in an empty section as well as in one that can't be shown. */
+  readonly data: Data | null
+}
+
+const NOTHING = { asOf: null, lastSuccessAt: null, data: null }
+const HIDDEN = Object.freeze({ ...NOTHING, state: 'hidden', message: '' } as const)
+const BROKEN = Object.freeze({
+  ...NOTHING,
+  state: 'unavailable',
+  message: '这部分数据格式不对，稍后重试',
+} as const)
+
+export function parseSection<Data>(value: unknown, read: Reader<Data | null>): HomeSection<Data> {
+  const state = isObj(value) ? STATES.find((each) => each === value.state) : undefined
+  if (!isObj(value) || state === undefined) return BROKEN
+  const { as_of, last_success_at, message, data = null } = value
+  const section = {
+    state,
+    asOf: str(as_of),
+    lastSuccessAt: str(last_success_at),
+    message: text(message),
+    data: null,
+  }
+  if (state === 'hidden' || (state === 'ok' && value.data === null)) return Object.freeze(section)
+  if (state === 'unavailable' || data === null)
+    return Object.freeze({ ...section, state: 'unavailable' })
+  const known = read(data)
+  return Object.freeze(
+    known === null
+      ? { ...section, state: BROKEN.state, message: BROKEN.message }
+      : { ...section, data: known },
+  )
+}
+
+/** A section that an answer can't do without. */
+export const section =
+  <Data>(read: Reader<Data | null>): Reader<HomeSection<Data> | null> =>
+  (value) =>
+    value === undefined ? null : parseSection(value, read)
+
+/** A section that an answer may leave out. */
+export const optional =
+  <Data>(read: Reader<Data | null>): Reader<HomeSection<Data>> =>
+  (value) =>
+    value === undefined ? HIDDEN : parseSection(value, read)

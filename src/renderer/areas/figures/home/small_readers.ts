@@ -1,0 +1,20 @@
+/** Readers for small things that several sections hold. */
+import { compareTexts } from '../../../../core/tools/collation'
+
+export const level = (value: unknown) => (value === 'danger' ? 'danger' : 'warn')
+
+/** Whether a section is about the whole group or one company. */
+export const parseScope = (value: unknown) => (value === 'all' ? 'all' : 'company')
+
+/** A path of the analysis site; never an address that leads elsewhere. */
+export const safeLinkPath = (value: unknown): string | null =>
+  typeof value === 'string' && /^\/(?![/\\])\S*$/.test(value) ? value : null
+
+/** The latest days, the oldest first; of two records of one day the later one counts. */
+export const latestDays = <Day extends { readonly date: string }>(
+  days: readonly Day[],
+  max: number,
+): readonly Day[] =>
+  [...new Map(days.map((day) => [day.date, day])).values()]
+    .sort((a, b) => compareTexts(a.date, b.date))
+    .slice(-max)

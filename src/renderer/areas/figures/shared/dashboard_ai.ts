@@ -1,0 +1,45 @@
+/** What the assistant makes of the figures: a judgement with its scripts, or a short brief. */
+import { filled, isObj, kept, list, obj, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import { blockData, draftData } from '../dashboard/dashboard_blocks'
+import { currentCid, homeBlock } from './dashboard'
+
+const readBriefItem = shape({ text: filled }, { title: text })
+const readSummary = shape({}, { headline: text, toAll: text, holidayNote: text })
+
+/** Null while there is none, and when the block holds a whole judgement instead. */
+export function homeBrief(company = currentCid()) {
+  const block = homeBlock('ai_brief', company)
+  const data = obj(draftData(block)) ?? {}
+  if (block === undefined || isObj(data.summary)) return null
+  return {
+    status: text(data.status) || (block.state === 'not_generated' ? 'not_generated' : ''),
+    asOf: filled(data.data_date) ?? block.asOf,
+    generatedAt: str(data.generated_at),
+    items: kept(data.items, readBriefItem),
+    url: str(data.url),
+  }
+}
+
+const judgementData = (company: string): Rec | null => {
+  const own = obj(blockData(homeBlock('ai', company)))
+  const brief = obj(blockData(homeBlock('ai_brief', company)))
+  return own ?? (isObj(brief?.summary) ? brief : null)
+}
+
+/** The judgement; the sentences of the brief serve as its headline while it has no summary. */
+export function homeAi(company = currentCid()) {
+  const data = judgementData(company)
+  const brief = homeBrief(company)
+  const headline = brief?.items.map((item) => `${item.title}：${item.text}`).join('；')
+  const summary = readSummary(data?.summary)
+  if (data === null && !headline) return null
+  return {
+    summary: summary ?? (headline ? { headline, toAll: '', holidayNote: '' } : null),
+    blocks: list(data?.blocks).map((each) => obj(each) ?? {}),
+    scripts: kept(data?.scripts, obj),
+    asOf: filled(data?.as_of) ?? brief?.asOf ?? null,
+    model: filled(data?.ai_model),
+  }
+}

@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ApiRequest } from '../../../../shared/records'
+import { resetStores } from '../../../base/resets'
+import { store } from '../../../base/store'
+import { setTdCompany, setTdPeriod, setTdShop } from '../../../base/view/td_view'
+import { homeBlock, homeGap, homeRange, v4 } from './dashboard'
+import { loadV4 } from './dashboard_load'
+import { currentShopOptions } from './td_shop'
+
+const MINUTE = 60_000
+
+const METRICS = {
+  ship_amount: { cur: 10, prev: 8 },
+  promo_cost: null,
+  orders_paid: null,
+  orders_shipped: null,
+  dropship_buyers: null,
+  all_buyers: null,
+  new_dropship_buyers: null,
+}
+const ok = (data: unknown) => ({ state: 'ok', data, as_of: '2026-03-01' })
+const range = (metrics: object = METRICS) =>
+  ok({
+    period: '7d',
+    from: '2026-02-23',
+    to: '2026-03-01',
+    data_date: '2026-03-01',
+    coverage: {},
+    metrics,
+  })
+
+const GOOD: Readonly<Record<string, unknown>> = {
+  kpi_range: range(),
+  company_ranges: ok({ suyan: range() }),
+  ai_brief: ok({ items: [] }),
+  shops: ok({
+    shops: [{ shop_code: 'tm_a', shop_name: '安庆店', trend: [{ date: '2026-03-01' }] }],
+  }),
+  today_top3: ok({ rows: [] }),
+}
+
+/** What the service answers at present; status 0 for one that can't be reached. */
+let status = 200
+let blocks = GOOD
+let companies: unknown
+let asked: (ApiRequest['params'] & object)[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  status = 200
+  blocks = GOOD
+  companies = ok({ items: [{ company_id: 'suyan', company_name: '素岩' }] })
+  asked = []
+  vi.stubGlobal('mv', {
+    async api({ params = {} }: ApiRequest) {
+      asked.push(params)
+      const now = { status, blocks, companies }
+      await new Promise((done) => setTimeout(done, 100))
+      const wanted = typeof params.block === 'string' ? params.block.split(',') : null
+      const data = {
+        companies: now.companies,
+        blocks: wanted ? Object.fromEntries(wanted.map((name) => [name, ok({})])) : now.blocks,
+      }
+      return now.status === 200
+        ? { ok: true, status: 200, data, error: null }
+        : { ok: false, status: now.status, data: null, error: null }
+    },
+  })
+  store.auth = {
+    loggedIn: true,
+    me: { person_no: 'P1', roles: [{ role: 'hq' }] },
+    loginBusy: false,
+  }
+})
+afterEach(() => {
+  resetStores()
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+async function load() {
+  void loadV4()
+  await vi.advanceTimersByTimeAsync(15_000)
+}
+
+const shopNames = () => currentShopOptions().map(({ label }) => label)
+
+test('one view is loaded once, and again after ten minutes', async () => {
+  void loadV4()
+  await load()
+  expect(asked.map(({ block }) => typeof block)).toEqual(['undefined', 'string'])
+  expect(v4).toMatchObject({
+    asOf: '2026-03-01',
+    companies: [{ id: 'suyan', name: '素岩' }],
+    stale: null,
+    loading: false,
+    blockLoading: [],
+  })
+  expect(shopNames()).toEqual(['安庆店', '线下代发'])
+  expect(homeRange('suyan')?.metrics.ship_amount).toMatchObject({ cur: 10, prev: 8 })
+
+  vi.advanceTimersByTime(5 * MINUTE)
+  await load()
+  expect(asked).toHaveLength(2)
+  vi.advanceTimersByTime(5 * MINUTE)
+  await load()
+  expect(asked).toHaveLength(4)
+})
+
+test('a switch in the middle of a load drops its answer; the shops keep their names', async () => {
+  await load()
+  setTdPeriod('month')
+  blocks = { ...GOOD, today_top3: ok({ rows: ['old'] }) }
+  void loadV4()
+  expect([shopNames().length, homeBlock('kpi_range'), v4.asOf]).toEqual([
+    2,
+    undefined,
+    '2026-03-01',
+  ])
+
+  await vi.advanceTimersByTimeAsync(50)
+  setTdShop('tm_a')
+  blocks = GOOD
+  await load()
+  expect(homeBlock('today_top3')?.data).toEqual({ rows: [] })
+  expect(asked.slice(2)).toMatchObject([
+    { period: 'month' },
+    { period: 'month', shop_code: 'tm_a' },
+    { period: 'month', shop_code: 'tm_a' },
+  ])
+  setTdCompany('suyan')
+  await load()
+  expect(asked.at(-1)).toMatchObject({ company: 'suyan', block: expect.stringMatching(/,report$/) })
+})
+
+test('a short interruption is bridged, a long one leaves the old data and says so', async () => {
+  status = 0
+  void loadV4()
+  await vi.advanceTimersByTimeAsync(1000)
+  status = 200
+  await load()
+  expect([asked.length, v4.stale]).toEqual([3, null])
+  const { okAt } = v4
+
+  vi.advanceTimersByTime(11 * MINUTE)
+  status = 0
+  void loadV4()
+  await vi.advanceTimersByTimeAsync(4200)
+  expect(asked).toHaveLength(6)
+  status = 200
+  await load()
+  expect(v4).toMatchObject({ stale: 'offline', okAt, asOf: '2026-03-01' })
+  expect(homeBlock('shops')).toMatchObject({ state: 'stale', message: '网络连接失败' })
+  expect(shopNames()).toEqual(['安庆店', '线下代发'])
+
+  await load()
+  expect(v4.stale).toBeNull()
+  expect(homeBlock('shops')?.state).toBe('ok')
+})
+
+test.each<[string, unknown, string]>([
+  ['missing', undefined, '聚合接口未返回该区块'],
+  ['malformed', [], '数据格式不对'],
+  ['unavailable', { state: 'unavailable', message: '正在补数' }, '正在补数'],
+])('a block that is %s spoils no other', async (_, broken, message) => {
+  for (const name of Object.keys(GOOD)) {
+    resetStores()
+    const others = Object.keys(GOOD).filter((each) => each !== name)
+    blocks = Object.fromEntries(
+      Object.entries({ ...GOOD, [name]: broken }).filter(([, each]) => each),
+    )
+    await load()
+    expect(v4.stale, name).toBe('error')
+    expect(homeGap(name), name).toBe(message)
+    for (const other of others)
+      expect(homeBlock(other)?.state, `${other} without ${name}`).toBe('ok')
+  }
+})
+
+test.each<[string, () => void, Partial<typeof v4>]>([
+  [
+    'a refused block counts as settled',
+    () => (blocks = { ...GOOD, shops: { state: 'forbidden' } }),
+    { stale: null },
+  ],
+  [
+    'key figures with an unknown metric are no figures',
+    () => (blocks = { ...GOOD, kpi_range: range({ ...METRICS, profit: null }) }),
+    { stale: 'error' },
+  ],
+  [
+    'the list of companies has to come',
+    () => (companies = undefined),
+    { stale: 'error', companies: [] },
+  ],
+  ['a refused question loads nothing', () => (status = 403), { stale: 'error', asOf: null }],
+])('%s', async (_, arrange, expected) => {
+  arrange()
+  await load()
+  expect(v4).toMatchObject(expected)
+})
+
+test('nothing of one person arrives at the next', async () => {
+  void loadV4()
+  await vi.advanceTimersByTimeAsync(50)
+  resetStores()
+  store.auth = { ...store.auth, me: { person_no: 'P2', roles: [{ role: 'platform_admin' }] } }
+  await load()
+  expect(v4).toMatchObject({ blocks: {}, companies: [], asOf: null, loading: false })
+  expect(asked).toHaveLength(1)
+})

@@ -1,0 +1,121 @@
+/** Loads the dashboard for the view that the top bar sets. */
+import { createTurn } from '../../../../core/tools/turn'
+import { api } from '../../../base/requests/api'
+import type { Params } from '../../../base/requests/api'
+import { registerReset } from '../../../base/resets'
+import { store } from '../../../base/store'
+import { caliberParam } from '../../../base/view/calibers'
+import { tdView } from '../../../base/view/td_view'
+import { companiesIn, readDashboard } from '../dashboard/dashboard_answer'
+import { withBlocks } from '../dashboard/dashboard_blocks'
+import { currentCid, dashboardRoleOf, homeBlock, homeRange, v4, v4Shell } from './dashboard'
+
+/** A view that came in completely is not asked for again before this time. */
+const REUSE_MS = 10 * 60_000
+const OFFLINE_RETRIES = 2
+const OFFLINE_RETRY_MS = 2000
+
+/** What the frame needs comes first. */
+const INITIAL_BLOCKS = ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']
+const SECONDARY_BLOCKS = [
+  'promo_increment',
+  'promo_budget',
+  'dist_churn',
+  'freshness',
+  'feedback',
+  'digest',
+]
+
+const turn = createTurn()
+/** What the known blocks were loaded for, and by whose load. */
+let view: string | null = null
+let running: Promise<void> | null = null
+
+registerReset(() => {
+  turn.next()
+  view = null
+  running = null
+})
+
+const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
+
+const isFresh = () => v4.okAt !== null && Date.now() - Date.parse(v4.okAt) < REUSE_MS
+
+/** Figures of the former view go; the shops' days hold for every view, and name the shops. */
+function clearView() {
+  v4.blocks = Object.fromEntries(
+    Object.entries(v4.blocks).flatMap(([company, { shops }]) =>
+      shops ? [[company, { shops }]] : [],
+    ),
+  )
+  v4.blockLoading = []
+  v4.okAt = null
+}
+
+async function ask(params: Params, isLive: () => boolean) {
+  const send = () => api.get('/api/home/v4/dashboard', params)
+  let result = await send()
+  for (let retry = 0; retry < OFFLINE_RETRIES && result.status === 0; retry += 1) {
+    await new Promise((done) => setTimeout(done, OFFLINE_RETRY_MS))
+    if (!isLive()) break
+    result = await send()
+  }
+  return result
+}
+
+/** Answers why less came in than was needed. */
+async function loadBlocks(needed: readonly string[], more: Params, isLive: () => boolean) {
+  const asked = currentCid()
+  const params = {
+    period: tdView.period,
+    caliber: caliberParam(tdView.caliber),
+    ...(tdView.shop && { shop_code: tdView.shop }),
+    ...(asked !== 'group' && { company: asked }),
+    ...more,
+  }
+  const result = await ask(params, isLive)
+  if (!isLive()) return null
+  if (result.ok || result.status === 404)
+    Object.assign(v4Shell, { homeOn: result.ok, homeKnown: true })
+
+  const { company, blocks, problem } = readDashboard(result, asked, needed)
+  v4.blocks = withBlocks(v4.blocks, company, blocks)
+  v4.companies = companiesIn(blocks.companies) ?? v4.companies
+  v4.asOf = homeRange(company)?.dataDate ?? homeBlock('ai_brief', company)?.asOf ?? null
+  if (problem !== null) v4.stale = problem
+  return problem
+}
+
+async function load(isLive: () => boolean) {
+  v4.loading = true
+  const first = await loadBlocks([...INITIAL_BLOCKS, 'companies'], {}, isLive)
+  if (!isLive()) return
+  v4.loading = false
+
+  const company = currentCid()
+  const names = company === 'group' ? SECONDARY_BLOCKS : [...SECONDARY_BLOCKS, 'report']
+  v4.blockLoading = names.map((name) => `${company}:${name}`)
+  const second = await loadBlocks(names, { block: names.join() }, isLive)
+  if (!isLive()) return
+  v4.blockLoading = []
+  v4.stale = first ?? second
+  if (v4.stale === null) v4.okAt = new Date().toISOString()
+}
+
+/** Loads what is not there yet; whoever asks while a load runs waits for the same one. */
+export async function loadV4() {
+  if (dashboardRoleOf(store.auth.me) === null) return
+  const key = viewKey()
+  if (key !== view) {
+    turn.next()
+    view = key
+    running = null
+    clearView()
+  }
+  if (isFresh()) return
+  const mine = turn.now()
+  running ??= load(() => turn.isCurrent(mine) && viewKey() === key).finally(() => {
+    if (turn.isCurrent(mine)) running = null
+  })
+  await running
+}

@@ -1,0 +1,38 @@
+/** The shop that the top bar has chosen, and those that it offers. */
+import { computed, reactive, readonly } from 'vue'
+import {
+  isCollectedShop,
+  NAMELESS_SHOP,
+  OFFLINE_SHOP,
+  OFFLINE_SHOP_LABEL,
+  shopDaysOf,
+  tdShopOptions,
+} from '../../../base/view/shops'
+import { tdView } from '../../../base/view/td_view'
+import { homeTable } from './dashboard_tables'
+
+const shopRows = () => homeTable('pub_kpi_shop_day')
+
+/** The shops that the top bar offers. */
+export const currentShopOptions = () => tdShopOptions(shopRows())
+
+function shopName(code: string): string {
+  if (code === OFFLINE_SHOP) return OFFLINE_SHOP_LABEL
+  const name = shopRows().find((row) => row.shop_code === code)?.shop_name
+  return typeof name === 'string' && name !== '' ? name : NAMELESS_SHOP
+}
+
+const shopCode = computed(() => (isCollectedShop(tdView.shop) ? tdView.shop : null))
+
+/** The shop that the top bar has chosen. */
+export const tdShop = readonly(
+  reactive({
+    code: shopCode,
+    name: computed(() => (shopCode.value === null ? '' : shopName(shopCode.value))),
+    days: computed(() =>
+      shopCode.value === null || shopCode.value === OFFLINE_SHOP
+        ? []
+        : shopDaysOf(shopRows(), shopCode.value, tdView.caliber),
+    ),
+  }),
+)

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { answered, notedToasts, refused } from '../../../base/testing'
+import { sent, shown } from '../shared/testing'
+import { createMsgDrawer } from './drawer_model'
+
+const READ = { read_at: '2026-03-02' }
+
+function open(person = () => 'P1') {
+  const log: string[] = []
+  const { noted, toast } = notedToasts()
+  let same = answered({
+    items: [
+      sent(1, { level: 'urgent' }),
+      sent(2),
+      sent(3),
+      sent(4, READ),
+      sent(5, { group: 'misc' }),
+    ],
+  })
+  let writes = answered()
+  const drawer = createMsgDrawer({
+    hub: {
+      sameKind: async (id) => (log.push(`same ${id}`), same),
+      markRead: async (id) => (log.push(`read ${id}`), id === 3 ? refused(500) : writes),
+      markDone: async (id) => (log.push(`done ${id}`), writes),
+    },
+    toast,
+    track: ({ props }) => void log.push(`open ${props?.category ?? '-'}`),
+    changed: () => void log.push('changed'),
+    who: person,
+  })
+  return {
+    ...drawer,
+    log,
+    noted,
+    answerWith: (next: typeof same) => (same = next),
+    refuseWrites: () => (writes = refused(403)),
+  }
+}
+
+test('all but urgent ones are marked one after another, past a failure', async () => {
+  const { show, markAllRead, log, noted } = open()
+  await show(shown(1))
+  await markAllRead()
+  expect(log).toEqual(['same 1', 'read 2', 'read 3', 'read 5', 'same 1', 'changed'])
+  expect(noted).toEqual(['error: 已读 2 条，紧急 1 条需要逐条处理，1 条没标成功，请再点一次'])
+})
+
+test('nothing is marked in the name of the next person', async () => {
+  let person = 'P1'
+  const { show, markAllRead, log, noted } = open(() => person)
+  await show(shown(1))
+  const left = markAllRead()
+  person = 'P2'
+  await left
+  expect([log, noted]).toEqual([['same 1', 'read 2'], []])
+})
+
+test('a single mark reloads the list, or says that it failed', async () => {
+  const { show, mark, log, noted, refuseWrites } = open()
+  await show(shown(1))
+  await mark(sent(1), 'done')
+  refuseWrites()
+  await mark(sent(1), 'read')
+  expect(log).toEqual(['same 1', 'done 1', 'same 1', 'changed', 'read 1'])
+  expect(noted).toEqual(['error: 标为已读没成功，请再点一次'])
+})
+
+test('a list that fails keeps the one before; a closed drawer takes no answer', async () => {
+  const { show, load, state, answerWith } = open()
+  await show(shown(1))
+  answerWith(answered({ items: null }))
+  await load()
+  expect([state.failed, state.same?.items.length]).toEqual(['同类提醒返回内容不完整，请重试', 5])
+
+  const left = show(shown(1))
+  await show(null)
+  await left
+  expect(state).toMatchObject({ same: null, loading: false, failed: '' })
+})
+
+test('reading a text is counted once, folding it up is not', () => {
+  const { toggleBody, state, log } = open()
+  toggleBody(sent(2))
+  toggleBody(sent(5, { group: 'misc' }))
+  toggleBody(sent(2))
+  expect([log, [...state.opened]]).toEqual([['open order', 'open -'], [5]])
+})

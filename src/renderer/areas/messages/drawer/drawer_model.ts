@@ -1,0 +1,127 @@
+import { shallowReactive } from 'vue'
+import { str } from '../../../../core/tools/readers'
+import { createTurn } from '../../../../core/tools/turn'
+import { createRequestRunner } from '../../../base/requests/request_runner'
+import { messageOpen } from '../../../base/requests/usage'
+import type { UsageEvent } from '../../../base/requests/usage'
+import { samePerson, signedIn } from '../../../base/same_person'
+import type { ShowToast } from '../../../base/toasts'
+import { parseSame } from '../shared/hub_answers'
+import type { SameGroup } from '../shared/hub_answers'
+import type { HubApi } from '../shared/hub_api'
+import { isUnread, msgOf } from '../shared/message'
+import type { InboxMessage, Msg } from '../shared/message'
+import { batchReadText, messageFailureText } from '../workspace/message_texts'
+
+const isUrgent = ({ level }: InboxMessage) => level === 'urgent'
+
+const MARKS = { read: '标为已读', done: '标为已处理' } as const
+
+export interface DrawerDeps {
+  readonly hub: Pick<HubApi, 'sameKind' | 'markRead' | 'markDone'>
+  readonly toast: ShowToast
+  readonly track: (event: UsageEvent) => void
+  /** The state of a message has changed. */
+  readonly changed: () => void
+  readonly who?: () => unknown
+}
+
+/** The reminders of one kind that stand behind a single row. */
+export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: DrawerDeps) {
+  const state = shallowReactive({
+    same: null as SameGroup | null,
+    loading: false,
+    failed: '',
+    /** The reminders whose text is unfolded. */
+    opened: new Set<number>() as ReadonlySet<number>,
+  })
+  const turn = createTurn()
+  const runner = createRequestRunner(who)
+  let shown: Msg | null = null
+
+  const waiting = () => state.same?.items.filter(isUnread) ?? []
+  /** What may be marked read in one go; urgent ones are read one by one. */
+  const readable = () => waiting().filter((item) => !isUrgent(item))
+
+  async function load() {
+    const mine = turn.next()
+    state.loading = shown !== null
+    if (shown === null) return
+    state.failed = ''
+    const answer = await hub.sameKind(shown.id)
+    if (!turn.isCurrent(mine)) return
+    state.loading = false
+    const same = answer.ok ? parseSame(answer.data) : null
+    if (same) state.same = same
+    else state.failed = answer.ok ? '同类提醒返回内容不完整，请重试' : messageFailureText(answer)
+  }
+
+  /** Opens on a message, or on a fresh record of it; null when the drawer has nothing to show. */
+  async function show(message: Msg | null) {
+    shown = message
+    Object.assign(state, { same: null, failed: '', opened: new Set() })
+    await load()
+  }
+
+  async function mark({ id }: InboxMessage, as: keyof typeof MARKS) {
+    const isSame = samePerson(who)
+    const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))
+    if (!isSame()) return
+    if (!ok) {
+      toast.error(`${MARKS[as]}没成功，请再点一次`)
+      return
+    }
+    await load()
+    changed()
+  }
+
+  async function markAllRead() {
+    const items = readable()
+    const urgent = waiting().filter(isUrgent).length
+    if (items.length === 0) return
+    const result = await runner.run(items, ({ id }) => hub.markRead(id))
+    if (result === null) return
+    const { done, failed } = result
+    const text = batchReadText(done.length, failed.length, urgent)
+    toast(text, failed.length > 0 ? 'error' : 'success')
+    await load()
+    changed()
+  }
+
+  function toggleBody({ id, group }: InboxMessage) {
+    const opened = new Set(state.opened)
+    if (!opened.delete(id)) {
+      opened.add(id)
+      track(messageOpen(str(group)))
+    }
+    state.opened = opened
+  }
+
+  return Object.freeze({
+    state,
+    progress: runner.progress,
+    readable,
+    load,
+    show,
+    mark,
+    markAllRead,
+    toggleBody,
+  })
+}
+
+/** One reminder of the drawer's table. */
+export function rowOf(raw: InboxMessage) {
+  const message = msgOf(raw)
+  return {
+    id: raw.id,
+    raw,
+    message,
+    company: str(raw.company_name) ?? '',
+    shop: str(raw.shop_name) ?? '',
+    level: message.urgent ? '紧急' : '一般',
+    read: !isUnread(raw),
+  }
+}
+
+export const stateText = (done: boolean, read: boolean) =>
+  done ? '已处理' : read ? '已读' : '未读'

@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest'
+import { answered, notedToasts, refused } from '../../../base/testing'
+import { shown } from '../shared/testing'
+import { createConversion, noteOf } from './conversion_model'
+import { isMorning, openMorning } from './morning_model'
+
+function convert(message = shown(5), who = () => 'P1') {
+  const log: unknown[] = []
+  const { noted, toast } = notedToasts()
+  const answers = [answered({ done_at: '2026-03-02' })]
+  const conversion = createConversion(message, {
+    hub: { markDone: async (id) => (log.push(id), answers.shift() ?? refused(500)) },
+    plan: { createTask: async (body) => (log.push(body), answered()) },
+    todo: { create: async (body) => (log.push(body), answered()) },
+    today: '2026-03-02',
+    toast,
+    track: ({ event }) => void log.push(event),
+    onDone: () => void log.push('done'),
+    who,
+  })
+  return { ...conversion, log, noted, answers }
+}
+
+test('the note tells where the work comes from', () => {
+  expect(noteOf(shown(5, { shop_name: '旗舰店', link: '/plan/todo' }))).toBe(
+    '来自消息 #5：素岩 · 旗舰店\n原消息：/inbox?message_id=5\n来源链接：/plan/todo\n正文',
+  )
+  expect(noteOf(shown(5, { body: 'x'.repeat(5000) }))).toHaveLength(4000)
+})
+
+test('what is missing is asked for, one thing after the other', async () => {
+  const { state, save, noted, log } = convert()
+  Object.assign(state, { title: ' ', day: '' })
+  await save()
+  state.title = '补货'
+  await save()
+  state.day = '2026-03-03'
+  for (const time of ['', '9:00', '24:00']) {
+    state.time = time
+    await save()
+  }
+  expect(log).toEqual([])
+  expect(noted).toEqual([
+    'info: 写一个标题',
+    'info: 请选择日期',
+    ...Array<string>(3).fill('info: 请填写开始时间'),
+  ])
+})
+
+test('a plan item and a to-do are created with the words of the service', async () => {
+  const task = convert(shown(5, { level: 'urgent' }))
+  Object.assign(task.state, { time: '09:30', title: ' 补货 ' })
+  await task.save()
+  expect(task.log).toEqual([
+    {
+      title: '补货',
+      description: task.state.note,
+      priority: 'high',
+      category: '',
+      plan_date: '2026-03-02',
+      planned_time: '09:30',
+    },
+    5,
+    'done',
+  ])
+  expect(task.noted).toEqual(['success: 已转进工作计划：2026-03-02 的日程'])
+
+  const todo = convert()
+  todo.state.kind = 'todo'
+  await todo.save()
+  expect(todo.log).toEqual([
+    { title: '提醒 5', detail: todo.state.note, urgency: 'normal', due_date: '2026-03-02' },
+    5,
+    'todo_action',
+    'done',
+  ])
+})
+
+test('after a half success only the mark is tried again', async () => {
+  const { state, save, log, noted, answers } = convert()
+  answers.unshift(answered({}))
+  state.kind = 'todo'
+  await save()
+  expect(state).toMatchObject({ converted: true, busy: false })
+  expect(noted[0]).toBe(
+    'error: 日程/待办已创建，原消息未标为已处理：请重试；再次确定只重试消息状态',
+  )
+  await save()
+  expect(log.slice(1)).toEqual([5, 5, 'todo_action', 'done'])
+})
+
+test('the work of one person is not finished as the next', async () => {
+  let person = 'P1'
+  const { state, save, log, noted } = convert(shown(5), () => person)
+  state.kind = 'todo'
+  const left = save()
+  person = 'P2'
+  await left
+  expect([log.length, noted]).toEqual([1, []])
+})
+
+test('a morning report is read with one name and written with another', async () => {
+  const { noted, toast } = notedToasts()
+  const log: unknown[] = []
+  const answers = [answered({ body: 1 }), answered({ body: '先办逾期' })]
+  const open = (company_id: string) =>
+    openMorning(shown(1, { company_id }), {
+      api: {
+        get: async (_, query) => (log.push(query), answers.shift() ?? refused(500)),
+        put: async (_, body) => (log.push(body), answered()),
+      },
+      toast,
+      onDone: () => void log.push('done'),
+      who: () => 'P1',
+    })
+  expect(await open('*')).toBeNull()
+  const edit = await open('SH03')
+  if (edit) {
+    edit.state.text = 'x'.repeat(201)
+    await edit.save()
+    edit.state.text = 'x'.repeat(200)
+    await edit.save()
+  }
+  expect(log).toEqual([
+    undefined,
+    { company: 'SH03' },
+    { text: 'x'.repeat(200), day: '', company: 'SH03' },
+    'done',
+  ])
+  expect(noted).toEqual([
+    'error: 早报正文没取到',
+    'error: 正文最多 200 个字',
+    'success: 早报已改好',
+  ])
+  expect(
+    [{ category: 'morning' }, { title: '早上计划' }, {}].map((it) => isMorning(shown(1, it))),
+  ).toEqual([true, true, false])
+})

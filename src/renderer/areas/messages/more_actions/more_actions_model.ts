@@ -1,0 +1,84 @@
+import { inject, provide, shallowReactive } from 'vue'
+import type { InjectionKey } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { createTurn } from '../../../../core/tools/turn'
+import { api } from '../../../base/requests/api'
+import { track } from '../../../base/requests/usage'
+import { toast } from '../../../base/toasts'
+import { hearMessage } from '../../../base/voice/voice_api'
+import { planApi } from '../../plans/shared/plan_api'
+import { todoApi } from '../../tasks/shared/todo_api'
+import { hubApi } from '../shared/hub_api'
+import type { Msg } from '../shared/message'
+import { createConversion } from './conversion_model'
+import type { Conversion } from './conversion_model'
+import { openMorning } from './morning_model'
+import type { MorningEdit } from './morning_model'
+
+/**
+ * What can be done with any message, wherever it stands. The dialogs belong to the screen: a row
+ * may leave the list while somebody still writes in one.
+ */
+function createMoreActions(changed: () => void) {
+  const state = shallowReactive({
+    conversion: null as Conversion | null,
+    morning: null as MorningEdit | null,
+  })
+
+  function convert(message: Msg) {
+    const conversion = createConversion(message, {
+      hub: hubApi,
+      plan: planApi,
+      todo: todoApi,
+      today: shanghaiDate(),
+      toast,
+      track,
+      onDone() {
+        // Another one may have been opened while this one was on its way.
+        if (state.conversion === conversion) state.conversion = null
+        changed()
+      },
+    })
+    state.conversion = conversion
+  }
+
+  const turn = createTurn()
+  async function editMorning(message: Msg) {
+    const mine = turn.next()
+    const edit = await openMorning(message, {
+      api,
+      toast,
+      onDone() {
+        if (state.morning === edit) state.morning = null
+        changed()
+      },
+    })
+    if (edit && turn.isCurrent(mine)) state.morning = edit
+  }
+
+  return Object.freeze({
+    state,
+    listen: ({ id }: Msg) => hearMessage(id),
+    convert,
+    editMorning,
+    closeConversion: () => void (state.conversion = null),
+    closeMorning: () => void (state.morning = null),
+  })
+}
+
+export type MoreActions = ReturnType<typeof createMoreActions>
+
+const KEY: InjectionKey<MoreActions> = Symbol('more actions of a message')
+
+/** Called by a screen, for everything inside it that shows a message. */
+export function provideMoreActions(changed: () => void): MoreActions {
+  const actions = createMoreActions(changed)
+  provide(KEY, actions)
+  return actions
+}
+
+export function useMoreActions(): MoreActions {
+  const actions = inject(KEY)
+  if (!actions) throw new Error('the screen offers no actions for messages')
+  return actions
+}

@@ -1,0 +1,68 @@
+/** On which ways the reminders of each group reach a person. */
+import { GROUP_LABELS, isGroupKey } from '../../../../core/message_groups'
+import type { GroupKey } from '../../../../core/message_groups'
+import { isObj, kept } from '../../../../core/tools/readers'
+
+export const CHANNEL_TEXT = Object.freeze({ popup: '弹窗', qq: 'QQ', voice: '语音' })
+export type Channel = keyof typeof CHANNEL_TEXT
+export const CHANNEL_KEYS = Object.keys(CHANNEL_TEXT) as readonly Channel[]
+
+export type ChannelSwitches = Readonly<Record<Channel, boolean>>
+
+export interface ChannelRow extends ChannelSwitches {
+  readonly group: GroupKey
+  readonly label: string
+  readonly mute: boolean
+  /** An administrator wants these reminders to reach everybody. */
+  readonly required: boolean
+}
+
+export interface ChannelPrefs {
+  readonly rows: readonly ChannelRow[]
+  /** Whether urgent reminders are read aloud. */
+  readonly urgentVoice: boolean
+}
+
+export function parseChannelRow(raw: unknown): ChannelRow | null {
+  if (!isObj(raw) || !isGroupKey(raw.group)) return null
+  const { group, mute, popup, qq, voice } = raw
+  if (typeof mute !== 'boolean' || typeof popup !== 'boolean') return null
+  if (typeof qq !== 'boolean' || typeof voice !== 'boolean') return null
+  const [label, required] = [GROUP_LABELS[group], raw.required === true]
+  return Object.freeze({ group, label, mute, required, popup, qq, voice })
+}
+
+export function parseChannelPrefs(data: unknown): ChannelPrefs | null {
+  if (!isObj(data) || !Array.isArray(data.items) || !isObj(data.urgent)) return null
+  const urgentVoice = data.urgent.voice
+  if (typeof urgentVoice !== 'boolean') return null
+  return Object.freeze({ rows: kept(data.items, parseChannelRow), urgentVoice })
+}
+
+/** Popup and QQ can't be switched off for what has to reach everybody. */
+export const isLocked = ({ required }: ChannelRow, channel: Channel) =>
+  required && channel !== 'voice'
+
+/** What really happens: a mute silences every way, except for what has to reach everybody. */
+export function effectiveSwitches(row: ChannelRow): ChannelSwitches {
+  const muted = row.mute && !row.required
+  return {
+    popup: row.required || (!muted && row.popup),
+    qq: row.required || (!muted && row.qq),
+    voice: !muted && row.voice,
+  }
+}
+
+/** The switches that a person has changed; null when there are none. */
+export function channelBody(
+  row: ChannelRow,
+  edits: ChannelSwitches,
+): Readonly<Partial<ChannelSwitches>> | null {
+  const stored = effectiveSwitches(row)
+  const changed = CHANNEL_KEYS.filter(
+    (channel) => !isLocked(row, channel) && edits[channel] !== stored[channel],
+  )
+  return changed.length === 0
+    ? null
+    : Object.fromEntries(changed.map((channel) => [channel, edits[channel]]))
+}

@@ -1,0 +1,143 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, notedToasts, refused } from '../../../base/testing'
+import { createReceiveSettings } from './settings_model'
+
+const row = (group: string, more = {}) => ({
+  group,
+  mute: false,
+  required: false,
+  popup: true,
+  qq: false,
+  voice: true,
+  ...more,
+})
+
+const ROWS = [
+  row('order'),
+  row('promo', { mute: true }),
+  row('finance', { required: true, mute: true, popup: false }),
+  row('constructor'),
+]
+
+async function open(answers: Partial<Record<string, ApiResult>> = {}, person = () => 'P1') {
+  const log: unknown[] = []
+  const { noted, toast } = notedToasts()
+  const say = async (name: string, ...sent: unknown[]) => {
+    if (sent.length > 0) log.push([name, ...sent])
+    return answers[name] ?? answered()
+  }
+  const settings = createReceiveSettings({
+    hub: {
+      channels: async () => answers.channels ?? answered({ items: ROWS, urgent: { voice: true } }),
+      setUrgentVoice: (voice) => say('setUrgentVoice', voice),
+      setChannels: (group, body) => say(`set_${group}`, body),
+      setMute: (group, mute) => say('setMute', group, mute),
+      readGroup: (group, scope) => say('readGroup', group, scope),
+    },
+    voices: {
+      voices: async () => answers.voices ?? answered({ voices: ['a', 'b', 3], current: 'a' }),
+      saveVoice: (voice) => say('saveVoice', voice),
+    },
+    readOnly: () => false,
+    scope: () => ({ company: 'SH03', shop: '' }),
+    toast,
+    changed: () => void log.push('changed'),
+    close: () => void log.push('close'),
+    pollNow: () => void log.push('poll'),
+    hearSample: async () => undefined,
+    who: person,
+  })
+  await settings.load()
+  return { ...settings, log, noted }
+}
+
+test('switches show what really happens, and locked ones stay', async () => {
+  const { state, flip } = await open()
+  expect(state.edits).toEqual({
+    order: { popup: true, qq: false, voice: true },
+    promo: { popup: false, qq: false, voice: false },
+    finance: { popup: true, qq: true, voice: true },
+  })
+  flip('finance', 'popup')
+  expect(state.edits.finance?.popup).toBe(true)
+})
+
+test('only changes are saved, each on its own', async () => {
+  const { state, flip, save, log, noted } = await open({
+    saveVoice: refused(503),
+    set_order: answered(row('order', { qq: true })),
+    set_promo: answered({}),
+  })
+  state.selectedVoice = 'b'
+  flip('order', 'qq')
+  flip('order', 'voice')
+  flip('order', 'voice')
+  flip('promo', 'popup')
+  await save()
+  expect(log).toEqual([
+    ['saveVoice', 'b'],
+    ['set_order', { qq: true }],
+    ['set_promo', { popup: true }],
+    'changed',
+  ])
+  expect(state.failed).toBe(
+    '已保存：订单；未保存或未确认：音色：数据服务暂时不可用，请稍后刷新；推广：返回不完整，保存结果未确认',
+  )
+  expect(noted).toEqual([`error: ${state.failed}`])
+})
+
+test('saving nothing closes the dialog; what waits for an answer takes no switch', async () => {
+  const { state, flip, save, log, noted } = await open({
+    setUrgentVoice: answered({ voice: false }),
+  })
+  await save()
+  state.urgentVoice = false
+  const saving = save()
+  flip('order', 'qq')
+  await saving
+  expect(state.edits.order?.qq).toBe(false)
+  expect(log).toEqual(['close', ['setUrgentVoice', false], 'changed', 'close'])
+  expect(noted).toEqual(['info: 没有改动，不用保存', 'success: 已保存：紧急语音'])
+})
+
+test('a mute counts at once, and a group is read within the scope', async () => {
+  const { state, flip, setMute, readGroup, log, noted } = await open({
+    setMute: answered({ mute: true }),
+    readGroup: answered({ changed: 0, skipped_urgent: 0 }),
+  })
+  flip('order', 'qq')
+  await setMute('order', true)
+  expect(state.edits.order).toEqual({ popup: false, qq: false, voice: false })
+  await readGroup('order')
+  expect(log.slice(1)).toEqual([
+    ['readGroup', 'order', { company: 'SH03', shop: '' }],
+    'changed',
+    'poll',
+  ])
+  expect(noted).toEqual([
+    'info: 免打扰已立即生效；其他提醒方式仍需点保存',
+    'info: 本类没有可标为已读的消息',
+  ])
+})
+
+test.each([
+  [refused(404), '提醒方式没取到：这项功能还没开通'],
+  [answered({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
+])('settings that did not come can not be saved', async (channels, text) => {
+  const { state, save, log } = await open({ channels, voices: answered({ voices: [] }) })
+  expect([state.failed, state.voiceFailed]).toEqual([text, '音色清单为空，尚未配置可用音色'])
+  await save()
+  expect([state.failed, log]).toEqual(['提醒方式没取到，请先重试，暂时不能保存', []])
+})
+
+test('the settings of one person are not saved as the next', async () => {
+  let person = 'P1'
+  const { state, flip, save, log, noted } = await open({}, () => person)
+  state.selectedVoice = 'b'
+  flip('order', 'qq')
+  const left = save()
+  person = 'P2'
+  await left
+  expect([log, noted]).toEqual([[['saveVoice', 'b']], []])
+})

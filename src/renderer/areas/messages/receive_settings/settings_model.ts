@@ -1,0 +1,233 @@
+import { shallowReactive } from 'vue'
+import type { GroupKey } from '../../../../core/message_groups'
+import { isObj, num } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import { samePerson } from '../../../base/same_person'
+import type { ShowToast } from '../../../base/toasts'
+import { readVoices, savedVoice } from '../../../base/voice/voice_api'
+import type { voiceApi } from '../../../base/voice/voice_api'
+import type { HubApi, HubScope } from '../shared/hub_api'
+import { messageFailureText, readGroupText } from '../workspace/message_texts'
+import {
+  channelBody,
+  effectiveSwitches,
+  isLocked,
+  parseChannelPrefs,
+  parseChannelRow,
+} from './channel_prefs'
+import type { Channel, ChannelPrefs, ChannelRow, ChannelSwitches } from './channel_prefs'
+
+type Edits = Readonly<Partial<Record<GroupKey, ChannelSwitches>>>
+
+const initial = () => ({
+  prefs: null as ChannelPrefs | null,
+  voices: [] as readonly string[],
+  /** The voice that the service uses, and the one that the person has picked. */
+  currentVoice: '',
+  selectedVoice: '',
+  /** The switches as they stand on the screen, saved or not. */
+  edits: {} as Edits,
+  urgentVoice: true,
+  loading: true,
+  busy: false,
+  sampling: false,
+  failed: '',
+  voiceFailed: '',
+})
+
+/** Something that waits to be saved. */
+interface Change {
+  readonly name: string
+  readonly send: () => Promise<ApiResult>
+  /** Takes the stored value from the answer; false when it isn't there. */
+  readonly take: (data: unknown) => boolean
+}
+
+const UNCONFIRMED = '返回不完整，保存结果未确认'
+
+export interface SettingsDeps {
+  readonly hub: Pick<
+    HubApi,
+    'channels' | 'setChannels' | 'setMute' | 'setUrgentVoice' | 'readGroup'
+  >
+  readonly voices: typeof voiceApi
+  readonly readOnly: () => boolean
+  /** The company and shop in which a group is marked read. */
+  readonly scope: () => HubScope
+  readonly toast: ShowToast
+  /** Something that the service keeps has changed. */
+  readonly changed: () => void
+  readonly close: () => void
+  /** Lets tray and popup follow at once. */
+  readonly pollNow: () => void
+  readonly hearSample: (voice: string) => Promise<void>
+  readonly who?: () => unknown
+}
+
+/** The dialog in which a person chooses how reminders reach them. One opening, one of these. */
+export function createReceiveSettings(deps: SettingsDeps) {
+  const { hub, toast } = deps
+  const state = shallowReactive(initial())
+
+  const rowOf = (group: GroupKey) => state.prefs?.rows.find((row) => row.group === group)
+
+  /** Takes what the service has stored; unsaved changes of that group are gone with it. */
+  function takeRow(row: ChannelRow) {
+    if (!state.prefs) return
+    const rows = state.prefs.rows.map((old) => (old.group === row.group ? row : old))
+    state.prefs = { ...state.prefs, rows }
+    state.edits = { ...state.edits, [row.group]: effectiveSwitches(row) }
+  }
+
+  function takeChannels(answer: ApiResult) {
+    const prefs = answer.ok ? parseChannelPrefs(answer.data) : null
+    if (prefs === null) {
+      state.failed = answer.ok
+        ? '提醒方式返回不完整，请重试；取到前不能保存'
+        : `提醒方式没取到：${messageFailureText(answer)}`
+      return
+    }
+    const edits = Object.fromEntries(prefs.rows.map((row) => [row.group, effectiveSwitches(row)]))
+    Object.assign(state, { prefs, edits, urgentVoice: prefs.urgentVoice })
+  }
+
+  function takeVoices(answer: ApiResult) {
+    if (!answer.ok) {
+      state.voiceFailed = messageFailureText(answer)
+      return
+    }
+    const { voices, current } = readVoices(answer.data)
+    Object.assign(state, { voices, currentVoice: current ?? '', selectedVoice: current ?? '' })
+    if (voices.length === 0) state.voiceFailed = '音色清单为空，尚未配置可用音色'
+  }
+
+  async function load() {
+    Object.assign(state, initial())
+    const [channels, voices] = await Promise.all([hub.channels(), deps.voices.voices()])
+    takeChannels(channels)
+    takeVoices(voices)
+    state.loading = false
+  }
+
+  /** Runs one write at a time; answers nothing when it was refused or the person has changed. */
+  async function write<T>(work: (isSame: () => boolean) => Promise<T>): Promise<T | null> {
+    if (deps.readOnly() || state.busy) return null
+    const isSame = samePerson(deps.who)
+    state.busy = true
+    const result = await work(isSame)
+    state.busy = false
+    return isSame() ? result : null
+  }
+
+  function flip(group: GroupKey, channel: Channel) {
+    const [row, switches] = [rowOf(group), state.edits[group]]
+    if (deps.readOnly() || state.busy || !row || !switches || isLocked(row, channel)) return
+    state.edits = { ...state.edits, [group]: { ...switches, [channel]: !switches[channel] } }
+  }
+
+  async function setMute(group: GroupKey, mute: boolean) {
+    const answer = await write(() => hub.setMute(group, mute))
+    const row = rowOf(group)
+    if (!answer || !row) return
+    const stored = isObj(answer.data) ? answer.data.mute : null
+    if (!answer.ok) state.failed = `免打扰没改成：${messageFailureText(answer)}`
+    else if (typeof stored !== 'boolean')
+      state.failed = '免打扰返回不完整，结果未确认，请重试读取设置'
+    else {
+      takeRow({ ...row, mute: stored })
+      toast.info('免打扰已立即生效；其他提醒方式仍需点保存')
+    }
+  }
+
+  async function readGroup(group: GroupKey) {
+    const answer = await write(() => hub.readGroup(group, deps.scope()))
+    if (!answer) return
+    const changed = isObj(answer.data) ? num(answer.data.changed) : null
+    if (!answer.ok) state.failed = `本类标为已读没成功：${messageFailureText(answer)}`
+    else if (changed === null) state.failed = '已读结果返回不完整，请刷新后确认'
+    else {
+      toast(readGroupText(answer.data), changed > 0 ? 'success' : 'info')
+      deps.changed()
+      deps.pollNow()
+    }
+  }
+
+  async function sample() {
+    if (state.sampling || !state.selectedVoice) return
+    state.sampling = true
+    await deps.hearSample(state.selectedVoice)
+    state.sampling = false
+  }
+
+  function voiceChange(): Change[] {
+    const { selectedVoice, currentVoice } = state
+    if (!selectedVoice || selectedVoice === currentVoice) return []
+    const take = (data: unknown) => {
+      const stored = savedVoice(data)
+      if (stored !== null) state.currentVoice = stored
+      return stored !== null
+    }
+    return [{ name: '音色', send: () => deps.voices.saveVoice(selectedVoice), take }]
+  }
+
+  function urgentChange(prefs: ChannelPrefs): Change[] {
+    const { urgentVoice } = state
+    if (urgentVoice === prefs.urgentVoice) return []
+    const take = (data: unknown) => {
+      const stored = isObj(data) ? data.voice : null
+      if (typeof stored !== 'boolean' || !state.prefs) return false
+      state.prefs = { ...state.prefs, urgentVoice: stored }
+      return true
+    }
+    return [{ name: '紧急语音', send: () => hub.setUrgentVoice(urgentVoice), take }]
+  }
+
+  function channelChange(row: ChannelRow): Change[] {
+    const edits = state.edits[row.group]
+    const body = edits ? channelBody(row, edits) : null
+    if (!body) return []
+    const take = (data: unknown) => {
+      const stored = parseChannelRow(data)
+      if (stored?.group !== row.group) return false
+      takeRow(stored)
+      return true
+    }
+    return [{ name: row.label, send: () => hub.setChannels(row.group, body), take }]
+  }
+
+  /** One request after another; a failed one doesn't stop the others. */
+  async function saveChanges(prefs: ChannelPrefs, isSame: () => boolean) {
+    const changes = [...voiceChange(), ...urgentChange(prefs), ...prefs.rows.flatMap(channelChange)]
+    const saved: string[] = []
+    const errors: string[] = []
+    for (const { name, send, take } of changes) {
+      const answer = await send()
+      if (!isSame()) break
+      if (answer.ok && take(answer.data)) saved.push(name)
+      else errors.push(`${name}：${answer.ok ? UNCONFIRMED : messageFailureText(answer)}`)
+    }
+    return { saved, errors }
+  }
+
+  async function save() {
+    const { prefs } = state
+    if (deps.readOnly() || state.busy) return
+    state.failed = prefs ? '' : '提醒方式没取到，请先重试，暂时不能保存'
+    if (!prefs) return
+    const result = await write((isSame) => saveChanges(prefs, isSame))
+    if (!result) return
+    const { saved, errors } = result
+    const names = saved.join('、')
+    if (saved.length > 0) deps.changed()
+    if (errors.length > 0) {
+      state.failed = `已保存：${names || '无'}；未保存或未确认：${errors.join('；')}`
+      toast.error(state.failed)
+      return
+    }
+    if (saved.length > 0) toast.success(`已保存：${names}`)
+    else toast.info('没有改动，不用保存')
+    deps.close()
+  }
+
+  return Object.freeze({ state, load, flip, setMute, readGroup, sample, save })
+}

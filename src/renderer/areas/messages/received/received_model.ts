@@ -1,0 +1,107 @@
+import { nextTick, shallowReactive } from 'vue'
+import { createTurn } from '../../../../core/tools/turn'
+import type { PageStore } from '../../../base/store'
+import { parseSame } from '../shared/hub_answers'
+import type { HubApi } from '../shared/hub_api'
+import { msgOf } from '../shared/message'
+import type { Msg } from '../shared/message'
+import type { MsgWorkspace } from '../workspace/workspace'
+
+export interface ReceivedDeps {
+  readonly hub: Pick<HubApi, 'sameKind'>
+  /** Where others ask this screen to show a message or the receive settings. */
+  readonly wishes: Pick<PageStore, 'focusId' | 'channelsGuide'>
+  readonly workspace: Pick<MsgWorkspace, 'state' | 'messages'>
+  /** Brings a row into the middle of the list. */
+  readonly reveal: (id: number) => void
+}
+
+/** What lies over the stream of reminders: the drawer, the settings, a message to bring into view. */
+export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps) {
+  const state = shallowReactive({
+    drawerId: null as number | null,
+    /** The drawer's message when the list doesn't hold it. */
+    focused: null as Msg | null,
+    settings: null as 'plain' | 'guide' | null,
+    notice: '',
+  })
+  const turn = createTurn()
+  let pending: number | null = null
+
+  const loaded = (id: number) => workspace.messages.items.find((message) => message.id === id)
+
+  async function fetchMessage(id: number) {
+    const { ok, data } = await hub.sameKind(id)
+    const raw = ok ? parseSame(data)?.items.find((item) => item.id === id) : undefined
+    return raw && msgOf(raw)
+  }
+
+  /** Brings the wished message into view, in the list or else in the drawer. */
+  async function focus() {
+    const id = wishes.focusId
+    if (id === pending) return
+    const mine = turn.next()
+    pending = id
+    if (id === null) return
+    state.notice = ''
+    Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
+    const found = loaded(id) ?? (await fetchMessage(id))
+    if (!turn.isCurrent(mine)) return
+
+    pending = null
+    wishes.focusId = null
+    if (!found) {
+      state.notice = '这条消息暂时取不到，可能已无权查看，请刷新后重试'
+      return
+    }
+    workspace.state.selectedId = id
+    if (loaded(id)) {
+      state.focused = null
+      await nextTick()
+      reveal(id)
+    } else {
+      state.focused = found
+      state.drawerId = id
+    }
+  }
+
+  /** An answer for the person as they were before no longer counts; the wish still does. */
+  async function focusAgain() {
+    turn.next()
+    pending = null
+    await focus()
+  }
+
+  function closeDrawer() {
+    state.focused = null
+    state.drawerId = null
+  }
+
+  return Object.freeze({
+    state,
+    focus,
+    focusAgain,
+    closeDrawer,
+
+    drawerMessage: () =>
+      state.focused ?? (state.drawerId === null ? null : (loaded(state.drawerId) ?? null)),
+
+    expand({ id }: Msg) {
+      state.focused = null
+      state.drawerId = id
+    },
+
+    /** The company, shop or role in view has changed. */
+    async changeScope() {
+      closeDrawer()
+      state.settings = null
+      await focusAgain()
+    },
+
+    guide() {
+      if (!wishes.channelsGuide) return
+      wishes.channelsGuide = false
+      state.settings = 'guide'
+    },
+  })
+}

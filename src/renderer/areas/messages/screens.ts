@@ -1,0 +1,5 @@
+import type { Screens } from '../../routes/catalog'
+
+export const screens: Screens = {
+  'messages/OA-04-1': () => import('./received/received.vue'),
+}

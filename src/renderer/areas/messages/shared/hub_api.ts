@@ -1,0 +1,39 @@
+import type { GroupKey } from '../../../../core/message_groups'
+import { api } from '../../../base/requests/api'
+
+/** The company and shop whose reminders are meant; an empty text means all of them. */
+export interface HubScope {
+  readonly company: string
+  readonly shop: string
+}
+
+/** How many rows of the folded inbox the service is asked for at a time. */
+const PAGE_SIZE = 50
+
+const named = ({ company, shop }: HubScope) => ({
+  ...(company && { company }),
+  ...(shop && { shop }),
+})
+
+/** The reminder hub: what has come in, what has been read, and how reminders reach a person. */
+export const hubApi = Object.freeze({
+  inboxPage: (scope: HubScope, offset: number) =>
+    api.get('/api/hub/inbox/folded', { status: 'all', offset, limit: PAGE_SIZE, ...named(scope) }),
+  inboxClasses: (scope: HubScope) => api.get('/api/hub/inbox/classes', named(scope)),
+  /** Marks all reminders of a group read, except urgent ones. */
+  readGroup: (group: string, scope: HubScope) =>
+    api.post('/api/hub/inbox/read-group', { group, ...named(scope) }),
+
+  sameKind: (id: number) => api.get(`/api/hub/messages/${id}/same`),
+  markRead: (id: number) => api.post(`/api/hub/messages/${id}/read`),
+  markDone: (id: number) => api.post(`/api/hub/messages/${id}/done`),
+
+  channels: () => api.get('/api/hub/preferences/channels'),
+  setChannels: (group: GroupKey, switches: Readonly<Record<string, boolean>>) =>
+    api.put(`/api/hub/preferences/channels/${group}`, switches),
+  setMute: (group: GroupKey, mute: boolean) =>
+    api.put(`/api/hub/preferences/groups/${group}`, { mute }),
+  setUrgentVoice: (voice: boolean) => api.put('/api/hub/preferences/urgent', { voice }),
+})
+
+export type HubApi = typeof hubApi

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { batchReadText, messageFailureText, readGroupText } from '../workspace/message_texts'
+import { parseClasses, parseFoldBody } from './hub_answers'
+import { canExpand, companyText, msgOf, msgTypeOf, timeText } from './message'
+import { folded, sent, shown } from './testing'
+
+test.each([
+  [{ category: 'task_overdue', domain: 'data' }, 'nudge'],
+  [{ category: 'URGENT_order' }, 'nudge'],
+  [{ category: 'data_stale', audience: 'hq_system' }, 'data'],
+  [{ category: 'x', domain: 'data' }, 'data'],
+  [{ category: 'misc', domain: 'order' }, 'system'],
+  [{ audience: 'hq_system' }, 'system'],
+  [{}, 'biz'],
+])('%j is of the type %s', (raw, type) => expect(msgTypeOf(raw)).toBe(type))
+
+test('no code stands in for a name, and no time for a missing one', () => {
+  expect(
+    [
+      { company_name: '素岩', company_id: '*' },
+      { company_id: '*' },
+      { company_id: 'HQ', company_name: '' },
+      { company_id: '_ops' },
+      { company_id: 'SH09' },
+    ].map(companyText),
+  ).toEqual(['素岩', '全集团', '总部', '系统', '公司缺数'])
+  expect(['2024-05-01T16:30:00Z', 'gestern', null].map(timeText)).toEqual([
+    '2024-05-02 00:30',
+    '收到时间缺数',
+    '收到时间缺数',
+  ])
+  expect([
+    shown(1, { shop_code: 'a1' }).shop,
+    shown(1, { shop_code: 'a1', shop_name: '' }).shop,
+    shown(1).shop,
+  ]).toEqual(['店铺名称缺数', '', ''])
+})
+
+test('a row is read when nothing in its fold is unread', () => {
+  const rows = [
+    { fold_unread: 0 },
+    {},
+    { read_at: '2026-03-02' },
+    { read_at: '2026-03-02', fold_unread: 2, fold_count: 3 },
+  ].map((fields) => shown(1, fields))
+  expect(rows.map(({ read, foldUnread }) => [read, foldUnread])).toEqual([
+    [true, 0],
+    [false, 1],
+    [true, 0],
+    [false, 2],
+  ])
+  expect([{ fold_count: 2 }, { oa_merged_count: 1 }, { fold_count: 1 }].map(canExpand)).toEqual([
+    true,
+    true,
+    false,
+  ])
+  // The hub promises no more than a number.
+  expect(msgOf({ id: 7 })).toMatchObject({ title: '', body: '', group: '', company: '公司缺数' })
+})
+
+test('a page with something that is no reminder is refused as a whole', () => {
+  for (const bad of [null, 'text', {}, { id: 0 }, { id: 1.5 }])
+    expect(parseFoldBody(folded([sent(1), bad]))).toBeNull()
+  expect(parseFoldBody({ items: [] })).toBeNull()
+  expect(
+    [60, 0, -1, 1.5].map((next_offset) => parseFoldBody(folded([], { next_offset }))?.nextOffset),
+  ).toEqual([60, null, null, null])
+})
+
+test('class counts come in a fixed order, the later of two counting', () => {
+  const classes = parseClasses({
+    total_unread: 3.9,
+    audiences: [
+      { audience: 'hq_system', total: 1 },
+      { audience: 'ops', total: 1 },
+      { audience: 'ops', total: 5, domains: [{ domain: 'promo' }, { domain: 'x' }] },
+      { audience: 'constructor', total: 9 },
+      null,
+    ],
+    companies: [{ company_id: 'SH03', shops: [{ shop_code: '' }] }, { total: 4 }],
+  })
+  expect(classes).toMatchObject({
+    totalUnread: 3,
+    audiences: [{ label: '我该办的', total: 5, domains: [{ label: '推广' }] }, { total: 1 }],
+    companies: [{ companyName: 'SH03', shops: [{ shopCode: null }] }],
+  })
+  expect(parseClasses({ audiences: {} })).toBeNull()
+})
+
+test('failures and results are put into words', () => {
+  const text = (status: number, error = '') => messageFailureText({ status, error })
+  expect([0, 401, 403, 404, 503].map((status) => text(status))).toEqual([
+    '网络未连接，请检查网络后重试',
+    '消息暂时无法查看，请稍后刷新',
+    '没有权限查看这些消息',
+    '这项功能还没开通',
+    '数据服务暂时不可用，请稍后刷新',
+  ])
+  expect([0, 401, 403, 503].map((status) => text(status, '维护中'))).toEqual([
+    '网络未连接，请检查网络后重试',
+    '维护中',
+    '没有权限查看这些消息',
+    '维护中',
+  ])
+  expect([batchReadText(3, 0, 2), batchReadText(0, 1, 0)]).toEqual([
+    '已读 3 条，紧急 2 条需要逐条处理',
+    '没有可标为已读的消息，1 条没标成功，请再点一次',
+  ])
+  expect([{ changed: 4, skipped_urgent: 1 }, { changed: 2 }, null].map(readGroupText)).toEqual([
+    '已读 4 条，紧急消息需要逐条处理（跳过 1 条）',
+    '已读 2 条',
+    '本类没有可标为已读的消息',
+  ])
+})

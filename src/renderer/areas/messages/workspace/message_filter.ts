@@ -1,0 +1,92 @@
+/** Which rows of the inbox a screen shows, and the choices by which people narrow them down. */
+import { fmtNum } from '../../../../core/tools/numbers'
+import type { Me } from '../../../../shared/records'
+import { companyIdOf, tdRoleOf } from '../../../base/roles'
+import type { SideOption } from '../../../kit/screen/side_list.vue'
+import type { HubScope } from '../shared/hub_api'
+import type { Msg } from '../shared/message'
+import type { MessageTab } from './message_store'
+
+/** What a choice of the side list goes by; it is written as one of these, a colon and a value. */
+const FACETS: Readonly<Record<string, (message: Msg) => unknown>> = Object.freeze({
+  type: ({ type }) => type,
+  category: ({ category }) => category,
+  company: ({ raw }) => raw.company_id,
+  'company-name': ({ company }) => company,
+})
+
+function facetTest(facet: string): ((message: Msg) => boolean) | null {
+  const [name = '', ...rest] = facet.split(':')
+  const valueOf = Object.hasOwn(FACETS, name) ? FACETS[name] : undefined
+  const wanted = rest.join(':')
+  return valueOf && rest.length > 0 ? (message) => valueOf(message) === wanted : null
+}
+
+const searchText = ({ id, title, body, company, domain }: Msg) =>
+  `${id} ${title}${body}${company}${domain}`
+
+export interface Wish {
+  readonly facet: string
+  readonly keyword: string
+}
+
+export function wantedRows(items: readonly Msg[], tab: MessageTab, wish: Wish): readonly Msg[] {
+  const keyword = wish.keyword.trim()
+  // The data screen applies this choice to its own list.
+  const isOther = tab === 'data' && wish.facet.startsWith('company-name:')
+  const fits = isOther ? null : facetTest(wish.facet)
+  if (tab === 'all' && !fits && !keyword) return items
+  return items.filter(
+    (message) =>
+      (tab === 'all' || message.type === tab) &&
+      (!fits || fits(message)) &&
+      (!keyword || searchText(message).includes(keyword)),
+  )
+}
+
+/**
+ * Whose reminders a person reads: head office and administrators as the top bar says, everybody
+ * else their own company's; null for somebody without one.
+ */
+export function inboxScope(me: Me | null, view: HubScope): HubScope | null {
+  const role = tdRoleOf(me)
+  const isFree = role === 'hq' || role === 'admin'
+  const company = isFree ? (view.company === 'group' ? '' : view.company) : companyIdOf(me)
+  return company === null ? null : { company, shop: view.shop }
+}
+
+interface Tally {
+  total: number
+  unread: number
+}
+
+export function tallyBy(rows: readonly Msg[], keyOf: (message: Msg) => string) {
+  const tallies = new Map<string, Tally>()
+  for (const message of rows) {
+    const key = keyOf(message)
+    const tally = tallies.get(key) ?? { total: 0, unread: 0 }
+    tally.total += 1
+    if (!message.read) tally.unread += 1
+    tallies.set(key, tally)
+  }
+  return tallies
+}
+
+/** An entry of the side list: the groups that wait, or how many rows there are. */
+export function sideOption(value: string, label: string, { total, unread }: Tally): SideOption {
+  const waiting = unread > 0
+  const words = `未读 ${fmtNum(unread)} 组`
+  return {
+    value,
+    label,
+    count: waiting ? words : fmtNum(total),
+    countTip: `共 ${fmtNum(total)} 件${waiting ? `，${words}` : ''}`,
+    waiting,
+  }
+}
+
+/** One entry for each company among the rows. */
+export const companyOptions = (rows: readonly Msg[]): SideOption[] =>
+  [...tallyBy(rows, ({ company }) => company)].map(([name, tally]) =>
+    sideOption(`company-name:${name}`, name, tally),
+  )

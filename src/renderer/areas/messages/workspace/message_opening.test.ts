@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { toasts } from '../../../base/toasts'
+import { shown } from '../shared/testing'
+import { hasMessageLink, openMessage } from './message_opening'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('only secure addresses and paths of the service count as links', () => {
+  const links = ['https://a.cn/1', '/plan/todo/5', '//a.cn', 'http://a.cn', 'HTTPS://a.cn', '']
+  expect(links.filter(hasMessageLink)).toEqual(['https://a.cn/1', '/plan/todo/5'])
+})
+
+test('a link that is refused or that nothing opens is told each time', async () => {
+  const answers = [Promise.resolve({ kind: 'blocked' }), Promise.reject(new Error('no browser'))]
+  vi.stubGlobal('mv', { openLink: () => answers.shift() })
+  for (const hits of [1, 2]) {
+    await openMessage(shown(1, { link: '/plan/todo/5' }))
+    expect(toasts.value.at(-1)).toMatchObject({ text: '这个链接不能打开', hits })
+  }
+})

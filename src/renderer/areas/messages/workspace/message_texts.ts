@@ -1,0 +1,51 @@
+import { fmtNum } from '../../../../core/tools/numbers'
+import { count, isObj } from '../../../../core/tools/readers'
+import { textByStatus } from '../../../base/requests/status_text'
+import type { Failure } from '../../../base/requests/status_text'
+
+export const SCOPE_NOTE =
+  '按公司、店铺查看已收到的消息；消息不带付款/发货和对比周期口径，切换这两项不会重算历史消息。未标店铺的公司汇总不属于单店消息。'
+
+export const LOOK_ONLY = '只看身份不能改消息状态'
+
+const serviceTrouble = textByStatus({}, '数据服务暂时不可用，请稍后刷新', true)
+const otherTrouble = textByStatus(
+  {
+    0: '网络未连接，请检查网络后重试',
+    403: '没有权限查看这些消息',
+    404: '这项功能还没开通',
+  },
+  '消息暂时无法查看，请稍后刷新',
+  true,
+)
+
+/** Why the hub gave nothing. */
+export const messageFailureText = (failure: Failure): string =>
+  (failure.status >= 500 ? serviceTrouble : otherTrouble)(failure)
+
+/** What came of marking several reminders read, one by one. */
+export const batchReadText = (done: number, failed: number, skippedUrgent: number): string =>
+  [
+    done > 0 ? `已读 ${done} 条` : '没有可标为已读的消息',
+    skippedUrgent > 0 && `紧急 ${skippedUrgent} 条需要逐条处理`,
+    failed > 0 && `${failed} 条没标成功，请再点一次`,
+  ]
+    .filter(Boolean)
+    .join('，')
+
+/** What came of marking one group read. */
+export function readGroupText(answer: unknown): string {
+  const changed = isObj(answer) ? count(answer.changed) : 0
+  const skipped = isObj(answer) ? count(answer.skipped_urgent) : 0
+  if (changed === 0 && skipped === 0) return '本类没有可标为已读的消息'
+  const text = `已读 ${changed} 条`
+  return skipped > 0 ? `${text}，紧急消息需要逐条处理（跳过 ${skipped} 条）` : text
+}
+
+/** What came of marking every group read. */
+export const readAllText = (changed: number, skipped: number, failures: number): string =>
+  [
+    changed > 0 ? `已标为已读 ${fmtNum(changed)} 条` : '没有可标为已读的消息',
+    `紧急 ${fmtNum(skipped)} 条未标，须逐条查看`,
+    ...(failures > 0 ? [`${fmtNum(failures)} 个分类没标成功`] : []),
+  ].join('；')

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import type { Me } from '../../../../shared/records'
+import { notedToasts } from '../../../base/testing'
+import { shown } from '../shared/testing'
+import { inboxScope } from './message_filter'
+import type { MessageList } from './message_store'
+import { createMsgWorkspace } from './workspace'
+
+const person = (role: string, more: Partial<Me> = {}): Me => ({
+  person_no: 'P1',
+  company_id: 'SH03',
+  roles: [{ role }],
+  ...more,
+})
+
+test.each([
+  ['head office', person('hq'), 'group', ''],
+  ['head office with a company chosen', person('hq'), 'suyan', 'suyan'],
+  ['an administrator', person('platform_admin'), 'suyan', 'suyan'],
+  ['a boss, whatever the top bar says', person('branch_boss'), 'suyan', 'SH03'],
+  [
+    'a boss who views as an operator elsewhere',
+    person('branch_boss', { viewing_as: true, view_role: 'operator', view_company_id: 'SH01' }),
+    'group',
+    'SH01',
+  ],
+  ['somebody without a company', person('operator', { company_id: '' }), 'group', null],
+])('%s reads their own reminders', (_, me, company, own) => {
+  expect(inboxScope(me, { company, shop: 'a1' })).toEqual(
+    own === null ? null : { company: own, shop: 'a1' },
+  )
+})
+
+function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
+  const calls: unknown[] = []
+  const saved: unknown[] = []
+  const { noted, toast } = notedToasts()
+  const list: MessageList = {
+    items,
+    total: 2,
+    messageCount: 2,
+    classes: null,
+    classesFailed: '',
+    loading: false,
+    failed: '',
+    currentTab: 'all',
+    company: '',
+    shop: '',
+  }
+  const workspace = createMsgWorkspace('all', {
+    messages: {
+      state: list,
+      loadInbox: async (...scope) => void calls.push(scope),
+      refuseInbox: (...refusal) => void calls.push(refusal),
+      markOne: async ({ id }) => calls.push(['read', id]) > 0,
+      readAll: async () => ({ text: '好了', complete: true }),
+    },
+    person: () => me,
+    view: () => ({ company: 'group', shop: '' }),
+    toast,
+    save: (name, rows) => void saved.push(name, ...rows),
+  })
+  return {
+    ...workspace,
+    list,
+    calls,
+    saved,
+    noted,
+    ids: () => workspace.shown.rows.map(({ id }) => id),
+  }
+}
+
+test('rows are found by number, by title and body together, and by choice', () => {
+  const {
+    state,
+    ids,
+    shown: view,
+  } = open(person('hq'), [
+    shown(12, { company_name: '橙溪', company_id: 'X' }),
+    shown(31, { title: 'A', body: 'B', category: 'misc' }),
+    // One company may write under several codes.
+    shown(40, { company_name: '橙溪', company_id: 'Y' }),
+  ])
+  const find = (keyword: string, facet = 'all') => {
+    Object.assign(state, { keyword, facet })
+    return ids()
+  }
+  expect([find('12'), find(' AB '), find('ab'), find('  ')]).toEqual([[12], [31], [], [12, 31, 40]])
+  expect([find('', 'company-name:橙溪'), find('', 'type:system'), find('', 'odd')]).toEqual([
+    [12, 40],
+    [31],
+    [12, 31, 40],
+  ])
+  state.selectedId = 40
+  expect(view.selected?.id).toBe(40)
+  state.keyword = '31'
+  expect(view.selected?.id).toBe(31)
+})
+
+test('without a company nothing is asked for', async () => {
+  const { refresh, calls } = open(person('operator', { company_id: null }))
+  await refresh()
+  expect(calls).toEqual([['all', '当前身份缺少所属公司，无法读取消息']])
+})
+
+test('who only looks changes nothing', async () => {
+  const { markRead, markAll, calls, noted } = open(person('platform_admin'))
+  await markRead(shown(12))
+  await markAll()
+  expect([calls, noted]).toEqual([[], []])
+})
+
+test('a fold whose own reminder is read is only told of', async () => {
+  const { markRead, noted } = open(person('operator'))
+  await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
+  await markRead(shown(12))
+  expect(noted).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
+})
+
+test('the export holds what is shown, and waits for a whole list', () => {
+  const { list, state, exportRows, saved, noted } = open(person('operator'))
+  list.loading = true
+  exportRows()
+  list.loading = false
+  state.keyword = 'nichts'
+  exportRows()
+  expect(noted).toEqual(['warning: 消息未取全，请刷新完成后导出', 'info: 没有可导的数据'])
+
+  state.keyword = '31'
+  exportRows()
+  expect(saved).toEqual([
+    '消息_all.csv',
+    ['时间', '类别', '公司', '标题', '正文', '状态'],
+    ['2026-03-02 08:30', '经营变化', '素岩', 'A', 'B', '未读'],
+  ])
+})

@@ -1,0 +1,39 @@
+/** The order of a person's plan items, and which of them are late. */
+import { compareTexts } from '../../../../core/tools/collation'
+import { shanghaiNow } from '../../../../core/tools/days'
+import { own } from '../../../../core/tools/readers'
+
+export interface PlannedItem {
+  readonly id: number
+  readonly status: string
+  readonly plan_date: string
+  /** HH:MM; null for the whole day. */
+  readonly planned_time: string | null
+  readonly priority: string
+}
+
+const PRIORITY_RANK = Object.freeze({ high: 0, medium: 1, low: 2 })
+const rankOf = (priority: string) => own(PRIORITY_RANK, priority) ?? 3
+
+/** A time after every clock, for items of the whole day. */
+const ALL_DAY = '~'
+
+/** By day, then by time with the items of the whole day last, then by priority. */
+export const compareTasks = (a: PlannedItem, b: PlannedItem): number =>
+  compareTexts(a.plan_date, b.plan_date) ||
+  compareTexts(a.planned_time || ALL_DAY, b.planned_time || ALL_DAY) ||
+  rankOf(a.priority) - rankOf(b.priority) ||
+  a.id - b.id
+
+export const sortTasks = <T extends PlannedItem>(tasks: readonly T[]): T[] =>
+  tasks.toSorted(compareTasks)
+
+/** Whether an open item's day, or its time of today, has passed. */
+export function isPlanOverdue(
+  { status, plan_date, planned_time }: Omit<PlannedItem, 'id' | 'priority'>,
+  now = Date.now(),
+): boolean {
+  if (status !== 'pending') return false
+  const { date, time } = shanghaiNow(now)
+  return plan_date === date ? (planned_time || ALL_DAY) < time : plan_date < date
+}

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import type { ApiResult, LinkAction } from '../../../../shared/records'
+import { createToasts } from '../../../base/toasts'
+import { createAccount } from './account_model'
+
+const session = (id: unknown, fields: object = {}) => ({
+  id,
+  kind_label: 'OA 客户端',
+  device_label: `电脑 ${String(id)}`,
+  created_at: '2026-03-02T08:30:00+08:00',
+  expires_at: '2026-04-01T08:30:00+08:00',
+  active: true,
+  ...fields,
+})
+
+function setUp(answer: Partial<ApiResult>) {
+  const { toast, toasts } = createToasts()
+  const saved: unknown[] = []
+  const world = { url: 'https://id.lanhe.example/account' as string | null, opens: 'browser' }
+  const model = createAccount({
+    api: {
+      get: () =>
+        Promise.resolve({
+          ok: true,
+          status: 200,
+          data: null,
+          error: null,
+          noAudioReason: null,
+          ...answer,
+        }),
+    },
+    openLink: () => Promise.resolve({ kind: world.opens } as LinkAction),
+    passportUrl: () => world.url,
+    saveCsv: (...file) => saved.push(file),
+    toast,
+    now: () => Date.parse('2026-03-10T23:30:00+08:00'),
+  })
+  return { world, model, saved, told: () => toasts.value.map(({ text }) => text) }
+}
+
+test('lists logins by what they still are, newest first, and exports them like that', async () => {
+  const past = '2026-03-10T23:30:00+08:00'
+  const { model, saved, told } = setUp({
+    data: {
+      items: [
+        session(1, { active: false }),
+        session(2, { expires_at: past, device_label: '' }),
+        session(3),
+        session(4, { created_at: '2026-03-03T00:00:00+08:00', kind_label: null }),
+        session(5, { current: true, expires_at: past }),
+        session('6'),
+        session(7, { created_at: null, expires_at: null }),
+      ],
+      note: '7 天没用会退出',
+    },
+  })
+  await model.loadSessions()
+  model.exportDevices()
+  expect(saved).toEqual([
+    [
+      '登录设备_2026-03-10.csv',
+      [
+        ['设备', '登录方式', '登录时间', '有效期到', '状态'],
+        ['电脑 5', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '当前设备'],
+        ['电脑 4', '登录方式暂时没有', '2026-03-03 00:00', '2026-04-01', '有效'],
+        ['电脑 3', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '有效'],
+        ['电脑 7', 'OA 客户端', '暂时没有', '暂时没有', '有效'],
+        ['未知设备', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '已过期'],
+        ['电脑 1', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '已退出'],
+      ],
+    ],
+  ])
+  expect(told()).toEqual(['已导出登录设备'])
+})
+
+test.each<[Partial<ApiResult>, string]>([
+  [{ ok: false, status: 404 }, '这项功能还没开通'],
+  [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
+])('says why there are no logins to see: %j', async (answer, text) => {
+  const { model, saved, told } = setUp(answer)
+  await model.loadSessions()
+  expect(model.state.devices).toEqual({ kind: 'failed', text })
+  model.exportDevices()
+  expect([saved, told()]).toEqual([[], ['还没有可导出的登录设备']])
+})
+
+test('passwords are changed on the passport site, where there is one', async () => {
+  const { world, model, told } = setUp({})
+  await model.openPassport()
+  world.opens = 'blocked'
+  await model.openPassport()
+  world.url = null
+  await model.openPassport()
+  expect(told()).toEqual(['通行证设置暂时打不开，请稍后再试', '通行证设置地址还没登记，暂时打不开'])
+})

@@ -1,0 +1,71 @@
+import { formatTime, instantOf } from '../../../../core/tools/days'
+import { filled, isObj, kept, num, str } from '../../../../core/tools/readers'
+
+export const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
+
+/** One login of the person, on some device. */
+export interface LoginSession {
+  readonly id: number
+  readonly kindLabel: string
+  readonly device: string
+  readonly createdAt: string | null
+  readonly expiresAt: string | null
+  readonly active: boolean
+  readonly current: boolean
+}
+
+export interface DeviceRow extends LoginSession {
+  readonly created: string
+  readonly expires: string
+  readonly state: (typeof DEVICE_STATES)[number]
+}
+
+function sessionOf(raw: unknown): LoginSession | null {
+  const id = isObj(raw) ? num(raw.id) : null
+  if (!isObj(raw) || id === null) return null
+  return {
+    id,
+    kindLabel: filled(raw.kind_label) ?? '登录方式暂时没有',
+    device: filled(raw.device_label) ?? '未知设备',
+    createdAt: str(raw.created_at),
+    expiresAt: str(raw.expires_at),
+    active: raw.active === true,
+    current: raw.current === true,
+  }
+}
+
+/** Null when the answer is not what it should be. */
+export function parseSessions(data: unknown) {
+  if (!isObj(data) || !Array.isArray(data.items)) return null
+  return { sessions: kept(data.items, sessionOf), note: filled(data.note) ?? '' }
+}
+
+function stateOf({ current, expiresAt, active }: LoginSession, now: number): DeviceRow['state'] {
+  if (current) return '当前设备'
+  const end = instantOf(expiresAt)
+  if (end !== null && end <= now) return '已过期'
+  return active ? '有效' : '已退出'
+}
+
+const timeText = (value: string | null, length: number) =>
+  value === null ? '暂时没有' : formatTime(value).slice(0, length)
+
+const rank = ({ state }: DeviceRow) => DEVICE_STATES.indexOf(state)
+const newestFirst = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1)
+
+/** The logins as the table shows them: those that count first, newest first. */
+export const deviceRows = (sessions: readonly LoginSession[], now: number): DeviceRow[] =>
+  sessions
+    .map((session) => ({
+      ...session,
+      created: timeText(session.createdAt, 16),
+      expires: timeText(session.expiresAt, 10),
+      state: stateOf(session, now),
+    }))
+    .sort((a, b) => rank(a) - rank(b) || newestFirst(a.createdAt ?? '', b.createdAt ?? ''))
+
+/** The table as a sheet, header first. */
+export const deviceSheet = (rows: readonly DeviceRow[]): string[][] => [
+  ['设备', '登录方式', '登录时间', '有效期到', '状态'],
+  ...rows.map((row) => [row.device, row.kindLabel, row.created, row.expires, row.state]),
+]

@@ -1,0 +1,248 @@
+import { expect, test } from 'vitest'
+import { DEFAULT_FOCUS, focusStateOf } from '../../../../core/focus'
+import { DEFAULT_LOCAL_BEHAVIOR } from '../../../../core/local_behavior'
+import type { SettingsResetResult } from '../../../../shared/preferences'
+import { UPDATE_CHECK_RUNS } from '../../../../shared/records'
+import type { ApiResult, AppInfo, UpdateReply } from '../../../../shared/records'
+import { createToasts } from '../../../base/toasts'
+import { botLine, botTag, conclusionOf, isUpToDate } from './preference_words'
+import { createPreferences } from './preferences_model'
+
+const result = (status: number, data: unknown = null): ApiResult => ({
+  ok: status < 300,
+  status,
+  data,
+  error: null,
+  noAudioReason: null,
+})
+
+const BOT = { configured: true, enabled: false, bound: true, app_id: '42', state_text: '已连接' }
+const RESET: SettingsResetResult = { ok: true, local: true, server: 'ok' }
+
+/** The screen's model with a main process and a service that keep what they are told. */
+function setUp() {
+  const { toast, toasts } = createToasts()
+  const sent: unknown[] = []
+  const world = {
+    readOnly: false,
+    /** The main process can't write its files. */
+    diskFull: false,
+    voices: result(200, { voices: ['a', '', 7, 'b'], current: null }),
+    savedVoice: (voice: string) => result(200, { voice }),
+    bot: result(200, BOT),
+    reset: RESET,
+    autoLaunchWorks: true,
+    voice: { enabled: true, volume: 30, notice: '今天的朗读次数用完了' as string | null },
+    focus: focusStateOf(DEFAULT_FOCUS, 0),
+    local: { ...DEFAULT_LOCAL_BEHAVIOR, status: '全天播报' },
+  }
+  const keep = <T>(write: () => T) => Promise.resolve(world.diskFull ? null : write())
+  const note = <T>(what: unknown, answer: T) => {
+    sent.push(what)
+    return Promise.resolve(answer)
+  }
+
+  const model = createPreferences({
+    readOnly: () => world.readOnly,
+    toast,
+    host: {
+      appInfo: () => Promise.resolve({ autoLaunch: true } as AppInfo),
+      popupVoiceGet: () => Promise.resolve(world.voice),
+      popupVoiceSet: (prefs) => keep(() => (world.voice = { ...world.voice, ...prefs })),
+      popupVoiceAck() {
+        world.voice = { ...world.voice, notice: null }
+        return Promise.resolve()
+      },
+      quietGet: () => Promise.resolve(world.focus),
+      quietAct(act) {
+        sent.push(act)
+        return keep(() => (world.focus = { ...world.focus, active: act.action === 'start' }))
+      },
+      localGet: () => Promise.resolve(world.local),
+      localSet: (change) => keep(() => (world.local = { ...world.local, ...change })),
+      setAutoLaunch: (on) => Promise.resolve(world.autoLaunchWorks && on),
+      settingsReset: () => note('reset', world.reset),
+    },
+    voices: {
+      voices: () => Promise.resolve(world.voices),
+      saveVoice: (voice) => note(voice, world.savedVoice(voice)),
+    },
+    bots: {
+      mine: () => Promise.resolve(world.bot),
+      save: (...bot) => note(bot, result(200, { ...BOT, enabled: bot[2] })),
+    },
+    hearSample: (voice) => note(`hear ${voice}`, undefined),
+    beep: (volume) => note(`beep ${String(volume)}`, undefined),
+    keepInfo: () => undefined,
+    updates: {
+      look: () => note('look', { status: 'none', message: '已是最新版本' }),
+      install: () => note('install', undefined),
+      loadPending: () => Promise.resolve(),
+    },
+  })
+  return { world, model, sent, told: () => toasts.value.map(({ text }) => text).at(-1) }
+}
+
+test('shows what is kept, and tells a notice once', async () => {
+  const { world, model } = setUp()
+  await model.load()
+  const { speech, qq, startup } = model
+  expect(speech.state).toMatchObject({
+    choice: { kind: 'ready', voices: ['a', 'b'] },
+    current: null,
+    selected: 'a',
+    notice: '今天的朗读次数用完了',
+  })
+  expect([qq.state.bot?.appId, startup.state.autoLaunch, world.voice.notice]).toEqual([
+    '42',
+    true,
+    null,
+  ])
+  await speech.loadPopup()
+  expect(speech.state.notice).toBe('今天的朗读次数用完了')
+})
+
+test.each([
+  [result(403), '没有权限查看'],
+  [result(500), '数据服务暂时不可用'],
+  [result(200, { voices: [] }), '暂时没有可选音色'],
+])('says why there is no voice to choose', async (answer, text) => {
+  const { world, model } = setUp()
+  world.voices = answer
+  await model.speech.loadVoices()
+  expect(model.speech.state.choice).toEqual({ kind: 'failed', text })
+})
+
+test('keeps a voice only when the service has kept it', async () => {
+  const { world, model, told } = setUp()
+  await model.load()
+  await model.speech.saveVoice('b')
+  expect([model.speech.state.current, told()]).toEqual(['b', '音色已保存'])
+
+  for (const [answer, text] of [
+    [result(500), '数据服务暂时不可用'],
+    [result(200, {}), '后台没有返回已保存音色，当前选择已恢复'],
+  ] as const) {
+    world.savedVoice = () => answer
+    await model.speech.saveVoice('a')
+    expect([model.speech.state.selected, told()]).toEqual(['b', text])
+  }
+})
+
+test('tries out what the next reminder will sound like', async () => {
+  const { model, sent } = setUp()
+  await model.load()
+  await model.speech.tryOut()
+  await model.speech.toggle()
+  await model.speech.tryOut()
+  expect(sent).toEqual(['hear a', 'beep 30'])
+})
+
+test('switches move when the change is kept', async () => {
+  const { world, model, sent, told } = setUp()
+  await model.load()
+  const { speech, qq, focus, startup } = model
+  const seen: unknown[] = []
+  const press = async (toggle: () => Promise<void>, shown: () => unknown) => {
+    await toggle()
+    seen.push([shown(), told()])
+  }
+
+  await press(speech.toggle, speech.isOn)
+  await press(qq.toggle, () => qq.state.bot?.enabled)
+  focus.choose('30')
+  focus.choose('45')
+  await press(focus.toggle, () => focus.focus.value?.active)
+  await press(focus.toggle, () => focus.focus.value?.active)
+  await press(startup.toggleTray, () => startup.local.value?.closeToTray)
+  world.diskFull = true
+  await press(startup.toggleSpeakHours, () => startup.local.value?.speakHoursEnabled)
+  await press(startup.toggleAutoLaunch, () => startup.state.autoLaunch)
+  world.autoLaunchWorks = false
+  await press(startup.toggleAutoLaunch, () => startup.state.autoLaunch)
+
+  expect(seen).toEqual([
+    [false, '已关闭语音提醒，新提醒只响提示音'],
+    [true, 'QQ 提醒已打开'],
+    [true, '已开启专注模式'],
+    [false, '已结束专注模式，新提醒会照常弹窗和朗读'],
+    [false, '关窗就退出，提醒收不到'],
+    [false, '设置没存上，请稍后再试'],
+    [false, '已关闭开机自启'],
+    [false, '开机自启没设上（开发版不写系统设置，或被系统拦了）'],
+  ])
+  expect(sent).toEqual([['42', null, true], { action: 'start', choice: '30' }, { action: 'stop' }])
+})
+
+test('changes nothing while somebody else is viewed', async () => {
+  const { world, model, sent } = setUp()
+  await model.load()
+  world.readOnly = true
+  const before = structuredClone({ ...world, savedVoice: null })
+  const { speech, qq, focus, startup } = model
+  const all = [speech.toggle, speech.sample, speech.tryOut, qq.toggle, focus.toggle]
+  all.push(focus.togglePierce, startup.toggleAutoLaunch, startup.toggleTray)
+  all.push(startup.toggleSpeakHours, model.reset, model.checkUpdate, model.installUpdate)
+  for (const act of all) await act()
+  await speech.saveVoice('b')
+  expect([sent, startup.state.autoLaunch, speech.state.selected]).toEqual([[], true, 'a'])
+  expect({ ...world, savedVoice: null }).toEqual(before)
+})
+
+test.each<[Partial<SettingsResetResult>, string]>([
+  [{}, '已恢复默认偏好'],
+  [{ server: 'unavailable' }, '本机偏好已恢复；提醒设置的这项功能还没开通'],
+  [{ ok: false, server: 'failed' }, '服务端的提醒设置没恢复，请稍后再试'],
+  [{ ok: false, local: false }, '恢复默认没完成：本机有一项设置没存上，请稍后再试'],
+])('a reset %j is told', async (change, text) => {
+  const { world, model, told } = setUp()
+  world.reset = { ...RESET, ...change }
+  await model.reset()
+  expect([told(), model.startup.local.value?.closeToTray]).toEqual([text, true])
+})
+
+const bot = { configured: true, enabled: true, bound: true, appId: '42', stateText: '已连接' }
+
+test.each([
+  [null, '', '读取中', '正在查绑定状态'],
+  [null, '没有权限查看', '状态不可用', '没有权限查看'],
+  [bot, '', '已绑定、已连接', 'OA 不在线时可由专属机器人发到本人 QQ'],
+  [{ ...bot, enabled: false }, '', '已绑定、已连接，已停用', '机器人已连接但提醒已停用'],
+  [{ ...bot, stateText: '连接中断' }, '', '连接中断', '连接中断'],
+  [{ ...bot, stateText: null }, '', '未绑定', '机器人状态暂时取不到'],
+  [
+    { ...bot, configured: false, bound: false, stateText: null },
+    '',
+    '未绑定',
+    '还没配置专属 QQ 机器人；先去「绑定机器人」配好再来开',
+  ],
+])('words the QQ bot %j', (record, error, tag, line) => {
+  expect([botTag(record, error), botLine(record, error)]).toEqual([tag, line])
+})
+
+test('sums the settings up in a sentence', () => {
+  const focus = { ...focusStateOf(DEFAULT_FOCUS, 0), active: true }
+  const on = { enabled: true, volume: 80 }
+  const voice = 'zh_female_cancan_mars_bigtts'
+  expect([
+    conclusionOf({ popupVoice: null, voice: null, bot: null, focus: null }),
+    conclusionOf({ popupVoice: on, voice: null, bot, focus }),
+    conclusionOf({ popupVoice: on, voice, bot: { ...bot, bound: false }, focus }),
+    conclusionOf({ popupVoice: { ...on, enabled: false }, voice, bot, focus: null }),
+  ]).toEqual([
+    '语音提醒暂时取不到；QQ 提醒没开；专注模式没开。',
+    '语音开着，音色暂时取不到；QQ 提醒开着；专注模式进行中。',
+    '语音开着，音色「灿灿」；QQ 提醒没开；专注模式进行中。',
+    '语音关着，只响提示音；QQ 提醒开着；专注模式没开。',
+  ])
+})
+
+test('a look for updates that never took place does not say that this version is the latest', () => {
+  const reply = (status: UpdateReply['status'], message: string) => isUpToDate({ status, message })
+  expect([
+    reply('none', '已是最新版本'),
+    reply('none', UPDATE_CHECK_RUNS),
+    reply('error', '更新清单取不到'),
+    isUpToDate(null),
+  ]).toEqual([true, false, false, false])
+})

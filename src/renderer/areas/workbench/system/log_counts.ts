@@ -1,0 +1,29 @@
+/** Counts over the operation log. Where one entry is undecided, so is the count. */
+import { compareTexts } from '../../../../core/tools/collation'
+
+export interface LogEntry {
+  readonly at: string
+  /** Whether a person did it, or the system by itself. */
+  readonly human: boolean | null
+  readonly failed: boolean | null
+}
+
+function countOf(answers: readonly (boolean | null)[], wanted: boolean): number | null {
+  return answers.includes(null) ? null : answers.filter((answer) => answer === wanted).length
+}
+
+export function logCounts(entries: readonly LogEntry[]) {
+  const human = entries.map((entry) => entry.human)
+  const failed = entries.map((entry) => entry.failed)
+  return {
+    people: countOf(human, true),
+    system: countOf(human, false),
+    failed: countOf(failed, true),
+  }
+}
+
+const MOST_RECENT = 8
+
+/** The newest entries, the latest first. */
+export const recentLogs = <T extends LogEntry>(entries: readonly T[]): T[] =>
+  entries.toSorted((a, b) => compareTexts(b.at, a.at)).slice(0, MOST_RECENT)

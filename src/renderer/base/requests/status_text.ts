@@ -1,0 +1,65 @@
+import { filled } from '../../../core/tools/readers'
+
+/** Texts by status; "5xx" stands for every status from 500 on that has no text of its own. */
+export type StatusTexts = Readonly<Partial<Record<number | '5xx', string>>>
+
+export interface Failure {
+  readonly status: number
+  readonly error?: string | null
+}
+
+/**
+ * Words a failed request from one table. `useServiceText` lets the service's own words go
+ * before the fallback, where the table has none.
+ */
+export const textByStatus =
+  (texts: StatusTexts, fallback: string, useServiceText = false) =>
+  ({ status, error }: Failure): string =>
+    texts[status] ??
+    (status >= 500 ? texts['5xx'] : undefined) ??
+    (useServiceText ? filled(error) : null) ??
+    fallback
+
+/** What most screens say when a load fails. */
+export const appFailureText = textByStatus(
+  { 403: '没有权限查看', 404: '这项功能还没开通' },
+  '数据服务暂时不可用',
+)
+
+const SERVICE_DOWN = '数据服务暂时不可用，请稍后重试'
+
+/** What the screens of order upload and data reports say instead. */
+export const reportFailureText = textByStatus(
+  {
+    0: SERVICE_DOWN,
+    401: '没有权限查看',
+    403: '没有权限查看',
+    404: '这项功能还没开通',
+    '5xx': SERVICE_DOWN,
+  },
+  '暂时没有取到数据，请稍后重试',
+)
+
+/** The longest feedback from the field, in characters. */
+export const FEEDBACK_MAX = 500
+
+const feedbackRefusal = textByStatus(
+  {
+    0: '网络连接不上，请检查网络后再提交',
+    401: '登录已过期，请重新登录后再提交',
+    403: '没有权限给这家公司写现场反馈',
+    404: '现场信息反馈还没开通',
+    422: `写一句 1～${FEEDBACK_MAX} 字的现场情况再提交`,
+    503: '分析系统登录过期或还没接通，稍后重试',
+  },
+  '暂时写不进去，稍后重试',
+)
+
+/** Why a feedback from the field was not taken; only a 400 is explained by the service. */
+export const feedbackFailText = (failure: Failure): string =>
+  (failure.status === 400 && filled(failure.error)?.trim()) || feedbackRefusal(failure)
+
+/** Several reasons as people read them: each one once, where it first stood. */
+export const uniqueReasons = (texts: readonly string[]): string[] => [
+  ...new Set(texts.map((text) => text.trim()).filter(Boolean)),
+]

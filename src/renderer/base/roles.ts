@@ -1,0 +1,85 @@
+/**
+ * Who the signed-in person counts as on a screen. The account's own role comes from
+ * `homeRole`; here the role that a manager views the client as goes first.
+ */
+import { homeRole } from '../../core/roles'
+import { own, str } from '../../core/tools/readers'
+import type { Me } from '../../shared/records'
+
+export const TD_ROLES = ['hq', 'boss', 'operator', 'admin'] as const
+/** The role that decides which screens a person sees. */
+export type TdRole = (typeof TD_ROLES)[number]
+
+const ROLE_NAME: Readonly<Record<TdRole, string>> = Object.freeze({
+  hq: '总部',
+  boss: '分公司老板',
+  operator: '运营',
+  admin: '平台管理员',
+})
+
+const VIEWED_ROLES: Readonly<Record<string, TdRole>> = Object.freeze({
+  hq: 'hq',
+  branch_boss: 'boss',
+  operator: 'operator',
+})
+
+export function tdRoleOf(me: Me | null): TdRole | null {
+  if (me === null) return null
+  const viewed = me.viewing_as === true ? own(VIEWED_ROLES, me.view_role) : undefined
+  if (viewed !== undefined) return viewed
+  const home = homeRole(me.roles)
+  return home === 'service' ? 'operator' : home
+}
+
+const viewedRoleWord = (me: Me) => (me.view_role === 'branch_boss' ? '老板' : '运营')
+
+/** What a person is called in the top bar and on screens. */
+export function roleNameOf(me: Me | null): string {
+  if (me === null) return '未登录'
+  if (me.viewing_as === true) {
+    return me.view_role === 'hq' ? ROLE_NAME.hq : (me.company_name ?? '') + viewedRoleWord(me)
+  }
+  const role = tdRoleOf(me)
+  if (role === null) return '未分配身份'
+  return homeRole(me.roles) === 'service' ? '客服' : ROLE_NAME[role]
+}
+
+/** Whom a manager views the client as; empty while they are themselves. */
+export function viewName(me: Me | null): string {
+  if (me?.viewing_as !== true) return ''
+  if (me.view_role === 'hq') return ROLE_NAME.hq
+  return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleWord(me)}`
+}
+
+/** The OA code of the company that a person counts as belonging to. */
+export const companyIdOf = (me: Me | null): string | null =>
+  (me?.viewing_as === true && me.view_company_id) || me?.company_id || null
+
+/** While a manager views the client as somebody else, nothing can be changed. */
+export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
+
+/** Administrators see everybody's reminders, but leave their state to those they are meant for. */
+export const isOnlooker = (me: Me | null): boolean =>
+  isReadOnly(me) || me?.viewing_as === true || tdRoleOf(me) === 'admin'
+
+const ACCOUNT_ROLES = [
+  ['platform_admin', '平台管理员'],
+  ['hq', '总部'],
+  ['branch_boss', '分公司老板'],
+  ['operator', '运营'],
+  ['service', '客服'],
+] as const
+const UNKNOWN_ROLE = '其他角色'
+
+/** All roles that an account holds, in words. */
+export function rolesText(roles: Me['roles']): string {
+  const held = new Set<string>(roles.map(({ role }) => role))
+  const labels: string[] = []
+  for (const [role, label] of ACCOUNT_ROLES) if (held.delete(role)) labels.push(label)
+  if (held.size > 0) labels.push(UNKNOWN_ROLE)
+  return labels.join('、')
+}
+
+/** The account in one line: company and roles. */
+export const identityText = (me: Me): string =>
+  [str(me.company_name)?.trim(), rolesText(me.roles)].filter(Boolean).join(' · ')

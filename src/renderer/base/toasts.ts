@@ -1,0 +1,75 @@
+import { readonly, shallowRef } from 'vue'
+import { registerReset } from './resets'
+
+export type ToastKind = 'info' | 'success' | 'warning' | 'error'
+
+export interface Toast {
+  readonly id: number
+  readonly kind: ToastKind
+  readonly text: string
+  /** How long it stands, in milliseconds; null until somebody closes it. */
+  readonly ttl: number | null
+  /** How often this text was shown while the toast stood. */
+  readonly hits: number
+}
+
+const TTL_MS = Object.freeze({ success: 3000, info: 3000, warning: 5000, error: null })
+const MOST_SHOWN = 3
+
+export function createToasts() {
+  const toasts = shallowRef<readonly Toast[]>([])
+  const timers = new Map<number, ReturnType<typeof setTimeout>>()
+  let shown = 0
+
+  function stopTimer(id: number) {
+    clearTimeout(timers.get(id))
+    timers.delete(id)
+  }
+
+  function closeToast(id: number) {
+    stopTimer(id)
+    const rest = toasts.value.filter((toast) => toast.id !== id)
+    if (rest.length < toasts.value.length) toasts.value = rest
+  }
+
+  function show(message: unknown, kind: ToastKind = 'info') {
+    const text = String(message)
+    shown += 1
+    const standing = toasts.value.find((toast) => toast.kind === kind && toast.text === text)
+    const next: Toast = standing
+      ? { ...standing, hits: standing.hits + 1 }
+      : { id: shown, kind, text, ttl: TTL_MS[kind], hits: 1 }
+    const all = standing
+      ? toasts.value.map((toast) => (toast === standing ? next : toast))
+      : [...toasts.value, next]
+
+    all.slice(0, -MOST_SHOWN).forEach((toast) => stopTimer(toast.id))
+    toasts.value = all.slice(-MOST_SHOWN)
+
+    stopTimer(next.id)
+    if (next.ttl !== null)
+      timers.set(
+        next.id,
+        setTimeout(() => closeToast(next.id), next.ttl),
+      )
+  }
+
+  const toast = Object.assign((text: unknown, kind?: ToastKind) => show(text, kind), {
+    info: (text: unknown) => show(text, 'info'),
+    success: (text: unknown) => show(text, 'success'),
+    warning: (text: unknown) => show(text, 'warning'),
+    error: (text: unknown) => show(text, 'error'),
+  })
+
+  return Object.freeze({ toasts: readonly(toasts), toast, closeToast })
+}
+
+export type ShowToast = ReturnType<typeof createToasts>['toast']
+
+/** The toasts of this page; `td_feedback` shows them. */
+export const { toasts, toast, closeToast } = createToasts()
+
+/** Others go by themselves; an error would stand there for the next person. */
+registerReset(() => {
+  for (const { id, kind } of toasts.value) if (kind === 'error') closeToast(id)
+})

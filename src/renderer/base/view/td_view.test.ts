@@ -1,0 +1,64 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { fixedNotes, setTdPageSwitches } from './fixed_notes'
+import {
+  periodWord,
+  resetTdView,
+  setTdCaliber,
+  setTdCompany,
+  setTdPeriod,
+  setTdShop,
+  tdView,
+} from './td_view'
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+  resetTdView()
+})
+
+test('the view has a new key whenever a switch changes, and only then', () => {
+  const keys = [tdView.key]
+  const change = (run: () => void) => {
+    run()
+    keys.push(tdView.key)
+  }
+  change(() => setTdCompany('suyan'))
+  change(() => setTdShop('tm_flag2'))
+  change(() => setTdCaliber('orders_paid'))
+  change(() => setTdPeriod('month'))
+  expect(new Set(keys).size).toBe(5)
+  expect(periodWord('prev')).toBe('上月同期')
+  change(() => setTdPeriod('14d'))
+  expect(keys[5]).toBe(keys[4])
+  setTdCompany('group')
+  expect([tdView.company, tdView.shop]).toEqual(['group', ''])
+})
+
+test('the caliber outlives the page and the person', () => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => kept.set(key, text),
+  })
+  setTdCaliber('orders_paid')
+  setTdPeriod('today')
+  resetTdView()
+  expect([tdView.caliber, tdView.period]).toEqual(['orders_paid', '7d'])
+})
+
+test('a panel tells which switches it does not follow, where that matters', () => {
+  const fixed =
+    'company=页面自带公司筛选; period=最新数据日;shop=公司合计; caliber=发货; __proto__=x'
+  setTdPageSwitches('-company')
+  expect(fixedNotes(fixed)).toEqual([])
+  setTdCompany('suyan')
+  expect(fixedNotes(fixed)).toEqual(['不分公司（页面自带公司筛选）'])
+  setTdPageSwitches('period shop caliber __proto__')
+  setTdShop('tm_flag2')
+  setTdCaliber('orders_paid')
+  expect(fixedNotes(fixed)).toEqual([
+    '不分公司（页面自带公司筛选）',
+    '固定最新数据日',
+    '不分店铺（公司合计）',
+    '只有发货口径',
+  ])
+})

@@ -1,0 +1,31 @@
+/** The voice that reads an account's reminders: which ones there are, which one is in use. */
+import { filled, kept, obj } from '../../../core/tools/readers'
+import type { VoiceDecision } from '../../../shared/voice'
+import { api } from '../requests/api'
+import { toast } from '../toasts'
+import { voicePlayer } from './voice_player'
+
+export const voiceApi = Object.freeze({
+  /** Answers what `readVoices` reads. */
+  voices: () => api.get('/api/voice/voices'),
+  /** Answers what `savedVoice` reads. */
+  saveVoice: (voice: string) => api.put('/api/voice/preference', { voice }),
+})
+
+/** The voices on offer, by their ids, and the account's own; null when it has none. */
+export function readVoices(data: unknown) {
+  const answer = obj(data)
+  return { voices: kept(answer?.voices, filled), current: filled(answer?.current) }
+}
+
+/** The voice that the service has kept; null when its answer names none. */
+export const savedVoice = (data: unknown) => filled(obj(data)?.voice)
+
+/** Plays what the host has found, or says why there is nothing to hear. */
+async function hear(decision: VoiceDecision) {
+  const { played, reason } = await voicePlayer.playDecision(decision)
+  if (!played && reason) toast.warning(reason)
+}
+
+export const hearSample = async (voice: string) => hear(await mv.voiceSample(voice))
+export const hearMessage = async (id: number) => hear(await mv.voiceForMessage(id))

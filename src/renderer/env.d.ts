@@ -1,0 +1,34 @@
+import type { Bridge } from '../shared/channels'
+
+declare global {
+  /** The page's one door to the main process. */
+  const mv: Bridge
+  interface Window {
+    readonly mv: Bridge
+  }
+}
+
+/** Attributes that every component hands on to its root element. */
+declare module 'vue' {
+  interface AllowedComponentProps {
+    [name: `data-${string}`]: unknown
+    [name: `aria-${string}`]: unknown
+    id?: string
+    role?: string
+    title?: string
+    tabindex?: number | string
+  }
+  interface HTMLAttributes {
+    [name: `data-${string}`]: unknown
+    [name: `aria-${string}`]: unknown
+  }
+}
+
+declare module 'vue' {
+  interface HTMLAttributes {
+    popover?: 'auto' | 'manual' | '' | boolean
+  }
+  interface ButtonHTMLAttributes {
+    popovertarget?: string
+  }
+}

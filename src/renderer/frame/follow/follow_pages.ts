@@ -1,0 +1,78 @@
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { dashboardRoleOf, v4, v4Shell } from '../../areas/figures/shared/dashboard'
+import { homeState } from '../../areas/figures/shared/home_data'
+import { pageView, track } from '../../base/requests/usage'
+import { DEFAULT_PAGE, setPage, store } from '../../base/store'
+import { readTdAddress } from '../../routes/addresses'
+import { syncLegacyHash, syncLegacyPage } from '../../routes/legacy_pages'
+import { tdMenus } from '../../routes/menus'
+import { syncTdFromHash } from '../../routes/routing'
+
+/** How long a person who has just come in waits for their menus and home page at most. */
+const LANDING_MS = 3000
+
+/** Whether the window was opened on a screen. That is nothing to the next person. */
+const openedOnScreen = ref(false)
+
+/** Whether the page is only the one that the client opens by itself. */
+const isDefaultPage = () => !store.pageChosen && store.page === DEFAULT_PAGE
+const mayGoHome = () => !openedOnScreen.value && isDefaultPage()
+
+const justIn = ref(false)
+/** True while the menus of a person who has just come in are under way. */
+export const arriving = computed(
+  () => justIn.value && (store.visibility === null || !tdMenus.loaded),
+)
+
+const mayHaveHome = () =>
+  !v4Shell.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
+/** True while the first screen isn't settled: better none than one that goes at once. */
+export const landing = computed(
+  () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),
+)
+
+/** The window tells of a new address a moment later; the screen follows at once. */
+function showPage() {
+  syncLegacyPage()
+  syncTdFromHash()
+}
+
+/** Keeps the window's address and the chosen page together. */
+export function followPages() {
+  syncLegacyHash()
+  openedOnScreen.value = readTdAddress(location.hash) !== null
+  if (!openedOnScreen.value) syncLegacyPage()
+  watch(() => store.navigationVersion, showPage, { flush: 'sync' })
+  window.addEventListener('hashchange', syncLegacyHash)
+  onScopeDispose(() => window.removeEventListener('hashchange', syncLegacyHash))
+
+  watch(
+    () => store.auth.loggedIn,
+    (loggedIn, _before, onOver) => {
+      justIn.value = loggedIn
+      if (loggedIn) {
+        const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
+        onOver(() => clearTimeout(timer))
+      } else {
+        openedOnScreen.value = false
+        setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
+      }
+    },
+    { flush: 'sync' },
+  )
+
+  /** Who has a home page lands there, unless they went somewhere already. */
+  watch(
+    () => v4Shell.homeOn,
+    (homeOn) => {
+      if (homeOn && mayGoHome()) setPage('home', { auto: true })
+    },
+  )
+
+  /** Not the default page while it may still give way to the home page. */
+  const seenPage = () =>
+    store.auth.loggedIn && (v4Shell.homeKnown || !isDefaultPage()) ? store.page : null
+  watch(seenPage, (page) => {
+    if (page !== null) track(pageView(page))
+  })
+}

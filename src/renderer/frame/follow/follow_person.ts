@@ -1,0 +1,35 @@
+import { computed, watch } from 'vue'
+import { brandTitle } from '../../../core/brand'
+import { appOpen, resetUsage, track } from '../../base/requests/usage'
+import { resetStores } from '../../base/resets'
+import { signedIn } from '../../base/same_person'
+import { store } from '../../base/store'
+import { loadVisibility } from '../../routes/visibility'
+
+/** Who uses the window, and as whom. Everything on the screen belongs to one identity. */
+export const identity = computed(signedIn)
+
+/** Empties what the page keeps for one identity before the next one takes over. */
+export function followPerson() {
+  watch(
+    identity,
+    (now, before) => {
+      if (before !== null) resetStores()
+      if (now !== null) void loadVisibility()
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  watch(
+    () => store.auth.loggedIn,
+    (loggedIn) => {
+      if (loggedIn) track(appOpen())
+      else resetUsage()
+    },
+    { immediate: true },
+  )
+  watch(
+    () => brandTitle(store.auth.me),
+    (title) => (document.title = title),
+    { immediate: true },
+  )
+}

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { EVENTS } from '../../../shared/channels'
+import type { EventName } from '../../../shared/channels'
+import type { ApiRequest } from '../../../shared/records'
+import { resetStores } from '../../base/resets'
+import { store } from '../../base/store'
+import { hearHost } from './hear_host'
+
+const signedIn = (person_no: string) => ({
+  loggedIn: true,
+  me: { person_no, roles: [] },
+  loginBusy: false,
+})
+
+let say: (event: EventName, payload: unknown) => void
+let asked: string[] = []
+let answerState: (state: unknown) => void
+
+beforeEach(() => {
+  resetStores()
+  Object.assign(store, { page: 'plan', navigationVersion: 0, inboxReload: 0, pollTick: 0 })
+  store.auth = signedIn('A1')
+  const heard = new Map<EventName, (payload: unknown) => void>()
+  say = (event, payload) => heard.get(event)?.(payload)
+  asked = []
+  vi.stubGlobal('mv', {
+    on: (event: EventName, hear: (payload: unknown) => void) => heard.set(event, hear),
+    appInfo: () => Promise.resolve({ version: '1.0.0' }),
+    authState: () => new Promise((answer) => (answerState = answer)),
+    api({ path }: ApiRequest) {
+      asked.push(path)
+      return Promise.resolve({ ok: false, data: null })
+    },
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+test('an event that overtakes the first answer is the newer one', async () => {
+  const started = hearHost()
+  say(EVENTS.authChanged, signedIn('B2'))
+  answerState(signedIn('A1'))
+  await started
+  expect(store.auth.me?.person_no).toBe('B2')
+  expect(store.info?.version).toBe('1.0.0')
+})
+
+test('the person stays the same record while nothing about them changes', () => {
+  void hearHost()
+  const { me } = store.auth
+  say(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
+  expect(store.auth.loginBusy).toBe(true)
+  expect(store.auth.me).toBe(me)
+})
+
+test('opens pages that it knows, with what can be read of their hand-overs', () => {
+  void hearHost()
+  say(EVENTS.navigate, { page: 'nowhere', focusId: 1 })
+  expect(store).toMatchObject({ page: 'plan', navigationVersion: 0 })
+
+  say(EVENTS.navigate, { page: 'inbox', focusId: 31, conversationId: '7', aiLink: { company: 3 } })
+  expect(store).toMatchObject({ page: 'inbox', focusId: 31, aiConversationId: null, aiLink: null })
+
+  say(EVENTS.openFeedback, null)
+  expect(store.page).toBe('suggest')
+})
+
+test('each look into the inbox counts, and asks whether anything else is new', async () => {
+  void hearHost()
+  for (const unread of [3, 3, 5]) say(EVENTS.unread, unread)
+  expect(store).toMatchObject({ unread: 5, inboxReload: 2 })
+  await vi.waitFor(() => {
+    expect(store.pollTick).toBe(3)
+  })
+  expect(asked).toContain('/api/auth/visibility')
+
+  asked = []
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  say(EVENTS.unread, 0)
+  expect(asked).toEqual([])
+})

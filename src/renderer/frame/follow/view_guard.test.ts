@@ -1,0 +1,61 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import type { EffectScope } from 'vue'
+import { store } from '../../base/store'
+import { useViewReadOnly } from './view_guard'
+
+const READ_ONLY = '切换视角时只能看，不能改'
+
+async function view(read_only: boolean) {
+  const me = { person_no: 'A1', roles: [{ role: 'hq' }], read_only }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+  await nextTick()
+}
+
+/** The observer hears of changes a little later than Vue. */
+const settled = () => new Promise((done) => setTimeout(done, 5))
+
+const button = (id: string) => document.getElementById(id) as HTMLButtonElement
+
+let scope: EffectScope
+beforeEach(() => {
+  document.body.innerHTML = `
+    <button id="save" title="草稿">保存草稿</button>
+    <button id="off" disabled>删除</button>
+    <button id="named" aria-label="标为已读"></button>
+    <button id="refresh">刷新</button>
+    <button id="open" data-view-control>上传记录</button>
+    <div role="tablist"><button id="tab">已读</button><button id="marked" data-view-write>全部</button></div>`
+  scope = effectScope()
+  scope.run(useViewReadOnly)
+})
+afterEach(() => {
+  scope.stop()
+})
+
+const disabled = () =>
+  [...document.querySelectorAll('button')].filter((each) => each.disabled).map(({ id }) => id)
+
+test('switches off what writes, and gives everything back as it was', async () => {
+  await view(true)
+  expect(disabled()).toEqual(['save', 'off', 'named', 'marked'])
+  expect(button('save').title).toBe(READ_ONLY)
+
+  await view(false)
+  expect(disabled()).toEqual(['off'])
+  expect([button('save').title, button('save').className]).toEqual(['草稿', ''])
+})
+
+test('a redraw does not undo it, and a dialog that opens later is guarded too', async () => {
+  await view(true)
+  Object.assign(button('save'), { disabled: false, className: 'el-button' })
+  document.body.insertAdjacentHTML('beforeend', '<div><button id="late">提交</button></div>')
+  await settled()
+  expect(disabled()).toEqual(['save', 'off', 'named', 'marked', 'late'])
+  expect(button('save').classList).toContain('admin-view-write-disabled')
+
+  button('save').textContent = '关闭'
+  await settled()
+  expect(button('save').disabled).toBe(false)
+})

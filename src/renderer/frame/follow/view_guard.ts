@@ -1,0 +1,77 @@
+import { onScopeDispose, watch } from 'vue'
+import { VIEW_READ_ONLY } from '../../../core/view_as'
+import { isReadOnly } from '../../base/roles'
+import { store } from '../../base/store'
+
+const WRITE_WORDS =
+  '保存 提交 删除 新建 新增 添加 指派 分配给 确认分配 认领 接单 批准 验收 驳回 撤回 催办 催一下 ' +
+  '发提醒 标为 标记 已处理 已读 清空记录 清空全部 更新进度 暂停 启用 恢复进行 重新进行 取消任务 ' +
+  '重新打开 改期 推迟 稍后提醒 发送 上传 生成 绑定 解绑 确认执行 回报 使用反馈 这类不需要 ' +
+  '发给 朗读 试听'
+const WRITES = new RegExp(WRITE_WORDS.replaceAll(' ', '|'))
+
+const OFF_CLASS = 'admin-view-write-disabled'
+
+/** What a button was like before it was switched off. */
+const formers = new WeakMap<HTMLButtonElement, { disabled: boolean; title: string }>()
+
+/**
+ * Goes by the words on a button. `data-view-write` marks one that writes whatever it says,
+ * `data-view-control` one that only navigates, opens or selects.
+ */
+function writes(button: HTMLButtonElement): boolean {
+  if (button.dataset.viewWrite !== undefined) return true
+  if (button.dataset.viewControl !== undefined || button.closest('[role="tablist"]')) return false
+  const title = formers.get(button)?.title ?? button.title
+  return WRITES.test(`${button.textContent} ${button.getAttribute('aria-label') ?? ''} ${title}`)
+}
+
+function switchOff(button: HTMLButtonElement) {
+  const { disabled, title } = button
+  if (!formers.has(button)) formers.set(button, { disabled, title })
+  // Only what differs is written: the guard sees its own changes too.
+  if (!disabled) button.disabled = true
+  if (title !== VIEW_READ_ONLY) button.title = VIEW_READ_ONLY
+  if (!button.classList.contains(OFF_CLASS)) button.classList.add(OFF_CLASS)
+}
+
+function giveBack(button: HTMLButtonElement) {
+  const former = formers.get(button)
+  if (former === undefined) return
+  formers.delete(button)
+  Object.assign(button, former)
+  button.classList.remove(OFF_CLASS)
+}
+
+function look() {
+  const readOnly = isReadOnly(store.auth.me)
+  for (const button of document.querySelectorAll('button')) {
+    if (readOnly && writes(button)) switchOff(button)
+    else giveBack(button)
+  }
+}
+
+/**
+ * Switches every button that writes off while a manager views the client as somebody else,
+ * also in dialogs and after a redraw. The root of a window calls this once for all its screens.
+ */
+export function useViewReadOnly() {
+  const observer = new MutationObserver(look)
+
+  watch(
+    () => isReadOnly(store.auth.me),
+    (readOnly) => {
+      observer.disconnect()
+      look()
+      if (!readOnly) return
+      observer.observe(document.body, {
+        subtree: true,
+        childList: true,
+        characterData: true,
+        attributeFilter: ['disabled', 'class'],
+      })
+    },
+    { immediate: true, flush: 'post' },
+  )
+  onScopeDispose(() => observer.disconnect())
+}

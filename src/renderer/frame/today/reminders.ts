@@ -1,0 +1,68 @@
+/** Unread reminders in the drawer of the day: which ones, in what order and words. */
+import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
+import { filled, own, str, whole } from '../../../core/tools/readers'
+import { shape, text } from '../../../core/tools/shapes'
+import type { Accepted } from '../../../core/tools/shapes'
+
+const readReminder = shape(
+  { id: whole, source: str },
+  { title: text, level: text, levelLabel: str, group: str, groupLabel: str },
+)
+export type Reminder = Accepted<typeof readReminder>
+
+/** The analysis site, the service itself and the person's own plan. */
+const UNREAD_SOURCES = ['fenxi', 'local', 'plan']
+const PER_SOURCE = 8
+const MOST_SHOWN = 8
+
+/** Picks reminders page by page, until every source has given its share. */
+export function createPicker() {
+  const picked = new Map<number, Reminder>()
+  const counts = new Map(UNREAD_SOURCES.map((source) => [source, 0]))
+
+  return Object.freeze({
+    /** Answers whether more would be welcome. */
+    take(page: readonly unknown[]): boolean {
+      for (const raw of page) {
+        const reminder = readReminder(raw)
+        const had = reminder ? (counts.get(reminder.source) ?? PER_SOURCE) : PER_SOURCE
+        if (reminder === null || had >= PER_SOURCE) continue
+        picked.set(reminder.id, reminder)
+        counts.set(reminder.source, had + 1)
+      }
+      return [...counts.values()].some((count) => count < PER_SOURCE)
+    },
+    picked: (): readonly Reminder[] => [...picked.values()],
+  })
+}
+
+const LEVELS = Object.freeze({
+  urgent: { rank: 0, label: '紧急', tone: 'danger' },
+  alert: { rank: 1, label: '告警', tone: 'warning' },
+} as const)
+const ORDINARY = Object.freeze({ rank: 2, label: '一般', tone: 'default' } as const)
+
+const levelOf = ({ level }: Reminder) => own(LEVELS, level) ?? ORDINARY
+
+/** The service's own word for a group, unless it is a code. */
+function groupWord({ group, groupLabel }: Reminder): string | null {
+  if (!isGroupKey(group)) return null
+  const label = filled(groupLabel)?.trim()
+  return label && !/[a-z]/i.test(label) ? label : GROUP_LABELS[group]
+}
+
+/** A reminder as the drawer words it. */
+const rowOf = (reminder: Reminder) => ({
+  id: reminder.id,
+  title: reminder.title,
+  level: reminder.levelLabel || levelOf(reminder).label,
+  tone: levelOf(reminder).tone,
+  group: groupWord(reminder),
+})
+
+/** The most urgent ones first, then the newest. */
+export const reminderRows = (reminders: readonly Reminder[]) =>
+  reminders
+    .toSorted((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)
+    .slice(0, MOST_SHOWN)
+    .map(rowOf)

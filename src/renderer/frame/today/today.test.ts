@@ -1,0 +1,223 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ApiResult } from '../../../shared/records'
+import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
+import type { Params } from '../../base/requests/api'
+import { wordsOf } from './items'
+import type { PlanItem } from './items'
+import { listsOf } from './lists'
+import type { List } from './lists'
+import { createToday } from './model'
+import type { Today } from './model'
+
+const NOW = Date.parse('2026-03-01T10:00:00+08:00')
+
+const answer = (data: unknown): ApiResult => ({
+  ok: data !== null,
+  status: data === null ? 500 : 200,
+  data,
+  error: data === null ? '服务忙' : null,
+  noAudioReason: null,
+})
+
+type Item = [id: number, day: string, clock: string | null, priority?: string]
+const itemsOf = (...items: Item[]) => ({
+  items: items.map(([id, plan_date, planned_time, priority = 'medium']) => ({
+    id,
+    title: `事项 ${id}`,
+    status: 'pending',
+    plan_date,
+    planned_time,
+    priority,
+  })),
+})
+
+/** What the service holds; null for what it fails to answer. */
+let due: ReturnType<typeof itemsOf> | null
+let late: Readonly<Record<string, unknown>>
+let pages: unknown[]
+let takesStatus = true
+let sent: string[]
+let complaints: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW })
+  due = itemsOf([1, '2026-03-01', '09:00'])
+  late = {}
+  pages = [{ items: [] }]
+  takesStatus = true
+  sent = []
+  complaints = []
+  return () => vi.useRealTimers()
+})
+
+/** The ids in each list, or the text in their place. */
+function seenIn({ state }: Today) {
+  const seen = (list: List<{ readonly id: number }>) =>
+    list.kind === 'rows' ? list.rows.map(({ id }) => id) : list.text
+  const { overdue, today, unread } = listsOf(state, 0)
+  return { overdue: seen(overdue), today: seen(today), unread: seen(unread) }
+}
+
+const open = async () => {
+  const today = createToday({
+    api: {
+      get(path: string, params: Params = {}) {
+        sent.push(path)
+        if (path === '/api/hub/inbox')
+          return Promise.resolve(answer(pages[Number(params.cursor ?? 0)]))
+        const to = String(params.to)
+        return Promise.resolve(answer(to in late ? late[to] : { items: [] }))
+      },
+    },
+    plan: {
+      today: () => Promise.resolve(answer(due)),
+      setTaskStatus: (id, status) => {
+        sent.push(`${id} ${status}`)
+        return Promise.resolve(answer(takesStatus ? {} : null))
+      },
+    },
+    now: Date.now,
+    timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
+    complain: (text) => complaints.push(text),
+  })
+  await today.refresh(true)
+  sent = []
+  return today
+}
+
+test('looks back a year and a day, in pieces', () => {
+  const windows = overdueWindows(NOW)
+  expect(windows).toHaveLength(7)
+  expect(windows[0]).toEqual({ from: '2025-12-31', to: '2026-02-28' })
+  expect(windows[1]).toEqual({ from: '2025-11-01', to: '2025-12-30' })
+  expect(windows[6]).toEqual({ from: '2025-02-28', to: '2025-03-05' })
+})
+
+test('shows the latest of what is late and the day in its order', async () => {
+  due = itemsOf(
+    [4, '2026-03-01', null, 'low'],
+    [3, '2026-03-01', null, 'high'],
+    [2, '2026-03-01', '09:00', 'low'],
+  )
+  late = {
+    '2026-02-28': itemsOf(
+      [11, '2026-02-20', null],
+      [12, '2026-02-28', '10:00'],
+      [13, '2026-02-28', '08:00'],
+      [14, '2026-01-02', null],
+    ),
+    '2025-12-30': itemsOf([15, '2025-12-30', null], [16, '2025-12-01', null]),
+    '2025-10-31': null,
+  }
+  const today = await open()
+  expect(seenIn(today)).toMatchObject({ today: [2, 3, 4], overdue: [13, 12, 11, 14, 15] })
+  expect(listsOf(today.state, 0)).toMatchObject({ overdueCount: 6, moreOverdue: true })
+
+  const words = due.items.map((item) => wordsOf(item, NOW))
+  expect(words[0]).toEqual({ when: '未定时间', tone: 'default' })
+  expect(words[2]).toEqual({ when: '09:00', tone: 'default' })
+  expect(wordsOf({ ...due.items[0], plan_date: '2026-02-28' } as PlanItem, NOW)).toEqual({
+    when: '02-28',
+    tone: 'danger',
+  })
+})
+
+test('a row can be taken back for four seconds; no list changes under it', async () => {
+  due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
+  const today = await open()
+  const { ticks } = today
+
+  await ticks.complete(1)
+  await ticks.complete(1)
+  vi.advanceTimersByTime(3900)
+  await ticks.undoTask(1)
+  expect(ticks.state.rows.size).toBe(0)
+  expect(sent).toEqual(['1 completed', '1 pending'])
+
+  await ticks.complete(1)
+  due = itemsOf([2, '2026-03-01', '10:00'], [3, '2026-03-01', '11:00'])
+  void today.refresh(true)
+  await vi.advanceTimersByTimeAsync(3900)
+  expect(seenIn(today).today).toEqual([1, 2])
+  await vi.advanceTimersByTimeAsync(100)
+  expect(seenIn(today).today).toEqual([2, 3])
+  await ticks.undoTask(1)
+  expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
+})
+
+test('what could not be done is told, and can be tried again', async () => {
+  const today = await open()
+  const { ticks } = today
+  takesStatus = false
+  await ticks.complete(1)
+  expect([complaints, ticks.state.rows.size]).toEqual([['完成没成功，请再点一次'], 0])
+
+  takesStatus = true
+  await ticks.complete(1)
+  takesStatus = false
+  await ticks.undoTask(1)
+  expect([complaints.at(-1), ticks.state.rows.get(1)]).toEqual(['撤销没成功，请再点一次', 'done'])
+  vi.advanceTimersByTime(4000)
+  expect(seenIn(today).today).toMatch('今天没有日程')
+})
+
+test('while the drawer stays open, the look back is taken every five minutes', async () => {
+  const { refresh } = await open()
+  await refresh(false)
+  expect(sent).toEqual(['/api/hub/inbox'])
+  vi.advanceTimersByTime(5 * 60_000)
+  await refresh(false)
+  expect(sent.filter((path) => path === '/api/plan/tasks')).toHaveLength(7)
+})
+
+const reminder = (id: number, source: string, more: object = {}) => ({
+  id,
+  source,
+  title: `提醒 ${id}`,
+  ...more,
+})
+
+test('picks reminders of a few sources from the inbox, the urgent ones first', async () => {
+  const others = Array.from({ length: 40 }, (_, at) => reminder(900 - at, 'chat'))
+  const plans = Array.from({ length: 10 }, (_, at) => reminder(800 - at, 'plan'))
+  const last = [
+    reminder(700, 'fenxi', { level: 'urgent' }),
+    reminder(699, 'local', { level: 'alert' }),
+    null,
+  ]
+  pages = [
+    { items: [...others, ...plans], next_cursor: '1' },
+    { items: last, next_cursor: '2' },
+  ]
+  const today = await open()
+  expect(seenIn(today).unread).toEqual([700, 699, 800, 799, 798, 797, 796, 795])
+})
+
+test('each list fails by itself, and comes back with its own retry', async () => {
+  const today = await open()
+  due = null
+  pages = [{}]
+  late = Object.fromEntries(overdueWindows(NOW).map(({ to }) => [to, null]))
+  await today.refresh(true)
+  expect(seenIn(today)).toEqual({
+    overdue: '逾期事项没取到：服务忙',
+    today: '今日待办没取到：服务忙',
+    unread: '未读提醒没取到：返回的数据不完整',
+  })
+  due = itemsOf([5, '2026-03-01', null])
+  await today.loadToday()
+  expect(seenIn(today)).toMatchObject({ today: [5], overdue: '逾期事项没取到：服务忙' })
+})
+
+test.each([
+  [{ level: 'urgent', group: 'order', group_label: 'Order' }, ['紧急', 'danger', '订单']],
+  [
+    { level: 'alert', level_label: '要留意', group: 'order', group_label: ' 发货 ' },
+    ['要留意', 'warning', '发货'],
+  ],
+  [{ level: 'constructor', group: 'constructor', group_label: '别的' }, ['一般', 'default', null]],
+])('words the reminder %j', async (more, [level, tone, group]) => {
+  pages = [{ items: [reminder(1, 'local', more)] }]
+  const { unread } = listsOf((await open()).state, 0)
+  expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
+})

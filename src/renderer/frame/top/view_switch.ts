@@ -1,0 +1,74 @@
+import { shallowReactive } from 'vue'
+import { isObj, kept, str } from '../../../core/tools/readers'
+import type { Rec } from '../../../core/tools/readers'
+import type { Api } from '../../base/requests/api'
+
+/** A company and the roles in it as which the person may view the client. */
+export interface ViewOption {
+  readonly company_id: string
+  readonly company_name: string
+  readonly roles: readonly { readonly role: string; readonly role_name: string }[]
+}
+
+function roleOf(raw: unknown) {
+  const role = isObj(raw) ? str(raw.role) : null
+  return role === null ? null : { role, role_name: str((raw as Rec).role_name) ?? role }
+}
+
+function optionOf(raw: unknown): ViewOption | null {
+  const company_id = isObj(raw) ? str(raw.company_id) : null
+  if (company_id === null) return null
+  const { company_name, roles } = raw as Rec
+  return { company_id, company_name: str(company_name) ?? company_id, roles: kept(roles, roleOf) }
+}
+
+export interface ViewSwitchDeps {
+  readonly api: Pick<Api, 'get' | 'post'>
+  /** Starts the whole window anew, under the new identity. */
+  readonly reload: () => void
+  readonly complain: (text: string) => void
+}
+
+/** Lets a manager view the client as somebody else, and come back. */
+export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
+  const state = shallowReactive({
+    open: false,
+    busy: false,
+    error: '',
+    options: [] as readonly ViewOption[],
+  })
+
+  async function open() {
+    state.error = ''
+    state.open = true
+    if (state.options.length > 0) return
+    state.busy = true
+    const { ok, data, error } = await api.get('/api/auth/view-as/options')
+    state.busy = false
+    state.options = ok && isObj(data) ? kept(data.items, optionOf) : []
+    if (!ok) state.error = error || '视角清单没取到'
+  }
+
+  /** Answers why it didn't work; null once the window starts anew. */
+  async function change(path: string, body: object, failure: string): Promise<string | null> {
+    state.busy = true
+    const { ok, error } = await api.post(path, body)
+    state.busy = false
+    if (!ok) return error || failure
+    reload()
+    return null
+  }
+
+  async function viewAs(company_id: string, role: string) {
+    state.error = (await change('/api/auth/view-as', { company_id, role }, '切换失败')) ?? ''
+  }
+
+  async function stop() {
+    const failure = await change('/api/auth/view-as/stop', {}, '退出失败')
+    if (failure !== null) complain(failure)
+  }
+
+  return Object.freeze({ state, open, close: () => (state.open = false), viewAs, stop })
+}
+
+export type ViewSwitch = ReturnType<typeof createViewSwitch>

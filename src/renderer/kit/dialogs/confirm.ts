@@ -1,0 +1,27 @@
+import { h, render } from 'vue'
+import { registerReset } from '../../base/resets'
+import confirm_dialog, { type Question } from './confirm_dialog.vue'
+
+export type { Question }
+
+/** How each question that still stands is taken away. */
+const standing = new Set<() => void>()
+
+/** What one person was asked, the next one doesn't answer. */
+registerReset(() => standing.forEach((takeAway) => takeAway()))
+
+/** Asks, and answers true once the person said yes and the work, if any, is done. */
+export function confirm(question: Question): Promise<boolean> {
+  const place = document.createElement('div')
+  document.body.append(place)
+  return new Promise((resolve) => {
+    const takeAway = () => {
+      standing.delete(takeAway)
+      render(null, place)
+      place.remove()
+      resolve(false)
+    }
+    standing.add(takeAway)
+    render(h(confirm_dialog, { question, onAnswer: resolve, onGone: takeAway }), place)
+  })
+}

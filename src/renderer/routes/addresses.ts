@@ -1,0 +1,40 @@
+/** Screens have addresses: "#/oa/<column>/<tab>", with a plan item to bring into view if need be. */
+import { idOf } from '../../core/tools/readers'
+
+export interface TdAddress {
+  readonly column: string
+  readonly tab: number
+  /** A plan item to open. */
+  readonly task?: number | null
+  /** Whether to show what is overdue. */
+  readonly overdue?: boolean
+  /** A reminder to bring into view. Links carry it; the window's own address drops it. */
+  readonly message?: number | null
+}
+
+const ADDRESS = /^#\/oa\/([a-z_]+)\/(\d+)(?:\?(.*))?$/
+
+export function readTdAddress(hash: string): TdAddress | null {
+  const [, column, tab, query] = ADDRESS.exec(hash) ?? []
+  if (column === undefined) return null
+  const params = new URLSearchParams(query)
+  return {
+    column,
+    tab: Number(tab),
+    task: idOf(Number(params.get('task'))),
+    overdue: params.get('overdue') === '1',
+    message: idOf(Number(params.get('message_id'))),
+  }
+}
+
+export function tdAddress({ column, tab, task = null, overdue = false }: TdAddress): string {
+  const params = new URLSearchParams()
+  if (task !== null) params.set('task', String(task))
+  if (overdue) params.set('overdue', '1')
+  return `#/oa/${column}/${tab}${params.size > 0 ? `?${params}` : ''}`
+}
+
+/** Writes an address into the window; the page host follows it. */
+export function showAddress(hash: string) {
+  if (location.hash !== hash) location.hash = hash
+}

@@ -1,0 +1,50 @@
+/** What the service unlocks for a person: menu keys, and whether tasks can be assigned. */
+import { isObj, kept, own, str } from '../../core/tools/readers'
+
+interface Column {
+  readonly id: string
+}
+
+/** Columns of the side menu and the keys that open them; one is enough. Others are always open. */
+const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
+  messages: ['inbox'],
+  team: ['team'],
+  assistant: ['ai'],
+  plans: ['plan'],
+  report: ['order_upload'],
+  ribao: ['ribao'],
+  fenxi: ['fenxi'],
+  selection: ['fenxi'],
+  draw: ['ai'],
+  feedback: ['feedback'],
+  manage: ['admin', 'people', 'hub_admin', 'oplog'],
+  settings: ['settings'],
+})
+
+/** The keys in the service's answer; null when it can't be read. */
+export const visibleMenuKeysOf = (answer: unknown): string[] | null =>
+  isObj(answer) && Array.isArray(answer.items)
+    ? kept(answer.items, (item) => (isObj(item) ? str(item.key) : null))
+    : null
+
+/** The columns that these keys open; without an answer nothing is held back. */
+export const filterTdColumns = <T extends Column>(
+  columns: readonly T[],
+  keys: readonly string[] | null,
+): T[] =>
+  columns.filter(({ id }) => {
+    const needed = own(COLUMN_KEYS, id)
+    return keys === null || needed === undefined || needed.some((key) => keys.includes(key))
+  })
+
+/** Tasks can be assigned unless the service says no. */
+export const assignFlowEnabledOf = (answer: unknown): boolean =>
+  !isObj(answer) || answer.assign_flow_enabled !== false
+
+const LIGHT_HIDDEN_COLUMNS = ['tasks', 'messages']
+
+/** The side menu leaves two columns out while nobody can assign tasks. */
+export const filterTdLightColumns = <T extends Column>(
+  columns: readonly T[],
+  assignFlowEnabled: boolean,
+): T[] => columns.filter(({ id }) => assignFlowEnabled || !LIGHT_HIDDEN_COLUMNS.includes(id))

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ApiRequest } from '../../shared/records'
+import { resetStores } from '../base/resets'
+import { store } from '../base/store'
+import { toasts } from '../base/toasts'
+import { loadTdMenus, visibleTdColumns } from './menus'
+import { tdAssignFlow } from './routing'
+
+let answers: Record<string, unknown> = {}
+const answerTo = ({ path }: ApiRequest) => {
+  const data = answers[path]
+  return { ok: data !== undefined, status: data === undefined ? 500 : 200, data: data ?? null }
+}
+
+beforeEach(() => {
+  answers = {}
+  store.visibility = null
+  tdAssignFlow.loaded = false
+  resetStores()
+  vi.stubGlobal('location', { hash: '#/oa/tasks/4?task=9' })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => Promise.resolve(answerTo(request)) })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+const offered = () => visibleTdColumns('boss').map(({ id }) => id)
+
+test('without an answer the menus decide, then the role alone', async () => {
+  answers['/api/client/entries'] = { items: [{ key: 'oplog' }] }
+  await loadTdMenus()
+  expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
+
+  answers['/api/client/entries'] = ['oplog']
+  await loadTdMenus()
+  expect(offered()).toHaveLength(11)
+
+  store.visibility = { menus: ['inbox'], canDraw: false }
+  expect(offered()).toEqual(['workbench', 'tasks', 'messages'])
+})
+
+test('the first answer counts, though more was asked meanwhile', async () => {
+  answers['/api/client/entries'] = { items: [] }
+  const first = loadTdMenus()
+  void loadTdMenus()
+  await first
+  expect(offered()).toHaveLength(2)
+})
+
+test('the keys of a former person are dropped, also while they are under way', async () => {
+  answers['/api/client/entries'] = { items: [] }
+  const loading = loadTdMenus()
+  resetStores()
+  await loading
+  expect(offered()).toHaveLength(11)
+
+  await loadTdMenus()
+  expect(offered()).toHaveLength(2)
+  resetStores()
+  expect(offered()).toHaveLength(11)
+})
+
+test('an address that was switched off is told to the person who opened it', async () => {
+  answers['/api/plan/todo/flow-status'] = { assign_flow_enabled: false }
+  const loading = loadTdMenus()
+  location.hash = '#/oa/tasks/0'
+  await loading
+  expect(toasts.value.at(-1)?.text).toBe('这个页面已停用，请在「我的清单」处理')
+  expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
+})

@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AppInfo, Me } from '../../../shared/records'
+import { store } from '../../base/store'
+import { isJumpColumn, jumpKeyOfColumn, tdJump } from './jumps'
+
+let opened: string[] = []
+beforeEach(() => {
+  opened = []
+  vi.stubGlobal('mv', {
+    openLink(url: string) {
+      opened.push(url)
+      return Promise.resolve({ kind: 'browser', url })
+    },
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+const signIn = (role: string, more: Partial<Me> = {}) => {
+  const me = { person_no: 'A1', company_id: 'SH01', roles: [{ role }], ...more }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+}
+const knowHosts = (...linkHosts: string[]) => (store.info = { linkHosts } as unknown as AppInfo)
+
+const SITES = ['fenxi.example', 'dingdan.example', 'ai.example']
+const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH03' }
+
+test.each<[string, string, Partial<Me>, string]>([
+  ['report', 'operator', {}, 'https://dingdan.example?company=SH01'],
+  ['report', 'hq', VIEWING, 'https://dingdan.example?company=SH03'],
+  ['ribao', 'boss', {}, 'https://fenxi.example/ribao/'],
+  [
+    'ribao',
+    'hq',
+    VIEWING,
+    'https://fenxi.example/sso/start?next=%2Fribao%2F&view_role=branch_boss&view_company=SH03',
+  ],
+  ['selection', 'operator', {}, 'https://ai.example/api/sso/start'],
+])('%s leads a %s to the right site', async (column, role, more, url) => {
+  signIn(role, more)
+  knowHosts(...SITES)
+  expect(await tdJump(jumpKeyOfColumn(column))).toBe(true)
+  expect(opened).toEqual([url])
+})
+
+test('an administrator finds the selection in the client, and a missing site ends in a toast', async () => {
+  signIn('platform_admin')
+  knowHosts()
+  expect(await tdJump('selection')).toBe(false)
+  expect(await tdJump('constructor')).toBe(false)
+  expect(await tdJump('ribao')).toBe(true)
+  expect(opened).toEqual([])
+  expect(['tasks', 'report', 'ribao'].map(isJumpColumn)).toEqual([false, true, true])
+})

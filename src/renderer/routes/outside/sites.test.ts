@@ -1,0 +1,27 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { toasts } from '../../base/toasts'
+import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
+
+const HOSTS = ['oa.example', 'fenxi2.example', 'fenxi.example', 'tu.example']
+
+test('finds a site by the first part of its host', () => {
+  expect(siteUrl('fenxi', HOSTS)).toBe('https://fenxi.example')
+  expect(siteUrl('id', HOSTS)).toBeNull()
+  expect(siteEntryUrl('fenxi', HOSTS)).toBe('https://fenxi.example/sso/start')
+  expect(siteEntryUrl('tu', HOSTS)).toBe('https://tu.example')
+})
+
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  [null, undefined, '日报的地址没登记，请联系管理员'],
+  ['https://a.example', () => Promise.resolve({ kind: 'browser' }), '已在浏览器打开日报'],
+  ['https://b.example', () => Promise.resolve({ kind: 'none' }), '日报暂时打不开，请联系管理员'],
+  ['https://c.example', () => Promise.reject(new Error('x')), '日报暂时打不开，请联系管理员'],
+])('tells how opening %s went', async (url, openLink, text) => {
+  vi.stubGlobal('mv', { openLink })
+  await openInBrowser(url, '日报', 'ribao')
+  expect(toasts.value.at(-1)?.text).toBe(text)
+})

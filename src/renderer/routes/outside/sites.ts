@@ -1,0 +1,40 @@
+/** The sister sites of the OA. Their hosts are settings of the installation. */
+import { own } from '../../../core/tools/readers'
+import { siteOpen, track } from '../../base/requests/usage'
+import { store } from '../../base/store'
+import { toast } from '../../base/toasts'
+
+const ENTRY_PATHS: Readonly<Record<string, string>> = Object.freeze({
+  fenxi: '/sso/start',
+  id: '/account',
+  ai: '/api/sso/start',
+})
+
+/** The root of a site: the first known host whose name begins with the site's key. */
+export function siteUrl(site: string, linkHosts = store.info?.linkHosts ?? []): string | null {
+  const host = linkHosts.find((each) => each.split('.', 1)[0] === site)
+  return host === undefined ? null : `https://${host}`
+}
+
+/** Where people enter a site: the page that signs them in without asking again. */
+export function siteEntryUrl(site: string, linkHosts?: readonly string[]): string | null {
+  const root = siteUrl(site, linkHosts)
+  return root === null ? null : root + (own(ENTRY_PATHS, site) ?? '')
+}
+
+/** Opens a site in the system browser and says how that went. */
+export async function openInBrowser(
+  url: string | null,
+  name: string,
+  site: string,
+  openedText = `已在浏览器打开${name}`,
+) {
+  if (url === null) {
+    toast.error(`${name}的地址没登记，请联系管理员`)
+    return
+  }
+  track(siteOpen(site))
+  const action = await mv.openLink(url).catch(() => null)
+  if (action?.kind === 'browser') toast.info(openedText)
+  else toast.error(`${name}暂时打不开，请联系管理员`)
+}

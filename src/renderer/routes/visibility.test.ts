@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ApiResult } from '../../shared/records'
+import { resetStores } from '../base/resets'
+import { store } from '../base/store'
+import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
+
+const answerOf = (menus: string[]) => ({
+  ok: true,
+  status: 200,
+  data: { menus, can_draw: false },
+  error: null,
+  noAudioReason: null,
+})
+
+let waiting: ((answer: ApiResult) => void)[] = []
+beforeEach(() => {
+  waiting = []
+  resetStores()
+  vi.stubGlobal('mv', {
+    api: () => new Promise((answer) => waiting.push(answer)),
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+test.each([
+  [
+    { menus: ['inbox'], can_draw: true, ai_context: 'yes' },
+    { menus: ['inbox'], canDraw: true },
+  ],
+  [
+    { menus: [], can_draw: false, ai_context: true, ai_task_link: true },
+    { menus: [], canDraw: false, aiContext: true, aiTaskLink: true },
+  ],
+  [{ menus: [], can_draw: 1 }, null],
+  [{ menus: ['inbox', 3], can_draw: true }, null],
+  [[], null],
+])('reads the menus from %j', (answer, visibility) => {
+  expect(parseVisibility(answer)).toEqual(visibility)
+})
+
+test('only a loaded and empty list of menus means that a person has no role', () => {
+  expect([null, { menus: [], canDraw: false }].map(noRoleAssigned)).toEqual([false, true])
+})
+
+test('one answer serves all who ask, however often the record of the person is renewed', async () => {
+  const loads = [loadVisibility(), loadVisibility()]
+  store.auth = { ...store.auth }
+  waiting[0]?.(answerOf(['inbox']))
+  await Promise.all(loads)
+  expect(store.visibility?.menus).toEqual(['inbox'])
+  expect(waiting).toHaveLength(1)
+})
+
+test('an answer for a former person changes nothing, and holds nobody up', async () => {
+  const former = loadVisibility()
+  resetStores()
+  const next = loadVisibility()
+  waiting[0]?.(answerOf(['admin']))
+  await former
+  expect(store.visibility).toBeNull()
+
+  waiting[1]?.(answerOf(['ai']))
+  await next
+  expect(store.visibility?.menus).toEqual(['ai'])
+})

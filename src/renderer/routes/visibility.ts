@@ -1,0 +1,41 @@
+import { every, isObj, str } from '../../core/tools/readers'
+import { createTurn } from '../../core/tools/turn'
+import { api } from '../base/requests/api'
+import { registerReset } from '../base/resets'
+import { store } from '../base/store'
+import type { Visibility } from '../base/store'
+
+export function parseVisibility(answer: unknown): Visibility | null {
+  if (!isObj(answer) || typeof answer.can_draw !== 'boolean') return null
+  const menus = every(answer.menus, str)
+  if (menus === null) return null
+  return Object.freeze({
+    menus,
+    canDraw: answer.can_draw,
+    ...(answer.ai_context === true && { aiContext: true as const }),
+    ...(answer.ai_task_link === true && { aiTaskLink: true as const }),
+  })
+}
+
+/** An account without any role: it is signed in, but there is nothing it may open. */
+export const noRoleAssigned = (visibility: Visibility | null): boolean =>
+  visibility?.menus.length === 0
+
+const turn = createTurn()
+let running = false
+
+registerReset(() => {
+  turn.next()
+  running = false
+})
+
+/** Loads the person's menus. Several things ask for them after a login; one answer serves all. */
+export async function loadVisibility() {
+  if (running) return
+  running = true
+  const mine = turn.next()
+  const answer = await api.get('/api/auth/visibility')
+  if (!turn.isCurrent(mine)) return
+  running = false
+  store.visibility = answer.ok ? parseVisibility(answer.data) : null
+}

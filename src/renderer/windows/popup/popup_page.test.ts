@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { systemTimers } from '../../../core/tools/timers'
+import type { PopupAct, PopupReply, PopupView } from '../../../shared/popup'
+import { barTitle, createPopupPage } from './popup_page'
+
+const SECOND = 1000
+const VIEW: PopupView = {
+  brand: '岚禾百货·OA',
+  total: 1,
+  unreadCount: 1,
+  urgent: false,
+  tone: 'low',
+  headline: null,
+  focusId: 1,
+  summaryOnly: false,
+  lines: [],
+}
+
+let view: PopupView | null
+let acts: PopupAct['action'][]
+let reply: () => Promise<PopupReply>
+let page: ReturnType<typeof createPopupPage>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  view = VIEW
+  acts = []
+  reply = () => Promise.resolve({ ok: true, message: '' })
+  page = createPopupPage({
+    requests: {
+      popupState: () => Promise.resolve(view),
+      popupAct(act) {
+        acts.push(act.action)
+        return reply()
+      },
+    },
+    timers: systemTimers,
+  })
+})
+afterEach(() => vi.useRealTimers())
+
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * SECOND)
+
+test('hides after 20 seconds in which nobody minds it', async () => {
+  await page.load()
+  await pass(19)
+  await page.load()
+  await pass(19)
+  page.hover(true)
+  await pass(60)
+  page.hover(false)
+  page.state.choosing = true
+  await pass(60)
+  page.state.choosing = false
+  await pass(19)
+  expect(acts).toEqual([])
+  await pass(1)
+  expect(acts).toEqual(['autohide'])
+})
+
+test('never hides an urgent reminder, and has nothing to hide without one', async () => {
+  view = { ...VIEW, urgent: true }
+  await page.load()
+  await pass(60)
+  view = null
+  await page.load()
+  await pass(60)
+  expect(acts).toEqual([])
+})
+
+test('says why an action failed, and can be used again', async () => {
+  await page.load()
+  reply = () => Promise.resolve({ ok: false, message: '有 2 条没标成已读' })
+  const sent = page.send({ action: 'ack' })
+  expect(page.state.busy).toBe(true)
+  await sent
+  expect(page.state).toMatchObject({ busy: false, error: '有 2 条没标成已读' })
+  await pass(60)
+  expect(acts).toEqual(['ack'])
+
+  reply = () => Promise.reject(new Error('refused'))
+  await page.send({ action: 'ack' })
+  expect(page.state).toMatchObject({ busy: false, error: expect.any(String) as string })
+  await page.load()
+  expect(page.state.error).toBeNull()
+})
+
+test('is named after its loudest reminder', () => {
+  expect(barTitle(null)).toBe('新提醒')
+  expect(barTitle(VIEW)).toBe('低优先级提醒')
+  expect(barTitle({ ...VIEW, urgent: true })).toBe('紧急提醒')
+})

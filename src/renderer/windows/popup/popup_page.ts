@@ -1,0 +1,63 @@
+import { reactive, watch } from 'vue'
+import { brandTitle } from '../../../core/brand'
+import { DEFAULT_TONE, POPUP_TITLE } from '../../../core/priority_tone'
+import type { Timers } from '../../../core/tools/timers'
+import { createTurn } from '../../../core/tools/turn'
+import type { Bridge } from '../../../shared/channels'
+import type { PopupAct, PopupView } from '../../../shared/popup'
+import { createAutoHide } from './popup_auto_hide'
+
+export interface PopupPageDeps {
+  readonly requests: Pick<Bridge, 'popupState' | 'popupAct'>
+  readonly timers: Timers
+}
+
+export const brandOf = (view: PopupView | null) => view?.brand ?? brandTitle(null)
+
+export const barTitle = (view: PopupView | null) =>
+  view?.urgent ? '紧急提醒' : POPUP_TITLE[view?.tone ?? DEFAULT_TONE]
+
+/** The reminder popup: what it shows and what can be done in it. */
+export function createPopupPage({ requests, timers }: PopupPageDeps) {
+  const turn = createTurn()
+  const state = reactive({
+    view: null as PopupView | null,
+    /** The person picks how long to snooze. */
+    choosing: false,
+    busy: false,
+    error: null as string | null,
+  })
+  const autoHide = createAutoHide(timers, () => void send({ action: 'autohide' }))
+
+  watch(
+    () => state.choosing || state.busy || state.error !== null,
+    (held) => autoHide.hold(held),
+    { flush: 'sync' },
+  )
+
+  async function load() {
+    const mine = turn.next()
+    state.error = null
+    const view = await requests.popupState()
+    if (!turn.isCurrent(mine)) return
+    state.view = view
+    if (view === null) autoHide.stop()
+    else autoHide.reset(view.urgent)
+  }
+
+  async function send(act: PopupAct) {
+    state.busy = true
+    state.error = null
+    try {
+      const { ok, message } = await requests.popupAct(act)
+      if (ok) state.choosing = false
+      else state.error = message
+    } catch {
+      state.error = '没有办成，请在消息中心处理'
+    } finally {
+      state.busy = false
+    }
+  }
+
+  return Object.freeze({ state, load, send, hover: autoHide.hover, stop: autoHide.stop })
+}
