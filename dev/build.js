@@ -18,7 +18,7 @@ const buildPages = (mode, ...pages) =>
     build: { rollupOptions: { input: pages.map((page) => at(`src/renderer/${page}.html`)) } },
   })
 
-function buildPart(entry, outDir, file, format, alias) {
+function buildPart(entry, outDir, file, format, alias, watch = null) {
   return build({
     configFile: false,
     root: at('.'),
@@ -31,6 +31,7 @@ function buildPart(entry, outDir, file, format, alias) {
       outDir,
       emptyOutDir: false,
       target: 'node20',
+      watch,
       rollupOptions: {
         external: alias.electron ? [] : ['electron'],
         output: { format, entryFileNames: file, codeSplitting: false },
@@ -38,6 +39,10 @@ function buildPart(entry, outDir, file, format, alias) {
     },
   })
 }
+
+/** With `watch`, it is built again after each change, and the answer tells of it. */
+export const buildService = (watch) =>
+  buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}, watch)
 
 export async function buildClient({ mode = 'development' } = {}) {
   rmSync(at('dist/pages'), { recursive: true, force: true })
@@ -55,7 +60,7 @@ export async function buildClient({ mode = 'development' } = {}) {
     buildPart('src/bridge/bridge.ts', 'dist/standin', 'bridge.cjs', 'cjs', {
       electron: at('dev/desktop/page.ts'),
     }),
-    buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}),
+    buildService(),
   ])
 }
 

@@ -1,4 +1,4 @@
-/** The project's commands: `npm start`, `npm run client`, `npm test`, `npm run bench`. */
+/** The project's commands: `npm start`, `npm run dev`, `npm run client`, `npm test`, `npm run bench`. */
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -16,10 +16,11 @@ function must(program, ...args) {
 
 const build = () => must(process.execPath, 'dev/build.js')
 
-function startClient() {
+function startClient(env = {}) {
+  const options = { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } }
   return hasRealShell()
-    ? spawn('npx', ['electron', '.'], { cwd: root, stdio: 'inherit' })
-    : spawn(process.execPath, ['dist/standin/main.js'], { cwd: root, stdio: 'inherit' })
+    ? spawn('npx', ['electron', '.'], options)
+    : spawn(process.execPath, ['dist/standin/main.js'], options)
 }
 
 function startService() {
@@ -44,6 +45,17 @@ const COMMANDS = {
     const service = startService()
     endTogether(startClient(), [service])
   },
+  /** Pages show a change at once; the service is built and started anew, and the login stays. */
+  async dev() {
+    build()
+    const { servePages, watchService } = await import('./watch.js')
+    const stopService = await watchService(startService)
+    const client = startClient({ OA_PAGE_SERVER: await servePages() })
+    client.on('exit', () => {
+      stopService()
+      process.exit()
+    })
+  },
   client() {
     build()
     endTogether(startClient())
@@ -61,4 +73,4 @@ const COMMANDS = {
 }
 
 setUp()
-COMMANDS[process.argv[2]]()
+await COMMANDS[process.argv[2]]()

@@ -153,6 +153,51 @@ export async function openClient() {
       return main
     },
 
+    /** Goes to a screen by its place in the catalog, also to one that the catalog hides. */
+    async openScreen(column: string, tab: number) {
+      const main = await running.window('main')
+      const reloads = await main.evaluate(
+        (address) => {
+          if (localStorage.getItem('oa_all_screens') === '1') {
+            location.hash = address
+            return false
+          }
+          localStorage.setItem('oa_all_screens', '1')
+          // The page as it is would lead away from a hidden screen, so it isn't told.
+          history.replaceState(null, '', address)
+          location.reload()
+          return true
+        },
+        `#/oa/${column}/${String(tab)}`,
+      )
+      if (reloads) await main.waitForEvent('load')
+      await main.locator('.td-app main > *').first().waitFor()
+      return main
+    },
+
+    /** Views the client as the first company's person of this role; only a manager can. */
+    async viewAs(role: '老板' | '运营', company = '') {
+      const main = await running.window('main')
+      await main.getByRole('button', { name: '账号菜单' }).click()
+      await main.getByRole('button', { name: '切换视角' }).click()
+      const reloaded = main.waitForEvent('load')
+      const choice = main.getByRole('dialog').getByRole('listitem').filter({ hasText: company })
+      await choice.getByRole('button', { name: role }).first().click()
+      await reloaded
+      await main.getByText('只读 · 全程留日志').waitFor()
+    },
+
+    /** A picture of each window, for whoever looks into a failure. */
+    async takePictures(folder: string) {
+      for (const name of ['main', 'ai_window', 'popup'] as const) {
+        if (!running.has(name)) continue
+        const page = await running.window(name)
+        await page
+          .screenshot({ path: join(folder, `${name}.png`), timeout: 5000 })
+          .catch(() => null)
+      }
+    },
+
     async logout() {
       const main = await running.window('main')
       await main.getByRole('button', { name: '账号菜单' }).click()
@@ -192,11 +237,14 @@ export async function openClient() {
 
 export type Client = Awaited<ReturnType<typeof openClient>>
 
-/** A test with a client of its own. */
+const PICTURES = fileURLToPath(new URL('../.data/failed', import.meta.url))
+
+/** A test with a client of its own. When it fails, pictures of its windows lie in `.data/failed`. */
 export const test = plainTest.extend<{ client: Client }>({
-  client: async ({}, use) => {
+  client: async ({ task }, use) => {
     const client = await openClient()
     await use(client)
+    if (task.result?.state === 'fail') await client.takePictures(join(PICTURES, task.name))
     await client.stop()
   },
 })

@@ -100,12 +100,7 @@ test('a manager views the client as somebody else, without changing anything', a
 }) => {
   const main = await client.login('周予安')
   const own = await columns(main)
-  await main.getByRole('button', { name: '账号菜单' }).click()
-  await main.getByRole('button', { name: '切换视角' }).click()
-  const company = main.getByRole('dialog').getByRole('listitem').filter({ hasText: '素岩' })
-  const reloaded = main.waitForEvent('load')
-  await company.getByRole('button', { name: '老板' }).click()
-  await reloaded
+  await client.viewAs('老板', '素岩')
 
   await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
   await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)

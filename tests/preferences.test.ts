@@ -80,12 +80,7 @@ test('focus mode is one thing, here and on the tray', async ({ client }) => {
 
 test('a manager who views somebody else can look, and leave', LONG, async ({ client }) => {
   const main = await client.login('周予安')
-  await main.getByRole('button', { name: '账号菜单' }).click()
-  await main.getByRole('button', { name: '切换视角' }).click()
-  const reloaded = main.waitForEvent('load')
-  await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
-  await reloaded
-  await main.getByText('只读 · 全程留日志').waitFor()
+  await client.viewAs('运营')
   await openPreferences(main)
   await main.getByText('现在用的是').waitFor()
 

@@ -40,12 +40,7 @@ test('while one views as somebody else, nothing can be ticked off, and the boxes
   client,
 }) => {
   const main = await client.login('周予安')
-  await main.getByRole('button', { name: '账号菜单' }).click()
-  await main.getByRole('button', { name: '切换视角' }).click()
-  const reloaded = main.waitForEvent('load')
-  await main.getByRole('dialog').getByRole('button', { name: '运营' }).first().click()
-  await reloaded
-  await main.getByText('只读 · 全程留日志').waitFor()
+  await client.viewAs('运营')
   const drawer = await openToday(main)
   expect(await drawer.getByRole('checkbox', { disabled: false }).count()).toBe(0)
   const why = '切换视角时只能看，不能改'

@@ -1,62 +1,44 @@
-import { afterAll, expect, test } from 'vitest'
-import { streamOf, streamOptions } from '../../src/renderer/areas/messages/received/stream'
-import { folded, sent } from '../../src/renderer/areas/messages/shared/testing'
-import { wantedRows } from '../../src/renderer/areas/messages/workspace/message_filter'
-import { createMessageStore } from '../../src/renderer/areas/messages/workspace/message_store'
-import { answered } from '../../src/renderer/base/testing'
+/**
+ * Work that grows with its input must grow no faster. An area with long lists says in its
+ * `growth.ts` what they are and what is done with them.
+ */
+import { afterAll, test } from 'vitest'
 import { report } from './report'
+
+interface Growth {
+  readonly what: string
+  /** Prepares an input of this size; answers the work that is measured. */
+  readonly work: (size: number) => Promise<() => unknown>
+}
+
+const ALL = import.meta.glob<Growth>('../../src/renderer/areas/*/growth.ts', {
+  eager: true,
+  import: 'growth',
+})
+const SMALL = 1000
+const TIMES = 5
 
 afterAll(report.print)
 
-const PAGE = 50
-
-/** Everything that a change of the unread count sets off, with an inbox of this size. */
-async function reload(size: number) {
-  const all = Array.from({ length: size }, (_, at) =>
-    sent(at + 1, {
-      created_at: new Date(1_767_225_600_000 - at * 3_600_000).toISOString(),
-      company_name: `公司 ${at % 5}`,
-    }),
-  )
-  const { state, loadInbox, markOne } = createMessageStore({
-    hub: {
-      inboxPage: async (_, offset) => {
-        const next = offset + PAGE
-        const next_offset = next < size ? next : null
-        return answered(folded(all.slice(offset, next), { next_offset, total: size }))
-      },
-      inboxClasses: async () => answered({ audiences: [] }),
-      markRead: async (id) => answered({ id, read_at: '2026-03-02' }),
-      readGroup: async () => answered(),
-    },
-    complain: expect.unreachable,
-  })
+async function timeOf(work: () => unknown) {
   const begun = performance.now()
-  await loadInbox()
-  const [first] = state.items
-  if (first) await markOne(first)
-  const rows = wantedRows(state.items, 'all', { facet: 'company-name:公司 1', keyword: '提醒' })
-  expect(streamOf(state.items).length).toBeGreaterThan(size)
-  expect(streamOptions(state.items)).toHaveLength(10)
-  expect(rows).toHaveLength(size / 5)
+  await work()
   return performance.now() - begun
 }
 
-const TIMES = 5
-
-/** What one inbox of 1,000 takes; as many as make 5,000, so that clearing memory counts alike. */
-async function few() {
+/** What a small input takes; as many as make a large one, so that clearing memory counts alike. */
+async function few({ work }: Growth) {
   let sum = 0
-  for (let inbox = 0; inbox < TIMES; inbox += 1) sum += await reload(1000)
+  for (let input = 0; input < TIMES; input += 1) sum += await timeOf(await work(SMALL))
   return sum / TIMES
 }
 
-test('the work of a growing inbox', async () => {
+test.each(Object.values(ALL))('the work of growing $what', async (growth) => {
   let [small, large] = [Infinity, Infinity]
   // Other work on the computer only ever adds to a run, so the best ones count.
   for (let run = 0; run < 30; run += 1) {
-    small = Math.min(small, await few())
-    large = Math.min(large, await reload(1000 * TIMES))
+    small = Math.min(small, await few(growth))
+    large = Math.min(large, await timeOf(await growth.work(SMALL * TIMES)))
   }
-  report.add('work: 5,000 reminders ÷ 1,000', large / small, 6)
+  report.add(`work: 5,000 ${growth.what} ÷ 1,000`, large / small, 6)
 })

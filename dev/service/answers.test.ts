@@ -1,6 +1,6 @@
 /** The client's own readers get what this service answers, and drop nothing of it. */
 import { describe, expect, test } from 'vitest'
-import { readMessage } from '../../src/core/inbox_message'
+import { readMessage } from '../../src/core/unread_reminder'
 import {
   companiesIn,
   readDashboard,

@@ -1,14 +1,14 @@
 import { count, own, str } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
-import type { Inbox } from './areas/inbox'
+import { draftOf } from './areas/messages/history'
+import type { Draft } from './areas/messages/history'
+import type { Inbox } from './areas/messages/inbox'
+import { SHOP_KINDS } from './areas/messages/reminder_kinds'
 import { viewerOf } from './calls'
 import type { Chance } from './data/chance'
 import { companyOf, COMPANIES } from './data/companies'
-import { draftOf } from './data/history'
-import type { Draft } from './data/history'
 import { personOf } from './data/people'
 import type { Person } from './data/people'
-import { SHOP_KINDS } from './data/reminders'
 
 const COUNT_MAX = 500
 

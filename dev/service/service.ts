@@ -1,6 +1,7 @@
 import { isVersion } from '../../src/core/tools/version'
-import { createLoginRoutes } from './areas/auth'
-import { createUpdates } from './areas/updates'
+import { createLoginRoutes } from './areas/login/auth'
+import { area as messages } from './areas/messages/area'
+import { createUpdates } from './areas/updates/updates'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
 import { createDevRoutes } from './dev'
@@ -34,9 +35,10 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
   const faults = createFaults()
   const seen: Seen[] = []
 
-  let areas = startAreas(now, logins, { reminders, calendar })
+  const begin = (size: number) => startAreas({ now, logins, reminders: size, calendar })
+  let areas = begin(reminders)
   const remind = createRemind({
-    inbox: () => areas.inbox,
+    inbox: () => areas.use(messages).inbox,
     chance: createChance(now()),
     person: logins.latest,
   })
@@ -53,7 +55,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
       remind,
       reset(size = reminders) {
         logins.stopViewing()
-        areas = startAreas(now, logins, { reminders: size, calendar })
+        areas = begin(size)
       },
     }),
   )
@@ -95,7 +97,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
       if (session.viewAs && method !== 'GET' && !WHILE_VIEWING.includes(path))
         throw new Refusal(403, '切换视角时只能看，不能改')
       const viewer = viewerOfSession(session)
-      areas.plans.settle(viewer)
+      areas.settle(viewer)
       return found.answer({ ...request, session, viewer }, ...found.values)
     },
   })

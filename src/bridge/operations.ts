@@ -24,9 +24,9 @@ export function createBridge(shell: Pick<IpcRenderer, 'invoke' | 'on' | 'removeL
 
   return {
     ...Object.fromEntries(operations),
-    on(event: EventName, hear: (payload: unknown) => void) {
+    on(event: EventName, hear: (payload: never) => void) {
       if (!NAMES.includes(event)) throw new Error(`未登记的事件：${String(event)}`)
-      const listener = (_event: IpcRendererEvent, payload: unknown) => hear(payload)
+      const listener = (_event: IpcRendererEvent, payload: unknown) => hear(payload as never)
       shell.on(event, listener)
       return () => void shell.removeListener(event, listener)
     },

@@ -1,8 +1,8 @@
 import { own } from './tools/readers'
 
-export type Tone = 'high' | 'medium' | 'low'
+export type PriorityTone = 'high' | 'medium' | 'low'
 
-export const DEFAULT_TONE: Tone = 'medium'
+export const DEFAULT_TONE: PriorityTone = 'medium'
 
 /** Theme of the tag that shows a priority. */
 export const TONE_TAG = Object.freeze({
@@ -17,6 +17,6 @@ export const POPUP_TITLE = Object.freeze({
   low: '低优先级提醒',
 } as const)
 
-const TONES: Readonly<Record<string, Tone>> = { high: 'high', low: 'low' }
+const TONES: Readonly<Record<string, PriorityTone>> = { high: 'high', low: 'low' }
 
-export const toneOf = (priority: unknown): Tone => own(TONES, priority) ?? DEFAULT_TONE
+export const toneOf = (priority: unknown): PriorityTone => own(TONES, priority) ?? DEFAULT_TONE

@@ -21,10 +21,17 @@ import type {
   Capture,
   LinkAction,
   LoginResult,
+  NavPayload,
   UpdateReply,
 } from './records'
 import { parseVoicePrefs } from './voice'
-import type { PlayOutcome, PopupVoicePrefs, PopupVoiceState, VoiceDecision } from './voice'
+import type {
+  PlayOutcome,
+  PopupVoicePrefs,
+  PopupVoiceState,
+  VoiceDecision,
+  VoicePlay,
+} from './voice'
 
 /** Who may send a request: the main window, the main or the AI window, the reminder popup. */
 export type Sender = 'main' | 'chat' | 'popup'
@@ -127,6 +134,21 @@ function popoutOf(raw: unknown) {
   return { conversationId, title: typeof raw.title === 'string' ? raw.title.slice(0, 60) : '' }
 }
 
+/** What the host tells the pages, each event with what it carries. */
+export interface EventPayloads {
+  'nav:page': NavPayload
+  'feedback:open': null
+  'voice:queue-play': VoicePlay
+  'voice:queue-stop': Pick<VoicePlay, 'seq'>
+  'popup-voice:notice': null
+  'inbox:unread': number
+  'auth:changed': AuthState
+  'popup:update': null
+  'ai:v2-open': { readonly conversationId: number | null }
+  'quiet:changed': null
+}
+export type EventName = keyof EventPayloads
+
 export const EVENTS = Object.freeze({
   navigate: 'nav:page',
   openFeedback: 'feedback:open',
@@ -138,8 +160,10 @@ export const EVENTS = Object.freeze({
   popupUpdate: 'popup:update',
   aiV2Open: 'ai:v2-open',
   quietChanged: 'quiet:changed',
-})
-export type EventName = (typeof EVENTS)[keyof typeof EVENTS]
+} as const satisfies Record<string, EventName>)
+
+/** Tells the page of one window about an event. */
+export type SendEvent = <Name extends EventName>(event: Name, payload: EventPayloads[Name]) => void
 
 type Requests = typeof INVOKE
 type CallOf<Key extends keyof Requests> = NonNullable<Requests[Key]['call']>
@@ -158,5 +182,8 @@ export type Bridge = {
   ) => Promise<ReturnType<CallOf<Key>>>
 } & {
   /** Hears one event; the answer unsubscribes. An unknown event throws at once. */
-  readonly on: (event: EventName, hear: (payload: unknown) => void) => () => void
+  readonly on: <Name extends EventName>(
+    event: Name,
+    hear: (payload: EventPayloads[Name]) => void,
+  ) => () => void
 }

@@ -1,5 +1,5 @@
 /** What the reminder popup shows, and what a person can do in it. */
-import type { Tone } from '../core/priority_tone'
+import type { PriorityTone } from '../core/priority_tone'
 import { isObj } from '../core/tools/readers'
 
 export const SNOOZE_CHOICES = Object.freeze([
@@ -32,7 +32,7 @@ export interface PopupReply {
 export interface PopupLine {
   readonly id: number
   readonly urgent: boolean
-  readonly tone: Tone
+  readonly tone: PriorityTone
   readonly text: string
 }
 
@@ -42,7 +42,7 @@ export interface PopupView {
   readonly total: number
   readonly unreadCount: number
   readonly urgent: boolean
-  readonly tone: Tone
+  readonly tone: PriorityTone
   readonly headline: string | null
   readonly focusId: number | null
   readonly summaryOnly: boolean

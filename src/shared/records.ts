@@ -84,7 +84,7 @@ export const PAGE_KEYS = [
   'suggest',
   'external',
 ] as const
-/** The page names that tray, links and reminders use; the shell turns them into its own routes. */
+/** The page names that tray, links and reminders use; the main window turns them into its own routes. */
 export type PageKey = (typeof PAGE_KEYS)[number]
 
 export interface NavPayload {

@@ -56,3 +56,6 @@ export const daysBetween = (from: string, to: string) =>
   isoDate(from) === null || isoDate(to) === null
     ? null
     : Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS)
+
+/** 日 to 六; empty for what is no day. */
+export const weekdayName = (day: string): string => '日一二三四五六'[weekdayOf(day)] ?? ''

@@ -12,10 +12,11 @@ export interface LegacyClientConfig {
 const FORBIDDEN_IN_NAMES = /[<>:"|?*%\u0000-\u001f]/
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f]/
-const USER_FOLDER = /^%(?:LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
+/** A folder of the person's own by its name, and what follows it. */
+export const USER_FOLDER = /^%(LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
 
 function isSafeDir(entry: string): boolean {
-  const rest = USER_FOLDER.exec(entry)?.[1]
+  const rest = USER_FOLDER.exec(entry)?.[2]
   return (
     rest?.split(/[\\/]/).every((segment) => {
       const name = segment.trim()

@@ -1,4 +1,5 @@
 import { win32 } from 'node:path'
+import { USER_FOLDER } from '../config/legacy_client_config'
 import type { LegacyClientConfig } from '../config/legacy_client_config'
 
 /** Names of folders that Windows keeps for each person. */
@@ -16,7 +17,6 @@ export interface UninstallTarget {
 type Located =
   { readonly ok: true; readonly path: string } | { readonly ok: false; readonly reason: string }
 
-const PLACEHOLDER_RE = /^%(LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
 const DRIVE_PATH = /^[a-z]:\\/i
 
 /** Strictly inside, by the rules of Windows. */
@@ -27,7 +27,7 @@ export function isInside(parent: string, child: string): boolean {
 
 function expandPlaceholder(folder: string, userFolders: UserFolders): Located {
   const refuse = (reason: string): Located => ({ ok: false, reason })
-  const [, name, rest] = PLACEHOLDER_RE.exec(folder) ?? []
+  const [, name, rest] = USER_FOLDER.exec(folder) ?? []
   if (name === undefined || rest === undefined)
     return refuse(`路径必须以 %LOCALAPPDATA% / %APPDATA% / %PROGRAMFILES% 开头：${folder}`)
   const root = userFolders[name as keyof UserFolders] ?? ''

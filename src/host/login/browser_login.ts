@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { obj } from '../../core/tools/readers'
 import type { LoginFailure } from '../../shared/login_reasons'
+import { isGoodStatus } from '../service/api_client'
 import { exchange } from '../service/exchange'
 import type { Fetch } from '../service/exchange'
 import { startLoopback } from './loopback'
@@ -71,7 +72,7 @@ async function exchangeCode(
     (answer) => answer.json() as Promise<unknown>,
   )
   if (outcome.kind !== 'answered') return { ok: false, reason: 'offline' }
-  const isGood = outcome.status >= 200 && outcome.status < 300
+  const isGood = isGoodStatus(outcome.status)
   const token = isGood ? parseTokenResponse(outcome.body, now()) : null
   return token === null ? { ok: false, reason: 'retry' } : { ok: true, token }
 }

@@ -1,7 +1,7 @@
-import { pickAlert } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
 import type { Timers } from '../../core/tools/timers'
 import { createTurn } from '../../core/tools/turn'
+import { pickAlert } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import { errText } from '../base/error_text'
 import type { FetchUnread, UnreadPage } from './unread_inbox'
 
@@ -11,7 +11,7 @@ const NOTIFIED_MAX = 2000
  * The unread messages that nobody was told about, oldest first, and the ids to remember.
  * The page's own ids always stay remembered, or an old unread one would be new at every poll.
  */
-export function pickNew(items: readonly InboxMessage[], notified: ReadonlySet<number>) {
+export function pickNew(items: readonly UnreadReminder[], notified: ReadonlySet<number>) {
   const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
   const fresh = [...unread.values()].filter(({ id }) => !notified.has(id))
   const others = [...notified].filter((id) => !unread.has(id)).sort((a, b) => b - a)
@@ -28,7 +28,7 @@ export interface InboxPollerDeps {
   readonly timers: Timers
   /** Whose reminders these are is known, and with it how to announce them. */
   readonly canAnnounce: () => boolean
-  readonly onNew: (items: readonly InboxMessage[]) => void
+  readonly onNew: (items: readonly UnreadReminder[]) => void
   readonly onUnreadCount: (count: number) => void
   readonly onError: (text: string) => void
 }

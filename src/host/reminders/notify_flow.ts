@@ -1,5 +1,5 @@
-import type { InboxMessage } from '../../core/inbox_message'
 import { localClock } from '../../core/tools/clocks'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import { errText } from '../base/error_text'
 import { asSummaryOnly, buildPopupModel, mergePopupModel, withoutItems } from './popup_model'
 import type { PopupItem, PopupModel } from './popup_model'
@@ -8,7 +8,7 @@ import type { GateResult, GateVoice } from './quiet_gate'
 /** The queue of spoken reminders. */
 export interface ReminderVoice {
   /** `popupTotal` tells whether one reminder is read or a summary. */
-  enqueue(items: readonly InboxMessage[], clock: string, popupTotal: number): void
+  enqueue(items: readonly UnreadReminder[], clock: string, popupTotal: number): void
   enqueueBeep(inPopup: boolean): void
   /** Drops what belongs to the popup. */
   dismiss(): void
@@ -17,7 +17,7 @@ export interface ReminderVoice {
 
 export interface NotifyFlowDeps {
   readonly voice: Pick<ReminderVoice, 'enqueue' | 'enqueueBeep' | 'dismiss'>
-  readonly admit: (items: readonly InboxMessage[]) => GateResult
+  readonly admit: (items: readonly UnreadReminder[]) => GateResult
   readonly showPopup: () => void
   readonly closePopup: () => void
   readonly reportDelivered: (ids: readonly number[]) => void
@@ -50,7 +50,7 @@ export function createNotifyFlow(d: NotifyFlowDeps) {
   }
 
   return Object.freeze({
-    onNew(items: readonly InboxMessage[]) {
+    onNew(items: readonly UnreadReminder[]) {
       const clock = localClock(d.now())
       const { popup, summaryOnly, voice } = d.admit(items)
       const pops = popup.length > 0

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMessage } from '../../core/inbox_message'
+import { readMessage } from '../../core/unread_reminder'
 import { speechText, spokenClock } from '../voice/spoken_line'
 import { asSummaryOnly, buildPopupModel, mergePopupModel, popupView } from './popup_model'
 

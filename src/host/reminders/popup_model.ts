@@ -1,6 +1,6 @@
-import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
-import type { Tone } from '../../core/priority_tone'
+import type { PriorityTone } from '../../core/priority_tone'
+import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import type { PopupView } from '../../shared/popup'
 import { speechText } from '../voice/spoken_line'
 
@@ -14,7 +14,7 @@ export interface PopupItem {
   /** When its batch arrived, by the computer's own clock. */
   readonly clock: string
   readonly personal: boolean
-  readonly tone: Tone
+  readonly tone: PriorityTone
 }
 
 /** The reminders in the popup, in the order of their arrival. */
@@ -22,7 +22,7 @@ export interface PopupModel {
   readonly items: readonly PopupItem[]
   readonly total: number
   readonly urgent: boolean
-  readonly tone: Tone
+  readonly tone: PriorityTone
   readonly headline: string | null
   /** The reminder to open from here. */
   readonly focusId: number | null
@@ -30,7 +30,7 @@ export interface PopupModel {
   readonly summaryOnly: boolean
 }
 
-const toPopupItem = (message: InboxMessage, clock: string): PopupItem =>
+const toPopupItem = (message: UnreadReminder, clock: string): PopupItem =>
   Object.freeze({
     id: message.id,
     source: message.source,
@@ -43,7 +43,7 @@ const toPopupItem = (message: InboxMessage, clock: string): PopupItem =>
     tone: isUrgent(message) ? 'high' : message.priority,
   })
 
-const topTone = (items: readonly PopupItem[]): Tone =>
+const topTone = (items: readonly PopupItem[]): PriorityTone =>
   (['high', 'medium', 'low'] as const).find((tone) => items.some((item) => item.tone === tone)) ??
   'medium'
 
@@ -60,7 +60,7 @@ function modelOf(items: readonly PopupItem[], summaryOnly: boolean): PopupModel 
   })
 }
 
-export const buildPopupModel = (messages: readonly InboxMessage[], clock: string) =>
+export const buildPopupModel = (messages: readonly UnreadReminder[], clock: string) =>
   modelOf(
     messages.map((message) => toPopupItem(message, clock)),
     false,

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
-import { readMessage } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
+import { readMessage } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import { createQuietGate } from './quiet_gate'
 
 const SECOND = 1000
@@ -10,7 +10,7 @@ const MINUTE = 60 * SECOND
 const NOON = new Date(2026, 4, 4, 12).getTime()
 
 let lastId = 0
-function message(fields: Record<string, unknown> = {}): InboxMessage {
+function message(fields: Record<string, unknown> = {}): UnreadReminder {
   const id = (lastId += 1)
   const read = readMessage({ id, read_at: null, title: `提醒 ${id}`, source: 'local', ...fields })
   if (read === null) throw new Error('no message')
@@ -29,9 +29,9 @@ beforeEach(() => {
   gate.reset()
 })
 
-const admitAt = (at: number, ...items: InboxMessage[]) => gate.admit(items, NOON + at)
+const admitAt = (at: number, ...items: UnreadReminder[]) => gate.admit(items, NOON + at)
 /** How each batch is heard: one batch a row, as [time, its messages]. */
-const heard = (...batches: [number, ...InboxMessage[]][]) =>
+const heard = (...batches: [number, ...UnreadReminder[]][]) =>
   batches.map(([at, ...items]) => admitAt(at, ...items).voice.kind)
 
 test('speaks ordinary reminders once a round and once a minute, an urgent one in between', () => {

@@ -1,9 +1,9 @@
 import { focusAllows } from '../../core/focus'
 import type { FocusPrefs } from '../../core/focus'
-import { isPersonalPlan, isUrgent, wantsPopup, wantsVoice } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
 import { withinSpeakHours } from '../../core/local_behavior'
 import type { LocalBehavior } from '../../core/local_behavior'
+import { isPersonalPlan, isUrgent, wantsPopup, wantsVoice } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 
 const ROUND_MS = 30_000
 const VOICE_GAP_MS = 60_000
@@ -11,7 +11,7 @@ const FLOOD_WINDOW_MS = 5 * 60_000
 const FLOOD_MAX = 3
 const DEDUPE_MS = 10 * 60_000
 
-type Messages = readonly InboxMessage[]
+type Messages = readonly UnreadReminder[]
 
 export type GateVoice =
   | { readonly kind: 'none' }
@@ -35,7 +35,7 @@ export interface QuietGateDeps {
 }
 
 /** Ordinary reminders with one source and title are repeats, whatever their ids. */
-const keyOf = (message: InboxMessage) =>
+const keyOf = (message: UnreadReminder) =>
   isPersonalPlan(message) ? `id:${message.id}` : `${message.source}\0${message.title}`
 
 const blank = () => ({

@@ -1,9 +1,9 @@
 /** The whole way of a reminder, from the service to the popup and back, on a clock of its own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS, focusAllows } from '../../core/focus'
-import { readMessage } from '../../core/inbox_message'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
 import { systemTimers } from '../../core/tools/timers'
+import { readMessage } from '../../core/unread_reminder'
 import { parseAct } from '../../shared/popup'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { pickNew } from './inbox_poller'

@@ -1,6 +1,6 @@
-import { readMessage } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
 import { kept, num, obj } from '../../core/tools/readers'
+import { readMessage } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import type { ApiResult } from '../../shared/records'
 import type { Request } from '../service/api_client'
 
@@ -8,7 +8,7 @@ import type { Request } from '../service/api_client'
 const INBOX_LIMIT = 50
 
 export interface UnreadPage {
-  readonly items: readonly InboxMessage[]
+  readonly items: readonly UnreadReminder[]
   /** All unread messages of the person, or null when the service told no number. */
   readonly unread_count: number | null
 }

@@ -6,6 +6,9 @@ import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'
 import { exchange } from './exchange'
 import type { Call, Fetch, Outcome } from './exchange'
 
+/** Whether the service did what it was asked. */
+export const isGoodStatus = (status: number) => status >= 200 && status < 300
+
 const NOT_ALLOWED = 'OA 客户端不允许调用这个接口'
 const NETWORK_ERROR = '网络连接失败，请稍后重试'
 const TIMEOUT_ERROR = '服务器响应超时，请稍后重试'
@@ -63,7 +66,7 @@ function resultOf(outcome: Outcome<unknown>): ApiResult {
   if (outcome.kind !== 'answered')
     return refused(0, outcome.kind === 'timeout' ? TIMEOUT_ERROR : NETWORK_ERROR)
   const { status, headers, body } = outcome
-  const ok = status >= 200 && status < 300
+  const ok = isGoodStatus(status)
   return Object.freeze({
     ok,
     status,

@@ -1,4 +1,4 @@
-import { filled, isObj, whole } from '../../core/tools/readers'
+import { filled, isObj, idOf } from '../../core/tools/readers'
 import { isVersion } from '../../core/tools/version'
 
 export interface Installer {
@@ -28,7 +28,6 @@ const SHA512 = /^[A-Za-z0-9+/]{86}==$/
 
 const matches = (value: unknown, pattern: RegExp) =>
   typeof value === 'string' && pattern.test(value)
-const wholeFrom1 = (value: unknown) => (whole(value) ?? 0) >= 1
 
 export function checkRollout(rollout: unknown): string | null {
   if (!isObj(rollout)) return 'rollout 缺失'
@@ -44,7 +43,7 @@ export function checkInstaller(installer: unknown): string | null {
   if (!isObj(installer)) return 'installer 缺失'
   if (!matches(installer.file, FILE_NAME)) return 'installer.file 不合法'
   if (!matches(installer.sha512, SHA512)) return 'installer.sha512 必须是 base64 的 sha512'
-  return wholeFrom1(installer.size) ? null : 'installer.size 不合法'
+  return idOf(installer.size) === null ? 'installer.size 不合法' : null
 }
 
 /** The first fault of a payload, or null. */
@@ -54,7 +53,8 @@ export function checkPayload(payload: unknown): string | null {
   if (payload.schema !== 1) return 'schema 只支持 1'
   if (!isVersion(payload.version)) return 'version 必须是 x.y.z'
   if (Number.isNaN(Date.parse(filled(payload.released_at) ?? ''))) return 'released_at 不合法'
-  if (!wholeFrom1(min) || !wholeFrom1(max) || Number(min) > Number(max)) return '接口版本区间不合法'
+  if (idOf(min) === null || idOf(max) === null || Number(min) > Number(max))
+    return '接口版本区间不合法'
   if (previous !== null && !isVersion(previous)) return 'previous_version 要么留空，要么写成 x.y.z'
   if (typeof payload.notes !== 'string') return 'notes 必须是字符串'
   return checkRollout(payload.rollout) ?? checkInstaller(payload.installer)

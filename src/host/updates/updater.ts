@@ -3,6 +3,7 @@ import { basename } from 'node:path'
 import { UPDATE_CHECK_RUNS } from '../../shared/records'
 import type { UpdateReply } from '../../shared/records'
 import type { AppConfig } from '../config/config'
+import { isGoodStatus } from '../service/api_client'
 import { exchange } from '../service/exchange'
 import type { Fetch } from '../service/exchange'
 import { decideUpdate } from './decision'
@@ -59,7 +60,7 @@ export function createUpdater(
       },
       (answer) => answer.text(),
     )
-    const good = outcome.kind === 'answered' && outcome.status >= 200 && outcome.status < 300
+    const good = outcome.kind === 'answered' && isGoodStatus(outcome.status)
     return good ? outcome.body : null
   }
 

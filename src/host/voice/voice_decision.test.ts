@@ -3,19 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { ApiResult } from '../../shared/records'
+import { answerOf } from '../../shared/testing'
 import { voiceManual } from './voice_decision'
 import { sampleFiles, sampleVoice } from './voice_samples'
 
 const SOUND = new Uint8Array([73, 68, 51])
 
-const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
-  ok: status >= 200 && status < 300,
-  status,
-  data: null,
-  error: null,
-  noAudioReason: null,
-  ...more,
-})
 const asks = (answer: ApiResult) => () => Promise.resolve(answer)
 const beep = (reason: string) => ({ action: 'beep', reason })
 const play = (bytes: Uint8Array) => ({ action: 'play', bytes })

@@ -1,22 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { readMessage } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
 import { systemTimers } from '../../core/tools/timers'
+import { readMessage } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import { EVENTS } from '../../shared/channels'
 import type { ApiRequest, ApiResult } from '../../shared/records'
+import { answered, answerOf, refused } from '../../shared/testing'
 import type { VoicePlay } from '../../shared/voice'
 import { createPopupVoice } from './voice_popup'
 
 const SOUND = new Uint8Array([73, 68, 51])
-
-const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
-  ok: status >= 200 && status < 300,
-  status,
-  data: null,
-  error: null,
-  noAudioReason: null,
-  ...more,
-})
 
 /** The voice of a client whose main window is the test. */
 function voiceWith(answers: ApiResult[]) {
@@ -30,7 +22,7 @@ function voiceWith(answers: ApiResult[]) {
       api: {
         request: (request) => {
           asked.push(request)
-          return Promise.resolve(answers.shift() ?? answerOf(500))
+          return Promise.resolve(answers.shift() ?? refused(500))
         },
       },
     },
@@ -56,7 +48,7 @@ function voiceWith(answers: ApiResult[]) {
     lock: () => lock(),
     remind: () =>
       voice.queue.enqueue(
-        [readMessage({ id: (id += 1), read_at: null }) as InboxMessage],
+        [readMessage({ id: (id += 1), read_at: null }) as UnreadReminder],
         '09:00',
         1,
       ),
@@ -75,7 +67,7 @@ afterEach(() => {
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
 test('a reminder is fetched, played by the main window and answered', async () => {
-  const { voice, asked, remind, playing } = voiceWith([answerOf(200, { data: SOUND })])
+  const { voice, asked, remind, playing } = voiceWith([answered(SOUND)])
   remind()
   await settled()
   expect(asked).toEqual([
@@ -99,11 +91,11 @@ test('each reason for silence is told once, until a voice has been heard again',
   const { voice, sent, remind, playing } = voiceWith([
     limit,
     limit,
-    answerOf(404),
-    answerOf(200, { data: SOUND }),
+    refused(404),
+    answered(SOUND),
     limit,
     answerOf(204, { noAudioReason: 'toString' }),
-    answerOf(200, { data: new Uint8Array() }),
+    answered(new Uint8Array()),
   ])
   const notices: (string | undefined)[] = []
   for (let round = 0; round < 7; round += 1) {
@@ -127,7 +119,7 @@ test('each reason for silence is told once, until a voice has been heard again',
 })
 
 test('a main window that never answers holds nothing up for ever', async () => {
-  const { voice, remind, playing } = voiceWith([answerOf(200, { data: SOUND }), answerOf(404)])
+  const { voice, remind, playing } = voiceWith([answered(SOUND), refused(404)])
   remind()
   remind()
   await vi.advanceTimersByTimeAsync(149_999)
@@ -142,7 +134,7 @@ test('a main window that never answers holds nothing up for ever', async () => {
 })
 
 test('a locked screen stops the voice at once', async () => {
-  const { sent, lock, remind } = voiceWith([answerOf(200, { data: SOUND })])
+  const { sent, lock, remind } = voiceWith([answered(SOUND)])
   remind()
   await settled()
   lock()

@@ -1,6 +1,6 @@
 import type { Timers } from '../../core/tools/timers'
 import { EVENTS } from '../../shared/channels'
-import type { EventName } from '../../shared/channels'
+import type { SendEvent } from '../../shared/channels'
 import { parseVoicePrefs } from '../../shared/voice'
 import type { PopupVoicePrefs, PopupVoiceState } from '../../shared/voice'
 import { createPersonFile } from '../base/person_file'
@@ -25,7 +25,7 @@ export interface PopupVoiceDeps {
   readonly file: WholeFile
   readonly timers: Timers
   readonly screen: LockEvents
-  readonly sendToMain: (event: EventName, payload: unknown) => void
+  readonly sendToMain: SendEvent
   readonly warn: (text: string) => void
 }
 

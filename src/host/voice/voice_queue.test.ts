@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { readMessage } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
+import { readMessage } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import type { PlayOutcome, PopupVoicePrefs, VoiceSound } from '../../shared/voice'
 import { createPopupVoiceQueue } from './voice_queue'
 import type { VoiceFetchResult, VoiceJob } from './voice_queue'
@@ -8,7 +8,7 @@ import type { VoiceFetchResult, VoiceJob } from './voice_queue'
 const SPOKEN: VoiceFetchResult = { ok: true, bytes: new Uint8Array([1]) }
 
 const message = (id: number, more: object = {}) =>
-  readMessage({ id, read_at: null, ...more }) as InboxMessage
+  readMessage({ id, read_at: null, ...more }) as UnreadReminder
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -64,7 +64,7 @@ function queueWith(given: { prefs?: PopupVoicePrefs; locked?: boolean } = {}) {
   }
 }
 
-test.each<[string, InboxMessage[], number, VoiceJob[]]>([
+test.each<[string, UnreadReminder[], number, VoiceJob[]]>([
   [
     'one reminder is read aloud',
     [message(7)],

@@ -1,5 +1,5 @@
-import { pickFocus, SUMMARY_MIN, wantsPopup, wantsVoice } from '../../core/inbox_message'
-import type { InboxMessage } from '../../core/inbox_message'
+import { pickFocus, SUMMARY_MIN, wantsPopup, wantsVoice } from '../../core/unread_reminder'
+import type { UnreadReminder } from '../../core/unread_reminder'
 import type { PlayOutcome, PopupVoicePrefs, VoiceSound } from '../../shared/voice'
 import type { ReasonKey } from './voice_audio'
 
@@ -57,7 +57,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
 
   /** At most one entry for a batch, however many reminders it has. */
   function entryFor(
-    items: readonly InboxMessage[],
+    items: readonly UnreadReminder[],
     clock: string,
     popupTotal: number,
   ): Entry | null {
@@ -128,7 +128,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
   }
 
   return Object.freeze({
-    enqueue(items: readonly InboxMessage[], clock: string, popupTotal: number) {
+    enqueue(items: readonly UnreadReminder[], clock: string, popupTotal: number) {
       const fresh = items.filter(({ id }) => !seen.includes(id))
       if (fresh.length === 0) return
       seen = [...seen, ...fresh.map(({ id }) => id)].slice(-SEEN_MAX)

@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
-import type { EventName } from '../../shared/channels'
+import type { SendEvent } from '../../shared/channels'
 import { bringToFront, createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { AI_SIZE } from './places'
@@ -33,9 +33,11 @@ export function createAiWindowHolder({ workArea, ...means }: AiWindowDeps) {
     ai = opened
   }
 
+  const sendToAi: SendEvent = (event, payload) => ai?.send(event, payload)
+
   return Object.freeze({
     getAiWindow: living,
-    sendToAi: (event: EventName, payload: unknown) => ai?.send(event, payload),
+    sendToAi,
 
     /** Opens the window, or switches the open one to the conversation. */
     showAiWindow({ conversationId, title }: { conversationId: number | null; title: string }) {

@@ -1,6 +1,6 @@
 import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
-import type { EventName } from '../../shared/channels'
+import type { SendEvent } from '../../shared/channels'
 import type { NavPayload } from '../../shared/records'
 import { bringToFront, createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
@@ -57,7 +57,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     if (!startHidden) window.once('ready-to-show', () => window.show())
   }
 
-  const sendToMain = (event: EventName, payload: unknown) => main?.send(event, payload)
+  const sendToMain: SendEvent = (event, payload) => main?.send(event, payload)
 
   function showMainWindow() {
     const window = living()

@@ -1,5 +1,5 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron'
-import type { EventName } from '../../shared/channels'
+import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
 
 /** What every window of the client is made with. */
@@ -63,17 +63,19 @@ export function createPageWindow(
   })
   load(window, page, query)
 
+  /** Events for a page that is still loading wait, in their order. */
+  const send: SendEvent = (event, payload) => {
+    if (window.isDestroyed()) return
+    const repeated = repeats.includes(event)
+    if (repeated) last.set(event, payload)
+    if (loaded) contents.send(event, payload)
+    else if (!repeated) held.push([event, payload])
+  }
+
   return Object.freeze({
     window,
     alive: () => !window.isDestroyed(),
-    /** Events for a page that is still loading wait, in their order. */
-    send(event: EventName, payload: unknown) {
-      if (window.isDestroyed()) return
-      const repeated = repeats.includes(event)
-      if (repeated) last.set(event, payload)
-      if (loaded) contents.send(event, payload)
-      else if (!repeated) held.push([event, payload])
-    },
+    send,
   })
 }
 

@@ -2,6 +2,7 @@ import type { BrowserWindow, BrowserWindowConstructorOptions, Session } from 'el
 import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
 import { EVENTS } from '../../shared/channels'
+import type { NavPayload } from '../../shared/records'
 import { refusePermissions } from './own_pages'
 import { createWindows } from './windows'
 
@@ -155,18 +156,21 @@ test('a page gets no permission but to write to the clipboard', () => {
 })
 
 test('events wait until the page listens, and each new page learns the unread count', () => {
+  const [first, second] = [7, 8].map(
+    (focusId) => ({ page: 'inbox', focusId, conversationId: null }) as const,
+  ) as [NavPayload, NavPayload]
   const { windows, openMain } = setUp()
   windows.sendToMain(EVENTS.unread, 1)
   const { webContents } = openMain()
   windows.sendToMain(EVENTS.unread, 2)
-  windows.sendToMain(EVENTS.navigate, 'a')
+  windows.sendToMain(EVENTS.navigate, first)
   windows.sendToMain(EVENTS.unread, 3)
-  windows.sendToMain(EVENTS.navigate, 'b')
+  windows.sendToMain(EVENTS.navigate, second)
   expect(webContents.sent).toEqual([])
 
   const atFirst = [
-    [EVENTS.navigate, 'a'],
-    [EVENTS.navigate, 'b'],
+    [EVENTS.navigate, first],
+    [EVENTS.navigate, second],
     [EVENTS.unread, 3],
   ]
   webContents.load()

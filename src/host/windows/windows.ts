@@ -1,5 +1,5 @@
 import type { BrowserWindow, Rectangle, WebContents } from 'electron'
-import type { EventName } from '../../shared/channels'
+import type { SendEvent } from '../../shared/channels'
 import { createAiWindowHolder } from './ai_window'
 import { createMainWindowHolder } from './main_window'
 import type { WindowMeans } from './page_window'
@@ -18,14 +18,16 @@ export function createWindows(deps: WindowsDeps) {
   const ai = createAiWindowHolder(deps)
   const popup = createPopupHolder(deps)
 
+  const sendToChatWindows: SendEvent = (event, payload) => {
+    main.sendToMain(event, payload)
+    ai.sendToAi(event, payload)
+  }
+
   return Object.freeze({
     ...main,
     ...ai,
     ...popup,
-    sendToChatWindows(event: EventName, payload: unknown) {
-      main.sendToMain(event, payload)
-      ai.sendToAi(event, payload)
-    },
+    sendToChatWindows,
     isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
     isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
     isPopupSender: (sender: WebContents) => shows(popup.getPopupWindow(), sender),

@@ -1,22 +1,4 @@
-/** For tests only: what a request to the service may come back with. */
-import type { ApiResult } from '../../shared/records'
-
-export const answered = (data: unknown = null): ApiResult => ({
-  ok: true,
-  status: 200,
-  data,
-  error: null,
-  noAudioReason: null,
-})
-
-export const refused = (status: number, error: string | null = null): ApiResult => ({
-  ok: false,
-  status,
-  data: null,
-  error,
-  noAudioReason: null,
-})
-
+/** For tests only. */
 /** Notes each toast as its kind, a colon and its text. */
 export function notedToasts() {
   const noted: string[] = []

@@ -7,7 +7,7 @@ import { store } from '../base/store'
 import { probeTdLogin } from './login_probe'
 
 /** Loads what the frame around the screens shows, and the home page's data. */
-export async function refreshShell() {
+export async function refreshFrame() {
   const role = tdRoleOf(store.auth.me)
   if (role === null) return
   const loads = [loadV4(), loadCompanies()]

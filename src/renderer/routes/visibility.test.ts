@@ -1,16 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiResult } from '../../shared/records'
+import { answered } from '../../shared/testing'
 import { resetStores } from '../base/resets'
 import { store } from '../base/store'
 import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
 
-const answerOf = (menus: string[]) => ({
-  ok: true,
-  status: 200,
-  data: { menus, can_draw: false },
-  error: null,
-  noAudioReason: null,
-})
+const answerOf = (menus: string[]) => answered({ menus, can_draw: false })
 
 let waiting: ((answer: ApiResult) => void)[] = []
 beforeEach(() => {

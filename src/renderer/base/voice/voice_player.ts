@@ -1,5 +1,5 @@
 import { EVENTS } from '../../../shared/channels'
-import type { PlayOutcome, VoiceDecision, VoicePlay, VoiceSound } from '../../../shared/voice'
+import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voice'
 import { beepAt, playClip } from './sounds'
 import type { Clip } from './sounds'
 
@@ -62,13 +62,10 @@ export const voicePlayer = createVoicePlayer({
 
 /** Plays what the host's queue sends, and tells it how each sound went. */
 export function answerVoiceQueue() {
-  mv.on(EVENTS.voiceQueuePlay, (payload) => {
-    const { seq, sound, volume } = payload as VoicePlay
+  mv.on(EVENTS.voiceQueuePlay, ({ seq, sound, volume }) => {
     void voicePlayer
       .playQueued(seq, sound, volume)
       .then((outcome) => mv.voiceQueueDone(seq, outcome))
   })
-  mv.on(EVENTS.voiceQueueStop, (payload) => {
-    voicePlayer.stopQueued((payload as Pick<VoicePlay, 'seq'>).seq)
-  })
+  mv.on(EVENTS.voiceQueueStop, ({ seq }) => voicePlayer.stopQueued(seq))
 }

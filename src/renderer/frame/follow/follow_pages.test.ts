@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import type { EffectScope } from 'vue'
 import type { ApiRequest, Me } from '../../../shared/records'
-import { v4Shell } from '../../areas/figures/shared/dashboard'
+import { v4Home } from '../../areas/figures/shared/dashboard'
 import { homeState } from '../../areas/figures/shared/home_data'
 import { flushUsage } from '../../base/requests/usage'
 import { resetStores } from '../../base/resets'
@@ -21,7 +21,7 @@ async function signIn(me: Me | null) {
 }
 
 async function homeIsKnown(homeOn: boolean) {
-  Object.assign(v4Shell, { homeOn, homeKnown: true })
+  Object.assign(v4Home, { homeOn, homeKnown: true })
   await nextTick()
 }
 

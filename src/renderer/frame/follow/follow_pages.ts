@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
-import { dashboardRoleOf, v4, v4Shell } from '../../areas/figures/shared/dashboard'
+import { dashboardRoleOf, v4, v4Home } from '../../areas/figures/shared/dashboard'
 import { homeState } from '../../areas/figures/shared/home_data'
 import { pageView, track } from '../../base/requests/usage'
 import { DEFAULT_PAGE, setPage, store } from '../../base/store'
@@ -11,7 +11,7 @@ import { syncTdFromHash } from '../../routes/routing'
 /** How long a person who has just come in waits for their menus and home page at most. */
 const LANDING_MS = 3000
 
-/** Whether the window was opened on a screen. That is nothing to the next person. */
+/** Whether the window was opened with the address of a screen; then its first person stays there. */
 const openedOnScreen = ref(false)
 
 /** Whether the page is only the one that the client opens by itself. */
@@ -25,7 +25,7 @@ export const arriving = computed(
 )
 
 const mayHaveHome = () =>
-  !v4Shell.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
+  !v4Home.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
 /** True while the first screen isn't settled: better none than one that goes at once. */
 export const landing = computed(
   () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),
@@ -63,7 +63,7 @@ export function followPages() {
 
   /** Who has a home page lands there, unless they went somewhere already. */
   watch(
-    () => v4Shell.homeOn,
+    () => v4Home.homeOn,
     (homeOn) => {
       if (homeOn && mayGoHome()) setPage('home', { auto: true })
     },
@@ -71,7 +71,7 @@ export function followPages() {
 
   /** Not the default page while it may still give way to the home page. */
   const seenPage = () =>
-    store.auth.loggedIn && (v4Shell.homeKnown || !isDefaultPage()) ? store.page : null
+    store.auth.loggedIn && (v4Home.homeKnown || !isDefaultPage()) ? store.page : null
   watch(seenPage, (page) => {
     if (page !== null) track(pageView(page))
   })

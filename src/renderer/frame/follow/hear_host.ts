@@ -54,7 +54,7 @@ function noteUnread(payload: unknown) {
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */
 export async function hearHost() {
-  mv.on(EVENTS.authChanged, (state) => takeAuth(state as AuthState))
+  mv.on(EVENTS.authChanged, takeAuth)
   mv.on(EVENTS.navigate, openPage)
   mv.on(EVENTS.openFeedback, () => setPage('suggest'))
   mv.on(EVENTS.unread, noteUnread)

@@ -1,8 +1,8 @@
-import { isoDate, weekdayOf } from '../../../core/tools/days'
+import { isoDate, weekdayName } from '../../../core/tools/days'
 
 /** The day that the data reaches, with its weekday. */
 export function asOfText(asOf: string | null): string {
   if (!asOf) return '缺数'
   const day = asOf.slice(0, 10)
-  return isoDate(day) === null ? day : `${day}（周${'日一二三四五六'[weekdayOf(day)]}）`
+  return isoDate(day) === null ? day : `${day}（周${weekdayName(day)}）`
 }

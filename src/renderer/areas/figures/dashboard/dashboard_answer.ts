@@ -2,8 +2,8 @@
 import { isObj, kept, obj, own } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
-import { blockData, failedBlock, parseHomeBlock, rangeOf } from './dashboard_blocks'
-import type { Blocks, HomeBlock } from './dashboard_blocks'
+import { blockData, failedBlock, parseDashboardBlock, rangeOf } from './dashboard_blocks'
+import type { Blocks, DashboardBlock } from './dashboard_blocks'
 
 export interface DashboardAnswer {
   /** The company that the blocks belong to. */
@@ -16,7 +16,7 @@ export interface DashboardAnswer {
 /** Asking again would not better these. */
 const SETTLED_STATES: readonly string[] = ['ok', 'not_generated', 'missing', 'forbidden', 'hidden']
 
-function isSettled([name, block]: [string, HomeBlock]): boolean {
+function isSettled([name, block]: [string, DashboardBlock]): boolean {
   if (name === 'companies') return block.state === 'ok'
   return SETTLED_STATES.includes(block.state) && (name !== 'kpi_range' || rangeOf(block) !== null)
 }
@@ -24,7 +24,7 @@ function isSettled([name, block]: [string, HomeBlock]): boolean {
 const missingBlock = (name: string) =>
   failedBlock(502, name === 'companies' ? '公司列表未返回' : '聚合接口未返回该区块')
 
-const fill = (names: readonly string[], block: (name: string) => HomeBlock): Blocks =>
+const fill = (names: readonly string[], block: (name: string) => DashboardBlock): Blocks =>
   Object.fromEntries(names.map((name) => [name, block(name)]))
 
 /** `needed` names the blocks that have to come. The list of companies counts as one of them. */
@@ -46,7 +46,7 @@ export function readDashboard(
   const returned = Object.entries({
     ...data.blocks,
     ...(companies !== undefined && { companies }),
-  }).map(([name, raw]): [string, HomeBlock] => [name, parseHomeBlock(raw)])
+  }).map(([name, raw]): [string, DashboardBlock] => [name, parseDashboardBlock(raw)])
   const blocks = Object.fromEntries(returned)
   const missing = needed.filter((name) => own(blocks, name) === undefined)
   return {
@@ -67,7 +67,7 @@ const readCompany = (raw: unknown): Company | null => {
 }
 
 /** The companies that head office may pick; null while the block holds none that can be trusted. */
-export function companiesIn(block: HomeBlock | undefined): readonly Company[] | null {
+export function companiesIn(block: DashboardBlock | undefined): readonly Company[] | null {
   const data = obj(blockData(block))
   return data && kept(data.items, readCompany)
 }

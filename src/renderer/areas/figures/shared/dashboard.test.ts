@@ -3,7 +3,7 @@ import type { Me } from '../../../../shared/records'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { setTdCompany, setTdShop } from '../../../base/view/td_view'
-import { parseHomeBlock } from '../dashboard/dashboard_blocks'
+import { parseDashboardBlock } from '../dashboard/dashboard_blocks'
 import { currentCid, v4 } from './dashboard'
 import { currentShopOptions, tdShop } from './td_shop'
 
@@ -51,7 +51,7 @@ test('the top bar offers the online shops of the company in view, then all other
     shop('erp:12', '门市', '2026-03-01'),
     shop('Shop1', '门市', '2026-03-01'),
   ]
-  v4.blocks = { suyan: { shops: parseHomeBlock({ state: 'ok', data: { shops } }) } }
+  v4.blocks = { suyan: { shops: parseDashboardBlock({ state: 'ok', data: { shops } }) } }
 
   expect(currentShopOptions()).toEqual([
     { value: 'tm_a', label: '安庆店' },

@@ -38,11 +38,11 @@ const initial = (): Dashboard => ({
 export const v4 = shallowReactive(initial())
 
 /** Whether the service has a dashboard at all, once that is known. */
-export const v4Shell = shallowReactive({ homeOn: false, homeKnown: false })
+export const v4Home = shallowReactive({ homeOn: false, homeKnown: false })
 
 registerReset(() => {
   Object.assign(v4, initial())
-  Object.assign(v4Shell, { homeOn: false, homeKnown: false })
+  Object.assign(v4Home, { homeOn: false, homeKnown: false })
 })
 
 export type DashboardRole = 'hq' | 'boss' | 'operator'
@@ -62,13 +62,15 @@ export function currentCid(): string {
   return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
 
-export const homeBlock = (name: string, company = currentCid()) => blockOf(v4.blocks, company, name)
+export const dashboardBlock = (name: string, company = currentCid()) =>
+  blockOf(v4.blocks, company, name)
 
-export const homeRange = (company = currentCid()) => rangeOf(homeBlock('kpi_range', company))
+export const dashboardRange = (company = currentCid()) =>
+  rangeOf(dashboardBlock('kpi_range', company))
 
 /** Why a block has nothing to show; null while it has, and before it was asked for. */
-export function homeGap(name: string): string | null {
-  const block = homeBlock(name)
+export function dashboardGap(name: string): string | null {
+  const block = dashboardBlock(name)
   if (block === undefined || blockData(block) !== null) return null
   return block.message || (block.state === 'forbidden' ? '没有权限查看' : '暂时没有数据')
 }

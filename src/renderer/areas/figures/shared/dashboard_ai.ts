@@ -3,14 +3,14 @@ import { filled, isObj, kept, list, obj, str } from '../../../../core/tools/read
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import { blockData, draftData } from '../dashboard/dashboard_blocks'
-import { currentCid, homeBlock } from './dashboard'
+import { currentCid, dashboardBlock } from './dashboard'
 
 const readBriefItem = shape({ text: filled }, { title: text })
 const readSummary = shape({}, { headline: text, toAll: text, holidayNote: text })
 
 /** Null while there is none, and when the block holds a whole judgement instead. */
-export function homeBrief(company = currentCid()) {
-  const block = homeBlock('ai_brief', company)
+export function dashboardBrief(company = currentCid()) {
+  const block = dashboardBlock('ai_brief', company)
   const data = obj(draftData(block)) ?? {}
   if (block === undefined || isObj(data.summary)) return null
   return {
@@ -23,15 +23,15 @@ export function homeBrief(company = currentCid()) {
 }
 
 const judgementData = (company: string): Rec | null => {
-  const own = obj(blockData(homeBlock('ai', company)))
-  const brief = obj(blockData(homeBlock('ai_brief', company)))
+  const own = obj(blockData(dashboardBlock('ai', company)))
+  const brief = obj(blockData(dashboardBlock('ai_brief', company)))
   return own ?? (isObj(brief?.summary) ? brief : null)
 }
 
 /** The judgement; the sentences of the brief serve as its headline while it has no summary. */
-export function homeAi(company = currentCid()) {
+export function dashboardAi(company = currentCid()) {
   const data = judgementData(company)
-  const brief = homeBrief(company)
+  const brief = dashboardBrief(company)
   const headline = brief?.items.map((item) => `${item.title}：${item.text}`).join('；')
   const summary = readSummary(data?.summary)
   if (data === null && !headline) return null

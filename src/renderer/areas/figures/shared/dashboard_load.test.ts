@@ -3,7 +3,7 @@ import type { ApiRequest } from '../../../../shared/records'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { setTdCompany, setTdPeriod, setTdShop } from '../../../base/view/td_view'
-import { homeBlock, homeGap, homeRange, v4 } from './dashboard'
+import { dashboardBlock, dashboardGap, dashboardRange, v4 } from './dashboard'
 import { loadV4 } from './dashboard_load'
 import { currentShopOptions } from './td_shop'
 
@@ -98,7 +98,7 @@ test('one view is loaded once, and again after ten minutes', async () => {
     blockLoading: [],
   })
   expect(shopNames()).toEqual(['安庆店', '线下代发'])
-  expect(homeRange('suyan')?.metrics.ship_amount).toMatchObject({ cur: 10, prev: 8 })
+  expect(dashboardRange('suyan')?.metrics.ship_amount).toMatchObject({ cur: 10, prev: 8 })
 
   vi.advanceTimersByTime(5 * MINUTE)
   await load()
@@ -113,7 +113,7 @@ test('a switch in the middle of a load drops its answer; the shops keep their na
   setTdPeriod('month')
   blocks = { ...GOOD, today_top3: ok({ rows: ['old'] }) }
   void loadV4()
-  expect([shopNames().length, homeBlock('kpi_range'), v4.asOf]).toEqual([
+  expect([shopNames().length, dashboardBlock('kpi_range'), v4.asOf]).toEqual([
     2,
     undefined,
     '2026-03-01',
@@ -123,7 +123,7 @@ test('a switch in the middle of a load drops its answer; the shops keep their na
   setTdShop('tm_a')
   blocks = GOOD
   await load()
-  expect(homeBlock('today_top3')?.data).toEqual({ rows: [] })
+  expect(dashboardBlock('today_top3')?.data).toEqual({ rows: [] })
   expect(asked.slice(2)).toMatchObject([
     { period: 'month' },
     { period: 'month', shop_code: 'tm_a' },
@@ -151,12 +151,12 @@ test('a short interruption is bridged, a long one leaves the old data and says s
   status = 200
   await load()
   expect(v4).toMatchObject({ stale: 'offline', okAt, asOf: '2026-03-01' })
-  expect(homeBlock('shops')).toMatchObject({ state: 'stale', message: '网络连接失败' })
+  expect(dashboardBlock('shops')).toMatchObject({ state: 'stale', message: '网络连接失败' })
   expect(shopNames()).toEqual(['安庆店', '线下代发'])
 
   await load()
   expect(v4.stale).toBeNull()
-  expect(homeBlock('shops')?.state).toBe('ok')
+  expect(dashboardBlock('shops')?.state).toBe('ok')
 })
 
 test.each<[string, unknown, string]>([
@@ -172,9 +172,9 @@ test.each<[string, unknown, string]>([
     )
     await load()
     expect(v4.stale, name).toBe('error')
-    expect(homeGap(name), name).toBe(message)
+    expect(dashboardGap(name), name).toBe(message)
     for (const other of others)
-      expect(homeBlock(other)?.state, `${other} without ${name}`).toBe('ok')
+      expect(dashboardBlock(other)?.state, `${other} without ${name}`).toBe('ok')
   }
 })
 

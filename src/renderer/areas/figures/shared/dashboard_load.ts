@@ -8,7 +8,14 @@ import { caliberParam } from '../../../base/view/calibers'
 import { tdView } from '../../../base/view/td_view'
 import { companiesIn, readDashboard } from '../dashboard/dashboard_answer'
 import { withBlocks } from '../dashboard/dashboard_blocks'
-import { currentCid, dashboardRoleOf, homeBlock, homeRange, v4, v4Shell } from './dashboard'
+import {
+  currentCid,
+  dashboardRoleOf,
+  dashboardBlock,
+  dashboardRange,
+  v4,
+  v4Home,
+} from './dashboard'
 
 /** A view that came in completely is not asked for again before this time. */
 const REUSE_MS = 10 * 60_000
@@ -76,12 +83,12 @@ async function loadBlocks(needed: readonly string[], more: Params, isLive: () =>
   const result = await ask(params, isLive)
   if (!isLive()) return null
   if (result.ok || result.status === 404)
-    Object.assign(v4Shell, { homeOn: result.ok, homeKnown: true })
+    Object.assign(v4Home, { homeOn: result.ok, homeKnown: true })
 
   const { company, blocks, problem } = readDashboard(result, asked, needed)
   v4.blocks = withBlocks(v4.blocks, company, blocks)
   v4.companies = companiesIn(blocks.companies) ?? v4.companies
-  v4.asOf = homeRange(company)?.dataDate ?? homeBlock('ai_brief', company)?.asOf ?? null
+  v4.asOf = dashboardRange(company)?.dataDate ?? dashboardBlock('ai_brief', company)?.asOf ?? null
   if (problem !== null) v4.stale = problem
   return problem
 }

@@ -1,9 +1,9 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetStores } from '../../../base/resets'
-import { parseHomeBlock } from '../dashboard/dashboard_blocks'
+import { parseDashboardBlock } from '../dashboard/dashboard_blocks'
 import { v4 } from './dashboard'
-import { homeAi, homeBrief } from './dashboard_ai'
-import { homeTable } from './dashboard_tables'
+import { dashboardAi, dashboardBrief } from './dashboard_ai'
+import { dashboardTable } from './dashboard_tables'
 import type { TableName } from './dashboard_tables'
 
 afterEach(resetStores)
@@ -11,7 +11,7 @@ afterEach(resetStores)
 const have = (blocks: Readonly<Record<string, object>>) => {
   v4.blocks = {
     group: Object.fromEntries(
-      Object.entries(blocks).map(([name, raw]) => [name, parseHomeBlock(raw)]),
+      Object.entries(blocks).map(([name, raw]) => [name, parseDashboardBlock(raw)]),
     ),
   }
 }
@@ -45,23 +45,23 @@ test.each<[TableName, string, unknown, object[]]>([
   ],
 ])('the table %s comes from the block %s: %j', (name, block, data, rows) => {
   have({ [block]: ok(data) })
-  expect(homeTable(name, 'group')).toMatchObject(rows)
-  expect(homeTable(name, 'group')).toHaveLength(rows.length)
+  expect(dashboardTable(name, 'group')).toMatchObject(rows)
+  expect(dashboardTable(name, 'group')).toHaveLength(rows.length)
   have({ [block]: { ...ok(data), state: 'forbidden' } })
-  expect(homeTable(name, 'group')).toEqual([])
+  expect(dashboardTable(name, 'group')).toEqual([])
 })
 
 test('a digest that is still to be written has its row', () => {
   have({ digest: { state: 'not_generated', data: {} } })
-  expect(homeTable('oa_today_digest', 'group')).toMatchObject([{ available: false, text: '' }])
+  expect(dashboardTable('oa_today_digest', 'group')).toMatchObject([{ available: false, text: '' }])
 })
 
 test('a company without a block of its own finds its rows among those of the group', () => {
   const rows = [{ company: 'suyan' }, { company_id: 'suyan' }, { company_code: 'lanhe' }, {}]
   have({ promo_budget: ok({ rows }) })
-  expect(homeTable('pub_promo_budget', 'suyan')).toHaveLength(2)
-  v4.blocks = { ...v4.blocks, suyan: { promo_budget: parseHomeBlock(ok({ rows: [{}] })) } }
-  expect(homeTable('pub_promo_budget', 'suyan')).toEqual([{}])
+  expect(dashboardTable('pub_promo_budget', 'suyan')).toHaveLength(2)
+  v4.blocks = { ...v4.blocks, suyan: { promo_budget: parseDashboardBlock(ok({ rows: [{}] })) } }
+  expect(dashboardTable('pub_promo_budget', 'suyan')).toEqual([{}])
 })
 
 const BRIEF = {
@@ -71,12 +71,12 @@ const BRIEF = {
 
 test('the sentences of the brief stand for the judgement while there is none', () => {
   have({ ai_brief: ok(BRIEF) })
-  expect(homeBrief('group')).toMatchObject({
+  expect(dashboardBrief('group')).toMatchObject({
     status: '',
     asOf: '2026-02-28',
     items: [{ text: '发货' }, { text: '推广' }],
   })
-  expect(homeAi('group')).toMatchObject({
+  expect(dashboardAi('group')).toMatchObject({
     summary: { headline: '先办：发货；留意：推广' },
     asOf: '2026-02-28',
   })
@@ -85,15 +85,15 @@ test('the sentences of the brief stand for the judgement while there is none', (
     ai_brief: ok(BRIEF),
     ai: ok({ summary: { headline: '都好' }, blocks: [1], scripts: [1, { a: 1 }] }),
   })
-  expect(homeAi('group')).toMatchObject({
+  expect(dashboardAi('group')).toMatchObject({
     summary: { headline: '都好', toAll: '' },
     blocks: [{}],
     scripts: [{ a: 1 }],
   })
 
   have({ ai_brief: ok({ summary: { headline: '整篇' } }) })
-  expect([homeBrief('group'), homeAi('group')?.summary?.headline]).toEqual([null, '整篇'])
+  expect([dashboardBrief('group'), dashboardAi('group')?.summary?.headline]).toEqual([null, '整篇'])
 
   have({ ai_brief: { state: 'not_generated' } })
-  expect([homeBrief('group')?.status, homeAi('group')]).toEqual(['not_generated', null])
+  expect([dashboardBrief('group')?.status, dashboardAi('group')]).toEqual(['not_generated', null])
 })

@@ -4,7 +4,7 @@ import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { blockData, draftData } from '../dashboard/dashboard_blocks'
 import { parseDigest } from '../home/digest'
-import { currentCid, homeBlock } from './dashboard'
+import { currentCid, dashboardBlock } from './dashboard'
 
 const plainRows = ({ rows }: Rec) => kept(rows, obj)
 
@@ -63,11 +63,11 @@ const isAbout =
     [code, company_id, company_code].includes(company)
 
 /** The rows of a company. Where only the group's block is known, those that name the company. */
-export function homeTable(name: TableName, company = currentCid()): readonly Rec[] {
+export function dashboardTable(name: TableName, company = currentCid()): readonly Rec[] {
   const [block, read] = TABLES[name]
-  const mine = homeBlock(block, company)
+  const mine = dashboardBlock(block, company)
   const dataOf = block === 'digest' ? draftData : blockData
-  const data = obj(dataOf(mine ?? homeBlock(block, 'group')))
+  const data = obj(dataOf(mine ?? dashboardBlock(block, 'group')))
   const rows = data ? read(data) : []
   return mine ? rows : rows.filter(isAbout(company))
 }

@@ -96,7 +96,7 @@ async function loadQueue(listTodos: ListTodos, turn: number) {
   })
 }
 
-async function loadHomeV4(listTodos: ListTodos) {
+async function loadSections(listTodos: ListTodos) {
   const mine = v4Turn.next()
   homeState.v4Loading = true
   void loadQueue(listTodos, mine)
@@ -112,7 +112,7 @@ async function loadHomeV4(listTodos: ListTodos) {
 export async function loadHome(listTodos: ListTodos) {
   const mine = todayTurn.next()
   homeState.loading = true
-  void loadHomeV4(listTodos)
+  void loadSections(listTodos)
   const { ok, status, data } = await api.get('/api/home/today', inView())
   if (!todayTurn.isCurrent(mine)) return
   const today = ok ? parseHomeToday(data) : null

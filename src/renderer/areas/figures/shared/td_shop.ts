@@ -9,9 +9,9 @@ import {
   tdShopOptions,
 } from '../../../base/view/shops'
 import { tdView } from '../../../base/view/td_view'
-import { homeTable } from './dashboard_tables'
+import { dashboardTable } from './dashboard_tables'
 
-const shopRows = () => homeTable('pub_kpi_shop_day')
+const shopRows = () => dashboardTable('pub_kpi_shop_day')
 
 /** The shops that the top bar offers. */
 export const currentShopOptions = () => tdShopOptions(shopRows())

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, notedToasts, refused } from '../../../base/testing'
+import { answered, refused } from '../../../../shared/testing'
+import { notedToasts } from '../../../base/testing'
 import { sent, shown } from '../shared/testing'
 import { createMsgDrawer } from './drawer_model'
 

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { str } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
+import { isUrgent } from '../../../../core/unread_reminder'
 import { createRequestRunner } from '../../../base/requests/request_runner'
 import { messageOpen } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
@@ -12,8 +13,6 @@ import type { HubApi } from '../shared/hub_api'
 import { isUnread, msgOf } from '../shared/message'
 import type { InboxMessage, Msg } from '../shared/message'
 import { batchReadText, messageFailureText } from '../workspace/message_texts'
-
-const isUrgent = ({ level }: InboxMessage) => level === 'urgent'
 
 const MARKS = { read: '标为已读', done: '标为已处理' } as const
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../base/testing'
+import { answered, refused } from '../../../../shared/testing'
 import type { Msg } from '../shared/message'
 import { sent, shown } from '../shared/testing'
 import { createReceived } from './received_model'

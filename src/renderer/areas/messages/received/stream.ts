@@ -1,5 +1,5 @@
 /** The stream of all reminders: its days, its choices and its figures. */
-import { weekdayOf } from '../../../../core/tools/days'
+import { weekdayName } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
@@ -8,12 +8,10 @@ import { companyOptions, sideOption, tallyBy } from '../workspace/message_filter
 import type { MessageList } from '../workspace/message_store'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-const WEEKDAYS = '日一二三四五六'
-
 /** 2026-03-02 星期一 */
 export function dayLabel(day: string): string {
-  const weekday = WEEKDAYS[weekdayOf(day)]
-  return weekday === undefined ? day : `${day} 星期${weekday}`
+  const weekday = weekdayName(day)
+  return weekday === '' ? day : `${day} 星期${weekday}`
 }
 
 export type StreamEntry =

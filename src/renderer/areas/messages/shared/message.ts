@@ -2,6 +2,7 @@
 import { formatTime, instantOf } from '../../../../core/tools/days'
 import { count, filled, idOf, isObj, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
+import { isUrgent } from '../../../../core/unread_reminder'
 
 /** A reminder from the hub. Only its number is certain. */
 export type InboxMessage = Rec & { readonly id: number }
@@ -118,7 +119,7 @@ export function msgOf(raw: InboxMessage): Msg {
     domain: str(raw.domain_label) ?? '',
     group: str(raw.group) ?? '',
     level: str(raw.level) ?? '',
-    urgent: raw.level === 'urgent',
+    urgent: isUrgent(raw),
     read: foldUnread === 0,
     done: (raw.done_at ?? null) !== null,
     foldCount: num(raw.fold_count) ?? 1,

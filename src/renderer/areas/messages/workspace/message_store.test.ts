@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../base/testing'
+import { answered, refused } from '../../../../shared/testing'
 import { folded, sent } from '../shared/testing'
 import { createMessageStore } from './message_store'
 import type { MessageStoreDeps } from './message_store'

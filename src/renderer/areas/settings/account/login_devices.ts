@@ -1,3 +1,4 @@
+import { compareTexts } from '../../../../core/tools/collation'
 import { formatTime, instantOf } from '../../../../core/tools/days'
 import { filled, isObj, kept, num, str } from '../../../../core/tools/readers'
 
@@ -51,7 +52,6 @@ const timeText = (value: string | null, length: number) =>
   value === null ? '暂时没有' : formatTime(value).slice(0, length)
 
 const rank = ({ state }: DeviceRow) => DEVICE_STATES.indexOf(state)
-const newestFirst = (a: string, b: string) => (a === b ? 0 : a < b ? 1 : -1)
 
 /** The logins as the table shows them: those that count first, newest first. */
 export const deviceRows = (sessions: readonly LoginSession[], now: number): DeviceRow[] =>
@@ -62,7 +62,7 @@ export const deviceRows = (sessions: readonly LoginSession[], now: number): Devi
       expires: timeText(session.expiresAt, 10),
       state: stateOf(session, now),
     }))
-    .sort((a, b) => rank(a) - rank(b) || newestFirst(a.createdAt ?? '', b.createdAt ?? ''))
+    .sort((a, b) => rank(a) - rank(b) || compareTexts(b.createdAt ?? '', a.createdAt ?? ''))
 
 /** The table as a sheet, header first. */
 export const deviceSheet = (rows: readonly DeviceRow[]): string[][] => [

@@ -1,0 +1,115 @@
+/** Half a year of reminders for all five companies, the same ones for the same day and count. */
+import { createChance } from '../../data/chance'
+import type { Chance } from '../../data/chance'
+import { COMPANIES } from '../../data/companies'
+import type { Company, Shop } from '../../data/companies'
+import { createFiller, pickColleagues } from '../../data/filler'
+import { DAY, dayOf, HOUR, MINUTE, momentOf } from '../../time'
+import { COMPANY_KINDS, GROUP_KINDS, SHOP_KINDS } from './reminder_kinds'
+import type { Kind } from './reminder_kinds'
+
+export const HISTORY_DAYS = 180
+
+/** What a reminder says, without its number, times and marks. */
+export interface Draft {
+  readonly category: string
+  readonly group: string
+  readonly domain: string
+  readonly audience: string
+  readonly source: string
+  readonly source_name: string
+  readonly level: string
+  readonly priority: string
+  readonly title: string
+  readonly body: string
+  readonly link: string
+  readonly company_id: string
+  readonly company_name: string | null
+  readonly shop_code: string | null
+  readonly shop_name: string | null
+  readonly read_aloud: boolean
+  readonly responsible_names: readonly string[]
+}
+
+export interface Happening {
+  readonly at: number
+  /** Reminders of one happening are folded into one row. */
+  readonly fold: number
+  readonly unread: boolean
+  readonly draft: Draft
+}
+
+/** A reminder about a shop, about its company, or about the whole group when both are null. */
+export function draftOf(
+  chance: Chance,
+  kind: Kind,
+  company: Company | null,
+  shop: Shop | null,
+): Draft {
+  const fill = createFiller(chance, company, shop)
+  return {
+    ...kind,
+    title: fill(kind.title),
+    body: fill(kind.body),
+    company_id: company?.id ?? '*',
+    company_name: company?.name ?? null,
+    shop_code: shop?.code ?? null,
+    shop_name: shop?.name ?? null,
+    read_aloud: !kind.body.includes('{money}'),
+    responsible_names: pickColleagues(chance),
+  }
+}
+
+/** Any of the daily reminders; `company` null for all companies. */
+export function anyDraft(chance: Chance, only: Company | null): () => Draft {
+  const share = chance.next()
+  if (share < 0.06 && !only) {
+    const kind = chance.pick(GROUP_KINDS)
+    return () => draftOf(chance, kind, null, null)
+  }
+  const company = only ?? chance.pick(COMPANIES)
+  if (share < 0.3) {
+    const kind = chance.pick(COMPANY_KINDS)
+    return () => draftOf(chance, kind, company, null)
+  }
+  const shop = chance.pick(company.shops)
+  const kind = chance.pick(SHOP_KINDS)
+  return () => draftOf(chance, kind, company, shop)
+}
+
+/** People work from 8 to 20; what falls into the night moves to the evening before. */
+function workingHour(at: number) {
+  const sinceMidnight = at - momentOf(dayOf(at))
+  return sinceMidnight < 8 * HOUR ? at - sinceMidnight - 4 * HOUR - sinceMidnight / 4 : at
+}
+
+const isUnread = (chance: Chance, age: number) => chance.happens(age < DAY ? 0.7 : 0.012)
+
+/** Something for each company that can't wait, so that the first popup has it to show. */
+const latestOf = (chance: Chance, now: number): Happening[] =>
+  COMPANIES.map((company, place) => {
+    const kind = chance.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
+    const draft = draftOf(chance, kind, company, chance.pick(company.shops))
+    return { at: now - 5 * MINUTE + place, fold: -place - 1, unread: true, draft }
+  })
+
+/** Oldest first. */
+export function writeHistory(now: number, count: number): Happening[] {
+  const chance = createChance(20_260)
+  const happenings = latestOf(chance, now).slice(0, count)
+  for (let fold = 1; happenings.length < count; fold += 1) {
+    const start = workingHour(now - 5 * MINUTE - chance.next() * HISTORY_DAYS * DAY)
+    const write = anyDraft(chance, null)
+    const size = chance.happens(0.22) ? chance.whole(2, 6) : 1
+    for (let at = 0; at < size && happenings.length < count; at += 1) {
+      const moment = start - at * 7 * MINUTE
+      happenings.push({
+        at: moment,
+        fold,
+        unread: isUnread(chance, now - moment),
+        draft: write(),
+      })
+    }
+  }
+  return happenings.sort((one, other) => one.at - other.at)
+}

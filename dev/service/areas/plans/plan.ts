@@ -1,0 +1,178 @@
+import { isClock } from '../../../../src/core/tools/clocks'
+import { addDays, daysBetween, isoDate } from '../../../../src/core/tools/days'
+import { count, filled, idOf, str } from '../../../../src/core/tools/readers'
+import type { Rec } from '../../../../src/core/tools/readers'
+import type { Call, Viewer } from '../../calls'
+import { notFound, Refusal } from '../../router'
+import type { Routes } from '../../router'
+import { dayOf, MINUTE, stamp } from '../../time'
+import type { Inbox } from '../messages/inbox'
+import type { PlanDesks, Task } from './plan_desks'
+
+const STATUSES = ['pending', 'completed', 'cancelled']
+const SNOOZES = [10, 30, 60]
+
+function day(value: unknown) {
+  const text = isoDate(value)
+  if (!text) throw new Refusal(422, '日期写成 2026-10-26 这样')
+  return text
+}
+
+function clock(value: unknown) {
+  if (value === null || value === undefined || value === '') return null
+  if (!isClock(value)) throw new Refusal(422, '时间写成 09:30 这样')
+  return value
+}
+
+export interface PlanDeps {
+  readonly now: () => number
+  readonly inbox: Inbox
+  readonly desks: PlanDesks
+}
+
+/** Plan items: what a person means to do on a day. */
+export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> {
+  const { deskOf } = desks
+
+  function taskOf(viewer: Viewer, id: string) {
+    const task = deskOf(viewer).tasks.find((each) => each.id === Number(id))
+    if (!task) throw notFound()
+    return task
+  }
+
+  function reminderOf(viewer: Viewer, id: string) {
+    const reminder = deskOf(viewer).reminders.find((each) => each.id === Number(id))
+    if (!reminder) throw notFound()
+    return reminder
+  }
+
+  function wire(task: Task) {
+    const late = task.status === 'pending' ? (daysBetween(task.plan_date, dayOf(now())) ?? 0) : 0
+    return {
+      ...task,
+      assigned_by: null,
+      overdue: late > 0,
+      overdue_days: Math.max(0, late),
+      recurring_id: null,
+      todo_id: null,
+      theme_row_id: null,
+      todo_key: null,
+    }
+  }
+
+  const tasksOn = (viewer: Viewer, days: number) => {
+    const wanted = addDays(dayOf(now()), days)
+    return {
+      items: deskOf(viewer)
+        .tasks.filter((task) => task.plan_date === wanted)
+        .map(wire),
+    }
+  }
+
+  function move(viewer: Viewer, id: string, body: Rec) {
+    const task = taskOf(viewer, id)
+    const to = day(body.plan_date)
+    if (to < dayOf(now())) throw new Refusal(422, '不能改到今天以前')
+    Object.assign(task, {
+      plan_date: to,
+      planned_time: clock(body.planned_time),
+      end_time: clock(body.end_time),
+      postpone_count: task.postpone_count + 1,
+    })
+    desks.schedule(deskOf(viewer), task)
+    return wire(task)
+  }
+
+  return {
+    'GET /api/plan/tasks/today': ({ viewer }) => tasksOn(viewer, 0),
+
+    'GET /api/plan/tasks/tomorrow': ({ viewer }) => tasksOn(viewer, 1),
+
+    'GET /api/plan/tasks': ({ viewer, query }) => {
+      const from = query.get('from') ?? ''
+      const to = query.get('to') ?? '9'
+      const status = query.get('status')
+      return {
+        items: deskOf(viewer)
+          .tasks.filter(
+            (task) =>
+              task.plan_date >= from && task.plan_date <= to && (!status || task.status === status),
+          )
+          .map(wire),
+      }
+    },
+
+    'POST /api/plan/tasks': ({ viewer, body }) => {
+      const title = filled(body.title)?.trim()
+      if (!title || title.length > 200) throw new Refusal(422, '标题要写 1 到 200 个字')
+      return wire(
+        desks.add(deskOf(viewer), {
+          title,
+          plan_date: day(body.plan_date),
+          planned_time: clock(body.planned_time),
+          end_time: clock(body.end_time),
+          priority: str(body.priority) ?? 'medium',
+          category: str(body.category) ?? '',
+          description: str(body.description) ?? '',
+        }),
+      )
+    },
+
+    'DELETE /api/plan/tasks/:id': ({ viewer }, id = '') => {
+      const { tasks } = deskOf(viewer)
+      tasks.splice(tasks.indexOf(taskOf(viewer, id)), 1)
+    },
+
+    'POST /api/plan/tasks/:id/status': ({ viewer, body }, id = '') => {
+      const task = taskOf(viewer, id)
+      const status = STATUSES.find((each) => each === body.status)
+      if (!status) throw new Refusal(422, '没有这个状态')
+      task.status = status
+      task.completed_at = status === 'completed' ? stamp(now()) : null
+      desks.schedule(deskOf(viewer), task)
+      return wire(task)
+    },
+
+    'POST /api/plan/tasks/:id/postpone': ({ viewer, body }, id = '') =>
+      move(viewer, id, { plan_date: addDays(dayOf(now()), 1), ...body }),
+
+    'POST /api/plan/tasks/:id/reschedule': ({ viewer, body }, id = '') => move(viewer, id, body),
+
+    'GET /api/plan/reminders': ({ viewer, query }) => {
+      const all = deskOf(viewer).reminders.toReversed()
+      const offset = count(Number(query.get('offset')))
+      return {
+        items: all
+          .slice(offset, offset + (idOf(Number(query.get('limit'))) ?? 50))
+          .map((reminder) => ({
+            id: reminder.id,
+            kind: 'task',
+            task_id: reminder.task.id,
+            title: reminder.task.title,
+            content: reminder.task.description,
+            trigger_at: stamp(reminder.at),
+            status: reminder.status,
+            snooze_count: reminder.snoozes,
+            hub_message_id: reminder.message,
+          })),
+        total: all.length,
+      }
+    },
+
+    'POST /api/plan/reminders/:id/respond': ({ viewer }, id = '') => {
+      reminderOf(viewer, id).status = 'responded'
+      return { ok: true }
+    },
+
+    'POST /api/plan/reminders/:id/snooze': ({ viewer, body }, id = '') => {
+      const reminder = reminderOf(viewer, id)
+      const minutes = SNOOZES.find((each) => each === body.minutes)
+      if (!minutes) throw new Refusal(422, '只能推迟 10、30 或 60 分钟')
+      if (reminder.message !== null) inbox.read(viewer, reminder.message)
+      reminder.at = now() + minutes * MINUTE
+      reminder.status = 'pending'
+      reminder.snoozes += 1
+      return { ok: true }
+    },
+  }
+}

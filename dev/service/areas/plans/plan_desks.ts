@@ -1,0 +1,119 @@
+import { addDays } from '../../../../src/core/tools/days'
+import { createDesks, viewerOf } from '../../calls'
+import type { Viewer } from '../../calls'
+import { PEOPLE } from '../../data/people'
+import { dayOf, HOUR, momentOf } from '../../time'
+import type { Draft } from '../messages/history'
+import type { Inbox } from '../messages/inbox'
+import { PLANS } from './plan_samples'
+
+export interface Task {
+  readonly id: number
+  readonly title: string
+  readonly description: string
+  readonly priority: string
+  readonly category: string
+  readonly source: string
+  plan_date: string
+  planned_time: string | null
+  end_time: string | null
+  status: string
+  postpone_count: number
+  completed_at: string | null
+}
+
+/** Tells a person about a task at its time. */
+interface Reminder {
+  readonly id: number
+  readonly task: Task
+  at: number
+  status: 'pending' | 'sent' | 'responded' | 'cancelled'
+  snoozes: number
+  message: number | null
+}
+
+export interface PlanDesk {
+  readonly viewer: Viewer
+  readonly tasks: Task[]
+  readonly reminders: Reminder[]
+}
+
+const draftOf = ({ task }: Reminder): Draft => ({
+  category: 'task_due',
+  group: 'work',
+  domain: 'work',
+  audience: 'ops',
+  source: 'plan',
+  source_name: '工作计划',
+  level: 'normal',
+  priority: task.priority as Draft['priority'],
+  title: task.title,
+  body: task.description || `日程时间 ${task.planned_time ?? '未定'}。`,
+  link: '/plan',
+  company_id: '*',
+  company_name: null,
+  shop_code: null,
+  shop_name: null,
+  read_aloud: true,
+  responsible_names: [],
+})
+
+/** Everybody's plan items, with the reminders that reach the inbox at their time. */
+export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true) {
+  let lastId = 700
+  const nextId = () => (lastId += 1)
+
+  /** Sets the reminder of a task anew. One that is up to an hour late is still sent, at once. */
+  function schedule({ reminders }: PlanDesk, task: Task) {
+    for (const old of reminders)
+      if (old.task === task && old.status === 'pending') old.status = 'cancelled'
+    if (task.status !== 'pending' || task.planned_time === null) return
+    const at = momentOf(task.plan_date, task.planned_time)
+    if (at > now() - HOUR)
+      reminders.push({ id: nextId(), task, at, status: 'pending', snoozes: 0, message: null })
+  }
+
+  function add(desk: PlanDesk, fields: Pick<Task, 'title' | 'plan_date'> & Partial<Task>) {
+    const task: Task = {
+      id: nextId(),
+      description: '',
+      priority: 'medium',
+      category: '',
+      source: 'manual',
+      planned_time: null,
+      end_time: null,
+      status: 'pending',
+      postpone_count: 0,
+      completed_at: null,
+      ...fields,
+    }
+    desk.tasks.push(task)
+    schedule(desk, task)
+    return task
+  }
+
+  const deskOf = createDesks((viewer) => {
+    const desk: PlanDesk = { viewer, tasks: [], reminders: [] }
+    const today = dayOf(now())
+    const rows = viewer.role ? PLANS[viewer.role] : []
+    for (const [days, planned_time, priority, title, description = ''] of rows)
+      add(desk, { title, description, priority, planned_time, plan_date: addDays(today, days) })
+    return desk
+  })
+
+  /** Sends the reminders that have come due. */
+  function settle(viewer: Viewer) {
+    if (!calendar) return
+    for (const reminder of deskOf(viewer).reminders) {
+      if (reminder.status !== 'pending' || reminder.at > now()) continue
+      reminder.status = 'sent'
+      reminder.message = inbox.deliver(draftOf(reminder), { to: viewer.key })
+    }
+  }
+
+  for (const { role, company } of PEOPLE) deskOf(viewerOf(role, company))
+
+  return Object.freeze({ deskOf, add, schedule, settle })
+}
+
+export type PlanDesks = ReturnType<typeof createPlanDesks>

@@ -1,0 +1,57 @@
+import { fmtNum } from '../../../src/core/tools/numbers'
+import type { Chance } from './chance'
+import type { Company, Shop } from './companies'
+
+const GOODS = [
+  '折叠收纳箱 45L',
+  '加厚不锈钢晾衣架',
+  '双层玻璃保温杯',
+  '硅藻泥吸水脚垫',
+  '竹纤维洗碗巾',
+  '儿童餐盘三件套',
+  '无痕挂钩 20 只装',
+  '防潮密封罐',
+  '桌面文件架',
+  '牛皮纸手提袋',
+  '户外折叠椅',
+  '便携保温餐盒',
+  'A5 活页笔记本',
+  '旋转调料盒',
+  '衣物真空压缩袋',
+]
+const CUSTOMERS = [
+  '杭州禾木家居',
+  '义乌联盛百货',
+  '成都小满生活馆',
+  '广州优品汇',
+  '青岛海岸礼品',
+  '武汉一丁文具',
+  '西安老周批发部',
+  '厦门鹭岛杂货',
+  '郑州佳和超市',
+  '苏州木子店',
+]
+const COLLEAGUES = ['陈嘉禾', '许青', '何小满', '罗一鸣', '宋知夏', '梁栋']
+const LISTS = ['催发货', '快断货', '老客户回访', '差评回复', '滞销清理']
+
+/** Fills the gaps of a sample text, such as `{goods}`; one gap has one value in a whole record. */
+export function createFiller(chance: Chance, company: Company | null, shop: Shop | null) {
+  const values: Readonly<Record<string, string>> = {
+    few: String(chance.whole(2, 9)),
+    many: String(chance.whole(12, 86)),
+    days: String(chance.whole(8, 45)),
+    hour: String(chance.whole(15, 20)),
+    rate: `${String(chance.whole(8, 46))}%`,
+    money: `￥${fmtNum(chance.whole(12, 480) * 50)}`,
+    goods: chance.pick(GOODS),
+    customer: chance.pick(CUSTOMERS),
+    person: chance.pick(COLLEAGUES),
+    list: chance.pick(LISTS),
+    company: company?.name ?? '集团',
+    shop: shop?.name ?? '各店',
+  }
+  return (text: string) => text.replace(/\{(\w+)\}/g, (gap, name: string) => values[name] ?? gap)
+}
+
+export const pickColleagues = (chance: Chance) =>
+  chance.happens(0.6) ? [chance.pick(COLLEAGUES)] : []

@@ -1,0 +1,28 @@
+/** What `npm run dev` adds: a server that hands out the pages' sources, and a service that follows its own. */
+import { createServer } from 'vite'
+import { buildService } from './build.js'
+
+/** Answers the address of the pages, which show a change without being loaded anew. */
+export async function servePages() {
+  const server = await createServer({ server: { host: '127.0.0.1', port: 5173 } })
+  await server.listen()
+  return `http://127.0.0.1:${server.config.server.port}`
+}
+
+/** Starts the service, and again whenever its sources have changed; answers how to end it. */
+export async function watchService(start) {
+  let service = null
+  const watcher = await buildService({})
+  await new Promise((started) => {
+    watcher.on('event', ({ code }) => {
+      if (code !== 'END') return
+      service?.kill()
+      service = start()
+      started()
+    })
+  })
+  return () => {
+    service?.kill()
+    void watcher.close()
+  }
+}

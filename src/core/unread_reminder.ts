@@ -1,0 +1,70 @@
+import { toneOf } from './priority_tone'
+import type { PriorityTone } from './priority_tone'
+import { filled, isObj, str, whole } from './tools/readers'
+import type { Rec } from './tools/readers'
+
+/** An inbox message as reminders use it. What the service left out or garbled is settled here. */
+export interface UnreadReminder {
+  readonly id: number
+  /** Only a `read_at` of null says that nobody has read it. */
+  readonly unread: boolean
+  readonly source: string
+  readonly category: string
+  readonly level: string
+  readonly priority: PriorityTone
+  readonly title: string
+  readonly body: string
+  /** The body may be read aloud and shown in the popup. */
+  readonly read_aloud: boolean
+  readonly muted: boolean
+  /** Refused by an explicit false only, like `voice_auto`. */
+  readonly popup: boolean
+  readonly voice_auto: boolean
+}
+
+/** Null for what is no message at all. */
+export function readMessage(raw: unknown): UnreadReminder | null {
+  const id = isObj(raw) ? whole(raw.id) : null
+  if (!isObj(raw) || id === null) return null
+  return Object.freeze({
+    id,
+    unread: raw.read_at === null,
+    source: str(raw.source) ?? '',
+    category: str(raw.category) ?? '',
+    level: str(raw.level) ?? '',
+    priority: toneOf(raw.priority),
+    title: filled(raw.title) ?? '',
+    body: filled(raw.body) ?? '',
+    read_aloud: raw.read_aloud === true,
+    muted: raw.muted === true,
+    popup: raw.popup !== false,
+    voice_auto: raw.voice_auto !== false,
+  })
+}
+
+export const isMuted = (message: UnreadReminder) => message.muted
+export const wantsPopup = (message: UnreadReminder) => !isMuted(message) && message.popup
+export const wantsVoice = (message: UnreadReminder) => !isMuted(message) && message.voice_auto
+
+export const pickAlert = (messages: readonly UnreadReminder[]) =>
+  messages.filter((message) => wantsPopup(message) || wantsVoice(message))
+
+type Levelled = Pick<UnreadReminder, 'id' | 'level'>
+
+export const isUrgent = ({ level }: Rec | Pick<UnreadReminder, 'level'>) => level === 'urgent'
+
+const PERSONAL_PLAN_CATEGORIES = ['task_due', 'task_assigned', 'task_overdue', 'escalation']
+
+/** About the person's own plan items: never a repeat of another one, never part of a flood. */
+export const isPersonalPlan = ({ source, category }: UnreadReminder) =>
+  source === 'plan' && PERSONAL_PLAN_CATEGORIES.includes(category)
+
+/** From this count on, several reminders are told as one. */
+export const SUMMARY_MIN = 2
+
+/** The reminder to open or to speak for all of them: the newest urgent one, else the newest. */
+export function pickFocus(messages: readonly Levelled[]): number | null {
+  const urgent = messages.filter(isUrgent)
+  const ids = (urgent.length > 0 ? urgent : messages).map(({ id }) => id)
+  return ids.length > 0 ? Math.max(...ids) : null
+}
