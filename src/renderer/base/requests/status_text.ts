@@ -1,11 +1,15 @@
 import { filled } from '../../../core/tools/readers'
 
-/** Texts by status; "5xx" stands for every status from 500 on that has no text of its own. */
-export type StatusTexts = Readonly<Partial<Record<number | '5xx', string>>>
+/**
+ * Texts by status. "5xx" stands for every status from 500 on that has no text of its own, and
+ * "unreadable" for an answer that isn't what it should be; without it, that one counts as a 502.
+ */
+export type StatusTexts = Readonly<Partial<Record<number | '5xx' | 'unreadable', string>>>
 
 export interface Failure {
   readonly status: number
   readonly error?: string | null
+  readonly unreadable?: boolean
 }
 
 /**
@@ -14,7 +18,8 @@ export interface Failure {
  */
 export const textByStatus =
   (texts: StatusTexts, fallback: string, useServiceText = false) =>
-  ({ status, error }: Failure): string =>
+  ({ status, error, unreadable }: Failure): string =>
+    (unreadable ? texts.unreadable : undefined) ??
     texts[status] ??
     (status >= 500 ? texts['5xx'] : undefined) ??
     (useServiceText ? filled(error) : null) ??

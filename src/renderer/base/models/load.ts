@@ -1,0 +1,125 @@
+import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
+import { createTurn } from '../../../core/tools/turn'
+import type { Loaded } from './loaded'
+
+/**
+ * - `loading`: nothing is there yet
+ * - `failed`: nothing is there, and `text` says why
+ * - `ready`: all is there
+ * - `partial`: what is there isn't whole, or is older than it should be. `text` stands above it and
+ *   says why; while it is empty, the rest is on its way. What needs a whole list, such as an export,
+ *   is off.
+ */
+export type LoadState<T> = {
+  /** A request is under way, whatever is there meanwhile. */
+  readonly busy: boolean
+  /** The status of the failure; 200 while there is none. */
+  readonly status: number
+} & (
+  | { readonly kind: 'loading'; readonly data: null; readonly text: '' }
+  | { readonly kind: 'failed'; readonly data: null; readonly text: string }
+  | { readonly kind: 'ready'; readonly data: T; readonly text: '' }
+  | { readonly kind: 'partial'; readonly data: T; readonly text: string }
+)
+
+/** What a list that comes in pages has to know; `readPages` takes it as it is. */
+export interface Reading<T> {
+  /** What is there already; null when nothing of this scope is. */
+  readonly held: T | null
+  /** Whether to go on from there, or to read anew. */
+  readonly more: boolean
+  /** False once nobody waits for this load. */
+  readonly isCurrent: () => boolean
+  /** Shows a part while the rest is on its way, where nothing better is there. */
+  readonly show: (part: T) => void
+}
+
+export interface LoadOptions<T, Scope> {
+  readonly ask: (scope: Scope, reading: Reading<T>) => Promise<Loaded<T>>
+  /** What the data belong to, such as a company: those of another scope go at once. */
+  readonly scope?: () => Scope
+}
+
+const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
+
+/**
+ * One load, with all that can become of it. A newer load, or closing the screen, drops the answer
+ * that is under way. A failed reread keeps what is there.
+ *
+ *     const devices = createLoad({
+ *       scope: () => ({ company: view.company }),
+ *       ask: async (scope) => readAnswer(await api.get('/api/devices', scope), parseDevices),
+ *     })
+ *
+ *     <td_failed v-if="devices.state.kind === 'failed'" :text="devices.state.text" @retry="devices.load" />
+ */
+export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, Scope>) {
+  const state = shallowReactive({ ...NOTHING, busy: false }) as LoadState<T>
+  const set = (change: Partial<LoadState<T>>) => void Object.assign(state, change)
+  const turn = createTurn()
+  let heldScope: string | undefined
+  /** What writes have changed since the load under way began. */
+  let edits: ((data: T) => T)[] = []
+
+  const edited = (data: T) => edits.reduce((now, edit) => edit(now), data)
+
+  function take({ data, text, status }: Loaded<T>) {
+    const now = data === null ? state.data : edited(data)
+    const kind = now === null ? 'failed' : text ? 'partial' : 'ready'
+    set({ kind, data: now, text, status, busy: false } as LoadState<T>)
+  }
+
+  async function run(more: boolean): Promise<boolean> {
+    const mine = turn.next()
+    const isCurrent = () => turn.isCurrent(mine)
+    const asked = scope?.() as Scope
+    const askedScope = JSON.stringify(asked)
+    if (askedScope !== heldScope) set(NOTHING)
+    heldScope = askedScope
+    edits = []
+    set({ busy: true })
+
+    const held = state.data
+    const now = await ask(asked, {
+      held,
+      more: more && held !== null,
+      isCurrent,
+      show(part) {
+        if (isCurrent() && (more || held === null))
+          set({ kind: 'partial', data: edited(part), text: '' })
+      },
+    })
+    if (!isCurrent()) return false
+    take(now)
+    return now.data !== null
+  }
+
+  function cancel() {
+    turn.next()
+    set({ busy: false })
+  }
+  if (getCurrentScope()) onScopeDispose(cancel)
+
+  return Object.freeze({
+    state,
+    /** Answers whether it has brought anything that counts. */
+    load: () => run(false),
+    /** Reads the next page of a list that comes in pages. */
+    more: () => run(true),
+    /**
+     * Takes over what a write has changed. An answer under way may be older than the write and is
+     * changed in the same way, so an edit has to bear being made twice.
+     */
+    change(edit: (data: T) => T) {
+      if (state.data !== null) set({ data: edit(state.data) } as LoadState<T>)
+      if (state.busy) edits.push(edit)
+    },
+    /** Forgets everything, for the next person. */
+    reset() {
+      cancel()
+      set(NOTHING)
+    },
+  })
+}
+
+export type Load<T> = ReturnType<typeof createLoad<T>>

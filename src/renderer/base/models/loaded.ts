@@ -1,0 +1,32 @@
+import type { ApiResult } from '../../../shared/records'
+import { appFailureText } from '../requests/status_text'
+import type { Failure } from '../requests/status_text'
+
+/** What a load has brought. */
+export interface Loaded<T> {
+  /** Null for a failure. */
+  readonly data: T | null
+  /** Why there are no data, or what they lack; empty when they are whole. */
+  readonly text: string
+  readonly status: number
+}
+
+export const loaded = <T>(data: T, lacks = ''): Loaded<T> => ({ data, text: lacks, status: 200 })
+
+export const failed = (text: string, status = 502): Loaded<never> => ({ data: null, text, status })
+
+export type Words = (failure: Failure) => string
+
+/** An answer that came, but isn't what it should be. */
+export const unreadable = (words: Words) => failed(words({ status: 502, unreadable: true }))
+
+/** Reads one answer; `read` gives null for what it can't read. */
+export function readAnswer<T>(
+  { ok, status, data, error }: ApiResult,
+  read: (data: unknown) => T | null,
+  words: Words = appFailureText,
+): Loaded<T> {
+  if (!ok) return failed(words({ status, error }), status)
+  const value = read(data)
+  return value === null ? unreadable(words) : loaded(value)
+}

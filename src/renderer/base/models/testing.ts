@@ -1,0 +1,44 @@
+/** For tests only. */
+import { reactive, shallowReactive } from 'vue'
+import { notificationIdentity } from '../../../core/view_as'
+import type { Me } from '../../../shared/records'
+import { notedToasts } from '../testing'
+import type { ScreenMeans, ScreenView } from './screen_means'
+
+/** Somebody of the company SH03. */
+export const personOf = (role: string, more: Partial<Me> = {}): Me => ({
+  person_no: 'P1',
+  company_id: 'SH03',
+  roles: [{ role }],
+  ...more,
+})
+
+/**
+ * The means of a screen, for the test of its model. What `world` and `view` say can be changed at any
+ * time; toasts and saved files are noted.
+ */
+export function notedMeans(
+  me: Me | null = personOf('operator'),
+  now = '2026-03-02T10:00:00+08:00',
+) {
+  const { noted, toast } = notedToasts()
+  const saved: unknown[][] = []
+  const world = shallowReactive({ me, now: Date.parse(now) })
+  const view: { -readonly [Key in keyof ScreenView]: ScreenView[Key] } = reactive({
+    company: '',
+    shop: '',
+    caliber: 'orders_shipped',
+    period: '7d',
+    key: '',
+  })
+  const means: ScreenMeans = {
+    person: () => world.me,
+    who: () => notificationIdentity(world.me),
+    view,
+    now: () => world.now,
+    toast,
+    saveCsv: (name, rows) => void saved.push([name, ...rows]),
+    saveFile: (name, content) => void saved.push([name, content]),
+  }
+  return { means, world, view, noted, saved }
+}
