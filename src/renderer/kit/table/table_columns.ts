@@ -4,11 +4,14 @@ export interface TableColumn<Row> {
   title: string
   /** In pixels. Columns without a width share what is left; fixed columns need one. */
   width?: number
+  /** As narrow as its usual texts allow, for when there is too little room. */
+  narrow?: number
   /** What a column without a width takes at least; 120 when not given. */
   minWidth?: number
   align?: 'right' | 'center'
-  fixed?: 'left' | 'right'
-  /** The cell's text; nothing draws the mark of a missing value. */
+  /** Stays in sight while the others scroll sideways; not in a narrow table. */
+  fixed?: 'left' | 'right' | undefined
+  /** The cell's text; without one the cell shows the mark of a missing value. */
   text?: (row: Row, index: number) => string | number | null | undefined
   /** Lets the text run over several lines instead of cutting it. */
   wrap?: boolean
@@ -18,8 +21,24 @@ export interface TableColumn<Row> {
 
 const FLEXIBLE_WIDTH = 120
 
-export const widthOf = (column: TableColumn<never>) =>
-  column.width ?? column.minWidth ?? FLEXIBLE_WIDTH
+const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth ?? FLEXIBLE_WIDTH
+
+/** The columns as they fit: in too little room they shrink, and none stays in sight by itself. */
+export function fitColumns<Row>(
+  columns: readonly TableColumn<Row>[],
+  room: number,
+): readonly TableColumn<Row>[] {
+  const needed = columns.reduce((sum, column) => sum + widthOf(column), 0)
+  if (room === 0 || needed <= room) return columns
+  return columns.map((column) => ({
+    ...column,
+    fixed: undefined,
+    width: column.width && (column.narrow ?? column.width),
+  }))
+}
+
+export const tableWidth = (columns: readonly TableColumn<never>[]) =>
+  columns.reduce((sum, column) => sum + widthOf(column), 0)
 
 /** Where fixed columns stick: the distance from their edge, by column key. */
 export function stickyOffsets(columns: readonly TableColumn<never>[], tickWidth: number) {

@@ -48,3 +48,24 @@ export const SAMPLE_COLUMNS: readonly TableColumn<SampleRow>[] = [
   { key: 'state', title: '状态', width: 84 },
   { key: 'ops', title: '操作', width: 136, fixed: 'right' },
 ]
+
+/** A row, or the heading of the rows that name it in `of`. */
+export interface GroupedRow extends SampleRow {
+  group?: string
+  of?: number
+}
+
+const IN_GROUP = 5
+
+export const groupedRows = (count: number): GroupedRow[] =>
+  sampleRows(count).map((row, at) => {
+    const place = at % IN_GROUP
+    return place === 0 ? { ...row, group: `催发货 · ${row.shop}` } : { ...row, of: row.id - place }
+  })
+
+export const GROUPED_COLUMNS: readonly TableColumn<GroupedRow>[] = [
+  { key: 'title', title: '任务标题', minWidth: 200 },
+  { key: 'company', title: '公司', width: 90, narrow: 70, text: (row) => row.company },
+  { key: 'time', title: '收到时间', width: 120, narrow: 96, text: (row) => row.time },
+  { key: 'state', title: '状态', width: 90, narrow: 76 },
+]

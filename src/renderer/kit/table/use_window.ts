@@ -1,0 +1,182 @@
+import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
+
+/** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
+const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
+/** How many items are drawn above and below what is in sight. */
+const SPARE = 6
+
+type Key = string | number
+
+export interface WindowOptions {
+  readonly keys: () => readonly Key[]
+  /** How high an item is, in pixels, as long as nobody has seen it. */
+  readonly guess: (at: number) => number
+  /** The element that holds the items; each of them carries its place as `data-index`. */
+  readonly body: () => HTMLElement | null
+  /** What stands in front of the list's top while it scrolls, in pixels. */
+  readonly covered?: number
+  /** So many items are drawn in any case. */
+  readonly least?: number
+}
+
+/** Where each item begins, and where the last one ends. */
+function topsOf(
+  keys: readonly Key[],
+  heights: ReadonlyMap<Key, number>,
+  guess: (at: number) => number,
+) {
+  const tops = new Float64Array(keys.length + 1)
+  keys.forEach((key, at) => {
+    tops[at + 1] = (tops[at] ?? 0) + (heights.get(key) ?? guess(at))
+  })
+  return tops
+}
+
+/** The item at a height, the last one below the end. */
+export function itemAt(tops: Float64Array, height: number): number {
+  let [low, high] = [0, Math.max(0, tops.length - 2)]
+  while (low < high) {
+    const middle = (low + high + 1) >> 1
+    if ((tops[middle] ?? 0) <= height) low = middle
+    else high = middle - 1
+  }
+  return low
+}
+
+/**
+ * Draws of a long list what is in sight, whoever scrolls it. Rows that come or go above leave those
+ * in sight where they are, so that nobody clicks on the wrong one.
+ */
+export function useWindow({ keys, guess, body, covered = 0, least = 0 }: WindowOptions) {
+  const heights = new Map<Key, number>()
+  /** Rises when a height turns out to be another. */
+  const measured = shallowRef(0)
+  const tops = computed(() => {
+    void measured.value
+    return topsOf(keys(), heights, guess)
+  })
+  const firstFew = () => Math.ceil(innerHeight / guess(0)) + SPARE
+  const range = shallowRef({ from: 0, to: firstFew() })
+
+  let scroller: HTMLElement | null = null
+  let sizes: ResizeObserver | null = null
+
+  /** How far the list's top lies above the top edge of what one sees. */
+  const scrolled = () => {
+    const list = body()
+    if (!scroller || !list) return 0
+    return scroller.getBoundingClientRect().top - list.getBoundingClientRect().top
+  }
+
+  function look() {
+    if (!scroller || scroller.clientHeight === 0) return
+    const top = scrolled()
+    const from = itemAt(tops.value, top)
+    const to = itemAt(tops.value, top + scroller.clientHeight) + 1
+    const { from: first, to: last } = range.value
+    const count = keys().length
+    if (from >= first && to <= last) return
+    range.value = { from: Math.max(0, from - SPARE), to: Math.min(count, to + SPARE) }
+  }
+
+  const drawnItems = () => [...(body()?.querySelectorAll<HTMLElement>('[data-index]') ?? [])]
+  const placeOf = (item: HTMLElement) => Number(item.dataset.index)
+
+  /** Takes the heights of what is drawn; answers whether one was another than thought. */
+  function measure(): boolean {
+    let changed = false
+    for (const item of drawnItems()) {
+      const key = keys()[placeOf(item)]
+      const height = item.offsetHeight
+      if (key === undefined || height === 0) continue
+      if ((heights.get(key) ?? guess(placeOf(item))) !== height) changed = true
+      heights.set(key, height)
+    }
+    if (changed) measured.value += 1
+    return changed
+  }
+
+  /** The uppermost items in sight, each with its distance from the top edge. */
+  function anchors() {
+    const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered
+    return drawnItems()
+      .map((item) => ({ at: placeOf(item), top: item.getBoundingClientRect() }))
+      .filter(({ top }) => top.bottom > edge)
+      .map(({ at, top }) => ({ at, distance: top.top }))
+  }
+
+  /** At its top a list shows what comes in, unless somebody has their hands on it. */
+  const mayMove = () => {
+    const list = body()
+    return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
+  }
+
+  watch(keys, async (now, before) => {
+    const places = new Map(now.map((key, at) => [key, at]))
+    const kept = mayMove()
+      ? undefined
+      : anchors()
+          .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
+          .find(({ to }) => to !== undefined)
+    if (kept?.to !== undefined) {
+      const shift = kept.to - kept.from
+      const { from, to } = range.value
+      range.value = { from: Math.max(0, from + shift), to: Math.min(now.length, to + shift) }
+    }
+    await nextTick()
+    measure()
+    await nextTick()
+    const item = kept && body()?.querySelector(`[data-index="${String(kept.to)}"]`)
+    if (item && scroller) scroller.scrollTop += item.getBoundingClientRect().top - kept.distance
+    look()
+  })
+
+  function settle() {
+    measure()
+    look()
+  }
+
+  onMounted(() => {
+    const list = body()
+    scroller = list?.closest<HTMLElement>(SCROLLERS) ?? null
+    // Where nothing scrolls, all is in sight.
+    if (!scroller) range.value = { from: 0, to: Infinity }
+    if (!list || !scroller) return
+    scroller.addEventListener('scroll', look, { passive: true })
+    // Tells of a new width and of items that have grown, after the first painting too.
+    sizes = new ResizeObserver(settle)
+    sizes.observe(scroller)
+    sizes.observe(list)
+  })
+  onUnmounted(() => {
+    scroller?.removeEventListener('scroll', look)
+    sizes?.disconnect()
+  })
+
+  /** Brings an item into sight, at once: quick keys find the list where the last one left it. */
+  function reveal(at: number, place: 'center' | 'nearest' = 'nearest') {
+    if (!scroller) return
+    const start = tops.value[at] ?? 0
+    const end = tops.value[at + 1] ?? start
+    const room = scroller.clientHeight
+    const top = scrolled()
+    const wanted =
+      place === 'center'
+        ? (start + end - room - covered) / 2
+        : Math.min(Math.max(top, end - room), start - covered)
+    scroller.scrollTop += wanted - top
+    look()
+  }
+
+  const isShort = () => keys().length <= least
+  const from = computed(() => (isShort() ? 0 : Math.min(range.value.from, keys().length)))
+  const to = computed(() => (isShort() ? keys().length : Math.min(range.value.to, keys().length)))
+  return {
+    from,
+    to,
+    /** The heights that stand for what isn't drawn. */
+    above: computed(() => tops.value[from.value] ?? 0),
+    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0)),
+    reveal,
+  }
+}
