@@ -80,7 +80,7 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await row.getByRole('button', { name: '转日程 / 待办' }).click()
   await dialog.getByText('转待办').click()
   await dialog.getByRole('button', { name: '确定' }).click()
-  await dialog.getByText('再次确定只重试消息状态').waitFor()
+  await dialog.getByRole('alert').getByText('再次确定只重试消息状态').waitFor()
   await dialog.getByRole('button', { name: '确定' }).click()
   await main.getByText('已转成你的待办').waitFor()
   const created = (await client.service.requests()).filter(

@@ -1,11 +1,11 @@
-import { shallowReactive } from 'vue'
 import { isClock } from '../../../../core/tools/clocks'
 import { isObj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import { todoAction } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
-import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
 import type { planApi } from '../../plans/shared/plan_api'
 import type { todoApi } from '../../tasks/shared/todo_api'
 import type { HubApi } from '../shared/hub_api'
@@ -39,81 +39,70 @@ export interface ConversionDeps {
   readonly who?: () => unknown
 }
 
-/** Makes one message into an item of the person's plan, or into a to-do. One opening, one of these. */
+/** Makes one message into an item of the person's plan, or into a to-do. */
 export function createConversion(message: Msg, deps: ConversionDeps) {
   const { hub, plan, todo, toast } = deps
-  const state = shallowReactive({
+  const start = {
     kind: 'task' as 'task' | 'todo',
     title: message.title.slice(0, TITLE_MAX),
     note: noteOf(message),
     day: deps.today,
     time: '',
-    busy: false,
-    /** The work exists; only the message still waits to be marked. */
-    converted: false,
-  })
+  }
+  type Fields = typeof start
 
-  const missing = () => {
-    if (!state.title.trim()) return '写一个标题'
-    if (!state.day) return '请选择日期'
-    const needsTime = state.kind === 'task' && !state.converted
-    return needsTime && !isClock(state.time) ? '请填写开始时间' : null
+  function refusalOf({ kind, title, day, time }: Fields): Refusal<Fields> | null {
+    if (!title.trim()) return { text: '写一个标题', fields: ['title'] }
+    if (!day) return { text: '请选择日期', fields: ['day'] }
+    if (kind === 'task' && !isClock(time)) return { text: '请填写开始时间', fields: ['time'] }
+    return null
   }
 
-  const create = (): Promise<ApiResult> =>
-    state.kind === 'task'
+  const create = ({ kind, title, note, day, time }: Fields): Promise<ApiResult> =>
+    kind === 'task'
       ? plan.createTask({
-          title: state.title.trim(),
-          description: state.note,
+          title: title.trim(),
+          description: note,
           priority: message.urgent ? 'high' : 'medium',
           category: '',
-          plan_date: state.day,
-          planned_time: state.time,
+          plan_date: day,
+          planned_time: time,
         })
       : todo.create({
-          title: state.title.trim(),
-          detail: state.note,
+          title: title.trim(),
+          detail: note,
           urgency: message.urgent ? 'urgent' : 'normal',
-          due_date: state.day,
+          due_date: day,
         })
 
-  /** Answers whether everything is done. After a half success only the other half is tried again. */
-  async function convert(isSame: () => boolean): Promise<boolean> {
-    if (!state.converted) {
-      const created = await create()
-      if (!isSame()) return false
-      if (!created.ok) {
-        toast.error(created.error || '没转成，请再试一次')
-        return false
+  /** The work exists; only the message still waits to be marked. */
+  let created = false
+
+  return createForm(start, {
+    async save(fields, { isSame, lock }) {
+      if (!created) {
+        const refusal = refusalOf(fields)
+        if (refusal) return refusal
+        const { ok, error } = await create(fields)
+        if (!ok) return error || '没转成，请再试一次'
+        if (!isSame()) return null
+        created = true
+        lock()
       }
-      state.converted = true
-    }
-    const { ok, data, error } = await hub.markDone(message.id)
-    if (!isSame()) return false
-    if (ok && isObj(data) && (data.done_at ?? null) !== null) return true
-    toast.error(`日程/待办已创建，原消息未标为已处理：${error || '请重试'}；再次确定只重试消息状态`)
-    return false
-  }
-
-  async function save() {
-    if (state.busy) return
-    const problem = missing()
-    if (problem) {
-      toast.info(problem)
-      return
-    }
-    state.busy = true
-    const isDone = await convert(samePerson(deps.who))
-    state.busy = false
-    if (!isDone) return
-    if (state.kind === 'todo') deps.track(todoAction('create'))
-    toast.success(
-      state.kind === 'task' ? `已转进工作计划：${state.day} 的日程` : '已转成你的待办，在计划里看',
-    )
-    deps.onDone()
-  }
-
-  return Object.freeze({ state, save })
+      const { ok, data, error } = await hub.markDone(message.id)
+      if (ok && isObj(data) && (data.done_at ?? null) !== null) return null
+      return `日程/待办已创建，原消息未标为已处理：${error || '请重试'}；再次确定只重试消息状态`
+    },
+    done({ kind, day }) {
+      if (kind === 'todo') deps.track(todoAction('create'))
+      toast.success(
+        kind === 'task' ? `已转进工作计划：${day} 的日程` : '已转成你的待办，在计划里看',
+      )
+      deps.onDone()
+    },
+    toast,
+    who: deps.who,
+  })
 }
 
 export type Conversion = ReturnType<typeof createConversion>

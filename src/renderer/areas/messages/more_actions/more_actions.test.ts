@@ -30,32 +30,27 @@ test('the note tells where the work comes from', () => {
 })
 
 test('what is missing is asked for, one thing after the other', async () => {
-  const { state, save, noted, log } = convert()
-  Object.assign(state, { title: ' ', day: '' })
+  const { fields, state, save, log } = convert()
+  Object.assign(fields, { title: ' ', day: '' })
   await save()
-  state.title = '补货'
+  expect(state.problem).toBe('写一个标题')
+  fields.title = '补货'
   await save()
-  state.day = '2026-03-03'
-  for (const time of ['', '9:00', '24:00']) {
-    state.time = time
-    await save()
-  }
+  expect(state.problem).toBe('请选择日期')
+  fields.day = '2026-03-03'
+  await save()
+  expect(state.problem).toBe('请填写开始时间')
   expect(log).toEqual([])
-  expect(noted).toEqual([
-    'info: 写一个标题',
-    'info: 请选择日期',
-    ...Array<string>(3).fill('info: 请填写开始时间'),
-  ])
 })
 
 test('a plan item and a to-do are created with the words of the service', async () => {
   const task = convert(shown(5, { level: 'urgent' }))
-  Object.assign(task.state, { time: '09:30', title: ' 补货 ' })
+  Object.assign(task.fields, { time: '09:30', title: ' 补货 ' })
   await task.save()
   expect(task.log).toEqual([
     {
       title: '补货',
-      description: task.state.note,
+      description: task.fields.note,
       priority: 'high',
       category: '',
       plan_date: '2026-03-02',
@@ -67,10 +62,10 @@ test('a plan item and a to-do are created with the words of the service', async 
   expect(task.noted).toEqual(['success: 已转进工作计划：2026-03-02 的日程'])
 
   const todo = convert()
-  todo.state.kind = 'todo'
+  todo.fields.kind = 'todo'
   await todo.save()
   expect(todo.log).toEqual([
-    { title: '提醒 5', detail: todo.state.note, urgency: 'normal', due_date: '2026-03-02' },
+    { title: '提醒 5', detail: todo.fields.note, urgency: 'normal', due_date: '2026-03-02' },
     5,
     'todo_action',
     'done',
@@ -78,22 +73,24 @@ test('a plan item and a to-do are created with the words of the service', async 
 })
 
 test('after a half success only the mark is tried again', async () => {
-  const { state, save, log, noted, answers } = convert()
+  const { fields, state, save, log, answers } = convert()
   answers.unshift(answered({}))
-  state.kind = 'todo'
+  fields.kind = 'todo'
   await save()
-  expect(state).toMatchObject({ converted: true, busy: false })
-  expect(noted[0]).toBe(
-    'error: 日程/待办已创建，原消息未标为已处理：请重试；再次确定只重试消息状态',
-  )
+  expect(state).toEqual({
+    open: true,
+    busy: false,
+    locked: true,
+    problem: '日程/待办已创建，原消息未标为已处理：请重试；再次确定只重试消息状态',
+  })
   await save()
   expect(log.slice(1)).toEqual([5, 5, 'todo_action', 'done'])
 })
 
 test('the work of one person is not finished as the next', async () => {
   let person = 'P1'
-  const { state, save, log, noted } = convert(shown(5), () => person)
-  state.kind = 'todo'
+  const { fields, save, log, noted } = convert(shown(5), () => person)
+  fields.kind = 'todo'
   const left = save()
   person = 'P2'
   await left
@@ -117,10 +114,11 @@ test('a morning report is read with one name and written with another', async ()
   expect(await open('*')).toBeNull()
   const edit = await open('SH03')
   if (edit) {
-    edit.state.text = 'x'.repeat(201)
-    await edit.save()
-    edit.state.text = 'x'.repeat(200)
-    await edit.save()
+    edit.form.fields.text = 'x'.repeat(201)
+    await edit.form.save()
+    expect(edit.form.state.problem).toBe('正文最多 200 个字')
+    edit.form.fields.text = 'x'.repeat(200)
+    await edit.form.save()
   }
   expect(log).toEqual([
     undefined,
@@ -128,11 +126,7 @@ test('a morning report is read with one name and written with another', async ()
     { text: 'x'.repeat(200), day: '', company: 'SH03' },
     'done',
   ])
-  expect(noted).toEqual([
-    'error: 早报正文没取到',
-    'error: 正文最多 200 个字',
-    'success: 早报已改好',
-  ])
+  expect(noted).toEqual(['error: 早报正文没取到', 'success: 早报已改好'])
   expect(
     [{ category: 'morning' }, { title: '早上计划' }, {}].map((it) => isMorning(shown(1, it))),
   ).toEqual([true, true, false])

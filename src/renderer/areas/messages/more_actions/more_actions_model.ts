@@ -26,33 +26,21 @@ function createMoreActions(changed: () => void) {
   })
 
   function convert(message: Msg) {
-    const conversion = createConversion(message, {
+    state.conversion = createConversion(message, {
       hub: hubApi,
       plan: planApi,
       todo: todoApi,
       today: shanghaiDate(),
       toast,
       track,
-      onDone() {
-        // Another one may have been opened while this one was on its way.
-        if (state.conversion === conversion) state.conversion = null
-        changed()
-      },
+      onDone: changed,
     })
-    state.conversion = conversion
   }
 
   const turn = createTurn()
   async function editMorning(message: Msg) {
     const mine = turn.next()
-    const edit = await openMorning(message, {
-      api,
-      toast,
-      onDone() {
-        if (state.morning === edit) state.morning = null
-        changed()
-      },
-    })
+    const edit = await openMorning(message, { api, toast, onDone: changed })
     if (edit && turn.isCurrent(mine)) state.morning = edit
   }
 
@@ -61,8 +49,6 @@ function createMoreActions(changed: () => void) {
     listen: ({ id }: Msg) => hearMessage(id),
     convert,
     editMorning,
-    closeConversion: () => void (state.conversion = null),
-    closeMorning: () => void (state.morning = null),
   })
 }
 

@@ -1,8 +1,8 @@
-import { shallowReactive } from 'vue'
 import { filled, isObj, str } from '../../../../core/tools/readers'
 import type { Api } from '../../../base/requests/api'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
+import { createForm } from '../../../kit/dialogs/form'
 import type { InboxMessage, Msg } from '../shared/message'
 
 export const REPORT_MAX = 200
@@ -37,27 +37,27 @@ export async function openMorning(message: Msg, { api, toast, onDone, who }: Mor
   }
   const day = str(data.day) ?? ''
   const company = filled(data.company) ?? asked
-  const state = shallowReactive({ text, busy: false })
 
-  async function save() {
-    if (state.busy) return
-    if (state.text.length > REPORT_MAX) {
-      toast.error(`正文最多 ${REPORT_MAX} 个字`)
-      return
-    }
-    state.busy = true
-    const saved = await api.put(REPORT, { text: state.text, day, ...(company && { company }) })
-    state.busy = false
-    if (!isSame()) return
-    if (!saved.ok) {
-      toast.error(saved.error || '没保存上，稍后再试')
-      return
-    }
-    toast.success('早报已改好')
-    onDone()
-  }
-
-  return Object.freeze({ state, day, save })
+  const form = createForm(
+    { text },
+    {
+      async save(fields) {
+        if (fields.text.length > REPORT_MAX) {
+          return { text: `正文最多 ${REPORT_MAX} 个字`, fields: ['text'] }
+        }
+        const body = { text: fields.text, day, ...(company && { company }) }
+        const saved = await api.put(REPORT, body)
+        return saved.ok ? null : saved.error || '没保存上，稍后再试'
+      },
+      done() {
+        toast.success('早报已改好')
+        onDone()
+      },
+      toast,
+      who,
+    },
+  )
+  return { form, day }
 }
 
 export type MorningEdit = NonNullable<Awaited<ReturnType<typeof openMorning>>>

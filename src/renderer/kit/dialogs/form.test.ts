@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { notedToasts } from '../../base/testing'
+import { createForm } from './form'
+import type { FormMeans, Refusal } from './form'
+
+interface Fields {
+  title: string
+  day: string | null
+}
+type Answer = string | Refusal<Fields> | null
+
+/** A form whose saves are answered by hand, one after the other. */
+function open(who?: () => unknown) {
+  const { noted, toast } = notedToasts()
+  const waiting: ((answer: Answer) => void)[] = []
+  const save: FormMeans<Fields>['save'] = () => new Promise((answer) => waiting.push(answer))
+  const done = () => void noted.push('done')
+  const form = createForm<Fields>({ title: '', day: '' }, { save, done, toast, who })
+  const answer = async (text: Answer) => {
+    const saved = form.save()
+    waiting.shift()?.(text)
+    await saved
+  }
+  return { ...form, noted, waiting, answer }
+}
+
+test('a refused field keeps its red edge until it is changed, the text stays', async () => {
+  const { fields, state, refusalOf, answer } = open()
+  await answer({ text: '请填写标题', fields: ['title'] })
+  expect([refusalOf('title'), refusalOf('day'), state.open]).toEqual(['请填写标题', '', true])
+  fields.title = '补货'
+  expect([refusalOf('title'), state.problem]).toEqual(['', '请填写标题'])
+  await answer(null)
+  expect(state).toMatchObject({ open: false, problem: '' })
+})
+
+test('a form is unsaved while something stands in it that was not there at first', () => {
+  const { fields, isUnsaved } = open()
+  fields.day = null
+  expect(isUnsaved()).toBe(false)
+  fields.title = '补'
+  expect(isUnsaved()).toBe(true)
+  fields.title = ''
+  expect(isUnsaved()).toBe(false)
+})
+
+test('one save at a time; who left it is told all the same', async () => {
+  const { save, close, waiting, answer, noted } = open()
+  const first = save()
+  await save()
+  expect(waiting).toHaveLength(1)
+  close()
+  waiting.shift()?.('没保存成')
+  await first
+  await answer(null)
+  expect(noted).toEqual(['error: 没保存成', 'done'])
+})
+
+test('the next person hears nothing of it', async () => {
+  let person = 'P1'
+  const { save, waiting, noted } = open(() => person)
+  const saved = save()
+  person = 'P2'
+  waiting.shift()?.(null)
+  await saved
+  expect(noted).toEqual([])
+})

@@ -1,0 +1,79 @@
+import { reactive, shallowReactive, shallowRef } from 'vue'
+import { samePerson } from '../../base/same_person'
+import { toast } from '../../base/toasts'
+import type { ShowToast } from '../../base/toasts'
+
+type FieldOf<Fields> = keyof Fields & string
+
+/** Why a form wasn't saved. The named fields get a red edge until they are changed. */
+export interface Refusal<Fields> {
+  readonly text: string
+  readonly fields: readonly FieldOf<Fields>[]
+}
+
+export interface Saving {
+  /** Whether the same person is still there; asked between two requests. */
+  readonly isSame: () => boolean
+  /** What the fields say is saved, and only a last step may still fail: they can't be changed. */
+  readonly lock: () => void
+}
+
+export interface FormMeans<Fields> {
+  /** Checks the fields and saves them; null once that is done, else why not. */
+  readonly save: (fields: Fields, saving: Saving) => Promise<string | Refusal<Fields> | null>
+  /** What follows a save, such as a toast and a reload; also when the form was left meanwhile. */
+  readonly done?: (fields: Fields) => void
+  readonly toast?: Pick<ShowToast, 'error'>
+  readonly who?: () => unknown
+}
+
+/** An emptied control gives null or nothing where the field began as an empty text. */
+const written = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
+
+/**
+ * One opening of a form: what stands in its fields, and how saving goes. Each opening makes a new
+ * one, so an answer that comes late closes no other.
+ */
+export function createForm<Fields extends object>(start: Fields, means: FormMeans<Fields>) {
+  const fields = reactive(start) as Fields
+  const state = shallowReactive({ open: true, busy: false, locked: false, problem: '' })
+  /** The fields that were refused, each with what stood in it. */
+  const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
+  const started = written(fields)
+  const lock = () => void (state.locked = true)
+
+  async function save() {
+    if (state.busy) return
+    const isSame = samePerson(means.who)
+    Object.assign(state, { busy: true, problem: '' })
+    refused.value = new Map()
+    const answer = await means.save(fields, { isSame, lock }).finally(() => (state.busy = false))
+    if (!isSame()) return
+    if (answer === null) {
+      state.open = false
+      means.done?.(fields)
+      return
+    }
+    const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
+    state.problem = refusal.text
+    refused.value = new Map(refusal.fields.map((field) => [field, fields[field]]))
+    // Who left already believes that it worked.
+    if (!state.open) (means.toast ?? toast).error(refusal.text)
+  }
+
+  return Object.freeze({
+    /** Tells openings apart: what is drawn for one is never reused for the next. */
+    key: Symbol('form'),
+    fields,
+    state,
+    save,
+    close: () => void (state.open = false),
+    /** For the field's `error`: the refusal while it still holds for the field. */
+    refusalOf: (field: FieldOf<Fields>) =>
+      refused.value.has(field) && refused.value.get(field) === fields[field] ? state.problem : '',
+    /** Whether closing the form would lose something. */
+    isUnsaved: () => !state.locked && written(fields) !== started,
+  })
+}
+
+export type Form<Fields extends object = object> = ReturnType<typeof createForm<Fields>>

@@ -1,0 +1,19 @@
+import { confirm } from './confirm'
+import type { Form } from './form'
+
+const QUESTION = Object.freeze({
+  title: '放弃填写的内容？',
+  text: '关掉以后，刚才填写的内容不会保留。',
+  yes: '放弃',
+  no: '继续填写',
+  danger: true,
+})
+
+/** Closes a form, and asks before anything typed is lost. What is being saved is on its way. */
+export async function leaveForm({
+  state,
+  isUnsaved,
+  close,
+}: Pick<Form, 'state' | 'isUnsaved' | 'close'>) {
+  if (state.busy || !isUnsaved() || (await confirm(QUESTION))) close()
+}
