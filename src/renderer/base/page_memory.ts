@@ -1,4 +1,4 @@
-/** Small things that pages remember on this computer. A storage that refuses is no failure. */
+/** Small things that pages remember on this computer. */
 
 export function recall(key: string): string | null {
   try {
@@ -8,10 +8,12 @@ export function recall(key: string): string | null {
   }
 }
 
-export function remember(key: string, text: string) {
+/** Answers whether the storage took it; else it is forgotten with the page. */
+export function remember(key: string, text: string): boolean {
   try {
     localStorage.setItem(key, text)
+    return true
   } catch {
-    // It is forgotten with the page, no more.
+    return false
   }
 }

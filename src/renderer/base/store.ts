@@ -43,6 +43,8 @@ export interface PageStore {
   /** The message or task that the next page brings into view. */
   focusId: number | null
   unread: number
+  /** Rises with each look into the inbox: every minute, as long as the service answers. */
+  inboxLooks: number
   /** Rises when the unread count changes; message lists reload on it. */
   inboxReload: number
   /** Rises when the service has newer data; screens reload on it. */
@@ -86,6 +88,7 @@ export const store: PageStore = shallowReactive({
   info: null,
   page: DEFAULT_PAGE,
   navigationVersion: 0,
+  inboxLooks: 0,
   inboxReload: 0,
   pollTick: 0,
   updatePending: null,

@@ -57,7 +57,8 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
   const state = shallowReactive({ ...NOTHING, busy: false }) as LoadState<T>
   const set = (change: Partial<LoadState<T>>) => void Object.assign(state, change)
   const turn = createTurn()
-  let heldScope: string | undefined
+  const scopeNow = () => String(JSON.stringify(scope?.()))
+  let heldScope: string | null = null
   /** What writes have changed since the load under way began. */
   let edits: ((data: T) => T)[] = []
 
@@ -72,15 +73,14 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
   async function run(more: boolean): Promise<boolean> {
     const mine = turn.next()
     const isCurrent = () => turn.isCurrent(mine)
-    const asked = scope?.() as Scope
-    const askedScope = JSON.stringify(asked)
-    if (askedScope !== heldScope) set(NOTHING)
-    heldScope = askedScope
+    const asked = scopeNow()
+    if (asked !== heldScope) set(NOTHING)
+    heldScope = asked
     edits = []
     set({ busy: true })
 
     const held = state.data
-    const now = await ask(asked, {
+    const now = await ask(scope?.() as Scope, {
       held,
       more: more && held !== null,
       isCurrent,
@@ -104,6 +104,10 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     state,
     /** Answers whether it has brought anything that counts. */
     load: () => run(false),
+    /** Changes when other data are wanted; `useReloads` then reads them. */
+    scope: scopeNow,
+    /** Whether the data wanted now were asked for already. */
+    isAsked: () => scopeNow() === heldScope,
     /** Reads the next page of a list that comes in pages. */
     more: () => run(true),
     /**
@@ -117,6 +121,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     /** Forgets everything, for the next person. */
     reset() {
       cancel()
+      heldScope = null
       set(NOTHING)
     },
   })

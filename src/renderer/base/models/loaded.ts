@@ -11,6 +11,7 @@ export interface Loaded<T> {
   readonly status: number
 }
 
+/** `lacks` tells what failed on the way. A list that was cut at its limit lacks nothing. */
 export const loaded = <T>(data: T, lacks = ''): Loaded<T> => ({ data, text: lacks, status: 200 })
 
 export const failed = (text: string, status = 502): Loaded<never> => ({ data: null, text, status })

@@ -8,6 +8,8 @@ const send = (request: ApiRequest): Promise<ApiResult> => mv.api(plain(request))
 /** The page's way to the service. A request that fails comes back as a result, not as an error. */
 export const api = Object.freeze({
   get: (path: string, params?: Params) => send({ method: 'GET', path, params }),
+  /** Gets a file; its bytes are the answer's data. */
+  bytes: (path: string, params?: Params) => send({ method: 'GET', path, params, as: 'bytes' }),
   post: (path: string, body?: unknown, params?: Params) =>
     send({ method: 'POST', path, body, params }),
   put: (path: string, body?: unknown, params?: Params) =>

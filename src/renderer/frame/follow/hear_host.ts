@@ -43,6 +43,7 @@ function openPage(payload: unknown) {
 /** Arrives after every look into the inbox, which makes it the clock of all refreshes. */
 function noteUnread(payload: unknown) {
   const unread = count(payload)
+  store.inboxLooks += 1
   if (unread !== store.unread) store.inboxReload += 1
   store.unread = unread
   if (!store.auth.loggedIn) return

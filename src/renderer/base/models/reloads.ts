@@ -1,0 +1,62 @@
+import { onScopeDispose, watch } from 'vue'
+import { shanghaiDate } from '../../../core/tools/days'
+import { store } from '../store'
+import type { Load } from './load'
+
+type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isAsked'>
+
+export interface ReloadWishes {
+  /** Reads again when the service has newer data, or when something else tells of them. */
+  readonly newerData?: boolean | (() => unknown)
+  /** Reads again when another day has begun. */
+  readonly newDay?: boolean
+}
+
+/**
+ * Keeps loads up to date while a screen is open. Each is read at once, and again when its `scope`
+ * changes: what a load asks with, such as the company in view or the assign flow, stands there.
+ * While a failure stands it is read every minute. A hidden window waits until it is shown, and news
+ * wait for the answer under way.
+ *
+ *     const model = createPool({ todos: todoApi, ...screenMeans })
+ *     useReloads([model.pool, model.people], { newerData: true })
+ */
+export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes = {}) {
+  const all = [loads].flat() as readonly Loads[]
+  const due = new Set<Loads>()
+
+  function read(load: Loads, mayWait = true) {
+    if (document.hidden || (mayWait && load.state.busy)) due.add(load)
+    else {
+      due.delete(load)
+      void load.load()
+    }
+  }
+  const readDue = () => [...due].forEach((load) => read(load))
+
+  for (const load of all) {
+    const follow = () => {
+      if (!load.isAsked()) read(load, false)
+    }
+    watch(load.scope, follow, { immediate: true })
+    watch(() => load.state.busy, readDue)
+  }
+  document.addEventListener('visibilitychange', readDue)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', readDue))
+
+  const { newerData } = wishes
+  if (newerData)
+    watch(newerData === true ? () => store.pollTick : newerData, () =>
+      all.forEach((load) => read(load)),
+    )
+
+  let day = shanghaiDate()
+  watch(
+    () => store.inboxLooks,
+    () => {
+      const isNewDay = wishes.newDay === true && day !== shanghaiDate()
+      day = shanghaiDate()
+      for (const load of all) if (isNewDay || load.state.text) read(load)
+    },
+  )
+}
