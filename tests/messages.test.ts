@@ -88,6 +88,8 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   )
   expect(created).toHaveLength(1)
 
+  const folded = rows(main).filter({ has: main.locator('button', { hasText: '展开' }) })
+  await folded.first().hover()
   await tool(main, '展开').click()
   await dialog.getByText('同类第 1 条').waitFor()
   await main.keyboard.press('Escape')

@@ -75,8 +75,8 @@ test('a button that is off says why, to the mouse and to the keyboard', async ()
   await page.keyboard.press('Escape')
   await tip.waitFor({ state: 'hidden' })
 
-  await page.getByRole('button', { name: '全部标为已读' }).focus()
-  await page.keyboard.press('Tab')
+  await page.getByRole('button', { name: '导出当前清单' }).focus()
+  await page.keyboard.press('Shift+Tab')
   await tip.waitFor()
 })
 

@@ -55,8 +55,8 @@ export function useWindow({ keys, guess, body, covered = 0, least = 0 }: WindowO
     void measured.value
     return topsOf(keys(), heights, guess)
   })
-  const firstFew = () => Math.ceil(innerHeight / guess(0)) + SPARE
-  const range = shallowRef({ from: 0, to: firstFew() })
+  // As many as a window can hold, until it is known how many the list does.
+  const range = shallowRef({ from: 0, to: itemAt(tops.value, innerHeight) + 1 })
 
   let scroller: HTMLElement | null = null
   let sizes: ResizeObserver | null = null
