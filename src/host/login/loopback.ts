@@ -11,8 +11,9 @@ export type CallbackResult =
 
 const LOOPBACK_HOST = '127.0.0.1'
 const CALLBACK_PATH = '/cb'
+/** Whether the login succeeds is only known later, and told by the client. */
 const CALLBACK_PAGE_TEXT = {
-  ok: '岚禾百货·OA 登录成功，可以关闭这个页面回到 OA。',
+  ok: '岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。',
   fail: '岚禾百货·OA 没有登录成功，请关闭这个页面，回到 OA 重新点一次登录。',
 }
 

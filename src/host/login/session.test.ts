@@ -102,7 +102,7 @@ test('a login is proved, kept over a restart, and ended', async () => {
   expect(exchanged.code).toBe('a-code')
   expect(challengeOf(exchanged.code_verifier ?? '')).toBe(challenge)
   expect(service.asked[0]?.headers).not.toHaveProperty('authorization')
-  expect(pages).toEqual(['200 岚禾百货·OA 登录成功，可以关闭这个页面回到 OA。'])
+  expect(pages).toEqual(['200 岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。'])
 
   expect(states[0]).toEqual({ loggedIn: false, me: null, loginBusy: true })
   expect(states.at(-1)).toMatchObject({ loggedIn: true, loginBusy: false })

@@ -92,6 +92,26 @@ test.each([
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
 
+const PAGE = '<!doctype html><title>网关登录</title>'
+const cutOff: RequestListener = (_, response) => {
+  response.writeHead(200, { 'content-type': 'text/html', 'content-length': 100 })
+  response.write('<', () => response.destroy())
+}
+const page = (status: number, body: string) =>
+  replying(status, body, { 'content-type': 'text/html; charset=utf-8' })
+
+test.each<[string, boolean, number, RequestListener]>([
+  ['a login page', false, 502, page(200, PAGE)],
+  ['half a page', false, 502, cutOff],
+  ['a page that refuses', false, 502, page(403, PAGE)],
+  ['an empty answer', true, 200, page(200, '')],
+  ['no content', true, 204, page(204, '')],
+])('%s of a gateway counts as done: %s', async (_, ok, status, listener) => {
+  service.answer(listener)
+  for (const as of ['json', 'bytes'] as const)
+    expect(await clientOf().request({ ...INBOX, as })).toMatchObject({ ok, status })
+})
+
 test('a silent service is given up', async () => {
   service.answer(() => undefined)
   expect(await clientOf(100).request(INBOX)).toMatchObject({
@@ -149,6 +169,10 @@ test('a refused token is named, so that a newer one can stay', async () => {
   })
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '登录已失效' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([['secret']])
+
+  service.answer(page(401, PAGE))
+  await clientOf().request(INBOX)
+  expect(hooks.onUnauthorized).toHaveBeenLastCalledWith('newer')
 })
 
 test('without a token nothing is sent', async () => {

@@ -4,7 +4,7 @@ import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../cor
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'
 import { exchange } from './exchange'
-import type { Call, Fetch, Outcome } from './exchange'
+import type { Answered, Call, Fetch, Outcome } from './exchange'
 
 /** Whether the service did what it was asked. */
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
@@ -62,9 +62,17 @@ function errorTextOf(status: number, body: unknown): string {
   return detail ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
+/** A page where the service's answer should be: a gateway's login, or its word of a failure. */
+function isForeignPage({ status, headers, body }: Answered): boolean {
+  const isHtml = headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
+  const isEmpty = status === 204 || (body as string | Uint8Array | null)?.length === 0
+  return isHtml && !isEmpty
+}
+
 function resultOf(outcome: Outcome<unknown>): ApiResult {
   if (outcome.kind !== 'answered')
     return refused(0, outcome.kind === 'timeout' ? TIMEOUT_ERROR : NETWORK_ERROR)
+  if (isForeignPage(outcome)) return refused(502, FETCH_FAIL_TEXT)
   const { status, headers, body } = outcome
   const ok = isGoodStatus(status)
   return Object.freeze({
@@ -100,12 +108,13 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
       authorization: `Bearer ${token}`,
       'x-client-version': clientVersion,
     }
-    const result = resultOf(
-      await exchange(fetch, { ...call, headers }, (answer) => readBody(answer, asBytes)),
+    const outcome = await exchange(fetch, { ...call, headers }, (answer) =>
+      readBody(answer, asBytes),
     )
-    if (result.status === 401) deps.onUnauthorized(token)
-    if (result.status === 426) deps.onUpgradeRequired()
-    return result
+    const status = outcome.kind === 'answered' ? outcome.status : 0
+    if (status === 401) deps.onUnauthorized(token)
+    if (status === 426) deps.onUpgradeRequired()
+    return resultOf(outcome)
   }
 
   const requestIf =

@@ -10,15 +10,15 @@ export interface Call {
   readonly timeoutMs: number
 }
 
-export type Outcome<Body> =
-  | { readonly kind: 'unreachable' | 'timeout' }
-  | {
-      readonly kind: 'answered'
-      readonly status: number
-      readonly headers: Headers
-      /** Null when it was cut off, came too late or can't be read. */
-      readonly body: Body | null
-    }
+export interface Answered<Body = unknown> {
+  readonly kind: 'answered'
+  readonly status: number
+  readonly headers: Headers
+  /** Null when it was cut off, came too late or can't be read. */
+  readonly body: Body | null
+}
+
+export type Outcome<Body> = Answered<Body> | { readonly kind: 'unreachable' | 'timeout' }
 
 /**
  * One request and its answer. It always ends, and never throws. Redirects are refused, since
