@@ -57,3 +57,10 @@ test('the tray opens the window, and ends the client', async ({ client }) => {
   await tray.choose('退出岚禾百货·OA')
   await client.ended()
 })
+
+test('who wants no tray ends the client with its window', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  await main.evaluate(() => mv.localSet({ closeToTray: false }))
+  await client.closeByHand(main)
+  await client.ended()
+})

@@ -6,9 +6,11 @@ import { folderOf, name, version } from './folders'
 import type { PartOf } from './real'
 import { holdSingleStart } from './single_start'
 import { openTrayWindow } from './tray_window'
-import { BrowserWindow, lastClosed } from './window'
+import { BrowserWindow, windowEvents } from './window'
 
 let ready: Promise<void> | null = null
+/** All windows are asked to close. One that stays calls it off. */
+let quitting = false
 let ending = false
 let loginItem = false
 
@@ -22,6 +24,11 @@ async function start() {
     throw error
   }
   app.emit('ready', {}, {})
+}
+
+function endQuietly() {
+  if (isPrevented(app, 'will-quit')) quitting = false
+  else app.exit()
 }
 
 const calls = {
@@ -43,10 +50,11 @@ const calls = {
   setLoginItemSettings: ({ openAtLogin = false }) => void (loginItem = openAtLogin),
 
   quit() {
-    if (ending || isPrevented(app, 'before-quit')) return
-    for (const window of BrowserWindow.getAllWindows()) window.close()
-    if (BrowserWindow.getAllWindows().length > 0 || isPrevented(app, 'will-quit')) return
-    app.exit()
+    if (ending || quitting || isPrevented(app, 'before-quit')) return
+    quitting = true
+    const windows = BrowserWindow.getAllWindows()
+    if (windows.length === 0) endQuietly()
+    for (const window of windows) window.close()
   },
   exit(code = 0) {
     ending = true
@@ -58,6 +66,8 @@ const calls = {
 
 export const app = Object.assign(new EventEmitter(), calls)
 
-lastClosed.on('closed', () => {
-  if (!app.emit('window-all-closed')) app.quit()
+windowEvents.on('stayed', () => void (quitting = false))
+windowEvents.on('all-closed', () => {
+  if (quitting) endQuietly()
+  else if (!app.emit('window-all-closed')) app.quit()
 })

@@ -15,8 +15,8 @@ import { WebContents } from './web_contents'
 const windows = new Set<BrowserWindow>()
 let lastId = 0
 
-/** Tells when the last window has gone. */
-export const lastClosed = new EventEmitter()
+/** Tells of a window that was to close and `stayed`, and when `all-closed`. */
+export const windowEvents = new EventEmitter()
 
 /** Where a new window lies: in the middle, when the client names no place. */
 function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
@@ -67,7 +67,7 @@ export class BrowserWindow
     page.on('close', () => this.#forget())
     page.on('dialog', (dialog) => {
       // A person closes the window, or the page asks something that nobody will answer.
-      const stays = dialog.type() !== 'beforeunload' || isPrevented(this, 'close')
+      const stays = dialog.type() !== 'beforeunload' || this.#stays()
       void (stays ? dialog.dismiss() : dialog.accept()).catch(() => null)
     })
     const frame = await frameOf(page)
@@ -128,7 +128,7 @@ export class BrowserWindow
     windows.delete(this)
     this.#contents.emit('destroyed')
     this.emit('closed')
-    if (windows.size === 0) lastClosed.emit('closed')
+    if (windows.size === 0) windowEvents.emit('all-closed')
   }
 
   get webContents() {
@@ -166,9 +166,17 @@ export class BrowserWindow
     this.#then((frame) => frame.raise())
   }
 
+  /** Whether the host keeps the window from closing. */
+  #stays() {
+    const stays = isPrevented(this, 'close')
+    if (stays) windowEvents.emit('stayed')
+    return stays
+  }
+
+  /** The page is left first, so the window goes a little later. */
   close() {
     this.#alive()
-    if (!isPrevented(this, 'close')) this.destroy()
+    if (!this.#stays()) setImmediate(() => this.destroy())
   }
   destroy() {
     if (this.isDestroyed()) return

@@ -40,18 +40,22 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       repeats: [EVENTS.unread],
     })
     const { window } = main
-    // Windows shuts down, or an installer wants to replace the client: neither tells the application.
-    let mustEnd = false
-    window.on('query-session-end', () => (mustEnd = true))
+    const endClient = () => {
+      quitting = true
+      deps.quit()
+    }
+    // Windows shuts down, or an installer replaces the client, and tells the windows alone.
+    // `query-session-end` says nothing yet: the person can still call the shutdown off.
+    window.on('session-end', endClient)
     window.on('close', (event) => {
       if (quitting) return
       event.preventDefault()
-      if (closeToTray() && !mustEnd) {
+      if (closeToTray()) {
         window.hide()
         onHiddenToTray()
       } else {
-        quitting = true
-        deps.quit()
+        // A close that is prevented calls off any quitting that has begun by its end.
+        setImmediate(endClient)
       }
     })
     if (!startHidden) window.once('ready-to-show', () => window.show())

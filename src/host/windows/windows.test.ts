@@ -194,7 +194,7 @@ test('a page that was kept from leaving goes on hearing events', () => {
   expect(webContents.sent).toEqual([[EVENTS.openFeedback, null]])
 })
 
-test('closing the main window hides it, or ends the client where a person wants that', () => {
+test('closing the main window hides it, or ends the client where a person wants that', async () => {
   const { openMain, quit, windows } = setUp()
   const onHiddenToTray = vi.fn()
   let closeToTray = true
@@ -207,18 +207,21 @@ test('closing the main window hides it, or ends the client where a person wants 
 
   closeToTray = false
   expect(main.close()).toBe(true)
-  expect(quit).toHaveBeenCalledOnce()
+  expect(quit).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce())
   expect(main.close()).toBe(false)
   expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
 })
 
-test('the main window does not hide from a shutdown or an installer', () => {
+test('the client ends with the session, but not while that can still be called off', () => {
   const { openMain, quit } = setUp()
   const main = openMain()
   main.emit('query-session-end')
   main.close()
-  expect(main.calls).toEqual([])
+  expect([main.calls, quit.mock.calls]).toEqual([['hide'], []])
+  main.emit('session-end')
   expect(quit).toHaveBeenCalledOnce()
+  expect(main.close()).toBe(false)
 })
 
 test('the main window starts hidden in the tray, and is never larger than the screen', () => {
