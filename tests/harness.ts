@@ -143,6 +143,14 @@ export async function openClient() {
       await devtools.send('Page.close')
     },
 
+    /** Ends the process that draws a page, as a fault in it would. */
+    async killPage(page: Page) {
+      const devtools = await page.context().newCDPSession(page)
+      const died = page.waitForEvent('crash')
+      devtools.send('Page.crash').catch(() => null)
+      await died
+    },
+
     /** Logs in as one of the sample persons, through the browser. */
     async login(person: Person['name']) {
       const main = await running.window('main')

@@ -64,3 +64,16 @@ test('who wants no tray ends the client with its window', async ({ client }) => 
   await client.closeByHand(main)
   await client.ended()
 })
+
+test('a page whose process has died comes back to where it was', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  await client.openScreen('settings', 1)
+  const address = main.url()
+  await client.killPage(main)
+  const again = await until('the new page', async () => {
+    const page = await client.window('main')
+    return page !== main && page
+  })
+  await again.getByRole('button', { name: '账号菜单' }).waitFor()
+  expect(again.url()).toBe(address)
+})

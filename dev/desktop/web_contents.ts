@@ -25,21 +25,32 @@ const fileOf = (address: string) => new URL(address).pathname.split('/').at(-1)
 /** The page in a window. */
 export class WebContents extends EventEmitter implements PartOf<Electron.WebContents> {
   readonly id = ++lastId
-  readonly #opened: Promise<Page>
+  readonly #open: () => Promise<Page>
+  readonly #preload: string | undefined
+  #opened: Promise<Page>
   #page: Page | null = null
+  #loading = false
+  #crashed = false
   #destroyed = false
   #judgeWindow: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' })
 
-  constructor(page: Promise<Page>, preload: string | undefined) {
+  constructor(open: () => Promise<Page>, preload: string | undefined) {
     super()
-    this.#opened = page.then(async (opened) => {
-      this.#page = opened
-      await this.#prepare(opened, preload)
-      return opened
+    this.#open = open
+    this.#preload = preload
+    this.#opened = this.#begin()
+    this.once('destroyed', () => (this.#destroyed = true))
+  }
+
+  #begin() {
+    const opened = this.#open().then(async (page) => {
+      this.#page = page
+      await this.#prepare(page, this.#preload)
+      return page
     })
     // Whoever waits for the page hears of a failure; nobody has to wait.
-    this.#opened.catch(() => null)
-    this.once('destroyed', () => (this.#destroyed = true))
+    opened.catch(() => null)
+    return opened
   }
 
   async #prepare(page: Page, preload: string | undefined) {
@@ -55,7 +66,10 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
         () => console.log('[desktop] a file was saved by whoever drives the windows'),
       )
     })
-    page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }))
+    page.on('crash', () => {
+      this.#crashed = true
+      this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
+    })
     await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
       // The page lives a moment longer than its window, and has nobody left to ask.
       if (this.#destroyed) return new Promise(() => undefined)
@@ -72,20 +86,37 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   #note(note: Note, url: string) {
-    const details = { url, isMainFrame: true, isSameDocument: note === 'moved' }
-    if (note === 'opens') {
-      const { action } = this.#judgeWindow({ url } as HandlerDetails)
-      if (action === 'allow') throw new Error('The stand-in opens no windows for pages')
-    } else {
-      this.emit('did-start-navigation', details)
-      if (note === 'leaves') this.#leave(details)
+    switch (note) {
+      case 'opens': {
+        const { action } = this.#judgeWindow({ url } as HandlerDetails)
+        if (action === 'allow') throw new Error('The stand-in opens no windows for pages')
+        return
+      }
+      case 'started':
+        this.emit('did-navigate', {}, url, -1, '')
+        return
+      case 'moved':
+        this.emit('did-start-navigation', { url, isMainFrame: true, isSameDocument: true })
+        this.emit('did-navigate-in-page', {}, url, true)
+        // Such a move is a short load of its own, unless the document is still loading.
+        if (!this.#loading) this.emit('did-stop-loading')
+        return
+      case 'leaves':
+        this.#startLoading(url)
+        if (isPrevented(this, 'will-navigate', { url, isMainFrame: true }, url)) this.#stopLoading()
+        else this.#goTo(url).catch(() => null)
     }
   }
 
-  /** A refused navigation has started all the same, and ends here. */
-  #leave(details: { readonly url: string }) {
-    if (isPrevented(this, 'will-navigate', details, details.url)) this.emit('did-stop-loading')
-    else this.loadURL(details.url).catch(() => null)
+  #startLoading(url: string) {
+    this.#loading = true
+    this.emit('did-start-navigation', { url, isMainFrame: true, isSameDocument: false })
+  }
+
+  /** The end of every load, also of one that was refused and left the old document in place. */
+  #stopLoading() {
+    this.#loading = false
+    this.emit('did-stop-loading')
   }
 
   async #finishLoad(page: Page) {
@@ -94,14 +125,19 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       const title = await page.title()
       this.emit('page-title-updated', {}, title, true)
       this.emit('did-finish-load')
-      this.emit('did-stop-loading')
+      this.#stopLoading()
       await applyPermissions(this, page)
     } catch {
       // The window was closed meanwhile.
     }
   }
 
-  async loadURL(url: string) {
+  loadURL(url: string) {
+    this.#startLoading(url)
+    return this.#goTo(url)
+  }
+
+  async #goTo(url: string) {
     try {
       const page = await this.#opened
       await this.#tell(RELEASE, [])
@@ -112,10 +148,23 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     } catch (error) {
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)
-      this.emit('did-stop-loading')
+      this.#stopLoading()
       throw error
     }
   }
+
+  /** Chromium's driver has done with a page that crashed: it gets a new one, at the same address. */
+  reload() {
+    const old = this.#page
+    const url = this.getURL()
+    if (this.#crashed) {
+      this.#crashed = false
+      this.#opened = this.#begin()
+      void this.#opened.then(() => old?.close()).catch(() => null)
+    }
+    this.loadURL(url).catch(() => null)
+  }
+  isCrashed = () => this.#crashed
 
   async #tell(channel: string, args: unknown[]) {
     const message = { channel, args, hear: HEAR }

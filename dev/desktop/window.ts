@@ -41,7 +41,9 @@ export class BrowserWindow
 
   readonly id = ++lastId
   readonly #contents: WebContents
-  #steps: Promise<Frame | null>
+  readonly #asContent: boolean
+  #page: Page | null = null
+  #steps: Promise<Frame | null> = Promise.resolve(null)
   #bounds: Rectangle
   #placed: Rectangle | null = null
   #edges = { width: 0, height: 0 }
@@ -52,19 +54,26 @@ export class BrowserWindow
     super()
     this.#title = title
     this.#bounds = firstBounds(options)
-    const opened = openWindow(this.#bounds)
-    this.#contents = new WebContents(opened, webPreferences?.preload)
-    this.#steps = opened
-      .then((page) => this.#adopt(page, options.useContentSize ?? false))
-      .catch(() => null)
+    this.#asContent = options.useContentSize ?? false
+    this.#contents = new WebContents(() => this.#openPage(), webPreferences?.preload)
     this.#contents.on('page-title-updated', (_event, title: string) => this.#retitle(title))
     this.#contents.once('did-finish-load', () => this.emit('ready-to-show'))
     windows.add(this)
     if (options.show ?? true) this.show()
   }
 
-  async #adopt(page: Page, asContent: boolean) {
-    page.on('close', () => this.#forget())
+  #openPage() {
+    const opened = openWindow(this.#bounds)
+    this.#placed = null
+    this.#steps = opened.then((page) => this.#adopt(page)).catch(() => null)
+    return opened
+  }
+
+  async #adopt(page: Page) {
+    this.#page = page
+    page.on('close', () => {
+      if (page === this.#page) this.#forget()
+    })
     page.on('dialog', (dialog) => {
       // A person closes the window, or the page asks something that nobody will answer.
       const stays = dialog.type() !== 'beforeunload' || this.#stays()
@@ -72,7 +81,7 @@ export class BrowserWindow
     })
     const frame = await frameOf(page)
     this.#edges = frame.edges
-    if (asContent) this.#resizeTo(this.#bounds)
+    if (this.#asContent) this.#resizeTo(this.#bounds)
     await this.#draw(frame)
     return frame
   }

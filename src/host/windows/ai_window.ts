@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
-import { bringToFront, createPageWindow } from './page_window'
+import { createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { AI_SIZE } from './places'
 
@@ -41,10 +41,9 @@ export function createAiWindowHolder({ workArea, ...means }: AiWindowDeps) {
 
     /** Opens the window, or switches the open one to the conversation. */
     showAiWindow({ conversationId, title }: { conversationId: number | null; title: string }) {
-      const window = living()
-      if (window) {
-        ai?.send(EVENTS.aiV2Open, { conversationId })
-        bringToFront(window)
+      if (ai?.alive()) {
+        ai.bringToFront()
+        ai.send(EVENTS.aiV2Open, { conversationId })
       } else {
         open(conversationId, title)
       }

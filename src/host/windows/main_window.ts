@@ -2,7 +2,7 @@ import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import type { NavPayload } from '../../shared/records'
-import { bringToFront, createPageWindow } from './page_window'
+import { createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './places'
 
@@ -64,8 +64,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   const sendToMain: SendEvent = (event, payload) => main?.send(event, payload)
 
   function showMainWindow() {
-    const window = living()
-    if (window) bringToFront(window)
+    if (main?.alive()) main.bringToFront()
   }
 
   return Object.freeze({
@@ -85,8 +84,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     },
     /** After a login in the browser, which has the focus by then. */
     raiseMainWindow() {
-      const window = living()
-      if (window) bringToFront(window, true)
+      if (main?.alive()) main.bringToFront(true)
     },
 
     async captureMain() {

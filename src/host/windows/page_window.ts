@@ -1,6 +1,7 @@
-import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron'
+import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron'
 import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
+import { onNewDocument, reviveDeadPage } from './page_life'
 
 /** What every window of the client is made with. */
 export interface WindowMeans {
@@ -30,6 +31,37 @@ const PAGE_SETTINGS = Object.freeze({
   autoplayPolicy: 'no-user-gesture-required',
 })
 
+/** Sends a page its events, in their order. Those for a page that can't listen yet wait. */
+function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
+  const last = new Map<EventName, unknown>()
+  let waiting: [EventName, unknown][] = []
+  let listens = false
+
+  function hold(event: EventName, payload: unknown) {
+    if (repeats.includes(event)) waiting = waiting.filter(([other]) => other !== event)
+    waiting.push([event, payload])
+  }
+
+  contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument) listens = false
+  })
+  contents.on('render-process-gone', () => (listens = false))
+  onNewDocument(contents, () => last.forEach((payload, event) => hold(event, payload)))
+  // Ends every navigation, also one that was refused and left the old document in place.
+  contents.on('did-stop-loading', () => {
+    if (contents.isCrashed()) return
+    listens = true
+    for (const [event, payload] of waiting.splice(0)) contents.send(event, payload)
+  })
+
+  const send: SendEvent = (event, payload) => {
+    if (repeats.includes(event)) last.set(event, payload)
+    if (listens) contents.send(event, payload)
+    else hold(event, payload)
+  }
+  return { send, dropWaiting: () => void (waiting = []) }
+}
+
 /** Opens a hidden, hardened window with one of the client's pages. */
 export function createPageWindow(
   { open, load, bridge, icon }: WindowMeans,
@@ -44,50 +76,37 @@ export function createPageWindow(
   })
   const contents = window.webContents
   harden(contents)
+  reviveDeadPage(window)
   // The page would put its own title in place of the window's.
   window.on('page-title-updated', (event) => event.preventDefault())
-
-  const last = new Map<EventName, unknown>()
-  let held: [EventName, unknown][] = []
-  let loaded = false
-
-  contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument) loaded = false
-  })
-  // The end of every navigation, also of one that was refused and left the old page in place.
-  contents.on('did-stop-loading', () => {
-    loaded = true
-    const waiting = held
-    held = []
-    for (const [event, payload] of [...waiting, ...last]) contents.send(event, payload)
-  })
+  const mail = createPageMail(contents, repeats)
   load(window, page, query)
 
-  /** Events for a page that is still loading wait, in their order. */
+  const alive = () => !window.isDestroyed()
   const send: SendEvent = (event, payload) => {
-    if (window.isDestroyed()) return
-    const repeated = repeats.includes(event)
-    if (repeated) last.set(event, payload)
-    if (loaded) contents.send(event, payload)
-    else if (!repeated) held.push([event, payload])
+    if (alive()) mail.send(event, payload)
   }
 
   return Object.freeze({
     window,
-    alive: () => !window.isDestroyed(),
+    alive,
     send,
+    /** `steal` also takes the focus from other applications. */
+    bringToFront(steal = false) {
+      if (contents.isCrashed()) {
+        // It died too often to be loaded again by itself; what has waited since then is stale.
+        mail.dropWaiting()
+        contents.reload()
+      }
+      if (window.isMinimized()) window.restore()
+      window.show()
+      if (steal) {
+        window.setAlwaysOnTop(true)
+        window.setAlwaysOnTop(false)
+      }
+      window.focus()
+    },
   })
 }
 
 export type PageWindow = ReturnType<typeof createPageWindow>
-
-/** Shows a window in front; `steal` also takes the focus from other applications. */
-export function bringToFront(window: BrowserWindow, steal = false) {
-  if (window.isMinimized()) window.restore()
-  window.show()
-  if (steal) {
-    window.setAlwaysOnTop(true)
-    window.setAlwaysOnTop(false)
-  }
-  window.focus()
-}

@@ -25,9 +25,23 @@ class FakeContents extends EventEmitter {
   startNavigation = () =>
     this.emit('did-start-navigation', { isMainFrame: true, isSameDocument: false })
   load() {
+    this.crashed = false
     this.startNavigation()
+    this.emit('did-navigate')
     this.emit('did-finish-load')
     this.emit('did-stop-loading')
+  }
+  changeHash() {
+    this.emit('did-start-navigation', { isMainFrame: true, isSameDocument: true })
+    this.emit('did-navigate-in-page')
+    this.emit('did-stop-loading')
+  }
+  crashed = false
+  isCrashed = () => this.crashed
+  reload = vi.fn(() => this.load())
+  die(reason = 'crashed') {
+    this.crashed = true
+    this.emit('render-process-gone', {}, { reason })
   }
 }
 
@@ -176,22 +190,48 @@ test('events wait until the page listens, and each new page learns the unread co
   webContents.load()
   expect(webContents.sent).toEqual(atFirst)
 
-  // A change of the address's hash loads nothing.
-  webContents.emit('did-start-navigation', { isMainFrame: true, isSameDocument: true })
+  webContents.changeHash()
   windows.sendToMain(EVENTS.quietChanged, null)
   webContents.load()
   expect(webContents.sent).toEqual([...atFirst, [EVENTS.quietChanged, null], [EVENTS.unread, 3]])
 })
 
-test('a page that was kept from leaving goes on hearing events', () => {
+test('what waited while a page was kept from leaving reaches it', () => {
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
   webContents.startNavigation()
   expect(webContents.navigate('file:///dropped.pdf')).toBe(false)
-  webContents.emit('did-stop-loading')
+  windows.sendToMain(EVENTS.unread, 4)
   windows.sendToMain(EVENTS.openFeedback, null)
-  expect(webContents.sent).toEqual([[EVENTS.openFeedback, null]])
+  webContents.emit('did-stop-loading')
+  expect(webContents.sent).toEqual([
+    [EVENTS.unread, 4],
+    [EVENTS.openFeedback, null],
+  ])
+})
+
+test('a dead page is loaded again, but not for ever, unless somebody wants to see it', async () => {
+  const { windows, openMain } = setUp()
+  const { webContents } = openMain()
+  webContents.load()
+  const dies = async () => {
+    webContents.die()
+    windows.sendToMain(EVENTS.openFeedback, null)
+    await new Promise(setImmediate)
+  }
+  for (let death = 0; death < 5; death += 1) await dies()
+  expect(webContents.reload).toHaveBeenCalledTimes(3)
+  expect(webContents.sent).toHaveLength(3)
+
+  windows.openFeedback()
+  expect(webContents.reload).toHaveBeenCalledTimes(4)
+  expect(webContents.sent).toHaveLength(4)
+
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  await dies()
+  vi.useRealTimers()
+  expect(webContents.reload).toHaveBeenCalledTimes(5)
 })
 
 test('closing the main window hides it, or ends the client where a person wants that', async () => {
@@ -249,7 +289,7 @@ test('the popup never takes the focus, and is placed again by its outer size', (
   expect(popup.webContents.sent).toEqual([[EVENTS.popupUpdate, null]])
   expect(popup.calls).toEqual(['showInactive', 'moveTop', 'showInactive', 'moveTop'])
 
-  popup.webContents.emit('render-process-gone')
+  popup.webContents.die()
   windows.showPopup()
   expect(opened).toHaveLength(2)
 })
