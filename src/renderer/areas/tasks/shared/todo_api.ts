@@ -3,6 +3,10 @@ import type { Params } from '../../../base/requests/api'
 
 const BASE = '/api/plan/todo'
 
+type Id = string | number
+const path = (...segments: Id[]) =>
+  [BASE, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+
 export interface NewTodo {
   readonly title: string
   readonly urgency: 'normal' | 'urgent'
@@ -10,8 +14,45 @@ export interface NewTodo {
   readonly detail?: string
 }
 
-/** The to-dos that people hand to each other. */
+export type SyncResult = 'effective' | 'rejected'
+
+/** The tasks that people have, hand to each other and report on. */
 export const todoApi = Object.freeze({
   list: (params: Params) => api.get(BASE, params),
+  get: (id: Id, params?: Params) => api.get(path(id), params),
+  opened: (id: Id) => api.post(path(id, 'opened'), {}),
+  rowOpened: (id: Id, rowKey: string) => api.post(path(id, 'rows', 'opened'), { row_key: rowKey }),
+
+  /** What has to be filled in for each rule when its work is handled. */
+  ruleForms: () => api.get(path('rule-forms')),
+  /** Who may take the task, or whom the person may give work at all. */
+  assignees: (id?: Id) =>
+    api.get(path('assignees'), id === undefined ? undefined : { todo_id: id }),
+  customerReport: (id: Id, rowKey = '') =>
+    api.get('/api/plan/customer-report', { todo_id: id, ...(rowKey && { row_key: rowKey }) }),
+  rowShops: (id: Id) => api.get(path(id, 'rows', 'shops')),
+  rowAction: (id: Id, action: string, body: unknown) => api.post(path(id, 'rows', action), body),
+  /** How the task's object did after its end. */
+  recheck: (id: Id) => api.get(path(id, 'recheck')),
+
   create: (body: NewTodo) => api.post(BASE, body),
+  claim: (id: Id) => api.post(path(id, 'claim')),
+  report: (id: Id, body: unknown) => api.post(path(id, 'report'), body),
+  submit: (id: Id, body: unknown = {}) => api.post(path(id, 'submit'), body),
+  block: (id: Id, body: unknown) => api.post(path(id, 'block'), body),
+  resume: (id: Id) => api.post(path(id, 'resume')),
+  drop: (id: Id, body: unknown) => api.post(path(id, 'drop'), body),
+  assign: (id: Id, body: unknown) => api.post(path(id, 'assign'), body),
+  batchAssign: (body: { readonly todo_ids: readonly Id[]; readonly owner_id: Id }) =>
+    api.post(path('batch-assign'), body),
+  approve: (id: Id, note = '') => api.post(path(id, 'approve'), { note }),
+  reject: (id: Id, reason: string) => api.post(path(id, 'reject'), { reason }),
+  accept: (id: Id, note = '') => api.post(path(id, 'accept'), { note }),
+  reopen: (id: Id) => api.post(path(id, 'reopen')),
+  nudge: (id: Id) => api.post(path(id, 'nudge')),
+  /** Settles by hand whether the source system has taken over a result. */
+  syncResolve: (id: Id, result: SyncResult, note = '') =>
+    api.post(path(id, 'sync-resolve'), { result, note }),
 })
+
+export type TodoApi = typeof todoApi

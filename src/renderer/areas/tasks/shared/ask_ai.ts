@@ -1,0 +1,36 @@
+/** Hands a task to the assistant, which takes it once. */
+import { str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { setPage, store } from '../../../base/store'
+import type { TaskRef, Visibility } from '../../../base/store'
+import { EVIDENCE_MAX } from './task'
+
+export function taskRefOf(task: Rec & { readonly id: number; readonly title: string }): TaskRef {
+  const company = str(task.company_id)
+  return Object.freeze({
+    todoId: task.id,
+    title: task.title,
+    shopCode: str(task.shop_code) || null,
+    ...(company && { companyId: company }),
+  })
+}
+
+export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
+  const words = (str(evidence) ?? '').trim().slice(0, EVIDENCE_MAX)
+  return words === '' ? ref : Object.freeze({ ...ref, evidence: words })
+}
+
+export const canAskTaskAi = (visibility: Visibility | null): boolean =>
+  visibility?.aiTaskLink === true
+
+export function askAiAbout(ref: TaskRef) {
+  if (!canAskTaskAi(store.visibility)) return
+  store.aiTask = ref
+  setPage('ai')
+}
+
+export function takeAiTask(): TaskRef | null {
+  const ref = store.aiTask
+  store.aiTask = null
+  return ref
+}

@@ -1,0 +1,186 @@
+/**
+ * Some tasks are split into rows: one for each customer, product or shop, each with its own state,
+ * its own answer and its own acceptance.
+ */
+import { compareNumbered, compareTexts } from '../../../../core/tools/collation'
+import { DASH } from '../../../../core/tools/numbers'
+import { filled, kept, list, num, obj, own, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { isCollectedShop, NAMELESS_SHOP } from '../../../base/view/shops'
+import { JST_ACTIONS, JST_DECISIONS, JST_SKIP_REASONS, nameOf } from './product_follow'
+
+/** As the service sent it; `stage` and `revision` go back as they came. */
+export type CardRow = Rec & {
+  readonly row_key: string
+  readonly columns: Rec
+  readonly status: string
+  readonly actions: readonly unknown[]
+}
+
+export type CardAction = 'handle' | 'accept' | 'reject'
+
+/** Null for a row without a key or columns; one that says nothing of actions allows none. */
+function cardRow(raw: unknown): CardRow | null {
+  const row = obj(raw)
+  const columns = obj(row?.columns)
+  const key = str(row?.row_key)
+  if (row === null || columns === null || key === null) return null
+  return Object.freeze({
+    ...row,
+    row_key: key,
+    columns,
+    status: text(row.status),
+    actions: list(row.actions),
+  })
+}
+
+export const cardRowsOf = (task: Rec): CardRow[] => kept(task.rows, cardRow)
+
+export const CARD_ROW_STATUS: Readonly<Record<string, string>> = Object.freeze({
+  open: '待办理',
+  in_progress: '办理中',
+  check: '待验收',
+  done: '已完成',
+  dropped: '已结束',
+})
+
+export const CARD_ROW_ACTION: Readonly<Record<CardAction, string>> = Object.freeze({
+  handle: '填写结果',
+  accept: '验收通过',
+  reject: '退回重办',
+})
+
+export const rowStatus = (status: string): string => own(CARD_ROW_STATUS, status) ?? status
+
+/** Two rows are the same when these three are. */
+export const rowIdentity = ({ row_key, stage, revision }: CardRow): string =>
+  JSON.stringify([row_key, stage, revision])
+
+/** What a request says of a row. */
+export const rowRef = ({ row_key, revision, stage }: CardRow) => ({ row_key, revision, stage })
+
+const ROW_NAMES =
+  '客户 客户名 客户名称 buyer_name customer_name 商品 商品名 商品名称 product_name item_name 店铺 店名 店铺名称 shop_name 名称 name'.split(
+    ' ',
+  )
+const ROW_DATES = '日期 业务日期 数据日期 提醒日期 biz_date stat_date date'.split(' ')
+const INTERNAL_KEY = /^(?:buyer|customer|item|product|shop)[_:][a-z0-9_]+$/i
+
+/** The first of these columns that says something to people. */
+function readableColumn({ columns, row_key }: CardRow, names: readonly string[]): string {
+  for (const name of names) {
+    const value = filled(own(columns, name))?.trim()
+    if (value && value !== row_key && !value.includes('|') && !INTERNAL_KEY.test(value))
+      return value
+  }
+  return ''
+}
+
+export function rowLabel(row: CardRow, at: number): string {
+  const name = readableColumn(row, ROW_NAMES)
+  const date = readableColumn(row, ROW_DATES)
+  if (name === '') return `第 ${at + 1} 行`
+  return date === '' ? name : `${name} · ${date}`
+}
+
+export function rowValue(value: unknown): string {
+  if (value === null || value === undefined) return DASH
+  if (typeof value === 'boolean') return value ? '是' : '否'
+  return String(value)
+}
+
+export const rowColumns = (rows: readonly CardRow[]): string[] => [
+  ...new Set(rows.flatMap(({ columns }) => Object.keys(columns))),
+]
+
+/** Stands for every shop whose data isn't collected. */
+export const OFFLINE_ROWS = '__offline__'
+const isOffline = ({ shop_code }: CardRow) => Boolean(shop_code) && !isCollectedShop(shop_code)
+
+export function rowShops(rows: readonly CardRow[]): string[] {
+  const collected = new Set(rows.map(({ shop_code }) => shop_code).filter(isCollectedShop))
+  return [...[...collected].sort(compareTexts), ...(rows.some(isOffline) ? [OFFLINE_ROWS] : [])]
+}
+
+export interface CardRowFilters {
+  readonly query: string
+  /** Empty for all. */
+  readonly status: string
+  readonly shop: string
+}
+
+const inShop = (row: CardRow, shop: string) =>
+  shop === '' || (shop === OFFLINE_ROWS ? isOffline(row) : row.shop_code === shop)
+
+function sortValue(row: CardRow, label: string, key: string): unknown {
+  if (key === 'row_key') return label
+  if (key === 'status') return rowStatus(row.status)
+  if (['shop_code', 'result', 'action'].includes(key)) return row[key]
+  return own(row.columns, key)
+}
+
+function compareValues(a: unknown, b: unknown): number {
+  const [one, other] = [num(a), num(b)]
+  return one !== null && other !== null ? one - other : compareNumbered(rowValue(a), rowValue(b))
+}
+
+/** The rows to show. Labels count by the place in the whole list. */
+export function filterCardRows(
+  rows: readonly CardRow[],
+  { query, status, shop }: CardRowFilters,
+  sortKey: string,
+  direction: string,
+): CardRow[] {
+  const wanted = query.trim().toLowerCase()
+  const turn = direction === 'asc' ? 1 : -1
+  return rows
+    .map((row, at) => ({ row, label: rowLabel(row, at) }))
+    .filter(({ row, label }) => {
+      if (status !== '' && row.status !== status) return false
+      if (!inShop(row, shop)) return false
+      const texts = [label, row.shop_code, row.action, row.result, ...Object.values(row.columns)]
+      return texts.map(rowValue).join(' ').toLowerCase().includes(wanted)
+    })
+    .map(({ row, label }) => ({ row, value: sortValue(row, label, sortKey) }))
+    .sort((a, b) => turn * compareValues(a.value, b.value))
+    .map(({ row }) => row)
+}
+
+/** The answer given on a row of the product follow-up. */
+export function jstResultText(row: Rec): string {
+  const decision = text(row.decision_code)
+  if (decision === '')
+    return kept(row.action_codes, str)
+      .map((code) => nameOf(JST_ACTIONS, code))
+      .join('、')
+  const head = nameOf(JST_DECISIONS, decision)
+  const reason = text(row.skip_reason_code)
+  if (decision === 'not_follow' && reason !== '')
+    return `${head}：${nameOf(JST_SKIP_REASONS, reason)}`
+  if (decision === 'follow' && text(row.assigned_shop_code) !== '')
+    return `${head} → ${str(row.assigned_shop_name) ?? NAMELESS_SHOP}`
+  return head
+}
+
+const CSV_HEAD = ['行号', '阶段', '修订号', '店码']
+const CSV_TAIL = ['要办什么', '状态', '结果', '办理人', '办理时间', '验收人', '验收时间']
+
+/** The export, with its head; `saveCsv` takes it. */
+export const cardRowsTable = (rows: readonly CardRow[], columns: readonly string[]) => [
+  [...CSV_HEAD, ...columns, ...CSV_TAIL],
+  ...rows.map((row) => [
+    row.row_key,
+    row.stage,
+    row.revision,
+    row.shop_code,
+    ...columns.map((name) => own(row.columns, name)),
+    row.action,
+    rowStatus(row.status),
+    [jstResultText(row), text(row.result)].filter(Boolean).join(' '),
+    row.handler_name,
+    row.handled_at,
+    row.acceptor_name,
+    row.accepted_at,
+  ]),
+]

@@ -1,0 +1,89 @@
+/** Following up a product that sells elsewhere: what a boss decides, and what an operator does. */
+import { bodyOf, issueOf } from './body_check'
+import type { BodyCheck } from './body_check'
+
+export interface Choice {
+  readonly value: string
+  readonly label: string
+}
+
+/** `code: name` pairs in the order in which they are offered. */
+export const choices = (table: Readonly<Record<string, string>>): readonly Choice[] =>
+  Object.freeze(Object.entries(table).map(([value, label]) => Object.freeze({ value, label })))
+
+export const isChoice = (list: readonly Choice[], code: string) =>
+  list.some(({ value }) => value === code)
+
+/** The name of a code; an unknown code stands for itself. */
+export const nameOf = (list: readonly Choice[], code: string): string =>
+  list.find(({ value }) => value === code)?.label ?? code
+
+/** Card categories whose rows are answered in this way. */
+export const JST_BOSS_CATEGORY = 'jst_peer_rise'
+export const JST_OPS_CATEGORY = 'jst_product_follow'
+
+export const JST_DECISIONS = choices({
+  follow: '跟进',
+  not_follow: '不跟',
+  already_owned: '我们已有同款',
+})
+
+export const JST_SKIP_REASONS = choices({
+  no_margin: '价格没空间',
+  category_mismatch: '品类不合（含资质）',
+  supply_risk: '供货风险（没货、履约差）',
+  not_same_item: '不是同一个货',
+  wrong_season: '季节不对',
+  data_stale: '数据不对或过时',
+  other: '其他（写说明）',
+})
+
+export const JST_ACTIONS = choices({
+  listed: '上架同款',
+  contact_supplier: '先联系供应商',
+  change_source: '换货源',
+  no_action: '暂不动作',
+})
+
+export interface ProductFollowForm {
+  readonly decision: string
+  readonly skipReason: string
+  readonly assignedShop: string
+  readonly actionCodes: readonly string[]
+  readonly linkId: string
+}
+
+const LINK_ID = /^\d{6,20}$/
+
+function decisionBody({ decision, skipReason, assignedShop }: ProductFollowForm, result: string) {
+  if (!isChoice(JST_DECISIONS, decision))
+    return issueOf('decision', '请选择跟进、不跟或我们已有同款')
+  if (decision === 'follow')
+    return assignedShop === ''
+      ? issueOf('assignedShop', '跟进请指定交给本公司哪家店')
+      : bodyOf({ decision_code: decision, assigned_shop_code: assignedShop })
+  if (decision === 'already_owned') return bodyOf({ decision_code: decision })
+  if (!isChoice(JST_SKIP_REASONS, skipReason)) return issueOf('skipReason', '不跟请选择理由')
+  return skipReason === 'other' && result === ''
+    ? issueOf('note', '理由选「其他」时请写明说明')
+    : bodyOf({ decision_code: decision, skip_reason_code: skipReason })
+}
+
+function followUpBody({ actionCodes, linkId }: ProductFollowForm) {
+  const codes = [...new Set(actionCodes)]
+  if (codes.length === 0 || !codes.every((code) => isChoice(JST_ACTIONS, code)))
+    return issueOf('actionCodes', '请至少选一项做了什么')
+  if (codes.includes('no_action') && codes.length > 1)
+    return issueOf('actionCodes', '「暂不动作」不能和其他动作一起选')
+  if (!codes.includes('listed')) return bodyOf({ action_codes: codes })
+  const link = linkId.trim()
+  if (link === '')
+    return issueOf('linkId', '勾了上架同款，要填我方链接编号（1688 商品 ID，6～20 位数字）')
+  return LINK_ID.test(link)
+    ? bodyOf({ action_codes: codes, link_id: link })
+    : issueOf('linkId', '链接编号要填我方 1688 商品 ID（6～20 位数字）')
+}
+
+/** The answer on a row: a boss decides, everybody else tells what they did. */
+export const jstBody = (category: string, form: ProductFollowForm, result: string): BodyCheck =>
+  category === JST_BOSS_CATEGORY ? decisionBody(form, result) : followUpBody(form)

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import {
+  emptyValues,
+  fieldsFor,
+  formBody,
+  missingLabels,
+  ruleChoice,
+  ruleFormsOf,
+  ruleOfRow,
+} from './rule_forms'
+
+const field = (key: string, more: object = {}) => ({ key, label: key, type: 'text', ...more })
+const forms =
+  ruleFormsOf({
+    goods: {
+      title: '滞销处理',
+      fields: [
+        field('怎么处理', { type: 'single', required: true }),
+        field('哪天', { type: 'date', required_when: { key: '怎么处理', value: 'clear' } }),
+        field('通知仓库', { type: 'bool', required: true }),
+        field('渠道', { type: 'multi', required: true }),
+      ],
+    },
+    broken: { title: '坏的', fields: {} },
+    bare: { title: '没有栏目', fields: [] },
+  }) ?? {}
+
+test('a field is missing while it has to be filled and says nothing', () => {
+  const fields = fieldsFor(forms, 'goods')
+  const empty = emptyValues(fields)
+  expect(missingLabels(fields, empty)).toEqual(['怎么处理', '渠道'])
+  const values = { ...empty, 怎么处理: 'clear', 渠道: ['a'], 别的: 1 }
+  expect(missingLabels(fields, values)).toEqual(['哪天'])
+  expect(formBody(fields, values)).toEqual({
+    怎么处理: 'clear',
+    哪天: '',
+    通知仓库: false,
+    渠道: ['a'],
+  })
+})
+
+test.each([
+  [['goods', 'goods'], 'form'],
+  [['goods', 'other'], 'conflict'],
+  [['goods', ''], 'conflict'],
+  [['broken', 'bare', 'constructor'], 'none'],
+  [[], 'none'],
+])('the rules %j ask for %s', (rules, kind) => {
+  expect(ruleChoice(forms, rules).kind).toBe(kind)
+})
+
+test('rows of older tasks name their rule in a column', () => {
+  expect([{ rule_id: '', columns: { 规则: 'goods' } }, {}].map(ruleOfRow)).toEqual(['goods', ''])
+  expect([ruleFormsOf(null), ruleFormsOf([])]).toEqual([null, null])
+})

@@ -1,0 +1,87 @@
+import { describe, expect, test } from 'vitest'
+import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
+import type { TodoTask } from './task'
+import { dateTimeText, daysSince, recheckNodes } from './task_days'
+import { detailParts } from './task_detail_parts'
+
+const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
+const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as TodoTask
+
+test('one task that cannot be read spoils its page', () => {
+  expect(taskPageOf({ items: [RAW, { ...RAW, detail: null }] })).toBeNull()
+  expect(taskPageOf({ items: [RAW] })).toMatchObject({ total: 1, counts: {}, next: null })
+  expect(taskPageOf({ items: [], total: 3, next_cursor: '' })).toMatchObject({ total: 3, next: '' })
+})
+
+test('what is only for information is neither late nor nudged', () => {
+  const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
+  expect([info.overdue, info.tier_label, statusText(info), canDo(info, 'nudge')]).toEqual([
+    false,
+    '知会',
+    '待处理',
+    false,
+  ])
+  const tiers = [{ urgency: 'urgent' }, { tier: 'soon', urgency: 'normal' }].map(taskWith)
+  expect(tiers.map(({ tier }) => tier)).toEqual(['must', 'week'])
+})
+
+test.each([
+  [{ shop_code: '' }, '不分店'],
+  [{ shop_code: 'tm_1', shop_name: null }, '店铺名称缺数'],
+  [{ shop_code: 'tm_1', shop_name_reason: '没有权限看店名' }, '没有权限看店名'],
+  [{ shop_code: 'tm_1', shop_name: '旗舰店' }, '旗舰店'],
+])('the shop of %j reads %s', (shop, text) => {
+  expect(shopText(taskWith(shop))).toBe(text)
+})
+
+test('the trail tells who did what, and the latest evidence', () => {
+  const trail = trailOf({
+    timeline: [
+      { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
+      { action: 'submit', actor: '周宁', evidence: ' ' },
+      3,
+    ],
+  })
+  expect(trail.map(({ actor }) => actor)).toEqual(['周宁', ''])
+  expect(latestEvidence(trail)).toBe('截图')
+})
+
+describe('the detail falls into its parts', () => {
+  test('by the labels of its lines, the last filled one of each', () => {
+    const detail =
+      'AI 判断：库存不足\n看到：只够 4 天\n看到：\n预期：少断货\n\n先问仓库\n回头看: 下周'
+    expect(detailParts(detail)).toEqual({
+      saw: '只够 4 天',
+      judge: '库存不足',
+      steps: [],
+      verify: '下周',
+      other: ['先问仓库'],
+    })
+  })
+
+  test.each([
+    ['1. 问价；2、下单', ['问价', '下单']],
+    ['1. 问价；比三家；2. 下单', ['问价；比三家', '下单']],
+    ['问价；下单；', ['问价', '下单']],
+    ['1.5 折起；先报价', ['1.5 折起', '先报价']],
+  ])('steps: %s', (value, steps) => {
+    expect(detailParts(`怎么做：${value}`).steps).toEqual(steps)
+  })
+})
+
+test('days count from the end of an ended task, and from the beginning of an open one', () => {
+  const open = taskWith({ created_at: '2024-05-01T08:30:00Z' })
+  expect(recheckNodes(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
+    ['2024-05-08', '已到期'],
+    ['2024-05-15', '未到'],
+    ['2024-05-29', '未到'],
+  ])
+  expect(recheckNodes(taskWith({ status: 'done', created_at: '2024-05-01' }))).toEqual([])
+  expect(
+    ['2024-05-01T22:00:00', '2024-05-09', ''].map((at) => daysSince(at, '2024-05-03')),
+  ).toEqual([2, 0, null])
+  expect([dateTimeText('2024-05-01T08:30:00Z'), dateTimeText('')]).toEqual([
+    '2024-05-01 08:30',
+    '缺数',
+  ])
+})

@@ -1,0 +1,58 @@
+/** Days and times around a task. */
+import {
+  addDays,
+  daysBetween,
+  formatTime,
+  isoDate,
+  shanghaiDate,
+} from '../../../../core/tools/days'
+import { text } from '../../../../core/tools/shapes'
+import { isEnded } from './task'
+import type { TodoTask } from './task'
+
+const DAY = /^\d{4}-\d\d-\d\d/
+
+/** The day that a time begins with; empty for anything else. */
+export const dateOnly = (value: unknown): string => DAY.exec(text(value))?.[0] ?? ''
+
+/** A time as the service wrote it, to the minute. */
+export function dateTimeText(value: unknown): string {
+  const time = text(value)
+  if (time === '') return '缺数'
+  return (DAY.test(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
+}
+
+/** Whole days since a time, on the day given; null when one of them is no day. */
+export function daysSince(time: unknown, today: string): number | null {
+  const start = isoDate(dateOnly(time))
+  const days = start === null ? null : daysBetween(start, today)
+  return days === null ? null : Math.max(0, days)
+}
+
+/** On these days after its end the service looks whether a task has helped. */
+export const RECHECK_DAYS = [7, 14, 28] as const
+export type RecheckDay = (typeof RECHECK_DAYS)[number]
+
+export const recheckDayLabel = (day: number) => `第 ${day} 天`
+
+export interface RecheckMilestone {
+  readonly key: string
+  readonly label: string
+  readonly date: string
+  readonly state: '未到' | '已到期'
+}
+
+/** The days on which a task is looked at again, counted from its end, or from its beginning. */
+export function recheckNodes(task: TodoTask, today = shanghaiDate()): RecheckMilestone[] {
+  const base = dateOnly(isEnded(task) ? task.done_at : task.created_at)
+  if (base === '') return []
+  return RECHECK_DAYS.map((day) => {
+    const date = addDays(base, day)
+    return {
+      key: `d${day}`,
+      label: recheckDayLabel(day),
+      date,
+      state: date > today ? '未到' : '已到期',
+    }
+  })
+}

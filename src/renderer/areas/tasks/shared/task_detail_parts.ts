@@ -1,0 +1,38 @@
+/** The free text of a task, which an analysis writes in labelled lines, as its parts. */
+
+export interface DetailParts {
+  /** What was seen, what is thought of it, what to do, and what to look at afterwards. */
+  readonly saw: string
+  readonly judge: string
+  readonly steps: readonly string[]
+  readonly verify: string
+  /** The lines without a label. */
+  readonly other: readonly string[]
+}
+
+const LABELLED =
+  /^(?:AI\s?)?(看到|判断|怎么做|步骤|回头看|预期|不做的话|不做|假期)\s*[：:]\s*(.*)$/s
+const NUMBER = String.raw`\s*\d+\s*[.、．)）](?!\d)\s*`
+const NUMBERED = new RegExp(`^${NUMBER}`)
+/** Where one numbered step ends and the next begins; a step may hold semicolons of its own. */
+const NEXT_NUMBER = new RegExp(`；(?=${NUMBER})`)
+
+const stepsIn = (value: string): string[] =>
+  value
+    .split(NUMBERED.test(value) ? NEXT_NUMBER : '；')
+    .map((step) => step.replace(NUMBERED, '').trim())
+    .filter(Boolean)
+
+export function detailParts(detail: string): DetailParts {
+  const parts = { saw: '', judge: '', steps: [] as string[], verify: '', other: [] as string[] }
+  for (const line of detail.split('\n').map((each) => each.trim())) {
+    const [, label, rest = ''] = LABELLED.exec(line) ?? []
+    const value = rest.trim()
+    if (line !== '' && label === undefined) parts.other.push(line)
+    if (label === '看到') parts.saw = value || parts.saw
+    if (label === '判断') parts.judge = value || parts.judge
+    if (label === '回头看') parts.verify = value || parts.verify
+    if (label === '怎么做' || label === '步骤') parts.steps.push(...stepsIn(value))
+  }
+  return Object.freeze(parts)
+}
