@@ -9,6 +9,15 @@ const CLOCK = /^([01][0-9]|2[0-3]):[0-5][0-9]$/
 export const isClock = (value: unknown): value is string =>
   typeof value === 'string' && CLOCK.test(value)
 
+const TYPED = /^(\d{1,2})(?:[:.。点]?(\d\d))?点?$/
+
+/** The clock that somebody means with 930, 9:30, 9.30, 9点30, 0930 or 9; null when it is none. */
+export function readClock(typed: string): string | null {
+  const [, hour, minute = '00'] = TYPED.exec(typed.normalize('NFKC').replaceAll(' ', '')) ?? []
+  const clock = `${hour?.padStart(2, '0')}:${minute}`
+  return isClock(clock) ? clock : null
+}
+
 /** The minute of the day of a clock. */
 export const minutesOf = (clock: string) =>
   Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
