@@ -1,0 +1,59 @@
+import { api } from '../../../../base/requests/api'
+import type { Params } from '../../../../base/requests/api'
+import type { Tier } from '../../shared/tiers'
+
+const BASE = '/api/plan/theme-lists'
+
+/** Whose lists, of which shop, and how pressing; empty values are not asked for. */
+export interface ThemeView {
+  readonly scope: 'mine' | 'company'
+  readonly shop: string
+  readonly tier: Tier | ''
+}
+
+const rowsQuery = ({ scope, shop, tier }: ThemeView): Params => ({
+  scope,
+  ...(shop && { shop_code: shop }),
+  sort_by: 'urgency',
+  sort_dir: 'desc',
+  filters: '{}',
+  ...(tier && { tier }),
+})
+
+/** What a person has in view goes along with writes too, as the service counts by it. */
+const inView = ({ shop, tier }: Omit<ThemeView, 'scope'>): Params => ({
+  ...(shop && { shop_code: shop }),
+  ...(tier && { tier }),
+})
+
+/** The daily lists: what the data runs find wrong, to be worked off row by row. */
+export const themeApi = Object.freeze({
+  list: (view: ThemeView) => api.get(BASE, { scope: view.scope, ...inView(view) }),
+  detail: (id: number, view: ThemeView) =>
+    api.get(`${BASE}/${id}`, { scope: view.scope, ...inView(view) }),
+  rows: (id: number, view: ThemeView, page: number, size: number) =>
+    api.get(`${BASE}/${id}/rows`, { ...rowsQuery(view), page, page_size: size }),
+  row: (id: number, row: number, scope: ThemeView['scope']) =>
+    api.get(`${BASE}/${id}/rows/${row}`, { scope }),
+  history: (theme: string, day: string, company: string) =>
+    api.get(`${BASE}/history`, { theme_key: theme, data_day: day, company }),
+  export: (id: number, view: ThemeView) => api.bytes(`${BASE}/${id}/export`, rowsQuery(view)),
+
+  assign: (id: number, tasks: readonly number[], person: number) =>
+    api.post(`${BASE}/${id}/assign`, { task_ids: tasks, person_id: person }),
+  handle: (id: number, tasks: readonly number[], body: object, view: ThemeView) =>
+    api.post(`${BASE}/${id}/handle`, { ...body, task_ids: tasks }, inView(view)),
+  confirm: (id: number, view: ThemeView) =>
+    api.post(`${BASE}/${id}/confirm`, undefined, inView(view)),
+  skip: (id: number, row: number, note: string, view: ThemeView) =>
+    api.post(`${BASE}/${id}/rows/${row}/skip`, { note }, inView(view)),
+})
+export type ThemeApi = typeof themeApi
+
+const MARK = [0xef, 0xbb, 0xbf]
+
+/** The service's file, when it is one: it begins with the mark of its encoding. */
+export const themeCsvBytes = (data: unknown): Uint8Array<ArrayBuffer> | null =>
+  data instanceof Uint8Array && MARK.every((byte, at) => data[at] === byte)
+    ? (data as Uint8Array<ArrayBuffer>)
+    : null

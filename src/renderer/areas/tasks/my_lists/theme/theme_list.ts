@@ -1,0 +1,71 @@
+/** One company's list of what a data run found wrong, of one kind, on one day. */
+import { compareTexts } from '../../../../../core/tools/collation'
+import { every, filled, isObj, kept, obj, str, whole } from '../../../../../core/tools/readers'
+import { shape, text, yes } from '../../../../../core/tools/shapes'
+import type { Accepted } from '../../../../../core/tools/shapes'
+
+/** A figure that the service may leave out; it is never taken for none. */
+export const figure = (value: unknown): number | null => {
+  const number = whole(value)
+  return number !== null && number >= 0 ? number : null
+}
+
+export const idNumber = (value: unknown): number | null => figure(value) || null
+
+const dataDay = (value: unknown) => (/^\d{4}-\d\d-\d\d$/.test(text(value)) ? text(value) : null)
+
+export const themeListOf = shape(
+  { id: idNumber, companyId: filled, themeKey: filled, label: filled, dataDay },
+  {
+    batch: text,
+    rowCount: figure,
+    pendingRows: figure,
+    overdueRows: figure,
+    urgentRows: figure,
+    newRows: figure,
+    worsenedRows: figure,
+    groupHeaderCount: figure,
+    /** The whole list waits for a boss to confirm it. */
+    requiresConfirmation: yes,
+    confirmedAt: str,
+    unjudgedSource: (value) => {
+      const systems = obj(value)?.source_systems
+      return Array.isArray(systems) ? kept(systems, str) : null
+    },
+  },
+)
+export type ThemeList = Accepted<typeof themeListOf>
+
+/** One list that can't be read spoils the answer. */
+export const themeListsOf = (answer: unknown): ThemeList[] | null =>
+  isObj(answer) ? every(answer.items, themeListOf) : null
+
+const kindOf = ({ companyId, themeKey }: ThemeList) => JSON.stringify([companyId, themeKey])
+
+/** The newest list of each company and kind, in the order in which they first came. */
+export function latestThemeLists(lists: readonly ThemeList[]): ThemeList[] {
+  const latest = new Map<string, ThemeList>()
+  for (const list of lists) {
+    const held = latest.get(kindOf(list))
+    if (!held || list.dataDay > held.dataDay) latest.set(kindOf(list), list)
+  }
+  return [...latest.values()]
+}
+
+export const newestDay = (lists: readonly ThemeList[]): string =>
+  lists
+    .map(({ dataDay }) => dataDay)
+    .sort(compareTexts)
+    .at(-1) ?? ''
+
+export const latestDataDayLists = (lists: readonly ThemeList[]): ThemeList[] =>
+  lists.filter(({ dataDay }) => dataDay === newestDay(lists))
+
+export const sameIssue = (one: ThemeList, other: ThemeList) =>
+  one.id === other.id && kindOf(one) === kindOf(other) && one.dataDay === other.dataDay
+
+export const themeIsLatest = (list: ThemeList, latest: readonly ThemeList[]) =>
+  latest.some((each) => sameIssue(list, each))
+
+export const batchText = (batch: string): string =>
+  ({ midday: '午间批', evening: '晚间批' })[batch] ?? '批次缺数'
