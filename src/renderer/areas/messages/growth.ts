@@ -16,7 +16,7 @@ export const growth = {
         company_name: `公司 ${at % 5}`,
       }),
     )
-    const { state, loadInbox, markOne } = createMessageStore({
+    const { state, load, markOne } = createMessageStore({
       hub: {
         inboxPage: async (_, offset) => {
           const next = offset + PAGE
@@ -27,12 +27,13 @@ export const growth = {
         markRead: async (id) => answered({ id, read_at: '2026-03-02' }),
         readGroup: async () => answered(),
       },
+      scope: () => ({ company: '', shop: '' }),
       complain(text) {
         throw new Error(String(text))
       },
     })
     return async () => {
-      await loadInbox()
+      await load()
       const [first] = state.items
       if (first) await markOne(first)
       const rows = wantedRows(state.items, 'all', { facet: 'company-name:公司 1', keyword: '提醒' })

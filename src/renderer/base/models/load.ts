@@ -106,8 +106,8 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     load: () => run(false),
     /** Changes when other data are wanted; `useReloads` then reads them. */
     scope: scopeNow,
-    /** Whether the data wanted now were asked for already. */
-    isAsked: () => scopeNow() === heldScope,
+    /** Whether the data wanted now are on their way. */
+    isAsked: () => state.busy && scopeNow() === heldScope,
     /** Reads the next page of a list that comes in pages. */
     more: () => run(true),
     /**

@@ -1,6 +1,6 @@
 import type { ApiResult } from '../../../shared/records'
 import { appFailureText } from '../requests/status_text'
-import type { Failure } from '../requests/status_text'
+import type { Words } from '../requests/status_text'
 
 /** What a load has brought. */
 export interface Loaded<T> {
@@ -15,8 +15,6 @@ export interface Loaded<T> {
 export const loaded = <T>(data: T, lacks = ''): Loaded<T> => ({ data, text: lacks, status: 200 })
 
 export const failed = (text: string, status = 502): Loaded<never> => ({ data: null, text, status })
-
-export type Words = (failure: Failure) => string
 
 /** An answer that came, but isn't what it should be. */
 export const unreadable = (words: Words) => failed(words({ status: 502, unreadable: true }))

@@ -1,8 +1,9 @@
 import type { ApiResult } from '../../../shared/records'
 import { appFailureText } from '../requests/status_text'
+import type { Words } from '../requests/status_text'
 import type { Reading } from './load'
 import { failed, loaded, unreadable } from './loaded'
-import type { Loaded, Words } from './loaded'
+import type { Loaded } from './loaded'
 
 /** One page, and in the end all of them as one. */
 export interface Page {

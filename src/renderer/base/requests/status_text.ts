@@ -25,6 +25,14 @@ export const textByStatus =
     (useServiceText ? filled(error) : null) ??
     fallback
 
+export type Words = (failure: Failure) => string
+
+/** The same words, with a text of its own for an answer that isn't what it should be. */
+export const withUnreadable =
+  (words: Words, text: string): Words =>
+  (failure) =>
+    failure.unreadable ? text : words(failure)
+
 /** What most screens say when a load fails. */
 export const appFailureText = textByStatus(
   { 403: '没有权限查看', 404: '这项功能还没开通' },

@@ -68,16 +68,27 @@ test('a single mark reloads the list, or says that it failed', async () => {
 })
 
 test('a list that fails keeps the one before; a closed drawer takes no answer', async () => {
-  const { show, load, state, answerWith } = open()
+  const { show, load, same, answerWith } = open()
   await show(shown(1))
   answerWith(answered({ items: null }))
   await load()
-  expect([state.failed, state.same?.items.length]).toEqual(['同类提醒返回内容不完整，请重试', 5])
+  expect([same.text, same.data?.items.length]).toEqual(['同类提醒返回内容不完整，请重试', 5])
 
-  const left = show(shown(1))
+  const left = show(shown(2))
   await show(null)
   await left
-  expect(state).toMatchObject({ same: null, loading: false, failed: '' })
+  expect(same).toMatchObject({ data: null, busy: false, text: '' })
+})
+
+test('a fresh record of the same message folds no text that is being read', async () => {
+  const { show, toggleBody, state, same } = open()
+  await show(shown(1))
+  toggleBody(sent(2))
+  const reread = show(shown(1))
+  expect([[...state.opened], same.data?.items.length]).toEqual([[2], 5])
+  await reread
+  await show(shown(3))
+  expect([...state.opened]).toEqual([])
 })
 
 test('reading a text is counted once, folding it up is not', () => {

@@ -1,14 +1,15 @@
 import { shallowReactive } from 'vue'
 import { str } from '../../../../core/tools/readers'
-import { createTurn } from '../../../../core/tools/turn'
 import { isUrgent } from '../../../../core/unread_reminder'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
 import { createRequestRunner } from '../../../base/requests/request_runner'
+import { withUnreadable } from '../../../base/requests/status_text'
 import { messageOpen } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
 import { samePerson, signedIn } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
 import { parseSame } from '../shared/hub_answers'
-import type { SameGroup } from '../shared/hub_answers'
 import type { HubApi } from '../shared/hub_api'
 import { isUnread, msgOf } from '../shared/message'
 import type { InboxMessage, Msg } from '../shared/message'
@@ -25,40 +26,35 @@ export interface DrawerDeps {
   readonly who?: () => unknown
 }
 
+const words = withUnreadable(messageFailureText, '同类提醒返回内容不完整，请重试')
+
 /** The reminders of one kind that stand behind a single row. */
 export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: DrawerDeps) {
   const state = shallowReactive({
-    same: null as SameGroup | null,
-    loading: false,
-    failed: '',
     /** The reminders whose text is unfolded. */
     opened: new Set<number>() as ReadonlySet<number>,
   })
-  const turn = createTurn()
   const runner = createRequestRunner(who)
-  let shown: Msg | null = null
+  let shown = 0
+  const same = createLoad({
+    scope: () => shown,
+    ask: async (id) => readAnswer(await hub.sameKind(id), parseSame, words),
+  })
 
-  const waiting = () => state.same?.items.filter(isUnread) ?? []
+  const waiting = () => same.state.data?.items.filter(isUnread) ?? []
   /** What may be marked read in one go; urgent ones are read one by one. */
   const readable = () => waiting().filter((item) => !isUrgent(item))
 
   async function load() {
-    const mine = turn.next()
-    state.loading = shown !== null
-    if (shown === null) return
-    state.failed = ''
-    const answer = await hub.sameKind(shown.id)
-    if (!turn.isCurrent(mine)) return
-    state.loading = false
-    const same = answer.ok ? parseSame(answer.data) : null
-    if (same) state.same = same
-    else state.failed = answer.ok ? '同类提醒返回内容不完整，请重试' : messageFailureText(answer)
+    if (shown > 0) await same.load()
   }
 
   /** Opens on a message, or on a fresh record of it; null when the drawer has nothing to show. */
   async function show(message: Msg | null) {
-    shown = message
-    Object.assign(state, { same: null, failed: '', opened: new Set() })
+    const id = message?.id ?? 0
+    if (id !== shown) state.opened = new Set()
+    shown = id
+    if (id === 0) same.reset()
     await load()
   }
 
@@ -98,6 +94,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
 
   return Object.freeze({
     state,
+    same: same.state,
     progress: runner.progress,
     readable,
     load,

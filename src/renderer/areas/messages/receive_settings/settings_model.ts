@@ -52,8 +52,8 @@ export interface SettingsDeps {
   >
   readonly voices: typeof voiceApi
   readonly readOnly: () => boolean
-  /** The company and shop in which a group is marked read. */
-  readonly scope: () => HubScope
+  /** The company and shop in which a group is marked read; null where there is nothing to read. */
+  readonly scope: () => HubScope | null
   readonly toast: ShowToast
   /** Something that the service keeps has changed. */
   readonly changed: () => void
@@ -140,7 +140,8 @@ export function createReceiveSettings(deps: SettingsDeps) {
   }
 
   async function readGroup(group: GroupKey) {
-    const answer = await write(() => hub.readGroup(group, deps.scope()))
+    const scope = deps.scope()
+    const answer = scope && (await write(() => hub.readGroup(group, scope)))
     if (!answer) return
     const changed = isObj(answer.data) ? num(answer.data.changed) : null
     if (!answer.ok) state.failed = `本类标为已读没成功：${messageFailureText(answer)}`

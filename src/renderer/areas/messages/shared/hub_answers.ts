@@ -15,8 +15,8 @@ export function parseFoldBody(data: unknown) {
   return Object.freeze({
     items,
     unreadCount,
-    /** Null on the last page. */
-    nextOffset: idOf(data.next_offset),
+    /** The offset of the next page; null on the last one. */
+    next: idOf(data.next_offset),
     /** How many rows there are on all pages. */
     total: wholeCount(data.total),
   })

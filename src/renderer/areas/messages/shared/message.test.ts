@@ -63,7 +63,7 @@ test('a page with something that is no reminder is refused as a whole', () => {
     expect(parseFoldBody(folded([sent(1), bad]))).toBeNull()
   expect(parseFoldBody({ items: [] })).toBeNull()
   expect(
-    [60, 0, -1, 1.5].map((next_offset) => parseFoldBody(folded([], { next_offset }))?.nextOffset),
+    [60, 0, -1, 1.5].map((next_offset) => parseFoldBody(folded([], { next_offset }))?.next),
   ).toEqual([60, null, null, null])
 })
 

@@ -5,7 +5,8 @@ import { companyIdOf, tdRoleOf } from '../../../base/roles'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { HubScope } from '../shared/hub_api'
 import type { Msg } from '../shared/message'
-import type { MessageTab } from './message_store'
+
+export type MessageTab = 'all' | 'biz' | 'data' | 'nudge' | 'system'
 
 /** What a choice of the side list goes by; it is written as one of these, a colon and a value. */
 const FACETS: Readonly<Record<string, (message: Msg) => unknown>> = Object.freeze({
@@ -50,8 +51,7 @@ export function wantedRows(items: readonly Msg[], tab: MessageTab, wish: Wish): 
  */
 export function inboxScope(me: Me | null, view: HubScope): HubScope | null {
   const role = tdRoleOf(me)
-  const isFree = role === 'hq' || role === 'admin'
-  const company = isFree ? (view.company === 'group' ? '' : view.company) : companyIdOf(me)
+  const company = role === 'hq' || role === 'admin' ? view.company : companyIdOf(me)
   return company === null ? null : { company, shop: view.shop }
 }
 

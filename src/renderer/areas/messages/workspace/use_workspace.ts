@@ -1,23 +1,15 @@
-import { onMounted, watch } from 'vue'
-import { saveCsv } from '../../../base/save_file'
+import { watch } from 'vue'
+import { useReloads } from '../../../base/models/reloads'
+import { screenMeans } from '../../../base/models/screen_means'
 import { store } from '../../../base/store'
-import { toast } from '../../../base/toasts'
-import { tdView } from '../../../base/view/td_view'
+import type { MessageTab } from './message_filter'
 import { messageStore } from './message_store'
-import type { MessageTab } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
-/** A screen's own workspace, loaded afresh whenever the inbox, the top bar or the person changes. */
+/** A screen's own workspace on the inbox that all message screens share. */
 export function useMsgWorkspace(tab: MessageTab) {
-  const workspace = createMsgWorkspace(tab, {
-    messages: messageStore,
-    person: () => store.auth.me,
-    view: () => tdView,
-    toast,
-    save: saveCsv,
-  })
-  onMounted(workspace.refresh)
-  watch(() => store.inboxReload, workspace.refresh)
-  watch([() => tdView.key, () => store.auth.me], workspace.changeView)
+  const workspace = createMsgWorkspace(tab, { messages: messageStore, ...screenMeans })
+  useReloads([messageStore.inbox, messageStore.classes], { newerData: () => store.inboxReload })
+  watch([() => screenMeans.view.key, () => store.auth.me], workspace.changeView)
   return workspace
 }

@@ -1,30 +1,23 @@
 import { expect, test } from 'vitest'
 import type { Me } from '../../../../shared/records'
-import { notedToasts } from '../../../base/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
 import { shown } from '../shared/testing'
 import { inboxScope } from './message_filter'
 import type { MessageList } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
-const person = (role: string, more: Partial<Me> = {}): Me => ({
-  person_no: 'P1',
-  company_id: 'SH03',
-  roles: [{ role }],
-  ...more,
-})
-
 test.each([
-  ['head office', person('hq'), 'group', ''],
-  ['head office with a company chosen', person('hq'), 'suyan', 'suyan'],
-  ['an administrator', person('platform_admin'), 'suyan', 'suyan'],
-  ['a boss, whatever the top bar says', person('branch_boss'), 'suyan', 'SH03'],
+  ['head office', personOf('hq'), '', ''],
+  ['head office with a company chosen', personOf('hq'), 'SH04', 'SH04'],
+  ['an administrator', personOf('platform_admin'), 'SH04', 'SH04'],
+  ['a boss, whatever the top bar says', personOf('branch_boss'), 'SH04', 'SH03'],
   [
     'a boss who views as an operator elsewhere',
-    person('branch_boss', { viewing_as: true, view_role: 'operator', view_company_id: 'SH01' }),
-    'group',
+    personOf('branch_boss', { viewing_as: true, view_role: 'operator', view_company_id: 'SH01' }),
+    '',
     'SH01',
   ],
-  ['somebody without a company', person('operator', { company_id: '' }), 'group', null],
+  ['somebody without a company', personOf('operator', { company_id: '' }), '', null],
 ])('%s reads their own reminders', (_, me, company, own) => {
   expect(inboxScope(me, { company, shop: 'a1' })).toEqual(
     own === null ? null : { company: own, shop: 'a1' },
@@ -33,32 +26,24 @@ test.each([
 
 function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
-  const saved: unknown[] = []
-  const { noted, toast } = notedToasts()
-  const list: MessageList = {
+  const { means, noted, saved } = notedMeans(me)
+  const list = {
     items,
     total: 2,
     messageCount: 2,
     classes: null,
     classesFailed: '',
-    loading: false,
+    loading: false as boolean,
     failed: '',
-    currentTab: 'all',
-    company: '',
-    shop: '',
-  }
+  } satisfies MessageList
   const workspace = createMsgWorkspace('all', {
     messages: {
       state: list,
-      loadInbox: async (...scope) => void calls.push(scope),
-      refuseInbox: (...refusal) => void calls.push(refusal),
+      load: async () => [true, true],
       markOne: async ({ id }) => calls.push(['read', id]) > 0,
       readAll: async () => ({ text: '好了', complete: true }),
     },
-    person: () => me,
-    view: () => ({ company: 'group', shop: '' }),
-    toast,
-    save: (name, rows) => void saved.push(name, ...rows),
+    ...means,
   })
   return {
     ...workspace,
@@ -75,7 +60,7 @@ test('rows are found by number, by title and body together, and by choice', () =
     state,
     ids,
     shown: view,
-  } = open(person('hq'), [
+  } = open(personOf('hq'), [
     shown(12, { company_name: '橙溪', company_id: 'X' }),
     shown(31, { title: 'A', body: 'B', category: 'misc' }),
     // One company may write under several codes.
@@ -97,28 +82,22 @@ test('rows are found by number, by title and body together, and by choice', () =
   expect(view.selected?.id).toBe(31)
 })
 
-test('without a company nothing is asked for', async () => {
-  const { refresh, calls } = open(person('operator', { company_id: null }))
-  await refresh()
-  expect(calls).toEqual([['all', '当前身份缺少所属公司，无法读取消息']])
-})
-
 test('who only looks changes nothing', async () => {
-  const { markRead, markAll, calls, noted } = open(person('platform_admin'))
+  const { markRead, markAll, calls, noted } = open(personOf('platform_admin'))
   await markRead(shown(12))
   await markAll()
   expect([calls, noted]).toEqual([[], []])
 })
 
 test('a fold whose own reminder is read is only told of', async () => {
-  const { markRead, noted } = open(person('operator'))
+  const { markRead, noted } = open(personOf('operator'))
   await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
   await markRead(shown(12))
   expect(noted).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
 })
 
 test('the export holds what is shown, and waits for a whole list', () => {
-  const { list, state, exportRows, saved, noted } = open(person('operator'))
+  const { list, state, exportRows, saved, noted } = open(personOf('operator'))
   list.loading = true
   exportRows()
   list.loading = false
@@ -129,8 +108,10 @@ test('the export holds what is shown, and waits for a whole list', () => {
   state.keyword = '31'
   exportRows()
   expect(saved).toEqual([
-    '消息_all.csv',
-    ['时间', '类别', '公司', '标题', '正文', '状态'],
-    ['2026-03-02 08:30', '经营变化', '素岩', 'A', 'B', '未读'],
+    [
+      '消息_all.csv',
+      ['时间', '类别', '公司', '标题', '正文', '状态'],
+      ['2026-03-02 08:30', '经营变化', '素岩', 'A', 'B', '未读'],
+    ],
   ])
 })

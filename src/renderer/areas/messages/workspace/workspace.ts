@@ -1,14 +1,12 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { fmtNum } from '../../../../core/tools/numbers'
-import type { Me } from '../../../../shared/records'
+import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isOnlooker } from '../../../base/roles'
-import type { saveCsv } from '../../../base/save_file'
-import type { ShowToast } from '../../../base/toasts'
-import type { HubScope } from '../shared/hub_api'
 import { hidesUnread, TYPE_LABELS } from '../shared/message'
 import type { Msg } from '../shared/message'
-import { inboxScope, wantedRows } from './message_filter'
-import type { MessageStore, MessageTab } from './message_store'
+import { wantedRows } from './message_filter'
+import type { MessageTab } from './message_filter'
+import type { MessageStore } from './message_store'
 
 const HEAD = ['时间', '类别', '公司', '标题', '正文', '状态']
 
@@ -21,22 +19,14 @@ const lineOf = ({ time, type, company, title, body, read }: Msg) => [
   read ? '已读' : '未读',
 ]
 
-export interface WorkspaceDeps {
-  readonly messages: Pick<
-    MessageStore,
-    'state' | 'loadInbox' | 'refuseInbox' | 'markOne' | 'readAll'
-  >
-  readonly person: () => Me | null
-  /** The company and shop that the top bar has chosen. */
-  readonly view: () => HubScope
-  readonly toast: ShowToast
-  readonly save: typeof saveCsv
+export interface WorkspaceDeps extends Pick<ScreenMeans, 'person' | 'toast' | 'saveCsv'> {
+  readonly messages: Pick<MessageStore, 'state' | 'load' | 'markOne' | 'readAll'>
 }
 
 /** What one message screen shows of the inbox, and what can be done there. */
 export function createMsgWorkspace(
   tab: MessageTab,
-  { messages, person, view, toast, save }: WorkspaceDeps,
+  { messages, person, toast, saveCsv }: WorkspaceDeps,
 ) {
   const state = shallowReactive({
     keyword: '',
@@ -58,21 +48,14 @@ export function createMsgWorkspace(
     readOnly: computed(() => isOnlooker(person())),
   })
 
-  async function refresh() {
-    const scope = inboxScope(person(), view())
-    if (scope === null) messages.refuseInbox(tab, '当前身份缺少所属公司，无法读取消息')
-    else await messages.loadInbox(tab, scope.company, scope.shop)
-  }
-
   function select(id: number) {
     state.selectedId = id
   }
 
   /** The top bar or the person has changed. */
-  async function changeView() {
+  function changeView() {
     state.facet = 'all'
     state.selectedId = null
-    await refresh()
   }
 
   async function markRead(message: Msg) {
@@ -91,7 +74,7 @@ export function createMsgWorkspace(
 
   function exportTable(name: string, lines: Parameters<typeof saveCsv>[1]) {
     if (lines.length < 2) toast.info('没有可导的数据')
-    else save(`${name}.csv`, lines, { number: fmtNum })
+    else saveCsv(`${name}.csv`, lines, { number: fmtNum })
   }
 
   function exportRows() {
@@ -104,7 +87,7 @@ export function createMsgWorkspace(
     state,
     shown,
     messages: messages.state,
-    refresh,
+    refresh: messages.load,
     select,
     changeView,
     markRead,
