@@ -47,7 +47,7 @@ test('the message centre takes every row, count and setting', () => {
   for (let offset: number | null = 0; offset !== null;) {
     const page = parseFoldBody(ask(`GET /api/hub/inbox/folded?limit=50&offset=${String(offset)}`))
     rows.push(...(page?.items ?? []))
-    offset = page?.nextOffset ?? null
+    offset = page?.next ?? null
     if (offset === null) expect(page?.total).toBe(rows.length)
   }
   expect(new Set(rows.map(({ id }) => id)).size).toBe(rows.length)

@@ -3,6 +3,7 @@ import {
   companyColour,
   companyShortName,
   fenxiCompanyOf,
+  fenxiViewOf,
   normalizeAiCompany,
   oaCompanyOf,
 } from './companies'
@@ -16,6 +17,7 @@ test('codes change between the two systems, and any other code stays', () => {
     null,
   ])
   expect(['motang', 'SH04', '__proto__'].map(oaCompanyOf)).toEqual(['SH04', 'SH04', '__proto__'])
+  expect(['SH04', 'lanhe', ''].map(fenxiViewOf)).toEqual(['motang', 'lanhe', 'group'])
 })
 
 test.each([
@@ -40,6 +42,6 @@ test('a company code from outside is understood in any case, "group" only as it 
   ])
 })
 
-test('dots know analysis codes only', () => {
-  expect([companyColour('suyan'), companyColour('SH01')]).toEqual(['#00a870', '#c6c6c6'])
+test('a company has one colour, whoever names it', () => {
+  expect(['suyan', 'SH03', 'SH09'].map(companyColour)).toEqual(['#00a870', '#00a870', '#c6c6c6'])
 })

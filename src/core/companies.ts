@@ -27,6 +27,9 @@ type Code = string | null | undefined
 export const fenxiCompanyOf = <T extends Code>(code: T): T | string =>
   own(BY_OA_ID, code)?.id ?? code
 
+/** The same for a company in view, where an empty text stands for the whole group. */
+export const fenxiViewOf = (company: string): string => fenxiCompanyOf(company) || 'group'
+
 /** The OA service's code of a company; any other code stays as it is. */
 export const oaCompanyOf = <T extends Code>(code: T): T | string => own(BY_ID, code)?.oaId ?? code
 
@@ -37,8 +40,8 @@ export function companyShortName(code: Code, fallback: Code = ''): string {
   return name ?? (other && other !== code ? other : '未登记公司')
 }
 
-/** The colour of a company in charts and dots, by its analysis code. */
-export const companyColour = (id: Code) => own(BY_ID, id)?.colour ?? '#c6c6c6'
+/** The colour of a company in charts and dots. */
+export const companyColour = (code: Code) => own(BY_ID, fenxiCompanyOf(code))?.colour ?? '#c6c6c6'
 
 /** The analysis code that a company code in any spelling stands for, or "group". */
 export function normalizeAiCompany(text: string): string | null {

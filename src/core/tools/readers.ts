@@ -51,6 +51,16 @@ export function kept<T>(value: unknown, read: (entry: unknown) => T | null): T[]
   return entries
 }
 
+/**
+ * The entries that can be read, or null when that would be wrong: the value is no list, or nothing
+ * can be read of what it holds.
+ */
+export function readable<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
+  if (!Array.isArray(value)) return null
+  const entries = kept(value, read)
+  return entries.length === 0 && value.length > 0 ? null : entries
+}
+
 /** Every entry, or null when the value is no list or one entry can't be read. */
 export function every<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
   if (!Array.isArray(value)) return null

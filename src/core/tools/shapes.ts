@@ -2,7 +2,7 @@
  * Readers for whole records, written as tables: each field stands beside the reader of its value.
  * A field `dueDate` is read from `due_date`, as the service writes it.
  */
-import { isObj, kept } from './readers'
+import { isObj, readable } from './readers'
 
 export interface Reader<T = unknown> {
   (value: unknown): T
@@ -50,11 +50,13 @@ export function shape(needed: Fields, others: Fields = {}): Reader {
   }
 }
 
-/** Reads a list, leaves out what can't be read, and keeps the first entries; null for no list. */
+/** Reads a list as `readable` does, and keeps the first entries. */
 export const listOf =
   <T>(read: Reader<T | null>, max = Infinity): Reader<readonly T[] | null> =>
-  (value) =>
-    Array.isArray(value) ? Object.freeze(kept(value, read).slice(0, max)) : null
+  (value) => {
+    const entries = readable(value, read)
+    return entries && Object.freeze(entries.slice(0, max))
+  }
 
 /** A text as it stands, else the empty one. */
 export const text = (value: unknown): string => (typeof value === 'string' ? value : '')

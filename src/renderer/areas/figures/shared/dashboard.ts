@@ -1,6 +1,6 @@
 /** The dashboard's data, as the service last answered them. */
 import { shallowReactive } from 'vue'
-import { fenxiCompanyOf } from '../../../../core/companies'
+import { fenxiCompanyOf, fenxiViewOf } from '../../../../core/companies'
 import type { Me } from '../../../../shared/records'
 import { registerReset } from '../../../base/resets'
 import { companyIdOf, tdRoleOf } from '../../../base/roles'
@@ -62,8 +62,9 @@ export function currentCid(): string {
   return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
 
+/** `company` is the id that screens know, here as in all that reads the dashboard. */
 export const dashboardBlock = (name: string, company = currentCid()) =>
-  blockOf(v4.blocks, company, name)
+  blockOf(v4.blocks, fenxiViewOf(company), name)
 
 export const dashboardRange = (company = currentCid()) =>
   rangeOf(dashboardBlock('kpi_range', company))

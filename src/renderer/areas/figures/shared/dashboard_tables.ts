@@ -1,4 +1,5 @@
 /** Blocks of the dashboard as tables: flat rows, whatever form the service gives them. */
+import { fenxiViewOf } from '../../../../core/companies'
 import { kept, obj, own } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -69,5 +70,5 @@ export function dashboardTable(name: TableName, company = currentCid()): readonl
   const dataOf = block === 'digest' ? draftData : blockData
   const data = obj(dataOf(mine ?? dashboardBlock(block, 'group')))
   const rows = data ? read(data) : []
-  return mine ? rows : rows.filter(isAbout(company))
+  return mine ? rows : rows.filter(isAbout(fenxiViewOf(company)))
 }

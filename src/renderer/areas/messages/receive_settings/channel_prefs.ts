@@ -1,7 +1,7 @@
 /** On which ways the reminders of each group reach a person. */
 import { GROUP_LABELS, isGroupKey } from '../../../../core/message_groups'
 import type { GroupKey } from '../../../../core/message_groups'
-import { isObj, kept } from '../../../../core/tools/readers'
+import { isObj, readable } from '../../../../core/tools/readers'
 
 export const CHANNEL_TEXT = Object.freeze({ popup: '弹窗', qq: 'QQ', voice: '语音' })
 export type Channel = keyof typeof CHANNEL_TEXT
@@ -33,10 +33,11 @@ export function parseChannelRow(raw: unknown): ChannelRow | null {
 }
 
 export function parseChannelPrefs(data: unknown): ChannelPrefs | null {
-  if (!isObj(data) || !Array.isArray(data.items) || !isObj(data.urgent)) return null
+  if (!isObj(data) || !isObj(data.urgent)) return null
+  const rows = readable(data.items, parseChannelRow)
   const urgentVoice = data.urgent.voice
-  if (typeof urgentVoice !== 'boolean') return null
-  return Object.freeze({ rows: kept(data.items, parseChannelRow), urgentVoice })
+  if (rows === null || typeof urgentVoice !== 'boolean') return null
+  return Object.freeze({ rows, urgentVoice })
 }
 
 /** Popup and QQ can't be switched off for what has to reach everybody. */

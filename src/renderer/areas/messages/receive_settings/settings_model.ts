@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { GroupKey } from '../../../../core/message_groups'
 import { isObj, num } from '../../../../core/tools/readers'
+import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
@@ -44,6 +45,14 @@ interface Change {
 }
 
 const UNCONFIRMED = '返回不完整，保存结果未确认'
+
+/** What the dialog shows of the voices, or why there are none. */
+function voicesIn(answer: ApiResult) {
+  if (!answer.ok) return { voiceFailed: messageFailureText(answer) }
+  const { voices, current } = readVoices(answer.data)
+  const voiceFailed = voices.length === 0 ? '音色清单为空，尚未配置可用音色' : ''
+  return { voices, currentVoice: current ?? '', selectedVoice: current ?? '', voiceFailed }
+}
 
 export interface SettingsDeps {
   readonly hub: Pick<
@@ -91,22 +100,14 @@ export function createReceiveSettings(deps: SettingsDeps) {
     Object.assign(state, { prefs, edits, urgentVoice: prefs.urgentVoice })
   }
 
-  function takeVoices(answer: ApiResult) {
-    if (!answer.ok) {
-      state.voiceFailed = messageFailureText(answer)
-      return
-    }
-    const { voices, current } = readVoices(answer.data)
-    Object.assign(state, { voices, currentVoice: current ?? '', selectedVoice: current ?? '' })
-    if (voices.length === 0) state.voiceFailed = '音色清单为空，尚未配置可用音色'
-  }
-
+  const turn = createTurn()
   async function load() {
+    const mine = turn.next()
     Object.assign(state, initial())
     const [channels, voices] = await Promise.all([hub.channels(), deps.voices.voices()])
+    if (!turn.isCurrent(mine)) return
     takeChannels(channels)
-    takeVoices(voices)
-    state.loading = false
+    Object.assign(state, voicesIn(voices), { loading: false })
   }
 
   /** Runs one write at a time; answers nothing when it was refused or the person has changed. */

@@ -136,7 +136,7 @@ export const canExpand = ({ fold_count, oa_merged_count }: Rec) =>
 /** A row of which only the newest reminder has been read. */
 export const hidesUnread = ({ raw, foldUnread }: Msg) => !isUnread(raw) && foldUnread > 0
 
-/** The company as the analysis site knows it; none for the whole group and the head office. */
+/** The company that has a page on the analysis site; the whole group and the head office have none. */
 export function companyKeyOf({ company_id }: Rec): string | null {
   const id = filled(company_id)
   return id === null || id === '*' || id === 'HQ' || id.startsWith('_') ? null : id

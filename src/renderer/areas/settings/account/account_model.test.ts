@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult, LinkAction } from '../../../../shared/records'
-import { createToasts } from '../../../base/toasts'
+import { answered } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
 import { createAccount } from './account_model'
 
 const session = (id: unknown, fields: object = {}) => ({
@@ -14,33 +15,24 @@ const session = (id: unknown, fields: object = {}) => ({
 })
 
 function setUp(answer: Partial<ApiResult>) {
-  const { toast, toasts } = createToasts()
-  const saved: unknown[] = []
-  const world = { url: 'https://id.lanhe.example/account' as string | null, opens: 'browser' }
+  const { means, noted, saved } = notedMeans(undefined, '2026-03-10T23:30:00+08:00')
+  const world = {
+    answer: { ...answered(), ...answer } as ApiResult | Promise<ApiResult>,
+    url: 'https://id.lanhe.example/account' as string | null,
+    opens: 'browser',
+  }
   const model = createAccount({
-    api: {
-      get: () =>
-        Promise.resolve({
-          ok: true,
-          status: 200,
-          data: null,
-          error: null,
-          noAudioReason: null,
-          ...answer,
-        }),
-    },
+    api: { get: () => Promise.resolve(world.answer) },
     openLink: () => Promise.resolve({ kind: world.opens } as LinkAction),
     passportUrl: () => world.url,
-    saveCsv: (...file) => saved.push(file),
-    toast,
-    now: () => Date.parse('2026-03-10T23:30:00+08:00'),
+    ...means,
   })
-  return { world, model, saved, told: () => toasts.value.map(({ text }) => text) }
+  return { world, model, saved, noted }
 }
 
 test('lists logins by what they still are, newest first, and exports them like that', async () => {
   const past = '2026-03-10T23:30:00+08:00'
-  const { model, saved, told } = setUp({
+  const { model, saved, noted } = setUp({
     data: {
       items: [
         session(1, { active: false }),
@@ -54,42 +46,57 @@ test('lists logins by what they still are, newest first, and exports them like t
       note: '7 天没用会退出',
     },
   })
-  await model.loadSessions()
+  await model.devices.load()
   model.exportDevices()
   expect(saved).toEqual([
     [
       '登录设备_2026-03-10.csv',
-      [
-        ['设备', '登录方式', '登录时间', '有效期到', '状态'],
-        ['电脑 5', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '当前设备'],
-        ['电脑 4', '登录方式暂时没有', '2026-03-03 00:00', '2026-04-01', '有效'],
-        ['电脑 3', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '有效'],
-        ['电脑 7', 'OA 客户端', '暂时没有', '暂时没有', '有效'],
-        ['未知设备', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '已过期'],
-        ['电脑 1', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '已退出'],
-      ],
+      ['设备', '登录方式', '登录时间', '有效期到', '状态'],
+      ['电脑 5', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '当前设备'],
+      ['电脑 4', '登录方式暂时没有', '2026-03-03 00:00', '2026-04-01', '有效'],
+      ['电脑 3', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '有效'],
+      ['电脑 7', 'OA 客户端', '暂时没有', '暂时没有', '有效'],
+      ['未知设备', 'OA 客户端', '2026-03-02 08:30', '2026-03-10', '已过期'],
+      ['电脑 1', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '已退出'],
     ],
   ])
-  expect(told()).toEqual(['已导出登录设备'])
+  expect(noted).toEqual(['success: 已导出登录设备'])
 })
 
 test.each<[Partial<ApiResult>, string]>([
   [{ ok: false, status: 404 }, '这项功能还没开通'],
   [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
+  [{ data: { items: [{ id: 'x' }] } }, '登录设备暂时取不到，请刷新重试'],
 ])('says why there are no logins to see: %j', async (answer, text) => {
-  const { model, saved, told } = setUp(answer)
-  await model.loadSessions()
-  expect(model.state.devices).toEqual({ kind: 'failed', text })
+  const { model, saved, noted } = setUp(answer)
+  await model.devices.load()
+  expect(model.devices.state).toMatchObject({ kind: 'failed', text })
   model.exportDevices()
-  expect([saved, told()]).toEqual([[], ['还没有可导出的登录设备']])
+  expect([saved, noted]).toEqual([[], ['error: 还没有可导出的登录设备']])
+})
+
+test('a late answer brings no old logins back', async () => {
+  const { world, model } = setUp({ data: { items: [session(2)] } })
+  const { answer: newer } = world
+  let answerLate: (now: ApiResult) => void = () => undefined
+  world.answer = new Promise((answer) => (answerLate = answer))
+  const late = model.devices.load()
+  world.answer = newer
+  await model.devices.load()
+  answerLate(answered({ items: [session(1)] }))
+  await late
+  expect(model.devices.state.data?.rows.map(({ id }) => id)).toEqual([2])
 })
 
 test('passwords are changed on the passport site, where there is one', async () => {
-  const { world, model, told } = setUp({})
+  const { world, model, noted } = setUp({})
   await model.openPassport()
   world.opens = 'blocked'
   await model.openPassport()
   world.url = null
   await model.openPassport()
-  expect(told()).toEqual(['通行证设置暂时打不开，请稍后再试', '通行证设置地址还没登记，暂时打不开'])
+  expect(noted).toEqual([
+    'error: 通行证设置暂时打不开，请稍后再试',
+    'warning: 通行证设置地址还没登记，暂时打不开',
+  ])
 })

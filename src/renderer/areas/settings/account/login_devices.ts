@@ -1,6 +1,6 @@
 import { compareTexts } from '../../../../core/tools/collation'
 import { formatTime, instantOf } from '../../../../core/tools/days'
-import { filled, isObj, kept, num, str } from '../../../../core/tools/readers'
+import { filled, isObj, num, readable, str } from '../../../../core/tools/readers'
 
 export const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
 
@@ -37,8 +37,9 @@ function sessionOf(raw: unknown): LoginSession | null {
 
 /** Null when the answer is not what it should be. */
 export function parseSessions(data: unknown) {
-  if (!isObj(data) || !Array.isArray(data.items)) return null
-  return { sessions: kept(data.items, sessionOf), note: filled(data.note) ?? '' }
+  if (!isObj(data)) return null
+  const sessions = readable(data.items, sessionOf)
+  return sessions && { sessions, note: filled(data.note) ?? '' }
 }
 
 function stateOf({ current, expiresAt, active }: LoginSession, now: number): DeviceRow['state'] {

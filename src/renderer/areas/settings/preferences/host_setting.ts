@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { createTurn } from '../../../../core/tools/turn'
 import type { ShowToast } from '../../../base/toasts'
 
 /** What all settings ask of the screen around them. */
@@ -18,9 +19,12 @@ export interface HostSettingDeps<Value, Change> extends SettingMeans {
 export function createHostSetting<Value, Change>(deps: HostSettingDeps<Value, Change>) {
   const { read, write, readOnly, toast } = deps
   const state = shallowReactive({ value: null as Value | null, saving: false })
+  const turn = createTurn()
 
   async function load() {
-    state.value = await read()
+    const mine = turn.next()
+    const value = await read()
+    if (turn.isCurrent(mine)) state.value = value
   }
 
   async function change(wish: Change, doneText: string) {
@@ -32,6 +36,7 @@ export function createHostSetting<Value, Change>(deps: HostSettingDeps<Value, Ch
       toast.error('设置没存上，请稍后再试')
       return
     }
+    turn.next()
     state.value = kept
     toast.success(doneText)
   }

@@ -19,6 +19,9 @@ const result = (status: number, data: unknown = null): ApiResult => ({
 const BOT = { configured: true, enabled: false, bound: true, app_id: '42', state_text: '已连接' }
 const RESET: SettingsResetResult = { ok: true, local: true, server: 'ok' }
 
+/** A promise is one that takes its time. */
+type Answer = ApiResult | Promise<ApiResult>
+
 /** The screen's model with a main process and a service that keep what they are told. */
 function setUp() {
   const { toast, toasts } = createToasts()
@@ -27,9 +30,9 @@ function setUp() {
     readOnly: false,
     /** The main process can't write its files. */
     diskFull: false,
-    voices: result(200, { voices: ['a', '', 7, 'b'], current: null }),
+    voices: result(200, { voices: ['a', '', 7, 'b'], current: null }) as Answer,
     savedVoice: (voice: string) => result(200, { voice }),
-    bot: result(200, BOT),
+    bot: result(200, BOT) as Answer,
     reset: RESET,
     autoLaunchWorks: true,
     voice: { enabled: true, volume: 30, notice: '今天的朗读次数用完了' as string | null },
@@ -80,19 +83,16 @@ function setUp() {
       loadPending: () => Promise.resolve(),
     },
   })
-  return { world, model, sent, told: () => toasts.value.map(({ text }) => text).at(-1) }
+  const load = () => Promise.all([model, ...model.loads].map((each) => each.load()))
+  return { world, model, load, sent, told: () => toasts.value.map(({ text }) => text).at(-1) }
 }
 
 test('shows what is kept, and tells a notice once', async () => {
-  const { world, model } = setUp()
-  await model.load()
+  const { world, model, load } = setUp()
+  await load()
   const { speech, qq, startup } = model
-  expect(speech.state).toMatchObject({
-    choice: { kind: 'ready', voices: ['a', 'b'] },
-    current: null,
-    selected: 'a',
-    notice: '今天的朗读次数用完了',
-  })
+  expect(speech.offer.state.data).toEqual({ voices: ['a', 'b'], current: null })
+  expect([speech.selected(), speech.state.notice]).toEqual(['a', '今天的朗读次数用完了'])
   expect([qq.state.bot?.appId, startup.state.autoLaunch, world.voice.notice]).toEqual([
     '42',
     true,
@@ -109,13 +109,13 @@ test.each([
 ])('says why there is no voice to choose', async (answer, text) => {
   const { world, model } = setUp()
   world.voices = answer
-  await model.speech.loadVoices()
-  expect(model.speech.state.choice).toEqual({ kind: 'failed', text })
+  await model.speech.offer.load()
+  expect(model.speech.offer.state).toMatchObject({ kind: 'failed', text })
 })
 
 test('keeps a voice only when the service has kept it', async () => {
-  const { world, model, told } = setUp()
-  await model.load()
+  const { world, model, load, told } = setUp()
+  await load()
   await model.speech.saveVoice('b')
   expect([model.speech.state.current, told()]).toEqual(['b', '音色已保存'])
 
@@ -125,13 +125,13 @@ test('keeps a voice only when the service has kept it', async () => {
   ] as const) {
     world.savedVoice = () => answer
     await model.speech.saveVoice('a')
-    expect([model.speech.state.selected, told()]).toEqual(['b', text])
+    expect([model.speech.selected(), told()]).toEqual(['b', text])
   }
 })
 
 test('tries out what the next reminder will sound like', async () => {
-  const { model, sent } = setUp()
-  await model.load()
+  const { model, load, sent } = setUp()
+  await load()
   await model.speech.tryOut()
   await model.speech.toggle()
   await model.speech.tryOut()
@@ -139,8 +139,8 @@ test('tries out what the next reminder will sound like', async () => {
 })
 
 test('switches move when the change is kept', async () => {
-  const { world, model, sent, told } = setUp()
-  await model.load()
+  const { world, model, load, sent, told } = setUp()
+  await load()
   const { speech, qq, focus, startup } = model
   const seen: unknown[] = []
   const press = async (toggle: () => Promise<void>, shown: () => unknown) => {
@@ -175,8 +175,8 @@ test('switches move when the change is kept', async () => {
 })
 
 test('changes nothing while somebody else is viewed', async () => {
-  const { world, model, sent } = setUp()
-  await model.load()
+  const { world, model, load, sent } = setUp()
+  await load()
   world.readOnly = true
   const before = structuredClone({ ...world, savedVoice: null })
   const { speech, qq, focus, startup } = model
@@ -185,8 +185,24 @@ test('changes nothing while somebody else is viewed', async () => {
   all.push(startup.toggleSpeakHours, model.reset, model.checkUpdate, model.installUpdate)
   for (const act of all) await act()
   await speech.saveVoice('b')
-  expect([sent, startup.state.autoLaunch, speech.state.selected]).toEqual([[], true, 'a'])
+  expect([sent, startup.state.autoLaunch, speech.selected()]).toEqual([[], true, 'a'])
   expect({ ...world, savedVoice: null }).toEqual(before)
+})
+
+test('an answer from before the reset brings no old setting back', async () => {
+  const { world, model, load } = setUp()
+  const answerLate: (() => void)[] = []
+  const late = (data: unknown) =>
+    new Promise<ApiResult>((answer) => answerLate.push(() => answer(result(200, data))))
+  world.voices = late({ voices: ['a', 'b'], current: 'b' })
+  world.bot = late({ ...BOT, enabled: true })
+  const first = load()
+  world.voices = result(200, { voices: ['a', 'b'], current: 'a' })
+  world.bot = result(200, BOT)
+  await model.reset()
+  answerLate.forEach((answer) => answer())
+  await first
+  expect([model.speech.state.current, model.qq.state.bot?.enabled]).toEqual(['a', false])
 })
 
 test.each<[Partial<SettingsResetResult>, string]>([

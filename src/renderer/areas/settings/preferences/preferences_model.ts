@@ -47,8 +47,9 @@ export function createPreferences(deps: PreferencesDeps) {
   const startup = createStartup(deps)
   const state = shallowReactive({ resetting: false, update: null as UpdateReply | null })
 
-  const loadSettings = () =>
-    Promise.all([speech.loadVoices(), speech.loadPopup(), qq.load(), focus.load(), startup.load()])
+  /** What the service keeps; the rest is kept on this computer. */
+  const loads = [speech.offer, qq.mine]
+  const loadLocal = () => Promise.all([speech.loadPopup(), focus.load(), startup.load()])
 
   return Object.freeze({
     state,
@@ -56,19 +57,21 @@ export function createPreferences(deps: PreferencesDeps) {
     qq,
     focus,
     startup,
+    loads,
 
+    /** Reads what this computer keeps. */
     async load() {
       const info = await host.appInfo()
       keepInfo(info)
       startup.state.autoLaunch = info.autoLaunch
-      await Promise.all([loadSettings(), updates.loadPending()])
+      await Promise.all([loadLocal(), updates.loadPending()])
     },
 
     async reset() {
       if (readOnly() || state.resetting) return
       state.resetting = true
       const result = await host.settingsReset()
-      await loadSettings()
+      await Promise.all([loadLocal(), ...loads.map((each) => each.load())])
       state.resetting = false
       const [kind, text] = resetWords(result)
       toast(text, kind)

@@ -1,11 +1,13 @@
-import { shallowReactive } from 'vue'
-import { appFailureText } from '../../../base/requests/status_text'
+import { computed, reactive } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
 import type { SettingMeans } from './host_setting'
 import { isConnected } from './preference_words'
 import { readQqBot } from './qq_bot'
-import type { QqBot, qqBotApi } from './qq_bot'
+import type { qqBotApi } from './qq_bot'
 
-const UNREADABLE = '机器人状态暂时取不到'
+const words = withUnreadable(appFailureText, '机器人状态暂时取不到')
 
 export interface QqReminderDeps extends SettingMeans {
   readonly bots: typeof qqBotApi
@@ -13,15 +15,14 @@ export interface QqReminderDeps extends SettingMeans {
 
 /** Whether the person's own QQ bot passes reminders on. */
 export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
-  const state = shallowReactive({ bot: null as QqBot | null, error: '', saving: false })
-
-  async function load() {
-    const answer = await bots.mine()
-    const bot = answer.ok ? readQqBot(answer.data) : null
-    if (bot !== null) state.bot = bot
-    if (!answer.ok) state.error = appFailureText(answer)
-    else state.error = bot === null ? UNREADABLE : ''
-  }
+  const mine = createLoad({
+    ask: async () => readAnswer(await bots.mine(), readQqBot, words),
+  })
+  const state = reactive({
+    bot: computed(() => mine.state.data),
+    error: computed(() => mine.state.text),
+    saving: false,
+  })
 
   async function toggle() {
     const { bot } = state
@@ -37,16 +38,16 @@ export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
     state.saving = true
     const answer = await bots.save(bot.appId, null, !bot.enabled)
     state.saving = false
-    const saved = answer.ok ? readQqBot(answer.data) : null
+    const { data: saved, text } = readAnswer(answer, readQqBot, words)
     if (saved === null) {
-      toast.error(answer.ok ? UNREADABLE : appFailureText(answer))
+      toast.error(text)
       return
     }
-    state.bot = saved
+    mine.change(() => saved)
     toast.success(saved.enabled ? 'QQ 提醒已打开' : 'QQ 提醒已关闭')
   }
 
-  return Object.freeze({ state, load, toggle })
+  return Object.freeze({ state, mine, toggle })
 }
 
 export type QqReminder = ReturnType<typeof createQqReminder>

@@ -1,7 +1,9 @@
-import { shallowReactive } from 'vue'
+import { computed, reactive } from 'vue'
 import type { Bridge } from '../../../../shared/channels'
 import type { PopupVoicePrefs, PopupVoiceState } from '../../../../shared/voice'
-import { appFailureText } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
 import { readVoices, savedVoice } from '../../../base/voice/voice_api'
 import type { voiceApi } from '../../../base/voice/voice_api'
 import { createHostSetting } from './host_setting'
@@ -9,10 +11,13 @@ import type { SettingMeans } from './host_setting'
 
 const DEFAULT_VOLUME = 80
 
-export type VoiceChoice =
-  | { readonly kind: 'loading' }
-  | { readonly kind: 'failed'; readonly text: string }
-  | { readonly kind: 'ready'; readonly voices: readonly string[] }
+const offerWords = withUnreadable(appFailureText, '暂时没有可选音色')
+
+/** The voices on offer; null when there are none. */
+function offerOf(data: unknown) {
+  const offer = readVoices(data)
+  return offer.voices.length > 0 ? offer : null
+}
 
 export interface SpeechDeps extends SettingMeans {
   readonly host: Pick<Bridge, 'popupVoiceGet' | 'popupVoiceSet' | 'popupVoiceAck'>
@@ -30,13 +35,15 @@ export function createSpeech({ host, voices, hearSample, beep, ...means }: Speec
     read: host.popupVoiceGet,
     write: host.popupVoiceSet,
   })
-  const state = shallowReactive({
-    choice: { kind: 'loading' } as VoiceChoice,
-    /** The voice that the account has. */
-    current: null as string | null,
-    /** The voice that the list shows. */
-    selected: null as string | null,
-    savingVoice: false,
+  const offer = createLoad({
+    ask: async () => readAnswer(await voices.voices(), offerOf, offerWords),
+  })
+  /** The voice that the account has. */
+  const current = computed(() => offer.state.data?.current ?? null)
+  const state = reactive({
+    current,
+    /** The voice that is being saved. */
+    picked: null as string | null,
     sampling: false,
     /** Why a reminder could not be read aloud lately. */
     notice: '',
@@ -54,20 +61,8 @@ export function createSpeech({ host, voices, hearSample, beep, ...means }: Speec
     await host.popupVoiceAck()
   }
 
-  async function loadVoices() {
-    const answer = await voices.voices()
-    if (!answer.ok) {
-      state.choice = { kind: 'failed', text: appFailureText(answer) }
-      return
-    }
-    const { voices: offered, current } = readVoices(answer.data)
-    state.current = current
-    state.selected = current ?? offered[0] ?? null
-    state.choice =
-      offered.length > 0
-        ? { kind: 'ready', voices: offered }
-        : { kind: 'failed', text: '暂时没有可选音色' }
-  }
+  /** The voice that the list shows. */
+  const selected = () => state.picked ?? state.current ?? offer.state.data?.voices[0] ?? null
 
   async function toggle() {
     if (popup.state.value === null) return
@@ -79,26 +74,22 @@ export function createSpeech({ host, voices, hearSample, beep, ...means }: Speec
   }
 
   async function saveVoice(voice: string) {
-    if (readOnly() || state.savingVoice) return
-    const former = state.current ?? state.selected
-    state.selected = voice
-    state.savingVoice = true
+    if (readOnly() || state.picked !== null) return
+    state.picked = voice
     const answer = await voices.saveVoice(voice)
-    state.savingVoice = false
+    state.picked = null
     const saved = answer.ok ? savedVoice(answer.data) : null
     if (saved === null) {
-      state.selected = former
       toast.error(answer.ok ? '后台没有返回已保存音色，当前选择已恢复' : appFailureText(answer))
       return
     }
-    state.current = saved
-    state.selected = saved
+    offer.change((now) => ({ ...now, current: saved }))
     toast.success('音色已保存')
   }
 
   async function sample() {
     if (readOnly() || state.sampling) return
-    const voice = state.selected ?? state.current
+    const voice = selected()
     if (voice === null) {
       toast.info('还没有可选音色')
       return
@@ -117,10 +108,11 @@ export function createSpeech({ host, voices, hearSample, beep, ...means }: Speec
 
   return Object.freeze({
     state,
+    offer,
+    selected,
     popup: popup.state,
     isOn,
     loadPopup,
-    loadVoices,
     toggle,
     saveVoice,
     sample,
