@@ -1,98 +1,30 @@
-import { addDays, daysBetween, isoDate } from '../../../../src/core/tools/days'
+import { isoDate } from '../../../../src/core/tools/days'
 import { filled, own, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
-import { companyName, COMPANIES } from '../../data/companies'
-import type { Shop } from '../../data/companies'
-import { createFiller } from '../../data/filler'
-import { PEOPLE } from '../../data/people'
 import type { Role } from '../../data/people'
-import { colleagueOf } from '../../data/staff'
-import type { Colleague } from '../../data/staff'
+import { colleagueOf, teamOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
-import { dayOf, HOUR, momentOf, stamp } from '../../time'
-import { STATUS_LABELS, STEPS, SUPERVISORS, TODO_KINDS } from './todo_kinds'
+import { dayOf, HOUR } from '../../time'
+import { checkAsked, checkReason, checkReport } from './answers'
+import { answerRows, isRowReady, rowsOf } from './rows/row_answers'
+import type { RowAction } from './rows/row_answers'
+import { newTodo, writeTodos } from './samples/first_todos'
+import { isEnded } from './todo'
+import type { Todo, TodoRow } from './todo'
+import { isReady, STATUS_LABELS, STEPS, takeStep } from './todo_steps'
+import { lateBy, rowWire, todoWire } from './todo_wire'
 
-export interface Todo {
-  readonly id: number
-  readonly title: string
-  readonly detail: string
-  readonly module: string
-  readonly urgency: 'urgent' | 'normal'
-  readonly source: 'oa' | 'biz'
-  readonly ai: boolean
-  readonly company: string
-  readonly shop: Shop | null
-  readonly due: string | null
-  readonly createdAt: number
-  readonly createdBy: Colleague
-  owner: Colleague | null
-  /** A boss has to approve it before anybody may claim it. */
-  unapproved: boolean
-  status: string
-  updatedAt: number
-  readonly trail: Rec[]
+const SUPERVISORS: readonly (Role | null)[] = ['hq', 'branch_boss', 'platform_admin']
+
+const REFUSED = {
+  anybody: '这件事已经有人接了',
+  owner: '只有负责人能这样做',
+  giver: '只有派单人和公司负责人能这样做',
+  supervisor: '只有公司负责人和总部能这样做',
 }
-
-const FIRST_ID = 5000
-export const ENDED = ['done', 'dropped']
-const FIRST_STATUSES = ['open', 'open', 'in_progress', 'in_progress', 'blocked', 'check', 'done']
-
-const workersOf = (company: string): readonly Role[] => [
-  'operator',
-  'operator',
-  'branch_boss',
-  ...PEOPLE.flatMap((person) => (person.company === company && person.role) || []),
-]
-
-/** How many tasks each company has of each kind. */
-const OF_EACH_KIND = 3
-
-/**
- * Each company's work as the daily run left it. Each kind has a chance of its own in each company,
- * so that a new one changes nobody's figures.
- */
-function writeTodos(now: number): Todo[] {
-  const work = COMPANIES.flatMap((company, place) =>
-    TODO_KINDS.map((kind, at) => ({
-      company,
-      kind,
-      firstId: FIRST_ID + place * 100 + at * OF_EACH_KIND,
-    })),
-  )
-  return work.flatMap(({ company, kind, firstId }) => {
-    const chance = createChance(seedOf(company.id + kind.title))
-    return Array.from({ length: OF_EACH_KIND }, (_, index): Todo => {
-      const shop = chance.pick(company.shops)
-      const fill = createFiller(chance, company, shop)
-      const status = chance.pick(FIRST_STATUSES)
-      const createdAt = momentOf(addDays(dayOf(now), -chance.whole(1, 9)), '06:30')
-      const createdBy = colleagueOf('branch_boss', company.id)
-      return {
-        id: firstId + index,
-        title: fill(kind.title),
-        detail: fill(kind.detail),
-        module: kind.module,
-        urgency: chance.happens(0.3) ? 'urgent' : 'normal',
-        source: kind.ai ? 'biz' : 'oa',
-        ai: kind.ai,
-        company: company.id,
-        shop,
-        due: addDays(dayOf(now), chance.whole(-4, 9)),
-        createdAt,
-        createdBy,
-        owner:
-          status === 'open' ? null : colleagueOf(chance.pick(workersOf(company.id)), company.id),
-        unapproved: kind.ai && status === 'open' && chance.happens(0.25),
-        status,
-        updatedAt: createdAt + HOUR,
-        trail: [],
-      }
-    })
-  })
-}
+const ROW_ACTIONS = ['handle', 'accept', 'reject'] as const
 
 /** All work with its rules: who sees it, who may do what, and what that leads to. */
 export function createTodoBook(now: () => number) {
@@ -101,6 +33,7 @@ export function createTodoBook(now: () => number) {
 
   const self = ({ role, company }: Viewer) => colleagueOf(role, company)
   const isMine = (viewer: Viewer, { owner }: Todo) => owner?.id === self(viewer).id
+  const isGiver = (viewer: Viewer, { createdBy }: Todo) => createdBy.id === self(viewer).id
   const supervises = ({ role }: Viewer) => SUPERVISORS.includes(role)
 
   const visible = (viewer: Viewer) =>
@@ -110,60 +43,54 @@ export function createTodoBook(now: () => number) {
 
   const scopes: Readonly<Record<string, (viewer: Viewer, todo: Todo) => boolean>> = {
     mine: isMine,
-    pool: (_, { owner, status }) => owner === null && status === 'open',
-    assigned: (viewer, { createdBy }) => createdBy.id === self(viewer).id,
+    pool: (_, { owner }) => owner === null,
+    assigned: (viewer, todo) => isGiver(viewer, todo) && !isMine(viewer, todo),
     all: () => true,
   }
 
-  function mayDo(viewer: Viewer, todo: Todo, action: string) {
-    const [from, , who] = own(STEPS, action) ?? []
-    if (!from?.includes(todo.status)) return false
-    if (todo.unapproved !== (action === 'approve')) return false
-    if (who === 'supervisor') return supervises(viewer)
-    return who === 'anybody' ? todo.owner === null || isMine(viewer, todo) : isMine(viewer, todo)
+  function hasRight(viewer: Viewer, todo: Todo, action: string) {
+    const who = own(STEPS, action)?.who
+    if (who === 'anybody') return todo.owner === null || isMine(viewer, todo)
+    if (who === 'owner') return isMine(viewer, todo)
+    return supervises(viewer) || (who === 'giver' && isGiver(viewer, todo))
   }
 
-  const lateBy = ({ status, due }: Todo) =>
-    ENDED.includes(status) || due === null ? 0 : (daysBetween(due, dayOf(now())) ?? 0)
+  const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
+    isReady(todo, action) && hasRight(viewer, todo, action)
 
-  function wire(viewer: Viewer, todo: Todo) {
-    const { id, title, detail, module, urgency, source, ai, company, shop, due, owner } = todo
-    const late = lateBy(todo)
-    return {
-      id,
-      title,
-      detail,
-      module,
-      urgency,
-      urgency_label: urgency === 'urgent' ? '紧急' : '普通',
-      source,
-      source_label: source === 'biz' ? '经营' : '办公',
-      ai_exec: ai,
-      status: todo.status,
-      status_label: STATUS_LABELS[todo.status],
-      tier: urgency === 'urgent' ? 'must' : 'week',
-      overdue: late > 0,
-      overdue_days: Math.max(0, late),
-      due_date: due,
-      company_id: company,
-      company_name: companyName(company),
-      shop_code: shop?.code ?? null,
-      shop_name: shop?.name ?? null,
-      owner,
-      owner_is_me: isMine(viewer, todo),
-      created_at: stamp(todo.createdAt),
-      updated_at: stamp(todo.updatedAt),
-      done_at: ENDED.includes(todo.status) ? stamp(todo.updatedAt) : null,
-      can_report: mayDo(viewer, todo, 'report'),
-      reported: todo.status === 'check',
-      need_approval: todo.unapproved,
-      approved: !todo.unapproved,
-      can_approve: mayDo(viewer, todo, 'approve'),
-      has_rows: false,
-      timeline: todo.trail,
-      actions: Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action)),
-    }
+  function actionsOf(viewer: Viewer, todo: Todo) {
+    const actions = Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action))
+    return actions.includes('accept') ? [...actions, 'done'] : actions
   }
+
+  const wire = (viewer: Viewer, todo: Todo) =>
+    todoWire(todo, {
+      now: now(),
+      isMine: isMine(viewer, todo),
+      actions: actionsOf(viewer, todo),
+    })
+
+  const mayAnswer = (viewer: Viewer, todo: Todo, action: RowAction) =>
+    !isEnded(todo) &&
+    todo.checking !== 'drop' &&
+    (action === 'handle' ? isMine(viewer, todo) : supervises(viewer))
+
+  const rowActions = (viewer: Viewer, todo: Todo, row: TodoRow) =>
+    ROW_ACTIONS.filter((action) => isRowReady(row, action) && mayAnswer(viewer, todo, action))
+
+  /** With all that only the task's own page shows. */
+  const wireWhole = (viewer: Viewer, todo: Todo) => ({
+    ...wire(viewer, todo),
+    timeline: todo.trail,
+    reason:
+      todo.closedBy === 'drop'
+        ? str(todo.trail.findLast(({ action }) => action === 'drop')?.note)
+        : null,
+    rows: todo.rows.map((row) => rowWire(row, rowActions(viewer, todo, row))),
+    children: todos
+      .filter(({ parent }) => parent === todo.id)
+      .map(({ id, title, status }) => ({ id, title, status, status_label: STATUS_LABELS[status] })),
+  })
 
   function find(viewer: Viewer, id: string) {
     const todo = visible(viewer).find((each) => each.id === Number(id))
@@ -171,76 +98,86 @@ export function createTodoBook(now: () => number) {
     return todo
   }
 
-  function ownerOf(todo: Todo, body: Rec) {
-    const owner = [colleagueOf('operator', todo.company), colleagueOf('branch_boss', todo.company)]
-    const chosen = owner.find(({ id }) => id === body.owner_id)
-    if (!chosen) throw new Refusal(422, '请选一位同事')
-    return chosen
+  function newOwner(todo: Todo, { owner_id }: Rec) {
+    const owner = teamOf(todo.company).find(({ id }) => id === owner_id)
+    if (!owner) throw new Refusal(422, '请选一位本公司的同事')
+    return { id: owner.id, name: owner.name }
+  }
+
+  /** What a request has to say for a step, besides who takes it. */
+  function check(todo: Todo, action: string, body: Rec) {
+    const today = dayOf(now())
+    if (action === 'report') checkReport(body, today)
+    if (action === 'report' || action === 'submit') checkAsked(todo.asks, body, today)
+    if (action === 'block' || action === 'drop') checkReason(action, body)
+    if (action === 'reject' && !filled(body.reason)) throw new Refusal(422, '请写明退回原因')
+    const nudged = todo.trail.findLast((step) => step.action === 'nudge')?.at
+    if (action === 'nudge' && Date.parse(str(nudged) ?? '') > now() - HOUR)
+      throw new Refusal(409, '一小时内已经催过了，先等等回音')
+    if (action === 'sync-resolve' && !['effective', 'rejected'].includes(String(body.result)))
+      throw new Refusal(422, '请选接管结论')
   }
 
   function act(viewer: Viewer, id: string, action: string, body: Rec) {
     const todo = find(viewer, id)
-    const [, to, , label] = own(STEPS, action) ?? []
-    if (!label) throw notFound()
-    if (!mayDo(viewer, todo, action)) throw new Refusal(409, '任务状态已经变了，请刷新后再办')
-    if (action === 'claim') todo.owner = self(viewer)
-    if (action === 'approve') todo.unapproved = false
-    if (action === 'assign') todo.owner = ownerOf(todo, body)
-    todo.status = to ?? todo.status
-    todo.updatedAt = now()
+    const who = own(STEPS, action)?.who
+    if (!who) throw notFound()
+    if (!hasRight(viewer, todo, action)) throw new Refusal(403, REFUSED[who])
+    if (!isReady(todo, action))
+      throw new Refusal(409, `这件事现在是「${STATUS_LABELS[todo.status]}」，请刷新后再办`)
+    check(todo, action, body)
+    if (action === 'assign') todo.owner = newOwner(todo, body)
+    takeStep(todo, action, self(viewer), now(), body)
     revision += 1
-    todo.trail.push({
-      action,
-      action_label: label,
-      actor: self(viewer),
-      note: str(body.note) ?? str(body.reason) ?? '',
-      reason_code: str(body.reason_code) ?? '',
-      evidence: str(body.evidence) ?? '',
-      acted_on: str(body.acted_on) ?? '',
-      at: stamp(now()),
-    })
-    return wire(viewer, todo)
+    return wireWhole(viewer, todo)
+  }
+
+  function answer(viewer: Viewer, id: string, action: RowAction, body: Rec) {
+    const todo = find(viewer, id)
+    const rows = rowsOf(todo, body)
+    if (!mayAnswer(viewer, todo, action))
+      throw new Refusal(403, action === 'handle' ? REFUSED.owner : REFUSED.supervisor)
+    if (!rows.every((row) => isRowReady(row, action)))
+      throw new Refusal(409, '有行的状态已经变了，请刷新后再办')
+    answerRows(todo, rows, { action, by: self(viewer), at: now(), body }, dayOf(now()))
+    revision += 1
+    return wireWhole(viewer, todo)
   }
 
   function create(viewer: Viewer, body: Rec) {
     const title = filled(body.title)?.trim()
     if (!title || title.length > 200) throw new Refusal(422, '任务标题要写 1 到 200 个字')
     if (filled(body.due_date) && !isoDate(body.due_date)) throw new Refusal(422, '截止日不对')
-    const todo: Todo = {
+    const todo = newTodo({
       id: Math.max(...todos.map(({ id }) => id)) + 1,
       title,
       detail: str(body.detail) ?? '',
-      module: '办公',
-      urgency: body.urgency === 'urgent' ? 'urgent' : 'normal',
-      source: 'oa',
-      ai: false,
+      tier: body.urgency === 'urgent' ? 'must' : 'week',
       company: viewer.company,
-      shop: null,
       due: isoDate(body.due_date),
       createdAt: now(),
       createdBy: self(viewer),
       owner: self(viewer),
-      unapproved: false,
       status: 'in_progress',
-      updatedAt: now(),
-      trail: [],
-    }
+    })
     todos.unshift(todo)
     revision += 1
-    return wire(viewer, todo)
+    return wireWhole(viewer, todo)
   }
 
   return Object.freeze({
     visible,
-    open: (viewer: Viewer) => visible(viewer).filter(({ status }) => !ENDED.includes(status)),
+    open: (viewer: Viewer) => visible(viewer).filter((todo) => !isEnded(todo)),
     find,
     wire,
+    wireWhole,
     act,
+    answer,
     mayDo,
     create,
     isMine,
     supervises,
-    lateBy,
+    lateBy: (todo: Todo) => lateBy(todo, now()),
     inScope: (viewer: Viewer, todo: Todo, scope: string | null) =>
       (own(scopes, scope) ?? isMine)(viewer, todo),
     /** Changes whenever somebody has changed something. */

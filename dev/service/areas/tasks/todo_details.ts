@@ -1,27 +1,64 @@
 import { addDays } from '../../../../src/core/tools/days'
-import { kept, whole } from '../../../../src/core/tools/readers'
+import { filled, oneOf } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
+import { createChance } from '../../data/chance'
+import { companyOf } from '../../data/companies'
+import { ROLE_NAMES } from '../../data/people'
 import { daysFrom, salesOf } from '../../data/sales'
-import { colleagueOf } from '../../data/staff'
+import { teamOf } from '../../data/staff'
+import { notFound } from '../../router'
 import type { Routes } from '../../router'
 import { dataDay, scopeOf } from '../../scope'
 import { dayOf } from '../../time'
-import { RULE_FORMS } from './rule_forms'
-import { ENDED } from './todo_book'
+import { RULE_FORMS } from './rows/rule_forms'
+import { isEnded } from './todo'
+import type { Todo } from './todo'
 import type { TodoBook } from './todo_book'
 
+const isRowAction = oneOf(['handle', 'accept', 'reject'] as const)
+
 const RECHECK_DAYS = [7, 14, 28]
+const VERDICTS = [
+  { verdict: 'effective', verdict_label: '见效', verdict_text: '订单比办理前多了一成' },
+  { verdict: 'effective', verdict_label: '有效', verdict_text: '客户回来订了两次' },
+  { verdict: 'no_effect', verdict_label: '未见效', verdict_text: '和办理前差不多' },
+  { verdict: 'inconclusive', verdict_label: '无法判断', verdict_text: '这几天有大促，看不出来' },
+]
+const WAITING = { verdict: '', verdict_label: '待回查', verdict_text: '' }
 
 /** What stands around a to-do: who may take it, its form, its evidence, how it turned out. */
 export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Routes<Call> {
-  const colleagues = (call: Call) =>
-    scopeOf(call).companies.flatMap(({ id, name }) =>
-      (['operator', 'branch_boss'] as const).map((role) => ({
-        ...colleagueOf(role, id),
-        company_id: id,
-        company_name: name,
-      })),
+  /** Everybody to whom work can be given; for a task, those of its company but its owner. */
+  function colleagues(call: Call) {
+    const id = filled(call.query.get('todo_id'))
+    const todo = id && todos.find(call.viewer, id)
+    return scopeOf(call).companies.flatMap((company) =>
+      teamOf(company.id)
+        .filter(
+          ({ id: person, role }) =>
+            (role === 'operator' || role === 'service' || role === 'branch_boss') &&
+            (!todo || (todo.company === company.id && todo.owner?.id !== person)),
+        )
+        .map(({ id: person, name, role }) => ({
+          id: person,
+          name,
+          company_id: company.id,
+          company_name: company.name,
+          roles: [ROLE_NAMES[role]],
+        })),
     )
+  }
+
+  function nodesOf({ id, updatedAt }: Todo) {
+    const ended = dayOf(updatedAt)
+    return RECHECK_DAYS.map((days) => {
+      const due_date = addDays(ended, days)
+      const chance = createChance(id + days)
+      // The data of the day itself come in the night after.
+      const verdict = due_date < dayOf(now()) ? chance.pick(VERDICTS) : WAITING
+      return { recheck_day: days, due_date, ...verdict, source: '经营分析' }
+    })
+  }
 
   function customerReport({ viewer, query }: Call) {
     const { shop } = todos.find(viewer, query.get('todo_id') ?? '')
@@ -50,35 +87,27 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
 
     'GET /api/plan/todo/assignees': (call) => ({ items: colleagues(call) }),
 
-    'POST /api/plan/todo/batch-assign': ({ viewer, body }) => {
-      const ids = kept(body.todo_ids, whole)
-      for (const id of ids) todos.act(viewer, String(id), 'assign', body)
-      return { ok: true, changed: ids.length }
+    /** Those of the company, to which a product can be handed on. */
+    'GET /api/plan/todo/:id/rows/shops': ({ viewer }, id = '') => ({
+      items: companyOf(todos.find(viewer, id).company)?.shops.map(({ code, name }) => ({
+        shop_code: code,
+        shop_name: name,
+      })),
+    }),
+
+    'POST /api/plan/todo/:id/rows/opened': ({ viewer }, id = '') => {
+      todos.find(viewer, id)
+      return { ok: true }
     },
 
-    'GET /api/plan/todo/:id/rows/shops': ({ viewer }, id = '') => {
-      const { shop } = todos.find(viewer, id)
-      return { items: shop ? [{ shop_code: shop.code, shop_name: shop.name }] : [] }
+    'POST /api/plan/todo/:id/rows/:action': ({ viewer, body }, id = '', action = '') => {
+      if (!isRowAction(action)) throw notFound()
+      return todos.answer(viewer, id, action, body)
     },
 
     'GET /api/plan/todo/:id/recheck': ({ viewer }, id = '') => {
       const todo = todos.find(viewer, id)
-      const ended = ENDED.includes(todo.status) ? dayOf(todo.updatedAt) : null
-      return {
-        todo_id: todo.id,
-        nodes: (ended ? RECHECK_DAYS : []).map((days) => {
-          const due = addDays(ended ?? '', days)
-          const isDue = due <= dayOf(now())
-          return {
-            recheck_day: days,
-            due_date: due,
-            verdict: isDue ? 'effective' : '',
-            verdict_label: isDue ? '见效' : '待回查',
-            verdict_text: isDue ? '订单比办理前多了一成' : '',
-            source: '经营分析',
-          }
-        }),
-      }
+      return { todo_id: todo.id, nodes: isEnded(todo) ? nodesOf(todo) : [] }
     },
 
     'GET /api/plan/todo/:id/evidence': ({ viewer }, id = '') => {

@@ -1,17 +1,102 @@
 import { expect, test } from 'vitest'
+import { cardRowsOf, rowRef } from '../../../../src/renderer/areas/tasks/shared/card_rows'
+import { taskOf, taskPageOf } from '../../../../src/renderer/areas/tasks/shared/task'
+import type { TodoTask } from '../../../../src/renderer/areas/tasks/shared/task'
 import { openService } from '../../testing'
 
-test('an order is claimed, submitted and accepted by those who may', () => {
+const people = () => {
   const service = openService()
-  const [operator, boss] = [service.as('operator'), service.as('admin')]
-  const pool = operator<{ items: { id: number; actions: string[] }[] }>(
-    'GET /api/plan/todo?scope=pool&ai_exec=true&limit=5',
+  const [operator, boss, hq] = ['operator', 'boss', 'hq'].map(service.as)
+  if (!operator || !boss || !hq) throw new Error('nobody is there')
+  return { operator, boss, hq }
+}
+type Ask = ReturnType<typeof people>['hq']
+
+function tasks(ask: Ask, query: string): readonly TodoTask[] {
+  const page = taskPageOf(ask(`GET /api/plan/todo?limit=200&${query}`))
+  if (!page) throw new Error('the tasks can not be read')
+  return page.items
+}
+
+function taskWhere(ask: Ask, query: string, wanted: (task: TodoTask) => boolean) {
+  const found = tasks(ask, query).find(wanted)
+  if (!found) throw new Error(`no such task in ${query}`)
+  return { ...found, path: `/api/plan/todo/${String(found.id)}` }
+}
+
+const REPORT = { note: '办好了' }
+const asksNothing = ({ need_recall, need_outcome, need_clearance, module }: TodoTask) =>
+  !need_recall && !need_outcome && !need_clearance && module !== '推广'
+
+test('an order is claimed, submitted and accepted by those who may', () => {
+  const { operator, hq } = people()
+  const { path } = taskWhere(
+    operator,
+    'scope=pool&ai_exec=true&status=open',
+    (task) => asksNothing(task) && task.actions.includes('claim'),
   )
-  const free = pool.items.find(({ actions }) => actions.includes('claim'))
-  const todo = `/api/plan/todo/${String(free?.id)}`
-  expect(operator(`POST ${todo}/submit`)).toBe(409)
-  expect(operator(`POST ${todo}/claim`)).toMatchObject({ status: 'in_progress', owner_is_me: true })
-  expect(operator(`POST ${todo}/submit`, { note: '办好了' })).toMatchObject({ status: 'check' })
-  expect(operator(`POST ${todo}/accept`)).toBe(409)
-  expect(boss(`POST ${todo}/accept`)).toMatchObject({ status: 'done' })
+  expect(operator(`POST ${path}/submit`)).toBe(403)
+  expect(operator(`POST ${path}/claim`)).toMatchObject({ status: 'in_progress', owner_is_me: true })
+  expect(operator(`POST ${path}/submit`, REPORT)).toMatchObject({ status: 'check', reported: true })
+  expect(operator(`POST ${path}/accept`)).toBe(403)
+  expect(operator(`POST ${path}/submit`, REPORT)).toBe(409)
+  expect(hq(`POST ${path}/accept`)).toMatchObject({ status: 'done', close_way: 'accept' })
+})
+
+test('not to do something waits for acceptance too', () => {
+  const { operator, hq } = people()
+  const { path } = taskWhere(operator, 'scope=mine', ({ actions }) => actions.includes('drop'))
+  expect(operator(`POST ${path}/drop`, { reason: '不做了' })).toBe(422)
+  const reason = { reason: '和昨天那条重复', reason_code: 'duplicate' }
+  expect(operator(`POST ${path}/drop`, reason)).toMatchObject({ status: 'check', reported: false })
+  expect(hq(`POST ${path}/accept`)).toMatchObject({ status: 'dropped', reason: reason.reason })
+})
+
+test('a note alone is not enough where a customer or stock is concerned', () => {
+  const { hq } = people()
+  const given = (wanted: (task: TodoTask) => boolean) => {
+    const { path } = taskWhere(hq, 'scope=all&company=HQ&status=open', wanted)
+    hq(`POST ${path}/assign`, { owner_id: 1008 })
+    return (body: object) => hq<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...body })
+  }
+  const called = given(({ need_recall, recall_trigger }) =>
+    Boolean(need_recall && recall_trigger === 'decline'),
+  )
+  expect(called({})).toBe(422)
+  expect(called({ recall_contact: 'phone', recall_response: 'return' }).status).toBe('check')
+  const paid = given(({ need_outcome }) => need_outcome === true)
+  expect(paid({ outcome_code: 'promise_pay' })).toBe(422)
+  expect(paid({ outcome_code: 'price' }).status).toBe('check')
+})
+
+test('what the source system has to confirm waits for it, or for a supervisor', () => {
+  const { hq } = people()
+  const { path } = taskWhere(hq, 'scope=all&status=open', ({ module }) => module === '推广')
+  hq(`POST ${path}/approve`)
+  hq(`POST ${path}/claim`)
+  const sync = { status: 'in_progress', sync_state: 'pending' }
+  expect(hq(`POST ${path}/submit`)).toMatchObject(sync)
+  expect(hq(`POST ${path}/submit`)).toBe(409)
+  expect(hq(`POST ${path}/sync-resolve`, { result: 'rejected' })).toMatchObject({ reported: false })
+  hq(`POST ${path}/submit`)
+  expect(hq(`POST ${path}/sync-resolve`, { result: 'effective' }).status).toBe('check')
+})
+
+test('a row is answered as it was read, then accepted; the last one ends the task', () => {
+  const { operator, hq } = people()
+  const { path } = taskWhere(
+    operator,
+    'scope=mine',
+    ({ module, has_rows }) => module === '商品处理' && has_rows === true,
+  )
+  const rows = () => cardRowsOf(taskOf(operator(`GET ${path}`)) ?? {})
+  const answer = (ask: Ask, action: string, body: object) =>
+    ask<{ status?: string }>(`POST ${path}/rows/${action}`, { rows: rows().map(rowRef), ...body })
+  const [old] = rows().map(rowRef)
+  expect(answer(operator, 'handle', { result: '清仓' })).toBe(422)
+  const form_values = { decision: 'keep', until: '', note: '' }
+  expect(answer(operator, 'handle', { result: '', form_values }).status).toBe('check')
+  expect(answer(operator, 'accept', {})).toBe(403)
+  expect(hq(`POST ${path}/rows/accept`, { rows: [old] })).toBe(409)
+  expect(answer(hq, 'accept', {}).status).toBe('done')
 })

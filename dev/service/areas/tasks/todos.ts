@@ -1,38 +1,67 @@
-import { count, filled, idOf } from '../../../../src/core/tools/readers'
+import { count, filled, idOf, kept, own, whole } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { companyOf } from '../../data/companies'
+import { Refusal } from '../../router'
 import type { Routes } from '../../router'
-import { ENDED } from './todo_book'
+import { isEnded } from './todo'
+import type { Todo } from './todo'
 import type { TodoBook } from './todo_book'
-import { STATUS_LABELS } from './todo_kinds'
+import { STATUS_LABELS } from './todo_steps'
+
+const PAGE_MAX = 200
+const BATCH_MAX = 200
+
+const isAbout = (todo: Todo, other: Todo) =>
+  other !== todo &&
+  other.company === todo.company &&
+  (todo.customer === null ? other.shop === todo.shop : other.customer === todo.customer)
+
+const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
+  oa: ({ source }) => source === 'oa',
+  chat: ({ source }) => source === 'chat',
+  biz: ({ source }) => source === 'biz',
+  manual_only: ({ source }) => source === 'oa',
+}
 
 /** Work that is given, claimed, reported on and accepted. */
 export function createTodoRoutes(book: TodoBook): Routes<Call> {
+  function listed({ viewer, query }: Call) {
+    const statuses = filled(query.get('status'))?.split(',')
+    const company = companyOf(query.get('company'))
+    const shop = filled(query.get('shop_code'))
+    const module = filled(query.get('module'))
+    const isFrom = own(SOURCES, query.get('source'))
+    const about = filled(query.get('object_todo_id'))
+    const object = about && book.find(viewer, about)
+    const found = book.visible(viewer).filter(
+      (todo) =>
+        book.inScope(viewer, todo, query.get('scope')) &&
+        (statuses?.includes(todo.status) ?? !isEnded(todo)) &&
+        (query.get('ai_exec') !== 'true' || todo.ai) &&
+        (query.get('single_only') !== 'true' || todo.rows.length === 0) &&
+        (!company || todo.company === company.id) &&
+        (!shop || todo.shop?.code === shop) &&
+        (!module || todo.module === module) &&
+        (!isFrom || isFrom(todo)) &&
+        (!object || isAbout(object, todo)) &&
+        // What was asked of the assistant became tasks of its own.
+        (!filled(query.get('related_to')) || todo.source === 'chat'),
+    )
+    return query.get('ended_latest') === 'true'
+      ? found.sort((one, other) => other.updatedAt - one.updatedAt)
+      : found
+  }
+
   return {
     'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: true }),
 
     'GET /api/plan/todo/data-rev': () => ({ rev: book.revision() }),
 
-    'GET /api/plan/todo': ({ viewer, query }) => {
-      const statuses = filled(query.get('status'))?.split(',')
-      const company = companyOf(query.get('company'))
-      const shop = filled(query.get('shop_code'))
-      const source = filled(query.get('source'))
-      const module = filled(query.get('module'))
-      const found = book
-        .visible(viewer)
-        .filter(
-          (todo) =>
-            book.inScope(viewer, todo, query.get('scope')) &&
-            (statuses?.includes(todo.status) ?? !ENDED.includes(todo.status)) &&
-            (query.get('ai_exec') !== 'true' || todo.ai) &&
-            (!company || todo.company === company.id) &&
-            (!shop || todo.shop?.code === shop) &&
-            (!module || todo.module === module) &&
-            (!source || (source === 'manual_only' ? !todo.ai : todo.source === source)),
-        )
+    'GET /api/plan/todo': (call) => {
+      const { viewer, query } = call
+      const found = listed(call)
       const start = count(Number(query.get('cursor')))
-      const end = start + Math.min(idOf(Number(query.get('limit'))) ?? 50, 200)
+      const end = start + Math.min(idOf(Number(query.get('limit'))) ?? 50, PAGE_MAX)
       const counts = Object.keys(STATUS_LABELS).map((status) => [
         status,
         found.filter((todo) => todo.status === status).length,
@@ -50,11 +79,32 @@ export function createTodoRoutes(book: TodoBook): Routes<Call> {
 
     'POST /api/plan/todo': ({ viewer, body }) => book.create(viewer, body),
 
-    'GET /api/plan/todo/:id': ({ viewer }, id = '') => book.wire(viewer, book.find(viewer, id)),
+    'GET /api/plan/todo/:id': ({ viewer, query }, id = '') => {
+      const todo = book.wireWhole(viewer, book.find(viewer, id))
+      return query.get('include_shop_names') === 'true' ? todo : { ...todo, shop_name: null }
+    },
 
     'POST /api/plan/todo/:id/opened': ({ viewer }, id = '') => {
       book.find(viewer, id)
       return { ok: true }
+    },
+
+    /** Tells of each task how it went; one that can't be handed out stops no other. */
+    'POST /api/plan/todo/batch-assign': ({ viewer, body }) => {
+      const ids = kept(body.todo_ids, whole)
+      if (ids.length === 0 || ids.length > BATCH_MAX)
+        throw new Refusal(422, `一次派 1 到 ${String(BATCH_MAX)} 条`)
+      const items = ids.map((id) => {
+        try {
+          book.act(viewer, String(id), 'assign', body)
+          return { id, ok: true, reason: '' }
+        } catch (error) {
+          if (error instanceof Refusal) return { id, ok: false, reason: error.message }
+          throw error
+        }
+      })
+      const assigned = items.filter(({ ok }) => ok).length
+      return { assigned, failed: items.length - assigned, items }
     },
 
     'POST /api/plan/todo/:id/:action': ({ viewer, body }, id = '', action = '') =>

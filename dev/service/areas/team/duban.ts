@@ -8,8 +8,9 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { scopeOf } from '../../scope'
 import { DAY } from '../../time'
-import { ENDED } from '../tasks/todo_book'
-import type { Todo, TodoBook } from '../tasks/todo_book'
+import { isEnded } from '../tasks/todo'
+import type { Todo } from '../tasks/todo'
+import type { TodoBook } from '../tasks/todo_book'
 import { createDubanBoard } from './duban_board'
 
 const share = (numerator: number, denominator: number) => ({
@@ -26,9 +27,7 @@ export function createDubanRoutes(now: () => number, book: TodoBook): Routes<Cal
     const work = workOf(call)
     return [...new Set(work.map(({ company }) => company))].flatMap((company) =>
       (['must', 'week'] as const).map((tier) => {
-        const rows = work.filter(
-          (todo) => todo.company === company && (todo.urgency === 'urgent') === (tier === 'must'),
-        )
+        const rows = work.filter((todo) => todo.company === company && todo.tier === tier)
         return {
           company_id: company,
           category: 'task',
@@ -37,7 +36,7 @@ export function createDubanRoutes(now: () => number, book: TodoBook): Routes<Cal
           flow_off: false,
           assigned_to_person: share(rows.filter(({ owner }) => owner).length, rows.length),
           fill_rate: share(rows.filter(({ trail }) => trail.length > 0).length, rows.length),
-          false_report_rate: share(0, rows.filter(({ status }) => ENDED.includes(status)).length),
+          false_report_rate: share(0, rows.filter(isEnded).length),
           unclaimed_48h: share(rows.filter(({ owner }) => !owner).length, rows.length),
         }
       }),
@@ -100,7 +99,7 @@ export function createDubanRoutes(now: () => number, book: TodoBook): Routes<Cal
       const own = personOf(workOf(call), Number(id))
       const wire = (todo: Todo) => itemOf(call.viewer, todo)
       return {
-        items: own.filter(({ status }) => !ENDED.includes(status)).map(wire),
+        items: own.filter((todo) => !isEnded(todo)).map(wire),
         closed: own.filter(endedThisWeek).map(wire),
       }
     },

@@ -4,9 +4,10 @@ import { companyName } from '../../data/companies'
 import { Refusal } from '../../router'
 import { scopeOf } from '../../scope'
 import { DAY, dayOf, stamp } from '../../time'
-import { ENDED } from '../tasks/todo_book'
-import type { Todo, TodoBook } from '../tasks/todo_book'
-import { STATUS_LABELS } from '../tasks/todo_kinds'
+import { isEnded } from '../tasks/todo'
+import type { Todo } from '../tasks/todo'
+import type { TodoBook } from '../tasks/todo_book'
+import { STATUS_LABELS } from '../tasks/todo_steps'
 
 const STAGES = [
   { key: 'claim', label: '待接单', median_hours: 3.5 },
@@ -22,8 +23,7 @@ const noteOf = ({ trail }: Todo, action: string) => {
 /** A company's work, sorted by who is busy with it and where it is stuck. */
 export function createDubanBoard(now: () => number, book: TodoBook) {
   const isLate = (todo: Todo) => book.lateBy(todo) > 0
-  const endedThisWeek = ({ status, updatedAt }: Todo) =>
-    ENDED.includes(status) && updatedAt > now() - 7 * DAY
+  const endedThisWeek = (todo: Todo) => isEnded(todo) && todo.updatedAt > now() - 7 * DAY
 
   function itemOf(viewer: Viewer, todo: Todo) {
     const actions = ['nudge', 'accept', 'reject'] as const
@@ -37,7 +37,7 @@ export function createDubanBoard(now: () => number, book: TodoBook) {
       owner: todo.owner,
       module: todo.module,
       from_text: todo.ai ? 'AI 执行单' : `${todo.createdBy.name}派的`,
-      urgency: todo.urgency,
+      urgency: todo.tier === 'must' ? 'urgent' : 'normal',
       status: todo.status,
       stage: todo.status,
       stage_label: STATUS_LABELS[todo.status],
@@ -73,7 +73,7 @@ export function createDubanBoard(now: () => number, book: TodoBook) {
     )
     return [...owners.values()].map(({ owner, company }) => {
       const own = personOf(work, owner.id)
-      const open = own.filter(({ status }) => !ENDED.includes(status))
+      const open = own.filter((todo) => !isEnded(todo))
       const closed = own.filter(endedThisWeek).length
       return {
         person: owner,
@@ -93,7 +93,7 @@ export function createDubanBoard(now: () => number, book: TodoBook) {
 
   function board(call: Call) {
     const work = workOf(call)
-    const open = work.filter(({ status }) => !ENDED.includes(status))
+    const open = work.filter((todo) => !isEnded(todo))
     const today = dayOf(now())
     const groups = [
       { key: 'check', label: '等你验收', rows: open.filter(({ status }) => status === 'check') },
@@ -113,9 +113,8 @@ export function createDubanBoard(now: () => number, book: TodoBook) {
         overdue: open.filter(isLate).length,
         stuck: open.filter(({ status }) => status === 'blocked').length,
         check: open.filter(({ status }) => status === 'check').length,
-        closed_today: work.filter(
-          ({ status, updatedAt }) => ENDED.includes(status) && dayOf(updatedAt) === today,
-        ).length,
+        closed_today: work.filter((todo) => isEnded(todo) && dayOf(todo.updatedAt) === today)
+          .length,
         week_accepted: work.filter(endedThisWeek).length,
       },
       people: peopleOf(work),

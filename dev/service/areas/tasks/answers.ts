@@ -1,0 +1,58 @@
+/** What people have to tell about their work; the client's own rules say whether it is enough. */
+import { kept, str } from '../../../../src/core/tools/readers'
+import type { Rec } from '../../../../src/core/tools/readers'
+import { text } from '../../../../src/core/tools/shapes'
+import type { BodyCheck } from '../../../../src/renderer/areas/tasks/shared/body_check'
+import { clearanceBody } from '../../../../src/renderer/areas/tasks/shared/clearance'
+import { isLightRecall, recallBody } from '../../../../src/renderer/areas/tasks/shared/recall'
+import {
+  outcomeBody,
+  reasonBody,
+  reportBody,
+} from '../../../../src/renderer/areas/tasks/shared/task_bodies'
+import { Refusal } from '../../router'
+import type { Asks } from './todo'
+
+/** Refuses with what is missing; answers what is kept of a body that is whole. */
+export function whole({ body, issue }: BodyCheck): Rec {
+  if (issue) throw new Refusal(422, issue.message)
+  return body
+}
+
+const recallOf = (body: Rec, today: string, trigger: unknown) =>
+  recallBody(
+    {
+      contact: text(body.recall_contact),
+      reason: text(body.recall_reason),
+      note: text(body.recall_reason_note),
+      actions: kept(body.recall_actions, str),
+      response: text(body.recall_response),
+      nextDate: text(body.recall_next_date),
+    },
+    today,
+    isLightRecall([trigger]),
+  )
+
+const clearanceOf = (body: Rec) =>
+  clearanceBody({
+    action: text(body.clear_action),
+    reason: text(body.clear_reason),
+    date: text(body.execute_date),
+    method: text(body.execute_method),
+    seasonal: body.seasonal === true,
+    months: text(body.peak_months),
+  })
+
+/** Whoever handles a customer or stock tells what came of it; a note alone is not enough. */
+export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
+  if (recall) whole(recallOf(body, today, recall))
+  else if (outcome)
+    whole(outcomeBody(text(body.outcome_code), text(body.outcome_note), text(body.promise_date)))
+  if (clearance && body.partial !== true) whole(clearanceOf(body))
+}
+
+export const checkReport = (body: Rec, today: string) =>
+  whole(reportBody(text(body.note), text(body.evidence), text(body.acted_on), today))
+
+export const checkReason = (kind: 'block' | 'drop', body: Rec) =>
+  whole(reasonBody(kind, text(body.reason_code), text(body.reason)))

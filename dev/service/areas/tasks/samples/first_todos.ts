@@ -1,0 +1,163 @@
+/** Each company's work as the daily run left it this morning. */
+import { addDays } from '../../../../../src/core/tools/days'
+import { createChance, seedOf } from '../../../data/chance'
+import type { Chance } from '../../../data/chance'
+import { COMPANIES } from '../../../data/companies'
+import type { Company, Shop } from '../../../data/companies'
+import { createFiller } from '../../../data/filler'
+import { colleagueOf, workersOf } from '../../../data/staff'
+import { dayOf, momentOf } from '../../../time'
+import type { Todo, TodoRow } from '../todo'
+import { live, LIVES, PAST_LIVES } from './lives'
+import type { Life } from './lives'
+import { ROW_KINDS } from './row_kinds'
+import type { RowKind } from './row_kinds'
+import { TODO_KINDS } from './todo_kinds'
+import type { TodoKind } from './todo_kinds'
+
+const OPEN_OF_EACH = 3
+const PAST_OF_EACH = 3
+
+/** What a task begins with, whatever it is about. */
+export const newTodo = (
+  fields: Pick<Todo, 'id' | 'title' | 'company' | 'createdAt' | 'createdBy'> & Partial<Todo>,
+): Todo => ({
+  detail: '',
+  module: '办公',
+  tier: 'week',
+  source: 'oa',
+  ai: false,
+  asks: {},
+  confirmed: false,
+  category: '',
+  shop: null,
+  customer: null,
+  due: null,
+  parent: null,
+  rows: [],
+  owner: null,
+  unapproved: false,
+  status: 'open',
+  checking: null,
+  syncing: false,
+  closedBy: null,
+  updatedAt: fields.createdAt,
+  trail: [],
+  ...fields,
+})
+
+interface Sample {
+  readonly id: number
+  readonly now: number
+  readonly company: Company
+  readonly chance: Chance
+}
+
+function todoOfKind({ id, now, company, chance }: Sample, kind: TodoKind, life: Life, ago: number) {
+  const shop = chance.pick(company.shops)
+  const fill = createFiller(chance, company, shop)
+  const boss = colleagueOf('branch_boss', company.id)
+  const day = addDays(dayOf(now), -ago)
+  const todo = newTodo({
+    id,
+    title: fill(kind.title),
+    detail: fill(kind.detail),
+    module: kind.module,
+    tier: kind.tier ?? (chance.happens(0.3) ? 'must' : 'week'),
+    source: kind.source,
+    ai: kind.ai,
+    asks: kind.asks,
+    confirmed: kind.confirmed,
+    company: company.id,
+    shop,
+    customer: kind.customer ? fill('{customer}') : null,
+    due: kind.tier === 'info' ? null : addDays(day, chance.whole(1, 9)),
+    createdAt: momentOf(day, '06:30'),
+    createdBy: kind.source === 'oa' && chance.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
+    unapproved: kind.ai && life === 'open' && chance.happens(0.25),
+  })
+  const worker = chance.pick(workersOf(company.id))
+  live(todo, life, { chance, worker, boss, result: fill(kind.result), now })
+  return todo
+}
+
+function rowOf(chance: Chance, company: Company, shop: Shop, kind: RowKind, key: string): TodoRow {
+  const fill = createFiller(chance, company, shop)
+  const columns = Object.entries(kind.columns).map(([name, text]) => {
+    const cell = fill(text)
+    return [name, /^\d+$/.test(cell) ? Number(cell) : cell]
+  })
+  return {
+    key,
+    shop,
+    columns: Object.fromEntries(columns),
+    rule: kind.rule,
+    action: kind.action,
+    asks: chance.pick(kind.asks),
+    status: 'open',
+    revision: 1,
+    result: '',
+    answer: {},
+    handler: null,
+    handledAt: null,
+    acceptor: null,
+    acceptedAt: null,
+  }
+}
+
+function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo {
+  const rows = Array.from({ length: chance.whole(6, 14) }, (_, at) =>
+    rowOf(chance, company, chance.pick(company.shops), kind, `${kind.key}-${String(at + 1)}`),
+  )
+  const day = dayOf(now)
+  const owner =
+    kind.owner === 'branch_boss'
+      ? colleagueOf('branch_boss', company.id)
+      : colleagueOf('operator', company.id)
+  return newTodo({
+    id,
+    title: `${kind.label}：${company.name}今天有 ${String(rows.length)} 行要办`,
+    detail: `看到：数据日跑查出 ${String(rows.length)} 行。\n怎么做：${kind.action}`,
+    module: kind.label,
+    tier: 'must',
+    source: 'biz',
+    category: kind.category,
+    company: company.id,
+    due: addDays(day, 2),
+    createdAt: momentOf(day, '06:30'),
+    createdBy: colleagueOf('branch_boss', company.id),
+    owner,
+    rows,
+  })
+}
+
+/**
+ * Each kind has a chance and numbers of its own in each company, so that a new one changes nobody's
+ * figures.
+ */
+export function writeTodos(now: number): Todo[] {
+  return COMPANIES.flatMap((company, place) => {
+    const firstId = 5000 + place * 1000
+    const sample = (kind: string, id: number): Sample => ({
+      id: firstId + id,
+      now,
+      company,
+      chance: createChance(seedOf(company.id + kind)),
+    })
+    const single = TODO_KINDS.flatMap((kind, at) => {
+      const { chance, ...means } = sample(kind.title, at * 10)
+      const make = (index: number, life: Life, ago: number) =>
+        todoOfKind({ ...means, chance, id: means.id + index }, kind, life, ago)
+      return [
+        ...Array.from({ length: OPEN_OF_EACH }, (_, index) =>
+          make(index, chance.pick(LIVES), chance.whole(1, 9)),
+        ),
+        ...Array.from({ length: PAST_OF_EACH }, (_, index) =>
+          make(OPEN_OF_EACH + index, chance.pick(PAST_LIVES), chance.whole(10, 38)),
+        ),
+      ]
+    })
+    const withRows = ROW_KINDS.map((kind, at) => todoWithRows(sample(kind.key, 900 + at), kind))
+    return [...single, ...withRows]
+  })
+}

@@ -1,0 +1,99 @@
+/** What has happened to a task before the day begins: the steps that led to its state. */
+import type { Chance } from '../../../data/chance'
+import type { Colleague } from '../../../data/staff'
+import { HOUR, MINUTE } from '../../../time'
+import type { Todo } from '../todo'
+import { takeStep } from '../todo_steps'
+
+export type Life =
+  | 'open'
+  | 'given'
+  | 'claimed'
+  | 'reported'
+  | 'blocked'
+  | 'submitted'
+  | 'refused'
+  | 'unwanted'
+  | 'accepted'
+  | 'dropped'
+  | 'done'
+  | 'source'
+  | 'system'
+
+const REASONS = {
+  block: [
+    { reason: '等平台审核，客服说要两个工作日', reason_code: 'wait_platform' },
+    { reason: '仓库在盘点，周三才能配合', reason_code: 'wait_colleague' },
+    { reason: '让利超过一成，等老板拍板', reason_code: 'wait_boss' },
+  ],
+  drop: [
+    { reason: '数据是上周的，货昨天已经到仓', reason_code: 'data_wrong' },
+    { reason: '大促报名已经锁价，现在改不了', reason_code: 'timing_wrong' },
+    { reason: '和前天那条是同一件事', reason_code: 'duplicate' },
+  ],
+  reject: ['还差截图，补上再交', '只改了一家店，另一家也要改'],
+}
+const EVIDENCE = ['后台截图已发群里', '单号 1688-{day}', '改前 3.2 元，改后 2.9 元']
+
+export interface LifeMeans {
+  readonly chance: Chance
+  readonly worker: Colleague
+  readonly boss: Colleague
+  readonly result: string
+  readonly now: number
+}
+
+/** Plays a task's steps, a few hours apart and none of them in the future. */
+export function live(todo: Todo, life: Life, means: LifeMeans) {
+  const { chance, worker, boss, result, now } = means
+  let at = todo.createdAt
+  const step = (action: string, by: Colleague, body = {}) => {
+    at = Math.min(at + chance.whole(20, 600) * MINUTE, now - MINUTE)
+    takeStep(todo, action, by, at, body)
+  }
+  const evidence = () =>
+    chance.pick(EVIDENCE).replace('{day}', String(chance.whole(10_000, 99_999)))
+
+  if (life === 'open') return
+  todo.owner = worker
+  if (life === 'given') return
+  step('claim', worker)
+  if (life === 'claimed') return
+  if (life === 'blocked') step('block', worker, chance.pick(REASONS.block))
+  else if (life === 'unwanted' || life === 'dropped')
+    step('drop', worker, chance.pick(REASONS.drop))
+  else if (life !== 'source' && life !== 'system')
+    step('report', worker, { note: result, evidence: chance.happens(0.6) ? evidence() : '' })
+  if (life === 'submitted' || life === 'refused' || life === 'accepted')
+    step('submit', worker, { note: result })
+  if (life === 'refused') step('reject', boss, { reason: chance.pick(REASONS.reject) })
+  if (life === 'accepted' && todo.syncing) step('sync-resolve', boss, { result: 'effective' })
+  if (life === 'accepted' || life === 'dropped') step('accept', boss)
+  if (life === 'done' || life === 'source' || life === 'system') {
+    at = Math.min(at + 5 * HOUR, now - MINUTE)
+    Object.assign(todo, { status: 'done', closedBy: life, updatedAt: at })
+  }
+}
+
+/** Of what is open now, and of what ended in the weeks before. */
+export const LIVES: readonly Life[] = [
+  'open',
+  'open',
+  'given',
+  'claimed',
+  'claimed',
+  'reported',
+  'blocked',
+  'submitted',
+  'refused',
+  'unwanted',
+]
+export const PAST_LIVES: readonly Life[] = [
+  'accepted',
+  'accepted',
+  'accepted',
+  'done',
+  'dropped',
+  'source',
+  'system',
+]

@@ -1,0 +1,110 @@
+/** Tasks as one person gets them. */
+import { daysBetween } from '../../../../src/core/tools/days'
+import { seedOf } from '../../data/chance'
+import { companyName } from '../../data/companies'
+import { dayOf, stamp } from '../../time'
+import { isEnded } from './todo'
+import type { Todo, TodoRow } from './todo'
+import { STATUS_LABELS } from './todo_steps'
+
+const SOURCES = { oa: '办公', chat: 'AI经营助手', biz: '经营' }
+const CLOSED = {
+  done: '完成',
+  accept: '验收通过',
+  drop: '不做',
+  source: '来源系统关闭',
+  system: '系统自动关闭',
+}
+
+const time = (at: number | null) => (at === null ? null : stamp(at))
+
+export const lateBy = (todo: Todo, now: number) =>
+  isEnded(todo) || todo.due === null ? 0 : Math.max(0, daysBetween(todo.due, dayOf(now)) ?? 0)
+
+/** A customer's number, the same in all of the group's tasks. */
+const customerId = (name: string | null) => (name === null ? null : seedOf(name) % 100_000)
+
+export interface Rights {
+  readonly now: number
+  readonly isMine: boolean
+  readonly actions: readonly string[]
+}
+
+const countRows = ({ rows }: Todo, status: string) =>
+  rows.filter((row) => row.status === status).length
+
+/** A task as it stands in lists. */
+export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
+  const late = lateBy(todo, now)
+  const { rows, asks, shop, closedBy } = todo
+  return {
+    id: todo.id,
+    title: todo.title,
+    detail: todo.detail,
+    module: todo.module,
+    tier: todo.tier,
+    urgency: todo.tier === 'must' ? 'urgent' : 'normal',
+    urgency_label: todo.tier === 'must' ? '紧急' : '普通',
+    source: todo.source,
+    source_label: SOURCES[todo.source],
+    ai_exec: todo.ai,
+    status: todo.status,
+    status_label: STATUS_LABELS[todo.status],
+    overdue: late > 0,
+    overdue_days: late,
+    due_date: todo.due,
+    company_id: todo.company,
+    company_name: companyName(todo.company),
+    shop_code: shop?.code ?? null,
+    shop_name: shop?.name ?? null,
+    customer_id: customerId(todo.customer),
+    owner: todo.owner,
+    owner_is_me: isMine,
+    created_at: stamp(todo.createdAt),
+    updated_at: stamp(todo.updatedAt),
+    done_at: isEnded(todo) ? stamp(todo.updatedAt) : null,
+    can_report: actions.includes('report'),
+    reported: todo.checking === 'submit' && !isEnded(todo),
+    sync_state: todo.syncing ? 'pending' : '',
+    need_approval: todo.unapproved,
+    approved: !todo.unapproved,
+    can_approve: actions.includes('approve'),
+    has_rows: rows.length > 0,
+    ...(rows.length > 0 && {
+      row_progress: {
+        done: countRows(todo, 'done'),
+        check: countRows(todo, 'check'),
+        total: rows.length,
+      },
+    }),
+    card_category: todo.category,
+    need_recall: asks.recall !== undefined,
+    recall_trigger: asks.recall ?? null,
+    need_outcome: asks.outcome === true,
+    need_clearance: asks.clearance === true,
+    close_way: closedBy,
+    close_way_label: closedBy && CLOSED[closedBy],
+    actions,
+  }
+}
+
+export const rowWire = (row: TodoRow, actions: readonly string[]) => ({
+  row_key: row.key,
+  stage: 1,
+  revision: row.revision,
+  shop_code: row.shop?.code ?? null,
+  columns: row.columns,
+  rule_id: row.rule,
+  action: row.action,
+  status: row.status,
+  result: row.result,
+  need_recall: row.asks.recall !== undefined,
+  recall_trigger: row.asks.recall ?? null,
+  need_outcome: row.asks.outcome === true,
+  handler_name: row.handler?.name ?? null,
+  handled_at: time(row.handledAt),
+  acceptor_name: row.acceptor?.name ?? null,
+  accepted_at: time(row.acceptedAt),
+  ...row.answer,
+  actions,
+})
