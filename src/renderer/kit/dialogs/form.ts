@@ -1,9 +1,11 @@
 import { reactive, shallowReactive, shallowRef } from 'vue'
+import { obj } from '../../../core/tools/readers'
 import { samePerson } from '../../base/same_person'
 import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
 
-type FieldOf<Fields> = keyof Fields & string
+/** A field, or one within a group of fields: `recall.contact`. */
+type FieldOf<Fields> = (keyof Fields & string) | `${keyof Fields & string}.${string}`
 
 /** Why a form wasn't saved. The named fields get a red edge until they are changed. */
 export interface Refusal<Fields> {
@@ -29,6 +31,12 @@ export interface FormMeans<Fields> {
 
 /** An emptied control gives null or nothing where the field began as an empty text. */
 const written = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
+
+function valueAt(fields: object, name: string): unknown {
+  const [, group = name, key] = /^(.+?)\.(.+)$/.exec(name) ?? []
+  const value: unknown = Reflect.get(fields, group)
+  return key === undefined ? value : obj(value)?.[key]
+}
 
 /**
  * One opening of a form: what stands in its fields, and how saving goes. Each opening makes a new
@@ -56,7 +64,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     }
     const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
     state.problem = refusal.text
-    refused.value = new Map(refusal.fields.map((field) => [field, fields[field]]))
+    refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
     // Who left already believes that it worked.
     if (!state.open) (means.toast ?? toast).error(refusal.text)
   }
@@ -70,7 +78,9 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     close: () => void (state.open = false),
     /** For the field's `error`: the refusal while it still holds for the field. */
     refusalOf: (field: FieldOf<Fields>) =>
-      refused.value.has(field) && refused.value.get(field) === fields[field] ? state.problem : '',
+      refused.value.has(field) && refused.value.get(field) === valueAt(fields, field)
+        ? state.problem
+        : '',
     /** Whether closing the form would lose something. */
     isUnsaved: () => !state.locked && written(fields) !== started,
   })

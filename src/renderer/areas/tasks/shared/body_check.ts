@@ -16,3 +16,12 @@ export const issueOf = (field: string, message: string): BodyCheck => ({
   body: null,
   issue: { field, message },
 })
+
+/** The same check of a group of fields: `contact` becomes `recall.contact`. */
+export const within = (group: string, check: BodyCheck): BodyCheck =>
+  check.issue ? issueOf(`${group}.${check.issue.field}`, check.issue.message) : check
+
+/** All of them in one request, or what is wrong first. */
+export const joined = (...checks: readonly BodyCheck[]): BodyCheck =>
+  checks.find(({ issue }) => issue) ??
+  bodyOf(Object.assign({}, ...checks.map(({ body }) => body)) as Rec)

@@ -1,5 +1,5 @@
 /** Handling, accepting or sending back rows of a task. */
-import { bodyOf, issueOf } from './body_check'
+import { bodyOf, issueOf, joined, within } from './body_check'
 import type { BodyCheck } from './body_check'
 import { rowIdentity, rowRef } from './card_rows'
 import type { CardAction, CardRow } from './card_rows'
@@ -62,12 +62,11 @@ export function cardRowBody(
     return issueOf('note', action === 'reject' ? '请写明退回原因' : '请填写这次办理的结果')
   if (result.length > RESULT_MAX) return issueOf('note', `结果最多填写 ${RESULT_MAX} 个字`)
 
-  const base = { rows: rows.map(rowRef), result }
-  const joined = (more: BodyCheck): BodyCheck =>
-    more.body === null ? more : bodyOf({ ...base, ...more.body })
-  if (recalls.length > 0) return joined(recallBody(form.recall, today, isLightRecall(recalls)))
-  if (handles && isFollowUp(category)) return joined(jstBody(category, form, result))
+  const base = bodyOf({ rows: rows.map(rowRef), result })
+  if (recalls.length > 0)
+    return joined(base, within('recall', recallBody(form.recall, today, isLightRecall(recalls))))
+  if (handles && isFollowUp(category)) return joined(base, jstBody(category, form, result))
   if (handles && !hasRuleForm && rows.some((row) => row.need_outcome === true))
-    return joined(outcomeBody(form.outcome, form.outcomeNote, form.promiseDate))
-  return bodyOf(base)
+    return joined(base, outcomeBody(form.outcome, form.outcomeNote, form.promiseDate))
+  return base
 }

@@ -15,7 +15,7 @@ export interface ClearanceForm {
   readonly months: string
 }
 
-export const emptyClearance = (): ClearanceForm => ({
+export const emptyClearance = () => ({
   action: '',
   reason: '',
   date: '',

@@ -59,11 +59,11 @@ export interface RecallForm {
   readonly nextDate: string
 }
 
-export const emptyRecall = (): RecallForm => ({
+export const emptyRecall = () => ({
   contact: '',
   reason: '',
   note: '',
-  actions: [],
+  actions: [] as string[],
   response: '',
   nextDate: '',
 })

@@ -6,24 +6,27 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenView } from '../../../base/models/screen_means'
 import type { Params } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
+import type { StatusTexts } from '../../../base/requests/status_text'
 import { taskPageOf } from './task'
 import type { TodoTaskPage } from './task'
 import type { TodoApi } from './todo_api'
 
 const PAGE_SIZE = 200
 
+const FAILURES: StatusTexts = {
+  0: '数据服务暂时不可用',
+  401: '登录已过期，请重新登录',
+  403: '没有权限查看',
+  404: '接口未开通',
+  '5xx': '数据服务暂时不可用',
+  unreadable: '任务分页格式不完整，请重试',
+}
+
 /** Why tasks could not be loaded, by status alone. */
-export const loadErrorText = textByStatus(
-  {
-    0: '数据服务暂时不可用',
-    401: '登录已过期，请重新登录',
-    403: '没有权限查看',
-    404: '接口未开通',
-    '5xx': '数据服务暂时不可用',
-    unreadable: '任务分页格式不完整，请重试',
-  },
-  '数据暂时取不到，请稍后重试',
-)
+export const loadErrorText = textByStatus(FAILURES, '数据暂时取不到，请稍后重试')
+
+/** Why a write was refused: elsewhere the service's own words say it best. */
+export const writeErrorText = (fallback: string) => textByStatus(FAILURES, fallback, true)
 
 /** What the top bar has in view, as the lists of tasks are asked for it. */
 export const taskViewParams = ({ company, shop }: Pick<ScreenView, 'company' | 'shop'>) => ({
