@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { boxWidth, unfolds } from './filter_fields'
+import type { FilterField } from './filter_fields'
+
+const options = ['全部', '必办', '本周', '知会'].map((label) => ({ value: label, label }))
+const TIER = { key: 'tier', label: '档位', options }
+
+test('choices unfold where all filters fit into the line', () => {
+  const fields: readonly FilterField[] = [
+    { ...TIER, kind: 'choice' },
+    { key: 'keyword', label: '搜索', kind: 'search', hint: '搜任务' },
+  ]
+  expect([300, 400].map((room) => unfolds(fields, room))).toEqual([false, true])
+})
+
+test('a box is as wide as its longest choice, but no name makes it endless', () => {
+  const wide = (label: string) => boxWidth({ ...TIER, options: [{ value: 1, label }] })
+  expect(wide('全部来源')).toBeGreaterThan(boxWidth(TIER))
+  expect(wide('橙'.repeat(9))).toBe(wide('橙'.repeat(99)))
+})
