@@ -56,6 +56,10 @@ test('each person gets what concerns them, in either spelling of a company', () 
 
   const hq = service.as('hq')
   expect(everyRow(hq, '&company=suyan')).toEqual(everyRow(hq, '&company=SH03'))
+
+  // What concerns the whole group is in each company, so the tray and the message centre agree.
+  const boss = service.as('boss')
+  expect(everyRow(boss, '&company=SH03').unread).toBe(everyRow(boss).unread)
 })
 
 test('unread reminders come newest first, page by page', () => {

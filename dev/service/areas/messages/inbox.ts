@@ -103,14 +103,14 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     return { message, readAt: mark?.readAt ?? readAt, doneAt: mark?.doneAt ?? null }
   }
 
-  /** Newest first, in the company and shop that the question names. */
+  /** Newest first, in the company and shop that the question names; the whole group is in each. */
   function lettersOf(viewer: Viewer, company: string | null = null, shop: string | null = null) {
-    const wanted = company === null ? null : (companyOf(company)?.id ?? company)
+    const wanted = company === null ? null : ['*', companyOf(company)?.id ?? company]
     return messages
       .filter(
         (message) =>
           concerns(viewer, message) &&
-          (wanted === null || message.draft.company_id === wanted) &&
+          (wanted === null || wanted.includes(message.draft.company_id)) &&
           (shop === null || message.draft.shop_code === shop),
       )
       .map((message) => letterOf(viewer, message))
