@@ -114,7 +114,7 @@ test('a load that is overtaken shows nothing of what it asked for', async ({ cli
   await main.getByRole('option', { name: '素岩' }).click()
   await rows(main).first().waitFor()
   const companies = () => side(main).getByRole('button').locator('.td-clip').allInnerTexts()
-  await expect.poll(async () => (await companies()).slice(5)).toEqual(['素岩'])
+  await expect.poll(async () => (await companies()).slice(5).sort()).toEqual(['全集团', '素岩'])
 
   await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
   await tool(main, '刷新').click()

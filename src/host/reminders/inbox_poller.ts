@@ -28,6 +28,8 @@ export interface InboxPollerDeps {
   readonly timers: Timers
   /** Whose reminders these are is known, and with it how to announce them. */
   readonly canAnnounce: () => boolean
+  /** Each good answer, before its new reminders are told. */
+  readonly onPage: (page: UnreadPage) => void
   readonly onNew: (items: readonly UnreadReminder[]) => void
   readonly onUnreadCount: (count: number) => void
   readonly onError: (text: string) => void
@@ -51,11 +53,12 @@ export function createInboxPoller(d: InboxPollerDeps) {
     }
   }
 
-  function announce({ items }: UnreadPage, unreadCount: number) {
+  function announce(page: UnreadPage, unreadCount: number) {
     attempt('未读数显示出错：', () => d.onUnreadCount(unreadCount))
     heldBack = !d.canAnnounce()
     if (heldBack) return
-    const picked = pickNew(items, notified)
+    attempt('已读提醒收起出错：', () => d.onPage(page))
+    const picked = pickNew(page.items, notified)
     notified = picked.notified
     const alerts = pickAlert(picked.fresh)
     if (alerts.length > 0) attempt('新提醒处理出错：', () => d.onNew(alerts))

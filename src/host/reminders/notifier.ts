@@ -9,7 +9,8 @@ import { createInboxPoller } from './inbox_poller'
 import { createNotifyFlow } from './notify_flow'
 import type { ReminderVoice } from './notify_flow'
 import { createQuietGate } from './quiet_gate'
-import { createFetchUnread } from './unread_inbox'
+import type { ReminderPopup } from './reminder_popup'
+import { createFetchUnread, isRead } from './unread_inbox'
 
 export interface NotifierSession {
   /** Whether it is certain whose messages the service sends. */
@@ -23,8 +24,7 @@ export interface NotifierSession {
 export interface NotifierMeans {
   readonly timers: Timers
   readonly now: () => number
-  readonly showPopup: () => void
-  readonly closePopup: () => void
+  readonly popup: ReminderPopup
   /** Tells the main window. */
   readonly sendUnread: (count: number) => void
   readonly warn: (text: string) => void
@@ -40,23 +40,23 @@ export function createNotifier(
   onUnread: (count: number) => void,
   means: NotifierMeans,
 ) {
-  const { timers, now, warn } = means
+  const { timers, now, popup, warn } = means
   const fetchUnread = createFetchUnread((request) => session.api.request(request))
   const gate = createQuietGate({ focus, local })
-  const flow = createNotifyFlow({
+  const onNew = createNotifyFlow({
     voice,
     admit: (items) => gate.admit(items, now()),
-    showPopup: means.showPopup,
-    closePopup: means.closePopup,
+    popup,
     reportDelivered: (ids) => void reportPopupDelivered(session.api.request, ids),
     now,
-    onError: warn,
   })
   const generation = createTurn()
   const stopHooks: (() => void)[] = []
   let unread = 0
 
   function tellUnread(count: number) {
+    // An open popup tells it too.
+    if (count !== unread) popup.refresh()
     unread = count
     onUnread(count)
     means.sendUnread(count)
@@ -71,7 +71,9 @@ export function createNotifier(
     timers,
     // Focus mode, speaking hours and voice are settings of the person.
     canAnnounce: session.knowsMe,
-    onNew: flow.onNew,
+    // What was read in the message centre is no longer to be told of.
+    onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
+    onNew,
     onUnreadCount: tellUnread,
     onError: (text) => warn(`消息中心轮询失败：${text}`),
   })
@@ -83,7 +85,7 @@ export function createNotifier(
       generation.next()
       poller.stop()
       poller.reset()
-      flow.dismiss()
+      popup.dismiss()
       voice.reset()
       gate.reset()
       for (const hook of stopHooks) hook()
@@ -95,17 +97,14 @@ export function createNotifier(
     async speakUnreadSummary() {
       const mine = generation.now()
       const { data } = await fetchUnread()
-      const unread = data?.items.filter((item) => item.unread) ?? []
-      if (unread.length === 0 || !generation.isCurrent(mine)) return
-      voice.enqueue(unread, localClock(now()), unread.length)
+      const items = data?.items.filter((item) => item.unread) ?? []
+      if (items.length === 0 || !generation.isCurrent(mine)) return
+      // There can be more than one page holds.
+      const total = Math.max(items.length, data?.unread_count ?? 0)
+      voice.enqueue(items, localClock(now()), total)
     },
     /** All unread messages of the person, as the service last counted them. */
     unreadCount: () => unread,
-    popupModel: flow.model,
-    showPopup: flow.show,
-    dismissPopup: flow.dismiss,
-    hidePopup: flow.hide,
-    takeFromPopup: flow.takeOut,
   })
 }
 

@@ -26,7 +26,7 @@ export interface PopupModel {
   readonly headline: string | null
   /** The reminder to open from here. */
   readonly focusId: number | null
-  /** Only urgent and personal reminders get a line. */
+  /** So many came at once that ordinary ones are only counted. */
   readonly summaryOnly: boolean
 }
 
@@ -69,6 +69,13 @@ export const buildPopupModel = (messages: readonly UnreadReminder[], clock: stri
 export const asSummaryOnly = (model: PopupModel): PopupModel =>
   Object.freeze({ ...model, summaryOnly: true })
 
+/** Postponed reminders are told like new ones, with the time at which they come back. */
+export const returnedModel = (items: readonly PopupItem[], clock: string) =>
+  modelOf(
+    items.map((item) => Object.freeze({ ...item, clock })),
+    false,
+  )
+
 /** The new batch behind what is shown; a reminder shown already keeps its place and clock. */
 export function mergePopupModel(shown: PopupModel | null, next: PopupModel): PopupModel {
   if (shown === null) return next
@@ -79,16 +86,19 @@ export function mergePopupModel(shown: PopupModel | null, next: PopupModel): Pop
   return Object.freeze({ ...merged, focusId })
 }
 
-/** What is left when these reminders are dealt with; null when nothing is. */
-export function withoutItems(model: PopupModel | null, done: readonly PopupItem[]) {
-  const ids = new Set(done.map(({ id }) => id))
-  const left = model?.items.filter(({ id }) => !ids.has(id)) ?? []
-  return model === null || left.length === 0 ? null : modelOf(left, model.summaryOnly)
+/** Null when no reminder stays. */
+export function keepItems(model: PopupModel | null, stays: (item: PopupItem) => boolean) {
+  const left = model?.items.filter(stays) ?? []
+  if (model === null || left.length === model.total) return model
+  return left.length > 0 ? modelOf(left, model.summaryOnly) : null
 }
 
+/** One that is alone has nothing to be summed up with. */
+const isSummary = ({ total, summaryOnly }: PopupModel) => summaryOnly && total >= SUMMARY_MIN
+
 /** The reminders that have a line of their own. */
-export const listedItems = ({ items, summaryOnly }: PopupModel) =>
-  summaryOnly ? items.filter((item) => isUrgent(item) || item.personal) : items
+export const listedItems = (model: PopupModel) =>
+  isSummary(model) ? model.items.filter((item) => isUrgent(item) || item.personal) : model.items
 
 /** What a popup tells beside its reminders. */
 export interface PopupContext extends Pick<PopupView, 'brand' | 'unreadCount'> {
@@ -104,7 +114,8 @@ export function popupView(
   { name, locked, brand, unreadCount }: PopupContext,
 ): PopupView | null {
   if (model === null) return null
-  const { total, urgent, tone, headline, focusId, summaryOnly } = model
+  const { total, urgent, tone, headline, focusId } = model
+  const summaryOnly = isSummary(model)
   const lines = listedItems(model).map((item) => ({
     id: item.id,
     urgent: isUrgent(item),

@@ -65,6 +65,9 @@ test('tells a flood once, and only counts its ordinary reminders', () => {
   // Five minutes after the first four, three are left at most: the flood is over.
   const after = admitAt(5 * MINUTE, message())
   expect(after).toMatchObject({ summaryOnly: false, voice: { kind: 'items' } })
+  // The next flood is told like the first, though nothing came between them.
+  const four = () => [message(), message(), message(), message()]
+  expect(heard([60 * MINUTE, ...four()], [70 * MINUTE, ...four()])).toEqual(['summary', 'summary'])
 
   gate.reset()
   const own = [message(personal), message(personal), message(personal), message(personal)]

@@ -73,13 +73,11 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
   }
 
   function isFlood(medium: Messages, at: number) {
-    memory.mediumTimes = [
-      ...memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS),
-      ...medium.map(() => at),
-    ]
-    const flood = memory.mediumTimes.length > FLOOD_MAX
-    if (!flood) memory.floodVoiced = false
-    return flood
+    const lately = memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS)
+    // The last flood is over by now, whether or not anything came in between to notice it.
+    if (lately.length <= FLOOD_MAX) memory.floodVoiced = false
+    memory.mediumTimes = [...lately, ...medium.map(() => at)]
+    return memory.mediumTimes.length > FLOOD_MAX
   }
 
   function roundAt(at: number) {

@@ -1,320 +1,291 @@
 /** The whole way of a reminder, from the service to the popup and back, on a clock of its own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { DEFAULT_FOCUS, focusAllows } from '../../core/focus'
-import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
-import { systemTimers } from '../../core/tools/timers'
+import { DEFAULT_FOCUS } from '../../core/focus'
 import { readMessage } from '../../core/unread_reminder'
-import { parseAct } from '../../shared/popup'
-import type { ApiRequest, ApiResult, Me } from '../../shared/records'
+import { VIEW_READ_ONLY } from '../../core/view_as'
+import type { ApiResult, Me } from '../../shared/records'
+import { answered, refused } from '../../shared/testing'
 import { pickNew } from './inbox_poller'
-import { createNotifier } from './notifier'
-import { createPopupActions } from './popup_actions'
 import { createFollower } from './shell_reminders'
+import { createClient, ME, MINUTE } from './testing'
 
-const MINUTE = 60_000
 const NOON = new Date(2026, 4, 4, 12)
-const ME: Me = { person_no: 'P1', name: '李敏', roles: [] }
 
-interface Sample {
-  id: number
-  title: string
-  read_at: string | null
-  [field: string]: unknown
-}
-
-const answer = (status: number, data: unknown = null): ApiResult => ({
-  ok: status >= 200 && status < 300,
-  status,
-  data,
-  error: status === 0 ? '网络连接失败，请稍后重试' : null,
-  noAudioReason: null,
-})
-
-/** A service that holds the messages of one person. */
-function createService() {
-  const messages: Sample[] = []
-  const asked: string[] = []
-  const unread = () => messages.filter(({ read_at }) => read_at === null)
-  const service = {
-    messages,
-    asked,
-    reminders: [] as unknown[],
-    /** Set by a test that wants the next answers to be others. */
-    answers: null as ((request: ApiRequest) => ApiResult | Promise<ApiResult> | null) | null,
-    send(...ids: number[]) {
-      messages.push(...ids.map((id) => ({ id, title: `提醒 ${id}`, read_at: null })))
-    },
-    async request(request: ApiRequest): Promise<ApiResult> {
-      const { method, path, params, body } = request
-      asked.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`)
-      const other = await service.answers?.(request)
-      if (other) return other
-      if (path === '/api/hub/inbox') {
-        const below = Number(params?.before_id ?? Infinity)
-        const items = unread().filter(({ id }) => id < below)
-        items.sort((a, b) => b.id - a.id)
-        return answer(200, { items: items.slice(0, 50), unread_count: unread().length })
-      }
-      if (path === '/api/plan/reminders') return answer(200, { items: service.reminders })
-      const read = /messages\/(\d+)\/read$/.exec(path)
-      for (const message of messages) if (message.id === Number(read?.[1])) message.read_at = 'now'
-      return answer(200)
-    },
-  }
-  return service
-}
-
-function createClient() {
-  const service = createService()
-  const client = {
-    service,
-    /** It is certain whose messages come. */
-    known: true,
-    focus: DEFAULT_FOCUS,
-    unread: -1,
-    /** No window can be opened. */
-    broken: false,
-    /** Whether the popup is open, how often it was shown, and what was unread at each refresh. */
-    open: false,
-    shown: 0,
-    refreshed: [] as number[],
-    opened: [] as (number | null)[],
-    spoken: [] as string[],
-    warnings: [] as string[],
-    ids: () => actions.state()?.items.map(({ id }) => id) ?? [],
-  }
-  const notifier = createNotifier(
-    { poll_interval_seconds: 60 },
-    {
-      knowsMe: () => client.known,
-      ensureMe: () => Promise.resolve(),
-      api: service,
-    },
-    {
-      enqueue: (items, clock, total) =>
-        client.spoken.push(`${clock} ${items.map(({ id }) => id).join()} of ${total}`),
-      enqueueBeep: () => client.spoken.push('beep'),
-      dismiss: () => client.spoken.push('hushed'),
-      reset: () => undefined,
-    },
-    () => client.focus,
-    () => DEFAULT_LOCAL_BEHAVIOR,
-    (count) => (client.unread = count),
-    {
-      timers: systemTimers,
-      now: Date.now,
-      showPopup() {
-        if (client.broken) throw new Error('no window')
-        client.open = true
-        client.shown += 1
-      },
-      closePopup: () => (client.open = false),
-      sendUnread: () => undefined,
-      warn: (text) => client.warnings.push(text),
-    },
-  )
-  const actions = createPopupActions({
-    request: service.request,
-    loggedIn: () => true,
-    polledModel: notifier.popupModel,
-    takeOut: notifier.takeFromPopup,
-    dismiss: notifier.dismissPopup,
-    hide: notifier.hidePopup,
-    allowShow: (urgent) => focusAllows(client.focus, Date.now(), urgent),
-    show: notifier.showPopup,
-    refresh: () => client.refreshed.push(notifier.unreadCount()),
-    openMain: (focusId) => client.opened.push(focusId),
-    pollNow: notifier.pollNow,
-    timers: systemTimers,
-    now: Date.now,
-  })
-  notifier.onStop(actions.reset)
-  return { notifier, actions, client }
-}
-
-let { notifier, actions, client } = createClient()
-const act = (raw: unknown) => actions.act(parseAct(raw))
-const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * MINUTE)
+let client = createClient()
+let { service } = client
 
 async function startWith(...ids: number[]) {
-  client.service.send(...ids)
-  notifier.start()
-  await pass(0)
+  ids.forEach((id) => service.add({ id }))
+  client.logIn()
+  await client.pass(0)
 }
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOON })
-  ;({ notifier, actions, client } = createClient())
+  client = createClient()
+  service = client.service
 })
 afterEach(() => {
-  notifier.stop()
+  client.logOut()
   vi.useRealTimers()
 })
 
 test('a new reminder pops up, counts, speaks and is reported, once', async () => {
   await startWith(7)
-  expect(client).toMatchObject({ open: true, unread: 1, spoken: ['12:00 7 of 1'] })
-  expect(client.service.asked).toContain(
+  expect(client).toMatchObject({ open: true, unread: 1, spoken: ['12:00 7'] })
+  expect(service.asked).toContain(
     'POST /api/hub/inbox/delivered {"ids":[7],"channels":[{"id":7,"channel":"popup","status":"sent"}]}',
   )
-  await pass(30)
-  expect(client).toMatchObject({ shown: 1, spoken: ['12:00 7 of 1'] })
+  await client.pass(30)
+  expect(client).toMatchObject({ shown: 1, spoken: ['12:00 7'] })
 
-  client.service.send(9, 8)
-  await pass(1)
+  service.add({ id: 9 })
+  service.add({ id: 8 })
+  await client.pass(1)
   expect(client.ids()).toEqual([7, 8, 9])
-  expect(client.spoken.at(-1)).toBe('12:31 8,9 of 3')
+  expect(client.spoken.at(-1)).toBe('3 条')
+  // It has no line in the popup, so it is read aloud itself.
+  service.add({ id: 10, popup: false })
+  await client.pass(1)
+  expect(client.spoken.at(-1)).toBe('12:32 10')
 })
 
 test('acknowledging reads the reminders and answers the plan', async () => {
   await startWith(1, 2)
-  client.service.messages.push({ id: 3, title: '盘点', source: 'plan', read_at: null })
-  client.service.reminders = [
+  service.add({ source: 'plan' })
+  service.reminders = [
     'no record',
     { id: 30, status: 'cancelled', hub_message_id: 3 },
     { id: 31, status: 'escalated', hub_message_id: 3 },
   ]
-  await pass(1)
-  expect(await act({ action: 'ack' })).toEqual({ ok: true, message: '已标为已读' })
-  await pass(0)
+  await client.pass(1)
+  expect(await client.act({ action: 'ack' })).toEqual({ ok: true, message: '已标为已读' })
+  await client.pass(0)
   expect(client).toMatchObject({ open: false, unread: 0 })
   expect(client.spoken.at(-1)).toBe('hushed')
-  expect(client.service.asked).toContain('POST /api/plan/reminders/31/respond')
+  expect(service.asked).toContain('POST /api/plan/reminders/31/respond')
 })
 
 test('a popup stays open for a second try when the service can not be reached', async () => {
   await startWith(1, 2, 3)
   const refusals = [0, 503, 404]
-  client.service.answers = ({ path }) =>
-    path.endsWith('/read') ? answer(refusals.shift() ?? 200) : null
-  expect(await act({ action: 'ack' })).toEqual({
+  service.answers = ({ path }) => (path.endsWith('/read') ? refused(refusals.shift() ?? 200) : null)
+  expect(await client.act({ action: 'ack' })).toEqual({
     ok: false,
     message: '有 2 条没标成已读，请检查网络后再点一次',
   })
   expect(client.open).toBe(true)
-  expect((await act({ action: 'ack' })).ok).toBe(true)
+  service.answers = null
+  expect((await client.act({ action: 'ack' })).ok).toBe(true)
   expect(client.open).toBe(false)
 })
 
+test('whoever views the client as somebody else is told that they can mark nothing', async () => {
+  client.me = { ...ME, read_only: true }
+  await startWith(1)
+  service.answers = ({ method }) => (method === 'POST' ? refused(403) : null)
+  expect(await client.act({ action: 'ack' })).toEqual({ ok: false, message: VIEW_READ_ONLY })
+  expect(client.open).toBe(true)
+  // Any other refusal is nothing that another click could change.
+  client.me = ME
+  expect((await client.act({ action: 'ack' })).ok).toBe(true)
+})
+
 test('a reminder that arrives during a click stays', async () => {
-  client.service.answers = ({ path }) =>
+  service.answers = ({ path }) =>
     path === '/api/plan/reminders'
-      ? new Promise((resolve) => setTimeout(() => resolve(answer(500)), 3 * MINUTE))
+      ? new Promise((resolve) => setTimeout(() => resolve(refused(500)), 3 * MINUTE))
       : null
-  const plan = (id: number) => ({ id, title: `盘点 ${id}`, source: 'plan', read_at: null })
-  client.service.messages.push(plan(1))
+  service.add({ source: 'plan' })
   await startWith()
-  for (const [index, action] of [{ action: 'ack' }, { action: 'snooze', minutes: 60 }].entries()) {
-    const click = act(action)
-    client.service.messages.push(plan(index + 2))
-    await pass(3)
+  for (const action of [{ action: 'ack' }, { action: 'snooze', minutes: 60 }]) {
+    const click = client.act(action)
+    const id = service.add({ source: 'plan' })
+    await client.pass(3)
     expect((await click).ok).toBe(true)
-    expect(client.ids()).toEqual([index + 2])
-    expect(client.open).toBe(true)
+    await client.pass(0)
+    expect(client.ids()).toEqual([id])
+    expect(client.popup?.unreadCount).toBe(service.unread().length)
   }
-  expect(client.refreshed).toEqual([2, 1, 2])
+})
+
+test('what was read in the message centre leaves the popup, with its number', async () => {
+  await startWith(1, 2)
+  service.add({ id: 3, level: 'urgent' })
+  await client.pass(1)
+  service.read(2)
+  await client.pass(1)
+  expect(client.popup).toMatchObject({ total: 2, unreadCount: 2, urgent: true })
+  service.read(3)
+  service.add({ id: 4 })
+  await client.pass(1)
+  expect(client.popup).toMatchObject({ total: 2, urgent: false })
+  expect(client.spoken.at(-1)).toBe('2 条')
+
+  // The service tells of the newest 50 only: what is older than these has not been read for that.
+  Array.from({ length: 50 }, () => service.add({ id: service.messages.length + 1, popup: false }))
+  service.read(4)
+  await client.pass(1)
+  expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
+  for (const { id } of service.messages) service.read(id)
+  await client.pass(1)
+  expect(client.open).toBe(false)
 })
 
 test('a snoozed reminder comes back while it is unread, without a sound', async () => {
   vi.setSystemTime('2026-05-04T09:50:00+08:00')
   await startWith(1, 2)
-  const said = client.spoken.length
-  expect(await act({ action: 'snooze', minutes: 30 })).toEqual({
+  expect(await client.act({ action: 'snooze', minutes: 30 })).toEqual({
     ok: true,
     message: '好的，30 分钟后（10:20）再提醒你',
   })
   expect(client.open).toBe(false)
-  await client.service.request({ method: 'POST', path: '/api/hub/messages/1/read' })
-  await pass(29)
+  const said = client.spoken.length
+  service.read(1)
+  await client.pass(29)
   expect(client.open).toBe(false)
-  await pass(1)
-  expect(client).toMatchObject({ open: true, shown: 2 })
+  await client.pass(1)
+  expect(client).toMatchObject({ open: true, shown: 2, spoken: { length: said } })
   expect(client.ids()).toEqual([2])
-  expect(client.spoken.slice(said)).toEqual(['hushed'])
+})
 
-  // Focus mode keeps it for the next popup.
-  await act({ action: 'snooze', minutes: 10 })
-  client.focus = { ...DEFAULT_FOCUS, until: Date.now() + 20 * MINUTE }
-  await pass(19)
+test.each<[string, back: () => Promise<void>, after: number | null]>([
+  [
+    'the service can not be reached when it is due',
+    async () => {
+      service.answers = () => refused(0)
+      await client.pass(15)
+      service.answers = () => answered('<html>')
+      await client.pass(5)
+      service.answers = null
+    },
+    1,
+  ],
+  [
+    'the computer sleeps meanwhile',
+    async () => {
+      await client.pass(2)
+      client.sleep(60)
+    },
+    1,
+  ],
+  [
+    'it is read before the service answers again',
+    async () => {
+      service.answers = () => refused(0)
+      await client.pass(15)
+      service.read(1)
+      service.answers = null
+    },
+    null,
+  ],
+])('a snoozed reminder keeps its time when %s', async (_, until, after) => {
+  await startWith(1)
+  await client.act({ action: 'snooze', minutes: 10 })
+  await until()
   expect(client.open).toBe(false)
-  client.service.send(5)
-  await pass(2)
+  await client.pass(after ?? 30)
+  expect(client.ids()).toEqual(after === null ? [] : [1])
+})
+
+test('what focus mode holds back joins the next popup, if it is still unread by then', async () => {
+  await startWith(1, 2)
+  await client.act({ action: 'snooze', minutes: 10 })
+  client.focus = { ...DEFAULT_FOCUS, until: Date.now() + 20 * MINUTE }
+  await client.pass(19)
+  expect(client.open).toBe(false)
+  service.read(1)
+  service.add({ id: 5 })
+  await client.pass(2)
   expect(client.ids()).toEqual([2, 5])
+  expect(client.spoken.at(-1)).toBe('2 条')
 })
 
 test('the service snoozes what is planned; what it refuses is snoozed here', async () => {
-  client.service.messages.push(
-    { id: 1, title: '盘点', source: 'plan', read_at: null },
-    { id: 2, title: '到货', source: 'plan', read_at: null },
-  )
-  client.service.reminders = [
+  service.add({ source: 'plan' })
+  service.add({ source: 'plan' })
+  service.reminders = [
     { id: 11, status: 'sent', hub_message_id: 1 },
     { id: 12, status: 'pending', hub_message_id: 2 },
   ]
-  client.service.answers = ({ path }) => (path.includes('/12/snooze') ? answer(500) : null)
+  service.answers = ({ path }) => (path.includes('/12/snooze') ? refused(500) : null)
   await startWith()
-  await act({ action: 'snooze', minutes: 10 })
-  expect(client.service.asked).toContain('POST /api/plan/reminders/11/snooze {"minutes":10}')
-  await pass(10)
+  await client.act({ action: 'snooze', minutes: 10 })
+  expect(service.asked).toContain('POST /api/plan/reminders/11/snooze {"minutes":10}')
+  await client.pass(10)
   expect(client.ids()).toEqual([2])
 })
 
 test('opening, closing and hiding act at once; anything else is refused', async () => {
   await startWith(1, 4)
-  expect(await act({ action: 'snooze', minutes: 15 })).toMatchObject({ ok: false })
-  expect(await act(null)).toMatchObject({ ok: false })
-  await act({ action: 'view' })
-  await act({ action: 'view' })
+  expect(await client.act({ action: 'snooze', minutes: 15 })).toMatchObject({ ok: false })
+  expect(await client.act(null)).toMatchObject({ ok: false })
+  await client.act({ action: 'view' })
+  await client.act({ action: 'view' })
   expect(client).toMatchObject({ opened: [4, null], open: false })
-  client.service.send(5)
-  await pass(1)
+  service.add({ id: 5 })
+  await client.pass(1)
   const said = client.spoken.length
-  await act({ action: 'autohide' })
+  await client.act({ action: 'autohide' })
   expect(client).toMatchObject({ open: false, spoken: { length: said } })
 })
 
-test('a week away gives one popup and one summary', async () => {
+test('a week away gives one popup and one summary, and a single reminder after it is shown', async () => {
   await startWith(...Array.from({ length: 40 }, (_, index) => index + 1))
-  await pass(60)
-  expect(client).toMatchObject({ shown: 1, unread: 40, spoken: { length: 1 } })
-  expect(actions.state()).toMatchObject({ total: 40, summaryOnly: true })
-  expect(await act({ action: 'ack' })).toEqual({
+  await client.pass(60)
+  expect(client).toMatchObject({ shown: 1, unread: 40, spoken: ['40 条'] })
+  expect(client.popup).toMatchObject({ total: 40, summaryOnly: true, lines: [] })
+  expect(await client.act({ action: 'ack' })).toEqual({
     ok: true,
     message: '已关闭，没列出的提醒仍在消息中心',
   })
-  await pass(60)
+  await client.pass(60)
   expect(client).toMatchObject({ shown: 1, unread: 40 })
+
+  client.logOut()
+  await startWith()
+  await client.act({ action: 'close' })
+  service.add()
+  await client.pass(1)
+  expect(client.popup).toMatchObject({ total: 1, summaryOnly: false, lines: [{ id: 41 }] })
+  expect(await client.act({ action: 'ack' })).toEqual({ ok: true, message: '已标为已读' })
+  expect(service.unread()).toHaveLength(40)
+})
+
+test('the summary after focus mode counts all unread messages', async () => {
+  client.focus = { ...DEFAULT_FOCUS, until: Date.now() + 20 * MINUTE }
+  await startWith(...Array.from({ length: 60 }, (_, index) => index + 1))
+  await client.reminders.speakUnreadSummary()
+  expect(client.spoken).toEqual(['60 条'])
 })
 
 test('a clock that jumps announces nothing twice and holds nothing back', async () => {
   await startWith(1)
   for (const hours of [8, -1, 24]) {
-    vi.setSystemTime(Date.now() + hours * 60 * MINUTE)
-    await pass(2)
-    expect(client.shown).toBe(client.service.messages.length)
-    client.service.send(client.service.messages.length + 1)
-    await pass(1)
-    expect(client.shown).toBe(client.service.messages.length)
+    client.sleep(hours * 60)
+    await client.pass(2)
+    expect(client.shown).toBe(service.messages.length)
+    service.add()
+    await client.pass(1)
+    expect(client.shown).toBe(service.messages.length)
   }
-  expect(client.spoken.at(-1)).toMatch(/ 4 of 4$/)
+  expect(client.spoken.at(-1)).toBe('4 条')
 })
 
 test('whatever the service answers, the next good answer is announced', async () => {
   const bad: (() => ApiResult | Promise<ApiResult>)[] = [
-    () => answer(0),
-    () => answer(500, 'oops'),
-    () => answer(200, null),
-    () => answer(200, { items: [], unread_count: '3' }),
-    () => answer(200, { items: { 0: 1 }, unread_count: 3 }),
-    () => answer(200, { items: [null, 4, 'x', {}, { id: '5' }, [6]], unread_count: 3 }),
+    () => refused(0, '网络连接失败，请稍后重试'),
+    () => refused(500, 'oops'),
+    () => answered(null),
+    () => answered({ items: [], unread_count: '3' }),
+    () => answered({ items: { 0: 1 }, unread_count: 3 }),
+    () => answered({ items: [null, 4, 'x', {}, { id: '5' }, [6]], unread_count: 3 }),
     () => Promise.reject(new Error('broken')),
-    () => new Promise((resolve) => setTimeout(() => resolve(answer(0)), 5 * MINUTE)),
+    () => new Promise((resolve) => setTimeout(() => resolve(refused(0)), 5 * MINUTE)),
   ]
-  client.service.send(1)
-  client.service.answers = ({ path }) =>
-    path === '/api/hub/inbox' ? (bad.shift()?.() ?? null) : null
-  notifier.start()
-  await pass(20)
+  service.answers = ({ path }) => (path === '/api/hub/inbox' ? (bad.shift()?.() ?? null) : null)
+  await startWith(1)
+  await client.pass(20)
   expect(client).toMatchObject({ shown: 1, unread: 1 })
   expect(client.warnings[0]).toBe('消息中心轮询失败：网络连接失败，请稍后重试')
   expect(client.warnings[2]).toBe('消息中心轮询失败：消息中心返回格式不对')
@@ -324,22 +295,22 @@ test('a popup that can not be opened is made up for by the next one', async () =
   client.broken = true
   await startWith(1)
   expect(client.warnings).toEqual(['提醒弹窗显示失败：no window'])
-  expect(client.spoken).toEqual(['12:00 1 of 1'])
-  expect(client.service.asked.join()).not.toContain('delivered')
+  expect(client.spoken).toEqual(['12:00 1'])
+  expect(service.asked.join()).not.toContain('delivered')
   client.broken = false
-  client.service.send(2)
-  await pass(1)
+  service.add()
+  await client.pass(1)
   expect(client.ids()).toEqual([1, 2])
 })
 
 test('holds reminders back until it knows whose they are', async () => {
   client.known = false
   await startWith(1)
-  await pass(1)
+  await client.pass(1)
   expect(client).toMatchObject({ unread: 1, shown: 0, spoken: [] })
   client.known = true
-  notifier.start()
-  await pass(0)
+  client.logIn()
+  await client.pass(0)
   expect(client.shown).toBe(1)
 })
 
@@ -379,30 +350,30 @@ test('follows whoever is signed in, and starts afresh for another person or view
 
 test('nothing of one person reaches the next', async () => {
   await startWith(1, 2)
-  await act({ action: 'snooze', minutes: 10 })
-  client.service.send(3)
-  await pass(1)
+  await client.act({ action: 'snooze', minutes: 10 })
+  service.add()
+  await client.pass(1)
   // Each of these waits for the service while the person changes.
   const open: (() => void)[] = []
-  client.service.answers = () =>
+  service.answers = () =>
     new Promise((resolve) => {
-      open.push(() => resolve(answer(200, { items: client.service.messages, unread_count: 3 })))
+      open.push(() => resolve(answered({ items: service.messages, unread_count: 3 })))
     })
-  await pass(9)
-  const waiting = [act({ action: 'ack' }), act({ action: 'snooze', minutes: 10 })]
-  void notifier.speakUnreadSummary()
-  await pass(0)
-  notifier.stop()
-  const [asked, spoken] = [client.service.asked.length, client.spoken.length]
+  await client.pass(9)
+  const waiting = [client.act({ action: 'ack' }), client.act({ action: 'snooze', minutes: 10 })]
+  void client.reminders.speakUnreadSummary()
+  await client.pass(0)
+  client.logOut()
+  const [asked, spoken] = [service.asked.length, client.spoken.length]
   expect(client).toMatchObject({ open: false, unread: 0 })
 
   open.forEach((settle) => settle())
-  await pass(0)
+  await client.pass(0)
   open.forEach((settle) => settle())
   await Promise.all(waiting)
-  await pass(60)
+  await client.pass(60)
   expect(client).toMatchObject({ open: false, unread: 0, shown: 2 })
   expect(client.spoken).toHaveLength(spoken)
-  expect(client.service.asked).toHaveLength(asked)
-  expect(actions.pending()).toBe(0)
+  expect(service.asked).toHaveLength(asked)
+  expect(vi.getTimerCount()).toBe(0)
 })

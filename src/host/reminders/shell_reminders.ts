@@ -10,9 +10,11 @@ import type { Preferences } from '../preferences/shell_preferences'
 import type { Windows } from '../windows/windows'
 import { createNotifier } from './notifier'
 import type { Notifier } from './notifier'
+import type { ReminderVoice } from './notify_flow'
 import { createPopupActions } from './popup_actions'
 import { popupView } from './popup_model'
 import type { PopupModel } from './popup_model'
+import { createReminderPopup } from './reminder_popup'
 
 /** Serves whoever is signed in. Another person, or another view, begins with nothing of the last. */
 export function createFollower(notifier: Pick<Notifier, 'start' | 'stop'>) {
@@ -33,10 +35,18 @@ export function createFollower(notifier: Pick<Notifier, 'start' | 'stop'>) {
 }
 
 export interface RemindersDeps {
-  readonly config: AppConfig
-  readonly session: Session
-  readonly preferences: Preferences
-  readonly windows: Windows
+  readonly config: Pick<AppConfig, 'poll_interval_seconds'>
+  readonly session: Pick<Session, 'state' | 'knowsMe' | 'ensureMe'> & {
+    readonly api: Pick<Session['api'], 'request'>
+  }
+  readonly preferences: {
+    readonly popupVoice: Pick<Preferences['popupVoice'], 'locked' | 'name'> & {
+      readonly queue: ReminderVoice
+    }
+    readonly quiet: Pick<Preferences['quiet'], 'prefs'>
+    readonly local: Pick<Preferences['local'], 'prefs'>
+  }
+  readonly windows: Pick<Windows, 'showPopup' | 'refreshPopup' | 'closePopup' | 'sendToMain'>
   readonly setTrayUnread: (count: number) => void
   /** Shows the inbox, with one message in view if there is one. */
   readonly openInbox: (focusId: number | null) => void
@@ -47,6 +57,15 @@ export interface RemindersDeps {
 export function openReminders({ session, windows, openInbox, warn, ...deps }: RemindersDeps) {
   const { popupVoice, quiet, local } = deps.preferences
   const means = { timers: systemTimers, now: Date.now }
+  const popup = createReminderPopup({
+    window: {
+      show: windows.showPopup,
+      refresh: windows.refreshPopup,
+      close: windows.closePopup,
+    },
+    hush: popupVoice.queue.dismiss,
+    warn,
+  })
   const notifier = createNotifier(
     deps.config,
     session,
@@ -54,25 +73,14 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     quiet.prefs,
     local.prefs,
     deps.setTrayUnread,
-    {
-      ...means,
-      showPopup: windows.showPopup,
-      closePopup: windows.closePopup,
-      sendUnread: (count) => windows.sendToMain(EVENTS.unread, count),
-      warn,
-    },
+    { ...means, popup, sendUnread: (count) => windows.sendToMain(EVENTS.unread, count), warn },
   )
   const actions = createPopupActions({
     ...means,
     request: session.api.request,
-    loggedIn: () => session.state().loggedIn,
-    polledModel: notifier.popupModel,
-    takeOut: notifier.takeFromPopup,
-    dismiss: notifier.dismissPopup,
-    hide: notifier.hidePopup,
+    popup,
+    isReadOnly: () => session.state().me?.read_only === true,
     allowShow: (urgent) => focusAllows(quiet.prefs(), Date.now(), urgent),
-    show: notifier.showPopup,
-    refresh: windows.refreshPopup,
     openMain: openInbox,
     pollNow: notifier.pollNow,
   })
@@ -90,13 +98,13 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     follow: createFollower(notifier),
     pollNow: notifier.pollNow,
     speakUnreadSummary: notifier.speakUnreadSummary,
-    popupState: () => viewOf(actions.state()),
+    popupState: () => viewOf(popup.model()),
     popupAct: actions.act,
     /** The polled reminders alone, without those that came back after a snooze. */
-    popupGet: () => viewOf(notifier.popupModel()),
-    popupClose: notifier.dismissPopup,
+    popupGet: () => viewOf(popup.polled()),
+    popupClose: popup.dismiss,
     popupView(id: number | null) {
-      notifier.dismissPopup()
+      popup.dismiss()
       openInbox(id)
     },
   })

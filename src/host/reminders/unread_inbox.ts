@@ -11,16 +11,25 @@ export interface UnreadPage {
   readonly items: readonly UnreadReminder[]
   /** All unread messages of the person, or null when the service told no number. */
   readonly unread_count: number | null
+  /** The page holds every unread message from this id on. */
+  readonly since: number
 }
 
 function readPage(data: unknown): UnreadPage | null {
   const body = obj(data)
   if (!Array.isArray(body?.items)) return null
+  const items = kept(body.items, readMessage)
+  const isWhole = body.items.length < INBOX_LIMIT
   return Object.freeze({
-    items: kept(body.items, readMessage),
+    items,
     unread_count: num(body.unread_count),
+    since: isWhole ? 0 : Math.min(...items.map(({ id }) => id)),
   })
 }
+
+/** Whether the page shows that somebody has read a message; of older ones it tells nothing. */
+export const isRead = ({ items, since }: UnreadPage, id: number) =>
+  id >= since && !items.some((item) => item.id === id && item.unread)
 
 /** The newest unread messages, or those below an id. `data` is null when it is no inbox. */
 export const createFetchUnread =

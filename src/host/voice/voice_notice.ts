@@ -20,5 +20,10 @@ export function createVoiceNotice(onChange: () => void) {
     ack() {
       pending = null
     },
+    /** The next person is told for themselves. */
+    reset() {
+      told.clear()
+      pending = null
+    },
   })
 }

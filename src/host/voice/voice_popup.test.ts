@@ -118,6 +118,19 @@ test('each reason for silence is told once, until a voice has been heard again',
   expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(3)
 })
 
+test('the next person is told for themselves why nothing is read aloud', async () => {
+  const limit = answerOf(204, { noAudioReason: 'daily_limit' })
+  const { voice, sent, remind } = voiceWith([limit, limit])
+  remind()
+  await settled()
+  voice.queue.reset()
+  expect(voice.state().notice).toBeNull()
+  remind()
+  await settled()
+  expect(voice.state().notice).toMatch(/^今天的语音/)
+  expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(2)
+})
+
 test('a main window that never answers holds nothing up for ever', async () => {
   const { voice, remind, playing } = voiceWith([answered(SOUND), refused(404)])
   remind()

@@ -62,7 +62,14 @@ export function createPopupVoice(
   const state = (): PopupVoiceState => ({ ...prefs(), notice: notice.current() })
 
   return Object.freeze({
-    queue,
+    queue: Object.freeze({
+      ...queue,
+      /** Nothing of one person is heard by the next, nor why it wasn't. */
+      reset() {
+        queue.reset()
+        notice.reset()
+      },
+    }),
     bridge,
     locked: lock.locked,
     /** How the person is addressed; empty as long as nobody is known. */

@@ -1,0 +1,156 @@
+/** For tests only: a service with one person's messages, and the client's reminders that follow it. */
+import { vi } from 'vitest'
+import { DEFAULT_FOCUS } from '../../core/focus'
+import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
+import { parseAct } from '../../shared/popup'
+import type { ApiRequest, ApiResult, Me } from '../../shared/records'
+import { answered } from '../../shared/testing'
+import { createPopupVoiceQueue } from '../voice/voice_queue'
+import { openReminders } from './shell_reminders'
+
+export const MINUTE = 60_000
+export const ME: Me = { person_no: 'P1', name: '李敏', roles: [] }
+
+interface Sample {
+  readonly id: number
+  readonly title: string
+  read_at: string | null
+  readonly [field: string]: unknown
+}
+
+type Answer = ApiResult | Promise<ApiResult>
+
+function createService() {
+  const messages: Sample[] = []
+  const asked: string[] = []
+  const unread = () => messages.filter(({ read_at }) => read_at === null)
+  const service = {
+    messages,
+    asked,
+    unread,
+    reminders: [] as unknown[],
+    /** Set by a test that wants the next answers to be others. */
+    answers: null as ((request: ApiRequest) => Answer | null) | null,
+    add(fields: Partial<Sample> = {}) {
+      const id = fields.id ?? messages.length + 1
+      messages.push({ id, title: `提醒 ${id}`, read_at: null, ...fields })
+      return id
+    },
+    read(id: number) {
+      for (const message of messages) if (message.id === id) message.read_at = 'now'
+    },
+    async request(request: ApiRequest): Promise<ApiResult> {
+      const { method, path, params, body } = request
+      asked.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`)
+      const other = await service.answers?.(request)
+      if (other) return other
+      if (path === '/api/hub/inbox') {
+        const below = Number(params?.before_id ?? Infinity)
+        const items = unread().filter(({ id }) => id < below)
+        items.sort((a, b) => b.id - a.id)
+        return answered({ items: items.slice(0, 50), unread_count: unread().length })
+      }
+      if (path === '/api/plan/reminders') return answered({ items: service.reminders })
+      service.read(Number(/messages\/(\d+)\/read$/.exec(path)?.[1]))
+      return answered()
+    },
+  }
+  return service
+}
+
+/** A client on the test's clock; the test is its person, and its windows and loudspeaker. */
+export function createClient() {
+  const service = createService()
+  const client = {
+    service,
+    me: ME,
+    /** It is certain whose messages come. */
+    known: true,
+    focus: DEFAULT_FOCUS,
+    unread: -1,
+    /** No window can be opened. */
+    broken: false,
+    /** Whether the popup is open, and how often it was shown. */
+    open: false,
+    shown: 0,
+    /** What an open popup shows: it reads its content again when it is told to. */
+    popup: null as ReturnType<typeof reminders.popupState>,
+    opened: [] as (number | null)[],
+    /** "12:00 7" for a reminder that is read aloud, "3 条" for a summary. */
+    spoken: [] as string[],
+    warnings: [] as string[],
+
+    ids: () => client.popup?.lines.map(({ id }) => id) ?? [],
+    act: (raw: unknown) => reminders.popupAct(parseAct(raw)),
+    logIn: () => reminders.follow({ loggedIn: true, me: client.me, loginBusy: false }),
+    logOut: () => reminders.follow({ loggedIn: false, me: null, loginBusy: false }),
+    pass: (minutes: number) => vi.advanceTimersByTimeAsync(minutes * MINUTE),
+    /** Time goes on, and no timer with it. */
+    sleep: (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE),
+  }
+
+  function refreshPopup() {
+    if (client.open) client.popup = reminders.popupState()
+  }
+  /** Ends the sound that plays. */
+  let silence: () => void = () => undefined
+  const queue = createPopupVoiceQueue({
+    fetch(job) {
+      client.spoken.push(job.kind === 'one' ? `${job.clock} ${job.id}` : `${job.count} 条`)
+      return Promise.resolve({ ok: true, bytes: new Uint8Array([1]) })
+    },
+    play: (_, { kind }) =>
+      new Promise((resolve) => {
+        if (kind === 'beep') client.spoken.push('beep')
+        const timer = setTimeout(() => resolve('ended'), 10_000)
+        silence = () => {
+          clearTimeout(timer)
+          resolve('stopped')
+        }
+      }),
+    stop() {
+      client.spoken.push('hushed')
+      silence()
+    },
+    prefs: () => ({ enabled: true, volume: 80 }),
+    locked: () => false,
+    onReason: () => undefined,
+    onRecover: () => undefined,
+    warn: (text) => client.warnings.push(text),
+  })
+  const reminders = openReminders({
+    config: { poll_interval_seconds: 60 },
+    session: {
+      state: () => ({ loggedIn: true, me: client.me, loginBusy: false }),
+      knowsMe: () => client.known,
+      ensureMe: () => Promise.resolve(),
+      api: service,
+    },
+    preferences: {
+      popupVoice: { queue, name: () => '', locked: () => false },
+      quiet: { prefs: () => client.focus },
+      local: { prefs: () => DEFAULT_LOCAL_BEHAVIOR },
+    },
+    windows: {
+      showPopup() {
+        if (client.broken) throw new Error('no window')
+        client.open = true
+        client.shown += 1
+        // The page asks a moment later.
+        queueMicrotask(refreshPopup)
+      },
+      refreshPopup: () => queueMicrotask(refreshPopup),
+      closePopup() {
+        client.open = false
+        client.popup = null
+      },
+      sendToMain: () => undefined,
+    },
+    setTrayUnread: (count) => (client.unread = count),
+    openInbox: (focusId) => client.opened.push(focusId),
+    warn: (text) => client.warnings.push(text),
+  })
+  return Object.assign(client, { reminders })
+}
+
+export type Client = ReturnType<typeof createClient>
