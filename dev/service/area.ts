@@ -1,6 +1,17 @@
 import type { Call, Viewer } from './calls'
+import type { Person } from './data/people'
 import type { Logins } from './logins'
 import type { Routes } from './router'
+
+/** More work than on an ordinary day, to try screens with long lists. */
+export interface Work {
+  /** Who has it, or whose company. */
+  readonly person: Person
+  /** Open tasks of their own. */
+  readonly tasks: number
+  /** Tasks that nobody has taken yet. */
+  readonly pool: number
+}
 
 /** What every area begins its sample day with. */
 export interface Day {
@@ -8,6 +19,7 @@ export interface Day {
   readonly logins: Logins
   /** How many reminders the inbox holds at first. */
   readonly reminders: number
+  readonly work: Work
   /** Whether plan items send a reminder at their time. */
   readonly calendar: boolean
   /** What another area offers; it is started first if need be. */

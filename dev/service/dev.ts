@@ -1,5 +1,6 @@
-import { int } from '../../src/core/tools/readers'
+import { count, int } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
+import type { Work } from './area'
 import { tokenOf } from './areas/login/auth'
 import type { Updates } from './areas/updates/updates'
 import type { OpenCall, Seen } from './calls'
@@ -16,8 +17,8 @@ export interface DevRoutesDeps {
   readonly seen: Seen[]
   readonly updates: Updates
   readonly remind: (wish: Rec) => number[]
-  /** Takes the number of reminders to begin with. */
-  readonly reset: (size?: number) => void
+  /** Takes the number of reminders to begin with, or null for the usual one. */
+  readonly reset: (size: number | null, work: Work) => void
 }
 
 const someone = (key: unknown) => {
@@ -25,6 +26,12 @@ const someone = (key: unknown) => {
   if (!person) throw new Refusal(422, 'person is one of hq, boss, operator, service, admin, none')
   return person
 }
+
+export const workOf = (wish: Rec): Work => ({
+  person: someone(wish.person ?? 'operator'),
+  tasks: count(wish.tasks),
+  pool: count(wish.pool),
+})
 
 /** For tests and for curl. None of this exists on the real service. */
 export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
@@ -40,7 +47,7 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
   'DELETE /dev/faults': () => deps.faults.clear(),
 
   /** Sample data as on the first day; logins and faults stay. */
-  'POST /dev/reset': ({ body }) => deps.reset(int(body.messages) ?? undefined),
+  'POST /dev/reset': ({ body }) => deps.reset(int(body.messages), workOf(body)),
 
   'POST /dev/remind': ({ body }) => ({ ids: deps.remind(body) }),
 

@@ -1,10 +1,11 @@
 import { isVersion } from '../../src/core/tools/version'
+import type { Work } from './area'
 import { createLoginRoutes } from './areas/login/auth'
 import { area as messages } from './areas/messages/area'
 import { createUpdates } from './areas/updates/updates'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
-import { createDevRoutes } from './dev'
+import { createDevRoutes, workOf } from './dev'
 import { createFaults } from './faults'
 import type { Fault } from './faults'
 import { createLogins, viewerOfSession } from './logins'
@@ -35,8 +36,9 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
   const faults = createFaults()
   const seen: Seen[] = []
 
-  const begin = (size: number) => startAreas({ now, logins, reminders: size, calendar })
-  let areas = begin(reminders)
+  const begin = (size: number, work: Work) =>
+    startAreas({ now, logins, reminders: size, work, calendar })
+  let areas = begin(reminders, workOf({}))
   const remind = createRemind({
     inbox: () => areas.use(messages).inbox,
     chance: createChance(now()),
@@ -53,9 +55,9 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
       seen,
       updates,
       remind,
-      reset(size = reminders) {
+      reset(size, work) {
         logins.stopViewing()
-        areas = begin(size)
+        areas = begin(size ?? reminders, work)
       },
     }),
   )

@@ -3,8 +3,8 @@ import { createTodoBook } from './todo_book'
 import { createTodoDetailRoutes } from './todo_details'
 import { createTodoRoutes } from './todos'
 
-export function area({ now }: Day) {
-  const todos = createTodoBook(now)
+export function area({ now, work }: Day) {
+  const todos = createTodoBook(now, work)
   return {
     todos,
     routes: { ...createTodoRoutes(todos), ...createTodoDetailRoutes(now, todos) },

@@ -1,6 +1,7 @@
 import { isoDate } from '../../../../src/core/tools/days'
 import { filled, own, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
+import type { Work } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
 import type { Role } from '../../data/people'
@@ -27,8 +28,8 @@ const REFUSED = {
 const ROW_ACTIONS = ['handle', 'accept', 'reject'] as const
 
 /** All work with its rules: who sees it, who may do what, and what that leads to. */
-export function createTodoBook(now: () => number) {
-  const todos = writeTodos(now())
+export function createTodoBook(now: () => number, work: Work) {
+  const todos = writeTodos(now(), work)
   let revision = 1
 
   const self = ({ role, company }: Viewer) => colleagueOf(role, company)

@@ -100,3 +100,12 @@ test('a row is answered as it was read, then accepted; the last one ends the tas
   expect(hq(`POST ${path}/rows/accept`, { rows: [old] })).toBe(409)
   expect(answer(hq, 'accept', {}).status).toBe('done')
 })
+
+test('one person can be given long lists', () => {
+  const { operator } = people()
+  const total = (scope: string) =>
+    operator<{ total: number }>(`GET /api/plan/todo?scope=${scope}&single_only=true`).total
+  const [mine, pool] = [total('mine'), total('pool')]
+  operator('POST /dev/reset', { person: 'operator', tasks: 2000, pool: 300 })
+  expect([total('mine') - mine, total('pool') - pool]).toEqual([2000, 300])
+})

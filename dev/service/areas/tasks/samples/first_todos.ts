@@ -1,11 +1,13 @@
 /** Each company's work as the daily run left it this morning. */
 import { addDays } from '../../../../../src/core/tools/days'
+import type { Work } from '../../../area'
 import { createChance, seedOf } from '../../../data/chance'
 import type { Chance } from '../../../data/chance'
-import { COMPANIES } from '../../../data/companies'
+import { companyOf, COMPANIES } from '../../../data/companies'
 import type { Company, Shop } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { colleagueOf, workersOf } from '../../../data/staff'
+import type { Colleague } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
 import type { Todo, TodoRow } from '../todo'
 import { live, LIVES, PAST_LIVES } from './lives'
@@ -53,7 +55,13 @@ interface Sample {
   readonly chance: Chance
 }
 
-function todoOfKind({ id, now, company, chance }: Sample, kind: TodoKind, life: Life, ago: number) {
+function todoOfKind(
+  { id, now, company, chance }: Sample,
+  kind: TodoKind,
+  life: Life,
+  ago: number,
+  worker: Colleague = chance.pick(workersOf(company.id)),
+) {
   const shop = chance.pick(company.shops)
   const fill = createFiller(chance, company, shop)
   const boss = colleagueOf('branch_boss', company.id)
@@ -76,7 +84,6 @@ function todoOfKind({ id, now, company, chance }: Sample, kind: TodoKind, life: 
     createdBy: kind.source === 'oa' && chance.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
     unapproved: kind.ai && life === 'open' && chance.happens(0.25),
   })
-  const worker = chance.pick(workersOf(company.id))
   live(todo, life, { chance, worker, boss, result: fill(kind.result), now })
   return todo
 }
@@ -131,12 +138,25 @@ function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo
   })
 }
 
+/** A long list of one person's, and one of what nobody has taken. */
+function moreTodos(now: number, { person, tasks, pool }: Work): Todo[] {
+  const company = companyOf(person.company)
+  if (!company || tasks + pool === 0) return []
+  const chance = createChance(seedOf(person.key))
+  const worker = colleagueOf(person.role, person.company)
+  return Array.from({ length: tasks + pool }, (_, at) => {
+    const life = at < tasks ? chance.pick(LIVES.filter((each) => each !== 'open')) : 'open'
+    const sample = { id: 100_000 + at, now, company, chance }
+    return todoOfKind(sample, chance.pick(TODO_KINDS), life, chance.whole(0, 30), worker)
+  })
+}
+
 /**
  * Each kind has a chance and numbers of its own in each company, so that a new one changes nobody's
  * figures.
  */
-export function writeTodos(now: number): Todo[] {
-  return COMPANIES.flatMap((company, place) => {
+export function writeTodos(now: number, work: Work): Todo[] {
+  const usual = COMPANIES.flatMap((company, place) => {
     const firstId = 5000 + place * 1000
     const sample = (kind: string, id: number): Sample => ({
       id: firstId + id,
@@ -160,4 +180,5 @@ export function writeTodos(now: number): Todo[] {
     const withRows = ROW_KINDS.map((kind, at) => todoWithRows(sample(kind.key, 900 + at), kind))
     return [...single, ...withRows]
   })
+  return [...usual, ...moreTodos(now, work)]
 }
