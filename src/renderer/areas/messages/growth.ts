@@ -28,6 +28,7 @@ export const growth = {
         readGroup: async () => answered(),
       },
       scope: () => ({ company: '', shop: '' }),
+      noteRead: () => undefined,
       complain(text) {
         throw new Error(String(text))
       },

@@ -20,7 +20,8 @@ function open(items: readonly Msg[]) {
 }
 
 test('a message of the list is chosen and scrolled to', async () => {
-  const { wishes, focus, choice, revealed, asked, state } = open([shown(1), shown(2)])
+  const { wishes, focus, choice, revealed, asked, state, expand } = open([shown(1), shown(2)])
+  expand(shown(1))
   wishes.focusId = 2
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })

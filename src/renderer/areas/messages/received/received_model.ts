@@ -44,6 +44,8 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     pending = id
     if (id === null) return
     state.notice = ''
+    // It may show another message.
+    closeDrawer()
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
     const found = loaded(id) ?? (await fetchMessage(id))
     if (!turn.isCurrent(mine)) return

@@ -10,7 +10,11 @@ const CLASSES = answered({ audiences: [] })
 
 function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   const complaints: string[] = []
-  const world = reactive({ scope: { company: 'SH03', shop: '' } as HubScope | null, person: 'P1' })
+  const world = reactive({
+    scope: { company: 'SH03', shop: '' } as HubScope | null,
+    person: 'P1',
+    read: 0,
+  })
   const store = createMessageStore({
     hub: {
       inboxPage: () => Promise.resolve(answered(folded([sent(1), sent(2, { group: 'promo' })]))),
@@ -21,6 +25,7 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
     },
     scope: () => world.scope,
     complain: (text) => void complaints.push(text),
+    noteRead: () => (world.read += 1),
     who: () => world.person,
   })
   return { ...store, world, complaints, ids: () => store.state.items.map(({ id }) => id) }
@@ -70,7 +75,7 @@ test('who belongs to no company is told so, and nothing is asked for', async () 
 
 test('marking a row read takes one reminder off its fold', async () => {
   const markRead = () => Promise.resolve(answered({ id: 1, read_at: '2026-03-02' }))
-  const { state, load, markOne } = open({
+  const { state, load, markOne, world } = open({
     inboxPage: () =>
       Promise.resolve(answered(folded([sent(1, { fold_count: 4, fold_unread: 3 })]))),
     markRead,
@@ -82,7 +87,7 @@ test('marking a row read takes one reminder off its fold', async () => {
   expect(row && (await markOne(row))).toBe(true)
   await reread
   expect(state.items[0]).toMatchObject({ foldUnread: 2, foldCount: 4, read: false })
-  expect(state.items[0]?.raw.read_at).toBe('2026-03-02')
+  expect([state.items[0]?.raw.read_at, world.read]).toEqual(['2026-03-02', 1])
 })
 
 test('a mark that is not confirmed changes nothing', async () => {

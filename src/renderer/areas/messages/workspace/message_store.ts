@@ -8,6 +8,7 @@ import { screenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { samePerson, signedIn } from '../../../base/same_person'
+import { store } from '../../../base/store'
 import { toast } from '../../../base/toasts'
 import { parseClasses, parseFoldBody } from '../shared/hub_answers'
 import type { InboxClasses } from '../shared/hub_answers'
@@ -62,11 +63,19 @@ export interface MessageStoreDeps {
   /** Whose reminders are shown; null for a person who belongs to no company. */
   readonly scope: () => HubScope | null
   readonly complain: (text: string) => void
+  /** One reminder less is unread, and the list knows it already. */
+  readonly noteRead: () => void
   readonly who?: () => unknown
 }
 
 /** Holds the whole inbox of the scope in view; every message screen shows a part of it. */
-export function createMessageStore({ hub, scope, complain, who = signedIn }: MessageStoreDeps) {
+export function createMessageStore({
+  hub,
+  scope,
+  complain,
+  noteRead,
+  who = signedIn,
+}: MessageStoreDeps) {
   const inbox = createLoad({
     scope,
     async ask(asked, reading: Reading<InboxPages>) {
@@ -116,6 +125,7 @@ export function createMessageStore({ hub, scope, complain, who = signedIn }: Mes
       ...all,
       items: all.items.map((row) => (row.id === id ? markedRow(row, saved) : row)),
     }))
+    noteRead()
     await classes.load()
     return true
   }
@@ -155,6 +165,8 @@ export const messageStore = createMessageStore({
   hub: hubApi,
   scope: () => inboxScope(screenMeans.person(), screenMeans.view),
   complain: toast.error,
+  // The count that comes next is then no news, for which the whole inbox would be read again.
+  noteRead: () => (store.unread = Math.max(0, store.unread - 1)),
 })
 registerReset(() => {
   messageStore.inbox.reset()
