@@ -16,11 +16,11 @@ test.each([
 
 test('an odd answer holds nothing back', () => {
   expect(visibleMenuKeysOf({ items: [{ key: 'ai' }, { key: 3 }, null, 'plan'] })).toEqual(['ai'])
-  expect([visibleMenuKeysOf([]), visibleMenuKeysOf({ items: {} })]).toEqual([null, null])
-  expect([null, {}, { assign_flow_enabled: 0 }].map(assignFlowEnabledOf)).toEqual([
-    true,
-    true,
-    true,
+  expect([[], { items: {} }, { items: ['plan'] }].map(visibleMenuKeysOf)).toEqual([
+    null,
+    null,
+    null,
   ])
-  expect(assignFlowEnabledOf({ assign_flow_enabled: false })).toBe(false)
+  const flows = [null, {}, { assign_flow_enabled: 0 }, { assign_flow_enabled: false }]
+  expect(flows.map(assignFlowEnabledOf)).toEqual([null, true, true, false])
 })

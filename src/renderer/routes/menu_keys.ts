@@ -1,5 +1,5 @@
 /** What the service unlocks for a person: menu keys, and whether tasks can be assigned. */
-import { isObj, kept, own, str } from '../../core/tools/readers'
+import { isObj, own, readable, str } from '../../core/tools/readers'
 
 interface Column {
   readonly id: string
@@ -23,9 +23,7 @@ const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
 
 /** The keys in the service's answer; null when it can't be read. */
 export const visibleMenuKeysOf = (answer: unknown): string[] | null =>
-  isObj(answer) && Array.isArray(answer.items)
-    ? kept(answer.items, (item) => (isObj(item) ? str(item.key) : null))
-    : null
+  isObj(answer) ? readable(answer.items, (item) => (isObj(item) ? str(item.key) : null)) : null
 
 /** The columns that these keys open; without an answer nothing is held back. */
 export const filterTdColumns = <T extends Column>(
@@ -37,9 +35,9 @@ export const filterTdColumns = <T extends Column>(
     return keys === null || needed === undefined || needed.some((key) => keys.includes(key))
   })
 
-/** Tasks can be assigned unless the service says no. */
-export const assignFlowEnabledOf = (answer: unknown): boolean =>
-  !isObj(answer) || answer.assign_flow_enabled !== false
+/** Tasks can be assigned unless the service says no; null when it says nothing that can be read. */
+export const assignFlowEnabledOf = (answer: unknown): boolean | null =>
+  isObj(answer) ? answer.assign_flow_enabled !== false : null
 
 const LIGHT_HIDDEN_COLUMNS = ['tasks', 'messages']
 

@@ -3,19 +3,22 @@ import type { ApiRequest } from '../../shared/records'
 import { resetStores } from '../base/resets'
 import { store } from '../base/store'
 import { toasts } from '../base/toasts'
-import { loadTdMenus, visibleTdColumns } from './menus'
+import { loadTdMenus, retryTdMenus, visibleTdColumns } from './menus'
 import { tdAssignFlow } from './routing'
 
 let answers: Record<string, unknown> = {}
+let asked: string[] = []
 const answerTo = ({ path }: ApiRequest) => {
+  asked.push(path)
   const data = answers[path]
   return { ok: data !== undefined, status: data === undefined ? 500 : 200, data: data ?? null }
 }
 
 beforeEach(() => {
   answers = {}
+  asked = []
   store.visibility = null
-  tdAssignFlow.loaded = false
+  Object.assign(tdAssignFlow, { enabled: true, loaded: false })
   resetStores()
   vi.stubGlobal('location', { hash: '#/oa/tasks/4?task=9' })
   vi.stubGlobal('mv', { api: (request: ApiRequest) => Promise.resolve(answerTo(request)) })
@@ -27,16 +30,41 @@ afterEach(() => {
 const offered = () => visibleTdColumns('boss').map(({ id }) => id)
 
 test('without an answer the menus decide, then the role alone', async () => {
-  answers['/api/client/entries'] = { items: [{ key: 'oplog' }] }
-  await loadTdMenus()
-  expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
-
   answers['/api/client/entries'] = ['oplog']
   await loadTdMenus()
   expect(offered()).toHaveLength(11)
-
   store.visibility = { menus: ['inbox'], canDraw: false }
   expect(offered()).toEqual(['workbench', 'tasks', 'messages'])
+
+  answers['/api/client/entries'] = { items: [{ key: 'oplog' }] }
+  await loadTdMenus()
+  expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
+  for (const odd of [undefined, ['oplog'], { items: ['oplog'] }]) {
+    answers['/api/client/entries'] = odd
+    await loadTdMenus()
+    expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
+  }
+})
+
+test('what a client without its network could not learn is asked for again, and only that', async () => {
+  await loadTdMenus()
+  expect([tdAssignFlow.loaded, asked.length]).toEqual([false, 2])
+  resetStores()
+  retryTdMenus()
+  expect(asked).toHaveLength(2)
+
+  await loadTdMenus()
+  answers = {
+    '/api/plan/todo/flow-status': { assign_flow_enabled: false },
+    '/api/client/entries': { items: [{ key: 'oplog' }] },
+  }
+  retryTdMenus()
+  await vi.waitFor(() => {
+    expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
+  })
+  expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
+  retryTdMenus()
+  expect(asked).toHaveLength(6)
 })
 
 test('the first answer counts, though more was asked meanwhile', async () => {

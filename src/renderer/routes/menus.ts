@@ -39,18 +39,29 @@ function isSwitchedOff(hash: string): boolean {
   return tab ? tdEntryHidden(tab) : false
 }
 
+/** Only a good answer settles whether tasks can be assigned, for as long as the client runs. */
+async function loadAssignFlow() {
+  if (tdAssignFlow.loaded) return
+  const { ok, data } = await api.get('/api/plan/todo/flow-status')
+  const enabled = ok ? assignFlowEnabledOf(data) : null
+  if (enabled !== null) setTdAssignFlow(enabled)
+}
+
+/** Loads what is not known yet; what is known stays until a good answer replaces it. */
 export async function loadTdMenus() {
   const mine = turn.now()
   // The route moves away from a switched-off tab as soon as the switch is known.
   const openedOn = location.hash
-  if (!tdAssignFlow.loaded) {
-    const status = await api.get('/api/plan/todo/flow-status')
-    setTdAssignFlow(assignFlowEnabledOf(status.ok ? status.data : null))
-  }
+  await loadAssignFlow()
   if (isSwitchedOff(openedOn)) toast.info('这个页面已停用，请在「我的清单」处理')
 
   const answer = await api.get('/api/client/entries')
   if (!turn.isCurrent(mine)) return
-  tdMenus.keys = answer.ok ? visibleMenuKeysOf(answer.data) : null
+  tdMenus.keys = (answer.ok ? visibleMenuKeysOf(answer.data) : null) ?? tdMenus.keys
   tdMenus.loaded = true
+}
+
+/** Asks again for menus that could not be had, once the service answers. */
+export function retryTdMenus() {
+  if (tdMenus.loaded && (tdMenus.keys === null || !tdAssignFlow.loaded)) void loadTdMenus()
 }

@@ -9,6 +9,7 @@ import { api } from '../../base/requests/api'
 import { registerReset } from '../../base/resets'
 import { isPageKey, setPage, store } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
+import { retryTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 import { createDataRevision } from './data_revision'
 
@@ -48,6 +49,7 @@ function noteUnread(payload: unknown) {
   store.unread = unread
   if (!store.auth.loggedIn) return
   if (store.visibility === null) void loadVisibility()
+  retryTdMenus()
   void dataRevision.poll()
   // The service answers again.
   if (v4.stale === 'offline') void loadV4()

@@ -1,58 +1,64 @@
 /** The drawer's lists, each with its rows or with what stands in their place. */
+import type { LoadState } from '../../base/models/load'
 import { openOverdue, openToday } from './items'
-import type { TodayState } from './model'
+import type { Today } from './model'
 import { reminderRows } from './reminders'
 
-export type List<Row> =
-  | { readonly kind: 'rows'; readonly rows: readonly Row[] }
-  | { readonly kind: 'waiting' | 'empty' | 'failed'; readonly text: string }
+export interface List<Row> {
+  readonly kind: 'rows' | 'waiting' | 'empty' | 'failed'
+  readonly rows: readonly Row[]
+  /** Stands in the place of the rows. */
+  readonly text: string
+  /** Stands above them. */
+  readonly failure: string
+}
 
 const OVERDUE_SHOWN = 5
 
 function listOf<Row>(
   name: string,
-  rows: readonly Row[] | null,
-  error: string | null,
+  { kind, text }: LoadState<unknown>,
+  rows: readonly Row[],
   empty: string,
 ): List<Row> {
-  if (error !== null) return { kind: 'failed', text: `${name}没取到：${error}` }
-  if (rows === null) return { kind: 'waiting', text: `正在取${name}…` }
-  return rows.length === 0 ? { kind: 'empty', text: empty } : { kind: 'rows', rows }
+  const failure = text && `${name}没取到：${text}`
+  if (rows.length > 0) return { kind: 'rows', rows, text: '', failure }
+  if (kind === 'loading') return { kind: 'waiting', rows, text: `正在取${name}…`, failure }
+  return { kind: failure ? 'failed' : 'empty', rows, text: failure ? '' : empty, failure }
 }
 
 /** `unreadCount` is how many reminders the inbox holds, of whatever source. */
-export function listsOf(state: TodayState, unreadCount: number) {
-  const overdue = state.overdueItems && openOverdue(state.overdueItems)
-  const unread = state.unread && reminderRows(state.unread)
+export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unreadCount: number) {
+  const overdue = openOverdue(today.overdue.state.data ?? [])
+  const unread = reminderRows(today.unread.state.data?.items ?? [])
   const lists = {
     overdue: listOf(
       '逾期事项',
-      overdue && overdue.slice(0, OVERDUE_SHOWN),
-      // One piece of the year may fail while the others bring something to deal with.
-      state.overdueItems?.length ? null : state.overdueError,
+      today.overdue.state,
+      overdue.slice(0, OVERDUE_SHOWN),
       '没有过期没办完的日程',
     ),
-    today: listOf(
+    due: listOf(
       '今日待办',
-      state.todayItems && openToday(state.todayItems),
-      state.todoError,
+      today.due.state,
+      openToday(today.due.state.data ?? []),
       '今天没有日程。要安排事情，到「工作规划」点「新增提醒」',
     ),
     unread: listOf(
       '未读提醒',
+      today.unread.state,
       unread,
-      state.unreadError,
       unreadCount > 0 ? '' : '没有未读提醒，新提醒到了会出现在这里',
     ),
   }
   const kinds = new Set(Object.values(lists).map(({ kind }) => kind))
   return {
     ...lists,
-    overdueCount: overdue?.length ?? 0,
+    overdueCount: overdue.length,
     /** Whether there are more than the drawer shows. */
-    moreOverdue: (overdue?.length ?? 0) > OVERDUE_SHOWN,
-    moreUnread: unread !== null && unreadCount > unread.length,
+    moreOverdue: overdue.length > OVERDUE_SHOWN,
+    moreUnread: today.unread.state.data !== null && unreadCount > unread.length,
     /** What stands in the place of all lists, when it is the same. */
-    all: kinds.size === 1 ? lists.today.kind : null,
+    all: kinds.size === 1 ? lists.due.kind : null,
   }
 }

@@ -1,18 +1,15 @@
 /** What a person should deal with today: what is late, what is due, what they have not read. */
 import { shallowReactive } from 'vue'
-import { kept, obj } from '../../../core/tools/readers'
 import type { Timers } from '../../../core/tools/timers'
-import { createTurn } from '../../../core/tools/turn'
-import type { Turn } from '../../../core/tools/turn'
-import type { ApiResult } from '../../../shared/records'
-import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
 import type { planApi } from '../../areas/plans/shared/plan_api'
+import { createLoad } from '../../base/models/load'
+import type { Reading } from '../../base/models/load'
+import { failed } from '../../base/models/loaded'
+import type { Loaded } from '../../base/models/loaded'
 import type { Api } from '../../base/requests/api'
-import { readPlanItem } from './items'
-import type { PlanItem } from './items'
-import type { Reminder } from './reminders'
+import { fetchDue, fetchOverdue, fetchUnread } from './requests'
+import type { Items } from './requests'
 import { createTicks } from './ticks'
-import { fetchUnread, INCOMPLETE } from './unread'
 
 /** While the drawer stays open, the long look back is taken only now and then. */
 const OVERDUE_EVERY_MS = 5 * 60_000
@@ -25,102 +22,52 @@ export interface TodayDeps {
   readonly complain: (text: string) => void
 }
 
-export interface TodayState {
-  /** The time that days and tones are told by. */
-  now: number
-  todayItems: readonly PlanItem[] | null
-  todoError: string | null
-  overdueItems: readonly PlanItem[] | null
-  overdueError: string | null
-  unread: readonly Reminder[] | null
-  unreadError: string | null
-}
-
-/** The items of an answer, or why there are none. */
-function itemsOf({ ok, data, error }: ApiResult): readonly PlanItem[] | string {
-  const items = obj(data)?.items
-  if (!ok) return error ?? ''
-  return Array.isArray(items) ? kept(items, readPlanItem) : INCOMPLETE
-}
-
-const without = (items: readonly PlanItem[] | null, id: number) =>
-  items && items.filter((item) => item.id !== id)
-
 export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
-  const state = shallowReactive<TodayState>({
-    now: now(),
-    todayItems: null,
-    todoError: null,
-    overdueItems: null,
-    overdueError: null,
-    unread: null,
-    unreadError: null,
+  /** The time that days and tones are told by. */
+  const state = shallowReactive({ now: now() })
+  let overdueAt = -Infinity
+
+  const due = createLoad({
+    ask: (_, reading: Reading<Items>) => askAtRest(reading, () => fetchDue(plan)),
   })
+  const overdue = createLoad({
+    ask: (_, reading: Reading<Items>) =>
+      askAtRest(reading, () => {
+        overdueAt = now()
+        return fetchOverdue(api, overdueAt)
+      }),
+  })
+  const unread = createLoad({ ask: () => fetchUnread(api) })
+
   const ticks = createTicks({
     setTaskStatus: plan.setTaskStatus,
     timers,
     complain,
     onGone(id) {
-      state.todayItems = without(state.todayItems, id)
-      state.overdueItems = without(state.overdueItems, id)
+      for (const load of [due, overdue])
+        load.change((items) => items.filter((item) => item.id !== id))
     },
   })
-  const todayTurn = createTurn()
-  const overdueTurn = createTurn()
-  const unreadTurn = createTurn()
-  let overdueAt = -Infinity
 
-  /** Asks while no row moves, so that no list changes under one; null for an overtaken answer. */
-  async function askAtRest<T>(turn: Turn, ask: () => Promise<T>): Promise<T | null> {
-    const mine = turn.next()
+  /** Asks while no row moves, so that no list changes under one. */
+  async function askAtRest({ isCurrent }: Reading<Items>, ask: () => Promise<Loaded<Items>>) {
     for (;;) {
       await ticks.atRest()
-      if (!turn.isCurrent(mine)) return null
+      if (!isCurrent()) return failed('')
       const before = ticks.begun()
       const answer = await ask()
-      if (!turn.isCurrent(mine)) return null
       if (ticks.begun() === before) return answer
     }
-  }
-
-  async function loadToday() {
-    const items = await askAtRest(todayTurn, async () => itemsOf(await plan.today()))
-    if (items === null) return
-    state.todoError = typeof items === 'string' ? items : null
-    if (typeof items !== 'string') state.todayItems = items
-  }
-
-  const askOverdue = () => {
-    overdueAt = now()
-    const ask = async (days: object) =>
-      itemsOf(await api.get('/api/plan/tasks', { ...days, status: 'pending' }))
-    return Promise.all(overdueWindows(overdueAt).map(ask))
-  }
-
-  async function loadOverdue() {
-    const answers = await askAtRest(overdueTurn, askOverdue)
-    if (answers === null) return
-    state.overdueItems = answers.flatMap((items) => (typeof items === 'string' ? [] : items))
-    state.overdueError = answers.find((items) => typeof items === 'string') ?? null
-  }
-
-  async function loadUnread() {
-    const mine = unreadTurn.next()
-    const reminders = await fetchUnread(api)
-    if (!unreadTurn.isCurrent(mine)) return
-    const failed = typeof reminders === 'string'
-    state.unread = failed ? null : reminders
-    state.unreadError = failed ? reminders : null
   }
 
   /** The drawer was opened, or stands open while there may be something new. */
   async function refresh(opened: boolean) {
     state.now = now()
-    const overdue = opened || state.now - overdueAt >= OVERDUE_EVERY_MS
-    await Promise.all([loadToday(), overdue && loadOverdue(), loadUnread()])
+    const isOverdue = opened || state.now - overdueAt >= OVERDUE_EVERY_MS
+    await Promise.all([due.load(), isOverdue && overdue.load(), unread.load()])
   }
 
-  return Object.freeze({ state, ticks, refresh, loadToday, loadOverdue, loadUnread })
+  return Object.freeze({ state, due, overdue, unread, ticks, refresh })
 }
 
 export type Today = ReturnType<typeof createToday>

@@ -4,7 +4,7 @@ import { filled, own, str, whole } from '../../../core/tools/readers'
 import { shape, text } from '../../../core/tools/shapes'
 import type { Accepted } from '../../../core/tools/shapes'
 
-const readReminder = shape(
+export const readReminder = shape(
   { id: whole, source: str },
   { title: text, level: text, levelLabel: str, group: str, groupLabel: str },
 )
@@ -15,26 +15,12 @@ const UNREAD_SOURCES = ['fenxi', 'local', 'plan']
 const PER_SOURCE = 8
 const MOST_SHOWN = 8
 
-/** Picks reminders page by page, until every source has given its share. */
-export function createPicker() {
-  const picked = new Map<number, Reminder>()
-  const counts = new Map(UNREAD_SOURCES.map((source) => [source, 0]))
+const ofSource = (reminders: readonly Reminder[], source: string) =>
+  reminders.filter((reminder) => reminder.source === source).slice(0, PER_SOURCE)
 
-  return Object.freeze({
-    /** Answers whether more would be welcome. */
-    take(page: readonly unknown[]): boolean {
-      for (const raw of page) {
-        const reminder = readReminder(raw)
-        const had = reminder ? (counts.get(reminder.source) ?? PER_SOURCE) : PER_SOURCE
-        if (reminder === null || had >= PER_SOURCE) continue
-        picked.set(reminder.id, reminder)
-        counts.set(reminder.source, had + 1)
-      }
-      return [...counts.values()].some((count) => count < PER_SOURCE)
-    },
-    picked: (): readonly Reminder[] => [...picked.values()],
-  })
-}
+/** Whether every source has given its share. */
+export const hasEnough = (reminders: readonly Reminder[]) =>
+  UNREAD_SOURCES.every((source) => ofSource(reminders, source).length === PER_SOURCE)
 
 const LEVELS = Object.freeze({
   urgent: { rank: 0, label: '紧急', tone: 'danger' },
@@ -60,9 +46,9 @@ const rowOf = (reminder: Reminder) => ({
   group: groupWord(reminder),
 })
 
-/** The most urgent ones first, then the newest. */
+/** A share of each source, the most urgent ones first, then the newest. */
 export const reminderRows = (reminders: readonly Reminder[]) =>
-  reminders
-    .toSorted((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)
+  UNREAD_SOURCES.flatMap((source) => ofSource(reminders, source))
+    .sort((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)
     .slice(0, MOST_SHOWN)
     .map(rowOf)

@@ -51,10 +51,10 @@ beforeEach(() => {
 })
 
 /** The ids in each list, or the text in their place. */
-function seenIn({ state }: Today) {
-  const seen = (list: List<{ readonly id: number }>) =>
-    list.kind === 'rows' ? list.rows.map(({ id }) => id) : list.text
-  const { overdue, today, unread } = listsOf(state, 0)
+function seenIn(model: Today) {
+  const seen = ({ kind, rows, text, failure }: List<{ readonly id: number }>) =>
+    kind === 'rows' ? rows.map(({ id }) => id) : text || failure
+  const { overdue, due: today, unread } = listsOf(model, 0)
   return { overdue: seen(overdue), today: seen(today), unread: seen(unread) }
 }
 
@@ -111,7 +111,7 @@ test('shows the latest of what is late and the day in its order', async () => {
   }
   const today = await open()
   expect(seenIn(today)).toMatchObject({ today: [2, 3, 4], overdue: [13, 12, 11, 14, 15] })
-  expect(listsOf(today.state, 0)).toMatchObject({ overdueCount: 6, moreOverdue: true })
+  expect(listsOf(today, 0)).toMatchObject({ overdueCount: 6, moreOverdue: true })
 
   const words = due.items.map((item) => wordsOf(item, NOW))
   expect(words[0]).toEqual({ when: '未定时间', tone: 'default' })
@@ -193,7 +193,7 @@ test('picks reminders of a few sources from the inbox, the urgent ones first', a
   expect(seenIn(today).unread).toEqual([700, 699, 800, 799, 798, 797, 796, 795])
 })
 
-test('each list fails by itself, and comes back with its own retry', async () => {
+test('each list fails by itself, keeps its rows, and comes back with its own retry', async () => {
   const today = await open()
   due = null
   pages = [{}]
@@ -201,12 +201,26 @@ test('each list fails by itself, and comes back with its own retry', async () =>
   await today.refresh(true)
   expect(seenIn(today)).toEqual({
     overdue: '逾期事项没取到：服务忙',
-    today: '今日待办没取到：服务忙',
+    today: [1],
     unread: '未读提醒没取到：返回的数据不完整',
   })
+  expect(listsOf(today, 0).due.failure).toBe('今日待办没取到：服务忙')
   due = itemsOf([5, '2026-03-01', null])
-  await today.loadToday()
+  await today.due.load()
   expect(seenIn(today)).toMatchObject({ today: [5], overdue: '逾期事项没取到：服务忙' })
+  expect(listsOf(today, 0).due.failure).toBe('')
+})
+
+test('entries of which none can be read are no empty list', async () => {
+  const odd = { items: [{ number: 1 }] }
+  due = odd as never
+  pages = [odd]
+  late = Object.fromEntries(overdueWindows(NOW).map(({ to }) => [to, odd]))
+  expect(seenIn(await open())).toEqual({
+    overdue: '逾期事项没取到：返回的数据不完整',
+    today: '今日待办没取到：返回的数据不完整',
+    unread: '未读提醒没取到：返回的数据不完整',
+  })
 })
 
 test.each([
@@ -218,6 +232,6 @@ test.each([
   [{ level: 'constructor', group: 'constructor', group_label: '别的' }, ['一般', 'default', null]],
 ])('words the reminder %j', async (more, [level, tone, group]) => {
   pages = [{ items: [reminder(1, 'local', more)] }]
-  const { unread } = listsOf((await open()).state, 0)
+  const { unread } = listsOf(await open(), 0)
   expect(unread).toMatchObject({ rows: [{ level, tone, group }] })
 })

@@ -12,7 +12,11 @@ test('numbers in a chart read as everywhere else', () => {
     tooltip: { valueFormatter: (value: unknown) => unknown }
     series: { label: { formatter?: (point: unknown) => unknown } }[]
   }
-  expect([1234.567, '缺数'].map(tooltip.valueFormatter)).toEqual(['1,234.57', '缺数'])
+  expect([1234.567, '缺数', null, undefined, '-', NaN].map(tooltip.valueFormatter)).toEqual([
+    '1,234.57',
+    '缺数',
+    ...Array<string>(4).fill('—'),
+  ])
   expect(series[0]?.label.formatter?.({ value: 1200 })).toBe('1,200')
   expect(series[1]?.label.formatter?.({ value: [3, 4.5] })).toBe('4.5')
   expect(series.slice(2)).toEqual(option.series.slice(2))

@@ -1,8 +1,12 @@
-import { fmtNum } from '../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../core/tools/numbers'
 import { isObj } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 
-const valueText = (value: unknown) => (typeof value === 'number' ? fmtNum(value) : value)
+/** The chart package writes a gap as nothing or as "-". */
+const isGap = (value: unknown) => (value ?? '-') === '-'
+
+const valueText = (value: unknown) =>
+  isGap(value) ? DASH : typeof value === 'number' ? fmtNum(value) : value
 
 /** Kinds of series whose labels show a value; one without a kind is a line. */
 const WITH_VALUES: readonly unknown[] = [undefined, 'bar', 'line', 'scatter']

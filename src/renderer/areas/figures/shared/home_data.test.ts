@@ -1,49 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ApiRequest } from '../../../../shared/records'
+import type { ApiRequest, ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
-import { todoApi } from '../../tasks/shared/todo_api'
-import { homeState, loadCompanies, loadHome } from './home_data'
+import { setTdCompany } from '../../../base/view/td_view'
+import { createHomeQueues, homeState, homeToday } from './home_data'
 
-const TODAY = { metrics: 0, todos: 0, report: 0, alerts: 0 }
-const todos = (id: number) => ({ items: [{ id, title: '补货', status: 'open', actions: [] }] })
-
-/** What the service answers, by path or scope: data, or the status of a failure. */
-let answers: Record<string, unknown>
-let asked: string[]
-
-const keyOf = ({ path, params }: ApiRequest) =>
-  String(params?.scope ?? path.replace('/api/home/', ''))
+let answer: ApiResult | Promise<ApiResult>
+let asked: ApiRequest[]
 
 beforeEach(() => {
   asked = []
-  answers = {
-    today: TODAY,
-    v4: { v4_desk: 0 },
-    companies: { state: 'ok', is_hq: true },
-    mine: todos(1),
-    pool: todos(2),
-    all: todos(3),
-  }
-  vi.stubGlobal('mv', {
-    api(request: ApiRequest) {
-      const key = keyOf(request)
-      asked.push(key)
-      const answer = answers[key]
-      const status = typeof answer === 'number' ? answer : 200
-      return Promise.resolve({
-        ok: status === 200,
-        status,
-        data: status === 200 ? answer : null,
-        error: null,
-      })
-    },
-  })
-  store.auth = {
-    loggedIn: true,
-    me: { person_no: 'P1', roles: [{ role: 'hq' }] },
-    loginBusy: false,
-  }
+  answer = answered({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => (asked.push(request), answer) })
+  const me = { person_no: 'P1', roles: [{ role: 'hq' }] }
+  store.auth = { loggedIn: true, me, loginBusy: false }
 })
 afterEach(() => {
   resetStores()
@@ -52,55 +23,34 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const load = async () => {
-  await loadHome(todoApi.list)
-  await vi.waitFor(() => {
-    expect(homeState.v4Loading).toBe(false)
-  })
-}
+test('only a clear answer says whether there is a home page', async () => {
+  const seen: unknown[] = []
+  for (const next of [refused(0), answer, refused(500), refused(404), refused(0)]) {
+    answer = next
+    await homeToday.load()
+    seen.push(homeState.available)
+  }
+  expect(seen).toEqual([null, true, true, false, false])
 
-test('asks for the queues first, and keeps a queue that can not be had now', async () => {
-  await load()
-  expect(asked).toEqual(['mine', 'pool', 'all', 'v4', 'today'])
-  answers = { ...answers, mine: todos(7), pool: 500 }
-  await load()
-  expect(homeState.v4Queue).toMatchObject({ mine: todos(7), pool: todos(2), team: todos(3) })
-
-  store.auth = { ...store.auth, me: { person_no: 'P2', roles: [{ role: 'operator' }] } }
-  await load()
-  expect(asked.at(-3)).toBe('pool')
-  expect(homeState.v4Queue?.team).toBeNull()
-})
-
-test.each<[string, unknown, object]>([
-  [
-    'out of reach',
-    0,
-    { failed: true, offline: true, available: true, today: { companyForbidden: false } },
-  ],
-  [
-    'unreadable',
-    {},
-    { failed: true, offline: false, available: true, today: { companyForbidden: false } },
-  ],
-  ['switched off', 404, { failed: false, offline: false, available: false, today: null }],
-])('after a good overview, one that is %s', async (_, answer, expected) => {
-  await load()
-  answers.today = answer
-  await load()
-  expect(homeState).toMatchObject({ loading: false, ...expected })
-})
-
-test('only the last load counts, and none for the next person', async () => {
-  const first = loadHome(todoApi.list)
-  answers.today = 500
-  const second = loadHome(todoApi.list)
-  await Promise.all([first, second])
-  expect(homeState).toMatchObject({ today: null, loading: false, failed: true })
-
-  answers.today = TODAY
-  const late = [loadHome(todoApi.list), loadCompanies()]
+  answer = answered({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  const late = homeToday.load()
   resetStores()
-  await Promise.all(late)
-  expect(homeState).toMatchObject({ today: null, companies: null, loading: false })
+  await late
+  expect([homeState.available, homeToday.state.data]).toEqual([false, null])
+})
+
+test('the overview is that of the company in view', async () => {
+  await homeToday.load()
+  setTdCompany('suyan')
+  await homeToday.load()
+  expect(asked.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
+})
+
+test('an execution queue that can not be had now keeps its orders', async () => {
+  const orders = { items: [{ id: 1, title: '补货', status: 'open', actions: [] }] }
+  const answers = [answered(orders), refused(500)]
+  const { mine } = createHomeQueues(async () => answers.shift() ?? refused(500))
+  await mine.load()
+  await mine.load()
+  expect(mine.state).toMatchObject({ kind: 'partial', data: orders })
 })

@@ -1,132 +1,69 @@
-/** The home page's data, as the service last answered them. A failure leaves what was known. */
+/**
+ * The home page's data, each kind a load of its own. The frame reads the overview; whoever shows the
+ * others hands them to `useReloads`, and until then nobody asks for them.
+ */
 import { shallowReactive } from 'vue'
-import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
 import { api } from '../../../base/requests/api'
 import type { Params } from '../../../base/requests/api'
 import { registerReset } from '../../../base/resets'
-import { tdRoleOf } from '../../../base/roles'
-import type { TdRole } from '../../../base/roles'
-import { store } from '../../../base/store'
 import { parseCompanies } from '../home/companies'
-import type { HomeCompanies } from '../home/companies'
 import { parseHomeToday } from '../home/home_today'
-import type { HomeToday } from '../home/home_today'
 import { parseHomeV4 } from '../home/home_v4'
-import type { HomeV4 } from '../home/home_v4'
 import { parseTaskList } from '../home/task_list'
-import type { TaskList } from '../home/task_list'
 import { currentCid } from './dashboard'
 
-interface HomeData {
-  today: HomeToday | null
-  loading: boolean
-  failed: boolean
-  /** The service could not be reached. */
-  offline: boolean
-  companies: HomeCompanies | null
-  v4: HomeV4 | null
-  v4Loading: boolean
-  v4Failed: boolean
-  /** Execution orders: the person's own, those that anybody may claim, and the team's. */
-  v4Queue: {
-    readonly mine: TaskList | null
-    readonly pool: TaskList | null
-    readonly team: TaskList | null
-  } | null
-}
-
-const initial = (): HomeData => ({
-  today: null,
-  loading: false,
-  failed: false,
-  offline: false,
-  companies: null,
-  v4: null,
-  v4Loading: false,
-  v4Failed: false,
-  v4Queue: null,
-})
-
 export const homeState = shallowReactive({
-  ...initial(),
   /** Whether the service has a home page; it says so to one person, and the next can count on it. */
   available: null as boolean | null,
 })
 
-const todayTurn = createTurn()
-const v4Turn = createTurn()
-const companiesTurn = createTurn()
+const about = (company: string): Params => (company === 'group' ? undefined : { company })
 
-registerReset(() => {
-  for (const turn of [todayTurn, v4Turn, companiesTurn]) turn.next()
-  Object.assign(homeState, initial())
+export const homeToday = createLoad({
+  scope: currentCid,
+  async ask(company, { isCurrent }) {
+    const answer = await api.get('/api/home/today', about(company))
+    const today = readAnswer(answer, parseHomeToday)
+    const isOff = answer.status === 404
+    if (isCurrent() && (isOff || today.data)) homeState.available = !isOff
+    return today
+  },
 })
 
-const inView = (): Params => {
-  const company = currentCid()
-  return company === 'group' ? undefined : { company }
-}
+export const homeSections = createLoad({
+  scope: currentCid,
+  ask: async (company) => readAnswer(await api.get('/api/home/v4', about(company)), parseHomeV4),
+})
 
-/** How many execution orders each queue shows. */
+export const homeCompanies = createLoad({
+  ask: async () => readAnswer(await api.get('/api/home/companies'), parseCompanies),
+})
+
+registerReset(() => {
+  for (const load of [homeToday, homeSections, homeCompanies]) load.reset()
+})
+
 const QUEUE_SHOW = 5
 const TEAM_FETCH = 20
 
-export const canSupervise = (role: TdRole | null) => role === 'boss' || role === 'hq'
-
-type ListTodos = (params: Params) => Promise<ApiResult>
-
-async function loadQueue(listTodos: ListTodos, turn: number) {
-  const ask = async (limit: number, params: Params) => {
-    const { ok, data } = await listTodos({ ai_exec: 'true', limit, ...params })
-    return ok ? parseTaskList(data, limit) : null
-  }
-  const supervises = canSupervise(tdRoleOf(store.auth.me))
-  const [mine, pool, team] = await Promise.all([
-    ask(QUEUE_SHOW, { scope: 'mine' }),
-    ask(QUEUE_SHOW, { scope: 'pool' }),
-    supervises ? ask(TEAM_FETCH, { scope: 'all', status: 'in_progress,blocked' }) : null,
-  ])
-  if (!v4Turn.isCurrent(turn)) return
-  const before = homeState.v4Queue
-  homeState.v4Queue = Object.freeze({
-    mine: mine ?? before?.mine ?? null,
-    pool: pool ?? before?.pool ?? null,
-    team: supervises ? (team ?? before?.team ?? null) : null,
+/**
+ * The execution orders: a person's own, those that anybody may claim, and for whoever supervises the
+ * team's. Takes the request for them, which belongs to another area.
+ */
+export function createHomeQueues(listTodos: (params: Params) => Promise<ApiResult>) {
+  const queue = (limit: number, params: Params) =>
+    createLoad({
+      ask: async () =>
+        readAnswer(await listTodos({ ai_exec: 'true', limit, ...params }), (data) =>
+          parseTaskList(data, limit),
+        ),
+    })
+  return Object.freeze({
+    mine: queue(QUEUE_SHOW, { scope: 'mine' }),
+    pool: queue(QUEUE_SHOW, { scope: 'pool' }),
+    team: queue(TEAM_FETCH, { scope: 'all', status: 'in_progress,blocked' }),
   })
-}
-
-async function loadSections(listTodos: ListTodos) {
-  const mine = v4Turn.next()
-  homeState.v4Loading = true
-  void loadQueue(listTodos, mine)
-  const { ok, status, data } = await api.get('/api/home/v4', inView())
-  if (!v4Turn.isCurrent(mine)) return
-  const v4 = ok ? parseHomeV4(data) : null
-  homeState.v4Loading = false
-  homeState.v4Failed = v4 === null && status !== 404
-  if (v4 !== null || status === 404) homeState.v4 = v4
-}
-
-/** Takes the request for execution orders, which belong to another area. */
-export async function loadHome(listTodos: ListTodos) {
-  const mine = todayTurn.next()
-  homeState.loading = true
-  void loadSections(listTodos)
-  const { ok, status, data } = await api.get('/api/home/today', inView())
-  if (!todayTurn.isCurrent(mine)) return
-  const today = ok ? parseHomeToday(data) : null
-  const isOff = status === 404
-  homeState.loading = false
-  homeState.failed = today === null && !isOff
-  homeState.offline = today === null && status === 0
-  if (today === null && !isOff) return
-  homeState.today = today
-  homeState.available = !isOff
-}
-
-export async function loadCompanies() {
-  const mine = companiesTurn.next()
-  const { ok, data } = await api.get('/api/home/companies')
-  if (companiesTurn.isCurrent(mine)) homeState.companies = ok ? parseCompanies(data) : null
 }

@@ -1,0 +1,51 @@
+/** What the drawer of the day asks the service for. */
+import { isObj, list, obj, readable, str } from '../../../core/tools/readers'
+import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
+import type { planApi } from '../../areas/plans/shared/plan_api'
+import { loaded, readAnswer } from '../../base/models/loaded'
+import type { Loaded } from '../../base/models/loaded'
+import { readPages } from '../../base/models/pages'
+import type { Api } from '../../base/requests/api'
+import { textByStatus } from '../../base/requests/status_text'
+import { readPlanItem } from './items'
+import type { PlanItem } from './items'
+import { hasEnough, readReminder } from './reminders'
+
+export type Items = readonly PlanItem[]
+type Get = Pick<Api, 'get'>
+
+const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
+
+const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, readPlanItem)
+
+export const fetchDue = async (plan: Pick<typeof planApi, 'today'>) =>
+  readAnswer(await plan.today(), itemsOf, words)
+
+/** Looks back a year, in pieces. One that fails is told only when the others bring nothing. */
+export async function fetchOverdue(api: Get, now: number): Promise<Loaded<Items>> {
+  const ask = (days: object) => api.get('/api/plan/tasks', { ...days, status: 'pending' })
+  const answers = await Promise.all(overdueWindows(now).map(ask))
+  const pieces = answers.map((answer) => readAnswer(answer, itemsOf, words))
+  const items = pieces.flatMap(({ data }) => data ?? [])
+  const failure = pieces.find(({ data }) => data === null)
+  return failure && items.length === 0 ? failure : loaded(items)
+}
+
+const PAGE = 50
+const MAX_PAGES = 10
+
+function pageOf(data: unknown) {
+  if (!isObj(data)) return null
+  const items = readable(data.items, readReminder)
+  const isLast = list(data.items).length < PAGE
+  return items && { items, next: isLast ? null : str(data.next_cursor) }
+}
+
+/** Unread reminders until there are enough of a few sources; others lie between them in the inbox. */
+export const fetchUnread = (api: Get) =>
+  readPages({
+    ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),
+    read: pageOf,
+    words,
+    enough: ({ items }, pages) => pages === MAX_PAGES || hasEnough(items),
+  })
