@@ -10,11 +10,10 @@ type Rows = readonly number[]
 /** A load whose answers come when the test says so. */
 function open() {
   const view = reactive({ company: 'SH03' })
-  const asked: { company: string; reading: Reading<Rows>; answer: (now: Loaded<Rows>) => void }[] =
-    []
+  const asked: { company: string; reading: Reading; answer: (now: Loaded<Rows>) => void }[] = []
   const load = createLoad({
     scope: () => ({ company: view.company }),
-    ask: ({ company }, reading: Reading<Rows>) =>
+    ask: ({ company }, reading: Reading) =>
       new Promise<Loaded<Rows>>((answer) => asked.push({ company, reading, answer })),
   })
   const read = async (now: Loaded<Rows>) => {

@@ -22,20 +22,20 @@ export type LoadState<T> = {
   | { readonly kind: 'partial'; readonly data: T; readonly text: string }
 )
 
-/** What a list that comes in pages has to know; `readPages` takes it as it is. */
-export interface Reading<T> {
-  /** What is there already; null when nothing of this scope is. */
-  readonly held: T | null
+/** What a list that comes in pages has to know of its load; `readPages` takes it as it is. */
+export interface Reading {
+  /** What the load has brought before; null when nothing of this scope is there. */
+  readonly held: unknown
   /** Whether to go on from there, or to read anew. */
   readonly more: boolean
   /** False once nobody waits for this load. */
   readonly isCurrent: () => boolean
   /** Shows a part while the rest is on its way, where nothing better is there. */
-  readonly show: (part: T) => void
+  readonly show: (part: unknown) => void
 }
 
 export interface LoadOptions<T, Scope> {
-  readonly ask: (scope: Scope, reading: Reading<T>) => Promise<Loaded<T>>
+  readonly ask: (scope: Scope, reading: Reading) => Promise<Loaded<T>>
   /** What the data belong to, such as a company: those of another scope go at once. */
   readonly scope?: () => Scope
 }
@@ -86,7 +86,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
       isCurrent,
       show(part) {
         if (isCurrent() && (more || held === null))
-          set({ kind: 'partial', data: edited(part), text: '' })
+          set({ kind: 'partial', data: edited(part as T), text: '' })
       },
     })
     if (!isCurrent()) return false

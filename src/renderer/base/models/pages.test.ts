@@ -68,7 +68,7 @@ test('the reading ends after so many rows or pages', async () => {
 
 test('a growing list shows each page, and goes on where one failed', async () => {
   const { options, asked, world } = service(refused(500))
-  const { state, load, more } = createLoad<Rows>({
+  const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'growing' }),
   })
   await load()
@@ -85,7 +85,7 @@ test('a growing list shows each page, and goes on where one failed', async () =>
 
 test('a button brings the next page, and a reread as many rows as there were', async () => {
   const { options, asked } = service()
-  const { state, load, more } = createLoad<Rows>({
+  const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'button' }),
   })
   await load()

@@ -22,7 +22,7 @@ export interface PagesOptions<P extends Page> {
   readonly read: (data: unknown, asked: P['next']) => P | null
   readonly words?: Words
   /** Handed on by the load that the pages belong to. */
-  readonly reading?: Reading<P>
+  readonly reading?: Reading
   /**
    * - `whole`: the list is there once its last page is
    * - `growing`: the first page is there at once, and the others follow by themselves
@@ -51,10 +51,11 @@ export interface PagesOptions<P extends Page> {
  */
 export async function readPages<P extends Page>(options: PagesOptions<P>): Promise<Loaded<P>> {
   const { ask, read, words = appFailureText, reading, rest = 'whole', enough, keepParts } = options
-  const before = reading?.more ? reading.held : null
+  const held = (reading?.held ?? null) as P | null
+  const before = reading?.more ? held : null
   if (before?.next === null) return loaded(before)
   const items = new Map((before?.items ?? []).map((item) => [item.id, item]))
-  const wanted = before ? 0 : (reading?.held?.items.length ?? 0)
+  const wanted = before ? 0 : (held?.items.length ?? 0)
   const asked = new Set<P['next']>()
 
   let last = before

@@ -28,10 +28,10 @@ export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
   let overdueAt = -Infinity
 
   const due = createLoad({
-    ask: (_, reading: Reading<Items>) => askAtRest(reading, () => fetchDue(plan)),
+    ask: (_, reading) => askAtRest(reading, () => fetchDue(plan)),
   })
   const overdue = createLoad({
-    ask: (_, reading: Reading<Items>) =>
+    ask: (_, reading) =>
       askAtRest(reading, () => {
         overdueAt = now()
         return fetchOverdue(api, overdueAt)
@@ -50,7 +50,7 @@ export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
   })
 
   /** Asks while no row moves, so that no list changes under one. */
-  async function askAtRest({ isCurrent }: Reading<Items>, ask: () => Promise<Loaded<Items>>) {
+  async function askAtRest({ isCurrent }: Reading, ask: () => Promise<Loaded<Items>>) {
     for (;;) {
       await ticks.atRest()
       if (!isCurrent()) return failed('')

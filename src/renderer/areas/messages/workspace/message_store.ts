@@ -1,7 +1,6 @@
 import { computed, reactive } from 'vue'
 import { isObj, num } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
 import { failed, readAnswer } from '../../../base/models/loaded'
 import { readPages } from '../../../base/models/pages'
 import { screenMeans } from '../../../base/models/screen_means'
@@ -56,7 +55,6 @@ function pageOf(data: unknown) {
   const page = parseFoldBody(data)
   return page && { ...page, items: page.items.map(msgOf), total: page.total ?? 0 }
 }
-type InboxPages = NonNullable<ReturnType<typeof pageOf>>
 
 export interface MessageStoreDeps {
   readonly hub: Pick<HubApi, 'inboxPage' | 'inboxClasses' | 'markRead' | 'readGroup'>
@@ -78,7 +76,7 @@ export function createMessageStore({
 }: MessageStoreDeps) {
   const inbox = createLoad({
     scope,
-    async ask(asked, reading: Reading<InboxPages>) {
+    async ask(asked, reading) {
       if (asked === null) return failed(NO_COMPANY)
       const all = await readPages({
         reading,

@@ -41,7 +41,7 @@ export const taskViewParams = ({ company, shop }: Pick<ScreenView, 'company' | '
 export async function allTaskPages(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
-  reading?: Reading<TodoTaskPage>,
+  reading?: Reading,
 ): Promise<Loaded<TodoTaskPage>> {
   const readAll = () =>
     readPages<TodoTaskPage>({
