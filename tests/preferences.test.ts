@@ -6,9 +6,12 @@ import { test, until } from './harness'
 const LONG = { timeout: 120_000 }
 const AUDIO = /^\/api\/voice\/messages\//
 
-async function openPreferences(main: Page, block?: string) {
+const openKind = (main: Page, kind: string) =>
+  main.getByRole('button', { name: kind, exact: true }).click()
+
+async function openPreferences(main: Page, kind?: string) {
   await main.getByRole('navigation', { name: '栏目' }).getByText('偏好设置').click()
-  if (block) await main.getByText(block, { exact: true }).click()
+  if (kind) await openKind(main, kind)
 }
 
 const toggle = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
@@ -40,7 +43,7 @@ test('what a person sets is done, and still set after a restart', LONG, async ({
   await (await client.window('popup')).getByText('关了语音之后').waitFor()
   expect(await asked()).toBe(before)
 
-  await main.getByText('开机自启', { exact: true }).click()
+  await openKind(main, '开机自启')
   await press(main, '开机自启', '开机自启没设上')
   await press(main, '只在工作时间播报', '只在 08:00—19:00 播报')
   await press(main, '关窗最小化到托盘', '关窗就退出，提醒收不到')
@@ -52,7 +55,7 @@ test('what a person sets is done, and still set after a restart', LONG, async ({
   await openPreferences(main)
   await main.getByText('语音关着，只响提示音；QQ 提醒没开；专注模式没开。').waitFor()
   await main.getByText('现在用的是「灿灿」').waitFor()
-  await main.getByText('开机自启', { exact: true }).click()
+  await openKind(main, '开机自启')
   const kept = () =>
     Promise.all(
       ['只在工作时间播报', '关窗最小化到托盘'].map((name) => toggle(main, name).isChecked()),
@@ -84,15 +87,13 @@ test('a manager who views somebody else can look, and leave', LONG, async ({ cli
   await openPreferences(main)
   await main.getByText('现在用的是').waitFor()
 
-  const usable = async (block: string) => {
-    await main.getByText(block, { exact: true }).click()
-    const controls = main.locator(
-      '.el-switch__input:enabled, .el-select__input:enabled, .td-panel button:enabled',
-    )
+  const usable = async (kind: string) => {
+    await openKind(main, kind)
+    const controls = main.locator('.td-panel :is(input, button):enabled')
     return controls.evaluateAll((all) => all.map((each) => each.textContent?.trim()))
   }
   const seen = []
-  for (const block of ['通知与语音', '专注模式', '开机自启', '版本']) seen.push(await usable(block))
+  for (const kind of ['通知与语音', '专注模式', '开机自启', '版本']) seen.push(await usable(kind))
   expect(seen).toEqual([[], [], [], ['退出登录']])
   await main.getByRole('group', { name: '只读视角不能检查更新' }).waitFor()
   await main.getByRole('button', { name: '退出登录' }).click()
