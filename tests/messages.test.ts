@@ -96,7 +96,10 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await dialog.waitFor({ state: 'hidden' })
 
   await tool(main, '接收设置').click()
-  await dialog.locator('label', { hasText: '免打扰' }).first().locator('.el-switch').click()
+  await dialog
+    .getByRole('switch', { name: / 免打扰$/ })
+    .first()
+    .press('Space')
   await main.getByText('免打扰已立即生效').waitFor()
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('没有改动，不用保存').waitFor()

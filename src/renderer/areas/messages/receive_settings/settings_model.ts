@@ -233,3 +233,5 @@ export function createReceiveSettings(deps: SettingsDeps) {
 
   return Object.freeze({ state, load, flip, setMute, readGroup, sample, save })
 }
+
+export type ReceiveSettings = ReturnType<typeof createReceiveSettings>
