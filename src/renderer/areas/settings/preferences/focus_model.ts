@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import { FOCUS_CHOICES } from '../../../../core/focus'
 import type { FocusAct, FocusChoice, FocusState } from '../../../../core/focus'
 import type { Bridge } from '../../../../shared/channels'
-import { createHostSetting } from './host_setting'
-import type { SettingMeans } from './host_setting'
+import { createHostSetting } from '../../../base/models/host_setting'
+import type { SettingMeans } from '../../../base/models/host_setting'
 
 export interface FocusDeps extends SettingMeans {
   readonly host: Pick<Bridge, 'quietGet' | 'quietAct'>

@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import type { LocalBehavior } from '../../../../core/local_behavior'
 import type { Bridge } from '../../../../shared/channels'
 import type { LocalState } from '../../../../shared/preferences'
-import { createHostSetting } from './host_setting'
-import type { SettingMeans } from './host_setting'
+import { createHostSetting } from '../../../base/models/host_setting'
+import type { SettingMeans } from '../../../base/models/host_setting'
 
 export interface StartupDeps extends SettingMeans {
   readonly host: Pick<Bridge, 'localGet' | 'localSet' | 'setAutoLaunch'>

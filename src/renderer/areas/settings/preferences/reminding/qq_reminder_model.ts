@@ -1,11 +1,11 @@
 import { computed, reactive } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
-import type { SettingMeans } from './host_setting'
-import { isConnected } from './preference_words'
+import type { SettingMeans } from '../../../../base/models/host_setting'
+import { createLoad } from '../../../../base/models/load'
+import { readAnswer } from '../../../../base/models/loaded'
+import { appFailureText, withUnreadable } from '../../../../base/requests/status_text'
 import { readQqBot } from './qq_bot'
 import type { qqBotApi } from './qq_bot'
+import { isConnected } from './qq_bot_words'
 
 const words = withUnreadable(appFailureText, '机器人状态暂时取不到')
 

@@ -1,13 +1,13 @@
 import { computed, reactive } from 'vue'
-import type { Bridge } from '../../../../shared/channels'
-import type { PopupVoicePrefs, PopupVoiceState } from '../../../../shared/voice'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
-import { readVoices, savedVoice } from '../../../base/voice/voice_api'
-import type { voiceApi } from '../../../base/voice/voice_api'
-import { createHostSetting } from './host_setting'
-import type { SettingMeans } from './host_setting'
+import type { Bridge } from '../../../../../shared/channels'
+import type { PopupVoicePrefs, PopupVoiceState } from '../../../../../shared/voice'
+import { createHostSetting } from '../../../../base/models/host_setting'
+import type { SettingMeans } from '../../../../base/models/host_setting'
+import { createLoad } from '../../../../base/models/load'
+import { readAnswer } from '../../../../base/models/loaded'
+import { appFailureText, withUnreadable } from '../../../../base/requests/status_text'
+import { readVoices, savedVoice } from '../../../../base/voice/voice_api'
+import type { voiceApi } from '../../../../base/voice/voice_api'
 
 const DEFAULT_VOLUME = 80
 

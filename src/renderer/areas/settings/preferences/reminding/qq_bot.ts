@@ -1,6 +1,6 @@
 /** The person's own QQ bot, which brings reminders to their phone. */
-import { filled, isObj } from '../../../../core/tools/readers'
-import { api } from '../../../base/requests/api'
+import { filled, isObj } from '../../../../../core/tools/readers'
+import { api } from '../../../../base/requests/api'
 
 export interface QqBot {
   readonly configured: boolean

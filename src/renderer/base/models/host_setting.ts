@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { createTurn } from '../../../../core/tools/turn'
-import type { ShowToast } from '../../../base/toasts'
+import { createTurn } from '../../../core/tools/turn'
+import type { ShowToast } from '../toasts'
 
 /** What all settings ask of the screen around them. */
 export interface SettingMeans {
