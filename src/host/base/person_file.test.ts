@@ -1,7 +1,8 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { whenFree } from './held_file'
 import { createPersonFile } from './person_file'
 import { createWholeFile } from './whole_file'
 import type { WholeFile } from './whole_file'
@@ -20,8 +21,9 @@ const fileWith = (text: string) => {
   writeFileSync(path, text)
   return createWholeFile(path)
 }
+const to = (prefs: string) => () => prefs
 
-test('a file that is empty, cut off or nonsense gives the defaults, and can be written again', () => {
+test('a file that is empty, cut off or nonsense gives the defaults, and can be written again', async () => {
   for (const text of ['', '{"A":"re', '[]', 'null', '7', '{"A":5}', '{"__proto__":"x"}']) {
     const prefs = createPersonFile(fileWith(text), parse, 'default')
     expect([prefs.get('A'), prefs.get('toString'), prefs.get(null)]).toEqual([
@@ -29,24 +31,25 @@ test('a file that is empty, cut off or nonsense gives the defaults, and can be w
       'default',
       'default',
     ])
-    expect(prefs.set('A', 'mine')).toBe(true)
+    expect(await prefs.update('A', to('mine'))).toBe(true)
     expect(createPersonFile(createWholeFile(join(folder, 'prefs.json')), parse, '').get('A')).toBe(
       'mine',
     )
   }
 })
 
-test('a write keeps what others can still use', () => {
+test('a write keeps what others can still use', async () => {
   const file = fileWith('{"C":"old","A":"theirs","B":5}')
   const prefs = createPersonFile(file, parse, 'default')
-  expect(prefs.set(null, 'nobody')).toBe(false)
-  expect(prefs.set('C', 'new')).toBe(true)
+  expect(await prefs.update(null, to('nobody'))).toBe(false)
+  expect(await prefs.update('C', () => null)).toBe(false)
+  expect(await prefs.update('C', to('new'))).toBe(true)
   expect(file.read()).toBe('{"A":"theirs","C":"new"}')
   expect(prefs.get('A')).toBe('theirs')
   expect(readdirSync(folder)).toEqual(['prefs.json'])
 })
 
-test('a write that dies half-way loses nothing', () => {
+test('a write that dies half-way loses nothing', async () => {
   const path = join(folder, 'prefs.json')
   const prefs = createPersonFile(fileWith('{"A":"theirs","B":"old"}'), parse, 'default')
   expect(prefs.get('B')).toBe('old')
@@ -60,13 +63,13 @@ test('a write that dies half-way loses nothing', () => {
     },
   }
   const onFullDisk = createPersonFile(full, parse, 'default')
-  expect([onFullDisk.set('B', 'new'), onFullDisk.get('B')]).toEqual([false, 'old'])
+  expect([await onFullDisk.update('B', to('new')), onFullDisk.get('B')]).toEqual([false, 'old'])
   expect(readFileSync(path, 'utf8')).toBe('{"A":"theirs","B":"old"}')
-  expect(prefs.set('B', 'new')).toBe(true)
+  expect(await prefs.update('B', to('new'))).toBe(true)
   expect(readFileSync(path, 'utf8')).toBe('{"A":"theirs","B":"new"}')
 })
 
-test('a file that is locked for a moment is neither forgotten nor overwritten', () => {
+test('a file that is locked for a moment is neither forgotten nor overwritten', async () => {
   const real = fileWith('{"A":"theirs","B":"mine"}')
   let locked = true
   const file: WholeFile = {
@@ -77,7 +80,43 @@ test('a file that is locked for a moment is neither forgotten nor overwritten', 
     },
   }
   const prefs = createPersonFile(file, parse, 'default')
-  expect([prefs.get('B'), prefs.set('B', 'new')]).toEqual(['default', false])
+  expect([prefs.get('B'), await prefs.update('B', to('new'))]).toEqual(['default', false])
   locked = false
   expect(prefs.get('B')).toBe('mine')
+})
+
+const failing = (code: string) => Object.assign(new Error(code), { code })
+
+test('a step is taken again while a virus scanner holds the file, but not when it is lost', async () => {
+  const step = vi
+    .fn(() => 'done')
+    .mockImplementationOnce(() => {
+      throw failing('EBUSY')
+    })
+    .mockRejectedValueOnce(failing('EPERM') as never)
+  expect(await whenFree(step)).toBe('done')
+  expect(step).toHaveBeenCalledTimes(3)
+
+  step.mockRejectedValueOnce(failing('ENOSPC') as never)
+  await expect(whenFree(step)).rejects.toThrow('ENOSPC')
+  expect(step).toHaveBeenCalledTimes(4)
+})
+
+test('changes that come while a write waits are all made, in their order', async () => {
+  const real = fileWith('{"A":"0"}')
+  const writes: (() => void)[] = []
+  const slow: WholeFile = {
+    ...real,
+    write: (text) =>
+      new Promise((resolve) => writes.push(() => resolve(Promise.resolve(real.write(text))))),
+  }
+  const prefs = createPersonFile(slow, parse, '')
+  const changes = ['1', '2'].map((more) => prefs.update('A', (own) => own + more))
+  expect(prefs.get('A')).toBe('0')
+  for (const count of [1, 2]) {
+    await vi.waitUntil(() => writes.length === count)
+    writes.at(-1)?.()
+  }
+  expect(await Promise.all(changes)).toEqual([true, true])
+  expect([prefs.get('A'), real.read()]).toEqual(['012', '{"A":"012"}'])
 })

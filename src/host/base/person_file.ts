@@ -1,5 +1,7 @@
 import { isObj, own } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
+import { whenFree } from './held_file'
+import { createQueue } from './queue'
 import type { WholeFile } from './whole_file'
 
 /** An empty, torn or foreign file counts as one in which nobody has written yet. */
@@ -22,20 +24,27 @@ export function createPersonFile<Prefs>(
   defaults: Prefs,
 ) {
   let remembered: { readonly person: string; readonly prefs: Prefs } | null = null
+  const inTurn = createQueue()
+
+  const prefsIn = (entries: Rec, person: string) => parse(own(entries, person)) ?? defaults
 
   function load(person: string): Prefs {
-    const prefs = parse(own(entriesIn(file.read()), person)) ?? defaults
+    const prefs = prefsIn(entriesIn(file.read()), person)
     remembered = { person, prefs }
     return prefs
   }
 
   /** Entries of others stay as they are, if they can still be read. */
-  function store(person: string, prefs: Prefs) {
-    const others = Object.entries(entriesIn(file.read())).filter(
+  async function store(person: string, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
+    const entries = entriesIn(await whenFree(file.read))
+    const prefs = change(prefsIn(entries, person))
+    if (prefs === null) return false
+    const others = Object.entries(entries).filter(
       ([key, entry]) => key !== person && parse(entry) !== null,
     )
-    file.write(JSON.stringify(Object.fromEntries([...others, [person, prefs]])))
+    await file.write(JSON.stringify(Object.fromEntries([...others, [person, prefs]])))
     remembered = { person, prefs }
+    return true
   }
 
   return Object.freeze({
@@ -48,19 +57,13 @@ export function createPersonFile<Prefs>(
         return defaults
       }
     },
-    /** False when nothing was stored; what was there before then still counts. */
-    set(person: string | null, prefs: Prefs): boolean {
+    /**
+     * Stores what `change` makes of the person's record. False when it makes nothing of it, or
+     * when nothing was stored; what was there before then still counts.
+     */
+    async update(person: string | null, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
       if (person === null) return false
-      try {
-        store(person, prefs)
-        return true
-      } catch {
-        return false
-      }
-    },
-    /** Reads the file again before the next answer. */
-    forget() {
-      remembered = null
+      return inTurn(() => store(person, change)).catch(() => false)
     },
   })
 }

@@ -1,22 +1,17 @@
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { rename, rm, writeFile } from 'node:fs/promises'
+import { whenFree } from './held_file'
 
 /**
  * Writes a file that only its owner can read. Whoever reads it meets the old content or the
- * new one, never a part, also after a power cut. Throws when the old one still stands.
+ * new one, never a part, also after a power cut. Rejects when the old one still stands.
  */
-export function replaceFile(path: string, content: string | Uint8Array): void {
+export async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
   const draft = `${path}.new`
   try {
-    const file = openSync(draft, 'w', 0o600)
-    try {
-      writeFileSync(file, content)
-      fsyncSync(file)
-    } finally {
-      closeSync(file)
-    }
-    renameSync(draft, path)
+    await whenFree(() => writeFile(draft, content, { mode: 0o600, flush: true }))
+    await whenFree(() => rename(draft, path))
   } catch (error) {
-    rmSync(draft, { force: true })
+    await rm(draft, { force: true }).catch(() => undefined)
     throw error
   }
 }

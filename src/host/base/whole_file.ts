@@ -5,8 +5,8 @@ import { replaceFile } from './replace_file'
 export interface WholeFile {
   /** Null when there is no such file; throws when it is there and can't be read. */
   readonly read: () => string | null
-  /** Throws when the text was not stored; the old one then stands. */
-  readonly write: (text: string) => void
+  /** Fails when the text was not stored; the old one then stands. */
+  readonly write: (text: string) => void | Promise<void>
 }
 
 const isMissing = (error: unknown) =>

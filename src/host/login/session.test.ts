@@ -155,7 +155,7 @@ test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?
   const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
   expect(states.at(-1)).toEqual({ loggedIn: false, me: null, loginBusy: false })
-  expect(readdirSync(folder)).toEqual([])
+  await vi.waitFor(() => expect(readdirSync(folder)).toEqual([]))
 })
 
 test('a waiting login refuses a second one and can be cancelled', async () => {
@@ -185,6 +185,18 @@ test('no login waits for ever: neither for the browser nor for the service', asy
   routes['/api/auth/token'] = () => undefined
   const noToken = start({ config: { http_timeout_seconds: 0.2 } })
   expect((await noToken.session.login()).reason).toMatch('系统暂时连不上')
+})
+
+test('a login that can not be stored says so in plain words', async () => {
+  const { session, warn } = start({
+    store: createSecureTokenStore(join(folder, 'none'), protection),
+  })
+  expect(await session.login()).toEqual({
+    ok: false,
+    reason: '登录信息没能存到这台电脑上，请再点一次登录；还不行请找管理员',
+  })
+  expect(session.state().loggedIn).toBe(false)
+  expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^登录信息没存上：ENOENT/))
 })
 
 test("without the system's encryption nobody logs in", async () => {

@@ -75,16 +75,14 @@ export function createSession(
     canDraw = false
   }
 
-  function drop(expired: boolean) {
+  /** Ends once the stored login is gone too. */
+  async function drop(expired: boolean) {
     if (token === null) return
     hold(null)
-    try {
-      store.clear()
-    } catch (error) {
-      warn(`登录信息没有删掉：${errText(error)}`)
-    }
+    const cleared = store.clear()
     announce()
     if (expired) onExpired()
+    await cleared.catch((error: unknown) => warn(`登录信息没有删掉：${errText(error)}`))
   }
 
   const api = createApiClient({
@@ -95,7 +93,7 @@ export function createSession(
     getToken: () => token?.access_token ?? null,
     // A slow request may still carry an older login; its refusal says nothing about this one.
     onUnauthorized: (refused) => {
-      if (refused === token?.access_token) drop(!loggingOut)
+      if (refused === token?.access_token) void drop(!loggingOut)
     },
     onUpgradeRequired,
   })
@@ -140,6 +138,7 @@ export function createSession(
     try {
       await store.save(login.token)
     } catch (error) {
+      if (error instanceof Error && error.cause) warn(`登录信息没存上：${errText(error.cause)}`)
       return errText(error)
     }
     hold(login.token)
@@ -202,7 +201,7 @@ export function createSession(
       loggingOut = true
       await api.request({ method: 'POST', path: '/api/auth/logout' })
       loggingOut = false
-      if (token === leaving) drop(false)
+      if (token === leaving) await drop(false)
     },
   })
 }

@@ -5,7 +5,7 @@ const NOW = Date.parse('2026-03-01T08:00:00+08:00')
 const token = { access_token: 'secret', expires_at: '2026-03-01T09:00:00+08:00' }
 
 function storing(content: string | null, available = true, keystore = 'gnome_libsecret') {
-  const remove = vi.fn()
+  const remove = vi.fn(() => Promise.resolve())
   const store = createTokenStore(
     {
       available: () => Promise.resolve(available),
@@ -13,7 +13,11 @@ function storing(content: string | null, available = true, keystore = 'gnome_lib
       encrypt: (text) => Promise.resolve(Buffer.from(text)),
       decrypt: (bytes) => Promise.resolve(Buffer.from(bytes).toString()),
     },
-    { read: () => (content === null ? null : Buffer.from(content)), write: vi.fn(), remove },
+    {
+      read: () => Promise.resolve(content === null ? null : Buffer.from(content)),
+      write: () => Promise.resolve(),
+      remove,
+    },
     { now: () => NOW },
   )
   return { store, remove }
@@ -35,9 +39,7 @@ test('only a login that still holds is loaded; the file of another one goes', as
     const { store, remove } = storing(content)
     expect(await store.load()).toBeNull()
     expect(remove).toHaveBeenCalledOnce()
-    remove.mockImplementation(() => {
-      throw new Error('EBUSY')
-    })
+    remove.mockRejectedValue(new Error('EBUSY'))
     expect(await store.load()).toBeNull()
   }
 })

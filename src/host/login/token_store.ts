@@ -1,4 +1,5 @@
 import { filled, obj, str } from '../../core/tools/readers'
+import { createQueue } from '../base/queue'
 
 export interface Token {
   readonly access_token: string
@@ -18,10 +19,13 @@ export interface DataProtection {
 /** One small file; `write` replaces it as a whole. */
 export interface TokenFile {
   /** Null when there is none. */
-  readonly read: () => Uint8Array | null
-  readonly write: (bytes: Uint8Array) => void
-  readonly remove: () => void
+  readonly read: () => Promise<Uint8Array | null>
+  readonly write: (bytes: Uint8Array) => Promise<void>
+  readonly remove: () => Promise<void>
 }
+
+const UNPROTECTED = '系统加密不可用，登录信息不保存（不存明文）'
+const NOT_STORED = '登录信息没能存到这台电脑上，请再点一次登录；还不行请找管理员'
 
 /** The names under which the shell encrypts with a key that everybody can know. */
 const OPEN_KEYSTORES = ['basic_text', 'unknown']
@@ -41,6 +45,7 @@ export function createTokenStore(
   file: TokenFile,
   { now }: { readonly now: () => number },
 ) {
+  const inTurn = createQueue()
   const isProtected = async () =>
     (await protection.available()) && !OPEN_KEYSTORES.includes(protection.keystore())
 
@@ -52,31 +57,30 @@ export function createTokenStore(
     }
   }
 
-  function removeUseless() {
+  async function store({ access_token, expires_at }: Token) {
+    if (!(await isProtected())) throw new Error(UNPROTECTED)
     try {
-      file.remove()
-    } catch {
-      // Somebody else holds the file. The next start removes it.
+      await file.write(await protection.encrypt(JSON.stringify({ access_token, expires_at })))
+    } catch (cause) {
+      throw new Error(NOT_STORED, { cause })
     }
   }
 
   return Object.freeze({
-    /** Throws when the token was not stored. */
-    async save({ access_token, expires_at }: Token): Promise<void> {
-      if (!(await isProtected())) throw new Error('系统加密不可用，登录信息不保存（不存明文）')
-      file.write(await protection.encrypt(JSON.stringify({ access_token, expires_at })))
-    },
+    /** Rejects, in words for the person, when the token was not stored. */
+    save: (token: Token) => inTurn(() => store(token)),
 
     /** A file that holds no valid token any more is removed. */
     async load(): Promise<Token | null> {
-      const bytes = file.read()
+      const bytes = await file.read()
       if (bytes === null || !(await isProtected())) return null
       const token = await decrypted(bytes)
-      if (token === null) removeUseless()
+      // When somebody else holds the file, the next start removes it.
+      if (token === null) await file.remove().catch(() => undefined)
       return token
     },
 
-    clear: () => file.remove(),
+    clear: () => inTurn(file.remove),
   })
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createLocalBehavior } from './local_behavior'
 
-test('local behaviour follows the person and refuses what it does not understand', () => {
+test('local behaviour follows the person and refuses what it does not understand', async () => {
   let person: string | null = 'A'
   const session = {
     state: () => ({ me: person === null ? null : { person_no: person, roles: [] } }),
@@ -14,17 +14,17 @@ test('local behaviour follows the person and refuses what it does not understand
     },
   }
   const local = createLocalBehavior(session, { file, now: Date.now })
-  expect(local.setPrefs({ closeToTray: false })).toMatchObject({
+  expect(await local.setPrefs({ closeToTray: false })).toMatchObject({
     closeToTray: false,
     speakStart: '08:00',
     status: '全天播报',
   })
-  expect(local.setPrefs({ closeToTray: null })).toBeNull()
+  expect(await local.setPrefs({ closeToTray: null })).toBeNull()
   person = 'B'
   expect(local.prefs().closeToTray).toBe(true)
   person = null
-  expect([local.setPrefs({ closeToTray: false }), local.reset()]).toEqual([null, false])
+  expect([await local.setPrefs({ closeToTray: false }), await local.reset()]).toEqual([null, false])
   person = 'A'
   expect(local.prefs().closeToTray).toBe(false)
-  expect([local.reset(), local.prefs().closeToTray]).toEqual([true, true])
+  expect([await local.reset(), local.prefs().closeToTray]).toEqual([true, true])
 })

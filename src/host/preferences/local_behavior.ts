@@ -25,12 +25,11 @@ export function createLocalBehavior(session: PersonSession, { file, now }: Local
     prefs,
     state,
     /** Null when the input is refused or was not stored. */
-    setPrefs(raw: unknown): LocalState | null {
-      const next = parseLocalInput(raw, prefs())
-      return next !== null && stored.set(personNo(session), next) ? state() : null
+    async setPrefs(raw: unknown): Promise<LocalState | null> {
+      const done = await stored.update(personNo(session), (own) => parseLocalInput(raw, own))
+      return done ? state() : null
     },
-    reset: () => stored.set(personNo(session), DEFAULT_LOCAL_BEHAVIOR),
-    refresh: stored.forget,
+    reset: () => stored.update(personNo(session), () => DEFAULT_LOCAL_BEHAVIOR),
   })
 }
 

@@ -37,39 +37,39 @@ const start = { action: 'start', choice: '60' } as const
 const wantSummary = { action: 'summary', on: true } as const
 const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
-test('focus ends by itself, and five minutes later what stayed unread is summed up once', () => {
+test('focus ends by itself, and five minutes later what stayed unread is summed up once', async () => {
   const { quiet, heard } = focusOf(() => 'A')
-  quiet.act(wantSummary)
-  expect(quiet.act(start)).toMatchObject({ active: true, untilText: '11:00' })
+  await quiet.act(wantSummary)
+  expect(await quiet.act(start)).toMatchObject({ active: true, untilText: '11:00' })
   heard.length = 0
-  vi.advanceTimersByTime(60 * MINUTE - 1)
+  await vi.advanceTimersByTimeAsync(60 * MINUTE - 1)
   expect(heard).toEqual([])
-  vi.advanceTimersByTime(5 * MINUTE)
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
   expect(heard).toEqual(['off'])
-  vi.advanceTimersByTime(1)
+  await vi.advanceTimersByTimeAsync(1)
   expect(heard).toEqual(['off', 'summary'])
-  vi.advanceTimersByTime(24 * 60 * MINUTE)
+  await vi.advanceTimersByTimeAsync(24 * 60 * MINUTE)
   expect(heard).toHaveLength(2)
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a new focus, a reset or another person takes the summary back; a stop brings it', () => {
+test('a new focus, a reset or another person takes the summary back; a stop brings it', async () => {
   let person = 'A'
   const { quiet, heard } = focusOf(() => person)
-  const after = (...steps: (() => unknown)[]) => {
-    quiet.act(wantSummary)
-    quiet.act(start)
-    quiet.act({ action: 'stop' })
+  const after = async (step: () => unknown = () => null) => {
+    await quiet.act(wantSummary)
+    await quiet.act(start)
+    await quiet.act({ action: 'stop' })
     heard.length = 0
-    steps.forEach((step) => step())
-    vi.advanceTimersByTime(6 * MINUTE)
+    await step()
+    await vi.advanceTimersByTimeAsync(6 * MINUTE)
     return heard.includes('summary')
   }
-  expect(after()).toBe(true)
-  expect(after(() => quiet.act(start))).toBe(false)
-  expect(after(quiet.reset)).toBe(false)
+  expect(await after()).toBe(true)
+  expect(await after(() => quiet.act(start))).toBe(false)
+  expect(await after(quiet.reset)).toBe(false)
   expect(
-    after(() => {
+    await after(() => {
       person = 'B'
       quiet.refresh()
     }),
@@ -79,35 +79,39 @@ test('a new focus, a reset or another person takes the summary back; a stop brin
 test.each([
   ['eight hours on', 8 * 60 * MINUTE],
   ['a day on', 24 * 60 * MINUTE],
-])('a clock that jumps %s ends focus within a minute', (_, jump) => {
+])('a clock that jumps %s ends focus within a minute', async (_, jump) => {
   const { quiet, heard } = focusOf(() => 'A')
-  quiet.act(wantSummary)
-  quiet.act(start)
+  await quiet.act(wantSummary)
+  await quiet.act(start)
   heard.length = 0
   clockGoes(jump)
   expect(quiet.prefs().until).toBeNull()
-  vi.advanceTimersByTime(6 * MINUTE)
+  await vi.advanceTimersByTimeAsync(6 * MINUTE)
   expect(heard).toEqual(['off', 'summary'])
 })
 
-test('a clock that is set back neither ends focus early nor begins it again', () => {
+test('a clock that is set back neither ends focus early nor begins it again', async () => {
   const { quiet, heard } = focusOf(() => 'A')
-  quiet.act(start)
+  await quiet.act(start)
   heard.length = 0
   clockGoes(-60 * MINUTE)
-  vi.advanceTimersByTime(60 * MINUTE)
+  await vi.advanceTimersByTimeAsync(60 * MINUTE)
   expect(quiet.state().active).toBe(true)
-  vi.advanceTimersByTime(60 * MINUTE)
+  await vi.advanceTimersByTimeAsync(60 * MINUTE)
   clockGoes(-60 * MINUTE)
   expect([quiet.state().active, ...heard]).toEqual([false, 'off'])
 })
 
-test('focus outlives a restart, and is refused when it could not be stored', () => {
+test('focus outlives a restart, and is refused when it could not be stored', async () => {
   const { quiet, file } = focusOf(() => 'A')
-  quiet.act({ action: 'start', choice: 'today' })
+  await quiet.act({ action: 'start', choice: 'today' })
   const next = focusOf(() => 'A', file)
   next.quiet.refresh()
   expect(next.quiet.state()).toMatchObject({ active: true, untilText: '今天 24:00' })
   const broken = focusOf(() => null)
-  expect([broken.quiet.act(start), broken.quiet.reset(), broken.heard]).toEqual([null, false, []])
+  expect([await broken.quiet.act(start), await broken.quiet.reset(), broken.heard]).toEqual([
+    null,
+    false,
+    [],
+  ])
 })

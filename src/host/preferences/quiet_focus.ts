@@ -36,10 +36,9 @@ export function createQuietMode(
   let summaryTimer: unknown = null
 
   /** An end that has passed is none. */
-  function prefs(): FocusPrefs {
-    const own = stored.get(personNo(session))
-    return isFocusActive(own, now()) ? own : { ...own, until: null }
-  }
+  const asOfNow = (own: FocusPrefs): FocusPrefs =>
+    isFocusActive(own, now()) ? own : { ...own, until: null }
+  const prefs = () => asOfNow(stored.get(personNo(session)))
 
   function cancelSummary() {
     timers.clearTimeout(summaryTimer)
@@ -66,7 +65,7 @@ export function createQuietMode(
     awaitEnd()
     if (endTimer !== null) return
     // Written down, or a clock that is set back would begin the same focus again.
-    stored.set(personNo(session), prefs())
+    void stored.update(personNo(session), asOfNow)
     planSummary()
     onChange()
   }
@@ -77,9 +76,10 @@ export function createQuietMode(
     prefs,
     state,
     /** Null when there is no such act or it was not stored. */
-    act(act: FocusAct | null): FocusState | null {
+    async act(act: FocusAct | null): Promise<FocusState | null> {
       if (act === null) return null
-      if (!stored.set(personNo(session), applyFocusAct(prefs(), act, now()))) return null
+      const change = (own: FocusPrefs) => applyFocusAct(asOfNow(own), act, now())
+      if (!(await stored.update(personNo(session), change))) return null
       const ran = endTimer !== null
       awaitEnd()
       if (endTimer !== null) cancelSummary()
@@ -87,8 +87,8 @@ export function createQuietMode(
       onChange()
       return state()
     },
-    reset(): boolean {
-      if (!stored.set(personNo(session), DEFAULT_FOCUS)) return false
+    async reset(): Promise<boolean> {
+      if (!(await stored.update(personNo(session), () => DEFAULT_FOCUS))) return false
       cancelSummary()
       awaitEnd()
       onChange()

@@ -9,9 +9,9 @@ test('settings are reset here whatever the service says, but never those of the 
       identity: () => person,
       loggedIn: () => person !== null,
       request,
-      resetPopupVoice: () => person !== null && reset.push('voice') > 0,
-      resetQuiet: () => person !== null && reset.push('focus') > 0,
-      resetLocalBehavior: () => person !== null && reset.push('local') > 0,
+      resetPopupVoice: async () => person !== null && reset.push('voice') > 0,
+      resetQuiet: async () => person !== null && reset.push('focus') > 0,
+      resetLocalBehavior: async () => person !== null && reset.push('local') > 0,
     })()
   const answers = (ok: boolean, status: number) => () => Promise.resolve({ ok, status })
 

@@ -6,9 +6,9 @@ export interface SettingsResetDeps {
   readonly identity: () => string | null
   readonly loggedIn: () => boolean
   readonly request: () => Promise<Pick<ApiResult, 'ok' | 'status'>>
-  readonly resetPopupVoice: () => boolean
-  readonly resetQuiet: () => boolean
-  readonly resetLocalBehavior: () => boolean
+  readonly resetPopupVoice: () => Promise<boolean>
+  readonly resetQuiet: () => Promise<boolean>
+  readonly resetLocalBehavior: () => Promise<boolean>
 }
 
 async function askService(request: SettingsResetDeps['request']) {
@@ -28,7 +28,7 @@ export function createSettingsReset(d: SettingsResetDeps) {
     const server = d.loggedIn() ? await askService(d.request) : 'skipped'
     // Whoever signed in meanwhile keeps what is theirs.
     if (d.identity() !== person) return { ok: false, local: false, server }
-    const done = [d.resetPopupVoice(), d.resetQuiet(), d.resetLocalBehavior()]
+    const done = await Promise.all([d.resetPopupVoice(), d.resetQuiet(), d.resetLocalBehavior()])
     const local = done.every(Boolean)
     return { ok: local && server !== 'failed', local, server }
   }

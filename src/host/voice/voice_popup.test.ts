@@ -159,13 +159,13 @@ test('a locked screen stops the voice at once', async () => {
   ])
 })
 
-test('a setting is stored for the person, and can be put back', () => {
+test('a setting is stored for the person, and can be put back', async () => {
   const { voice } = voiceWith([])
-  expect(voice.setPrefs(null)).toBeNull()
-  expect(voice.setPrefs({ enabled: false, volume: 0 })).toEqual({
+  expect(await voice.setPrefs(null)).toBeNull()
+  expect(await voice.setPrefs({ enabled: false, volume: 0 })).toEqual({
     enabled: false,
     volume: 0,
     notice: null,
   })
-  expect([voice.reset(), voice.state().volume]).toEqual([true, 80])
+  expect([await voice.reset(), voice.state().volume]).toEqual([true, 80])
 })

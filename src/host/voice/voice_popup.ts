@@ -76,10 +76,10 @@ export function createPopupVoice(
     name: () => session.state().me?.name ?? '',
     state,
     /** Null when there is nothing to store or it was not stored. */
-    setPrefs(next: PopupVoicePrefs | null): PopupVoiceState | null {
-      return next !== null && stored.set(personNo(session), next) ? state() : null
+    async setPrefs(next: PopupVoicePrefs | null): Promise<PopupVoiceState | null> {
+      return (await stored.update(personNo(session), () => next)) ? state() : null
     },
-    reset: () => stored.set(personNo(session), DEFAULT_PREFS),
+    reset: () => stored.update(personNo(session), () => DEFAULT_PREFS),
     ackNotice: notice.ack,
   })
 }
