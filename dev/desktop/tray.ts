@@ -19,10 +19,14 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   setToolTip(tooltip: string) {
     showInTray({ tooltip })
   }
+  /** Like the real one, it doesn't hold the menu: whoever opens one keeps it. */
   popUpContextMenu(menu?: unknown) {
-    const { rows, choose } = Menu.drawn(menu as Menu)
-    trayActs.removeAllListeners('choose').once('choose', choose)
-    showInTray({ menu: rows })
+    const shown = new WeakRef(menu as Menu)
+    trayActs.removeAllListeners('choose').once('choose', (id: number) => {
+      const kept = shown.deref()
+      if (kept) Menu.drawn(kept).choose(id)
+    })
+    showInTray({ menu: Menu.drawn(menu as Menu).rows })
   }
   displayBalloon({ title, content }: DisplayBalloonOptions) {
     showInTray({ balloon: { title, text: content } })

@@ -1,16 +1,20 @@
-import type { MenuItemConstructorOptions, Tray } from 'electron'
+import type { Menu, MenuItemConstructorOptions, Tray } from 'electron'
 import { EventEmitter } from 'node:events'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS, focusStateOf } from '../../core/focus'
 import { createTray } from './tray'
 import { createTrayHint } from './tray_hint'
 
 function setUp() {
+  let shown: WeakRef<object> | null = null
   const icon = Object.assign(new EventEmitter(), {
     tip: '',
     isDestroyed: () => false,
     setToolTip: (tip: string) => (icon.tip = tip),
-    popUpContextMenu: vi.fn(),
+    // Like the shell's, it doesn't hold the menu that it shows.
+    popUpContextMenu: (menu: object) => (shown = new WeakRef(menu)),
     displayBalloon: vi.fn(),
   })
   const actions = {
@@ -27,7 +31,10 @@ function setUp() {
   let rows: MenuItemConstructorOptions[] = []
   const tray = createTray(actions, {
     icon: () => icon as unknown as Tray,
-    menu: (built) => (rows = built) as never,
+    menu: (built) => {
+      rows = built
+      return {} as Menu
+    },
     version: '1.2.3',
   })
   const openMenu = () => {
@@ -38,7 +45,7 @@ function setUp() {
     rows
       .find((row) => row.label === label)
       ?.click?.({ checked: false } as never, undefined, {} as never)
-  return { icon, tray, actions, openMenu, choose }
+  return { icon, tray, actions, openMenu, choose, shownMenu: () => shown?.deref() }
 }
 
 test('the tray tells who is signed in and how much is unread', () => {
@@ -88,6 +95,15 @@ test('focus mode is switched from the tray, and told there while it lasts', () =
   expect(openMenu()).toContain('结束专注模式（原定到 11:00 恢复）')
   choose('结束专注模式（原定到 11:00 恢复）')
   expect(actions.focusAct).toHaveBeenCalledExactlyOnceWith({ action: 'stop' })
+})
+
+test('a menu lasts as long as it is open', async () => {
+  const { openMenu, shownMenu } = setUp()
+  openMenu()
+  await new Promise(setImmediate)
+  setFlagsFromString('--expose-gc')
+  runInNewContext('gc')()
+  expect(shownMenu()).toBeDefined()
 })
 
 test('the hint about the tray is shown once in a lifetime', () => {

@@ -90,6 +90,8 @@ export function buildMenu(
 export function createTray(actions: TrayActions, { icon, menu, version }: TrayMeans) {
   const tray = icon()
   let state: TrayState = { signedIn: true, unread: 0 }
+  /** The shell doesn't hold the menu that it shows: without this one it could vanish while open. */
+  const shown: { menu?: Menu } = {}
 
   const refreshTray = () => {
     if (!tray.isDestroyed()) tray.setToolTip(tooltip(state, actions))
@@ -102,7 +104,10 @@ export function createTray(actions: TrayActions, { icon, menu, version }: TrayMe
   tray.on('double-click', () => actions.openPage(DEFAULT_PAGE))
   // Built on each click, so that it shows the state of that moment. A menu that is set
   // once and for all would keep Windows from telling about the click.
-  tray.on('right-click', () => tray.popUpContextMenu(menu(buildMenu(state, actions, version))))
+  tray.on('right-click', () => {
+    shown.menu = menu(buildMenu(state, actions, version))
+    tray.popUpContextMenu(shown.menu)
+  })
   refreshTray()
 
   return Object.freeze({
