@@ -23,12 +23,15 @@ function fileOf(raw: unknown): ReleaseFile | null {
 export const readRelease = (raw: unknown): ReleaseInfo | null =>
   isObj(raw) ? { version: str(raw.version) ?? '', files: kept(raw.files, fileOf) } : null
 
-/** Downloads and runs installers. It believes its feed, so the updater tests what it brings. */
+/**
+ * Downloads one release and runs its installer. It believes its feed, so the updater tests what
+ * it brings.
+ */
 export interface InstallerFacility {
   /** Reads the feed in this folder; null when it describes no release. */
   readonly readFeed: (folder: string) => Promise<ReleaseInfo | null>
-  /** Downloads the release just read; answers the paths of its files. */
-  readonly download: () => Promise<readonly string[]>
+  /** Downloads the release just read, until `stop`; answers the paths of its files. */
+  readonly download: (stop: AbortSignal, onProgress: () => void) => Promise<readonly string[]>
   /** Ends the client, runs the installer in its own window and starts the client again. */
   readonly quitAndInstall: () => void
 }

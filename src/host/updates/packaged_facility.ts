@@ -1,9 +1,12 @@
-import type { AppUpdater } from 'electron-updater'
+import type { AppUpdater, CancellationToken } from 'electron-updater'
 import { readRelease } from './facility'
 import type { InstallerFacility } from './facility'
 
 /** Leaves every decision to the client: nothing is downloaded or installed by itself. */
-export function createFacility(updater: AppUpdater): InstallerFacility {
+export function createFacility(
+  updater: AppUpdater,
+  download: CancellationToken,
+): InstallerFacility {
   updater.autoDownload = false
   updater.autoInstallOnAppQuit = false
   updater.allowDowngrade = false
@@ -15,13 +18,20 @@ export function createFacility(updater: AppUpdater): InstallerFacility {
       updater.setFeedURL({ provider: 'generic', url: folder })
       return readRelease((await updater.checkForUpdates())?.updateInfo)
     },
-    download: () => updater.downloadUpdate(),
+    download(stop: AbortSignal, onProgress: () => void) {
+      stop.addEventListener('abort', () => download.cancel())
+      updater.on('download-progress', onProgress)
+      return updater.downloadUpdate(download)
+    },
     quitAndInstall: () => updater.quitAndInstall(false, true),
   })
 }
 
-/** The installer facility of a packaged client. Elsewhere it can't even be loaded. */
+/**
+ * A new installer facility of a packaged client. One that was used before would hand out again
+ * whatever it has not finished. Elsewhere it can't even be loaded.
+ */
 export async function openPackagedFacility(): Promise<InstallerFacility> {
   const { default: library } = await import('electron-updater')
-  return createFacility(library.autoUpdater)
+  return createFacility(new library.NsisUpdater(), new library.CancellationToken())
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { canonicalJson } from './canonical_json'
+import type { InstallerFacility } from './facility'
 import { createUpdater } from './updater'
 
 const folder = mkdtempSync(join(tmpdir(), 'updates-'))
@@ -48,7 +49,7 @@ function setUp(situation: Situation = {}) {
   const path = join(folder, PAYLOAD.installer.file)
   const quitAndInstall = vi.fn()
   const warnForced = vi.fn(() => Promise.resolve())
-  const download = vi.fn(() => {
+  const download = vi.fn<InstallerFacility['download']>(() => {
     if (now.fails) return Promise.reject(new Error('no space left on device'))
     writeFileSync(path, now.bytes)
     return Promise.resolve([path])
@@ -189,6 +190,27 @@ test('an optional version is offered once, and installed on request', async () =
 
   expect((await updater.install()).message).toBe('正在重启安装新版本')
   expect(quitAndInstall).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['falls silent', Infinity, 2],
+  ['creeps on for ever', 1, 60],
+])('a download that %s is given up, and the next one begins anew', async (_, every, minutes) => {
+  vi.useFakeTimers()
+  const { updater, download } = setUp()
+  download.mockImplementationOnce((_stop, alive) => {
+    if (every < Infinity) setInterval(alive, every * 60_000)
+    return new Promise(() => undefined)
+  })
+  const settled = vi.fn()
+  const checked = updater.check().finally(settled)
+  await vi.advanceTimersByTimeAsync(minutes * 60_000 - 1)
+  expect(settled).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect((await checked).message).toBe('新版本下载失败，稍后会再试')
+  expect(download.mock.calls[0]?.[0].aborted).toBe(true)
+  vi.useRealTimers()
+  expect((await updater.check()).status).toBe('optional')
 })
 
 test('a file swapped after its download never runs', async () => {

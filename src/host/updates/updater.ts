@@ -10,17 +10,23 @@ import { decideUpdate } from './decision'
 import { matchUpdaterInfo } from './facility'
 import type { InstallerFacility } from './facility'
 import { installerBytesMatch } from './installer_file'
+import { within } from './limits'
 import { verifyManifest } from './manifest'
 import type { UpdatePayload } from './payload'
 
 const reply = (status: UpdateReply['status'], message: string): UpdateReply =>
   Object.freeze({ status, message })
 
+const MINUTE = 60_000
+/** An installer may take its time on a slow line, as long as it comes. */
+const DOWNLOAD_LIMITS = { whole: 60 * MINUTE, silence: 2 * MINUTE }
+
 const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
 
 export interface UpdaterMeans {
   readonly fetch: Fetch
   readonly version: string
+  /** A new one for each check. */
   readonly facility: () => Promise<InstallerFacility>
   /** Tells that the client can't go on without the new version; ends when the person has read it. */
   readonly warnForced: (text: string) => Promise<unknown>
@@ -34,6 +40,7 @@ type UpdateConfig = Pick<
 interface Downloaded {
   readonly payload: UpdatePayload
   readonly path: string
+  readonly installers: InstallerFacility
   /** The person decides when it is installed. */
   readonly optional: boolean
 }
@@ -47,6 +54,8 @@ export function createUpdater(
   let busy = false
   let ready: Downloaded | null = null
 
+  const httpTimeoutMs = config.http_timeout_seconds * 1000
+
   const pending = () => (ready?.optional ? ready.payload.version : null)
 
   async function fetchManifest(url: string): Promise<string | null> {
@@ -56,7 +65,7 @@ export function createUpdater(
         url,
         method: 'GET',
         headers: { 'cache-control': 'no-cache' },
-        timeoutMs: config.http_timeout_seconds * 1000,
+        timeoutMs: httpTimeoutMs,
       },
       (answer) => answer.text(),
     )
@@ -64,7 +73,7 @@ export function createUpdater(
     return good ? outcome.body : null
   }
 
-  /** A wrong file has to go, or the facility would take it for the next download. */
+  /** A wrong file has no business on this computer. */
   async function refuse(path: string): Promise<UpdateReply> {
     ready = null
     await rm(path, { force: true }).catch(() => undefined)
@@ -77,31 +86,32 @@ export function createUpdater(
     payload: UpdatePayload,
     optional: boolean,
   ): Promise<UpdateReply | null> {
-    // The facility keeps one file: from here on the former one may be gone.
+    // All downloads share one place: from here on the former file may be gone.
     ready = null
     const installers = await facility().catch(() => null)
-    const info = await installers?.readFeed(folder).catch(() => null)
+    const info =
+      installers &&
+      (await within({ whole: httpTimeoutMs }, () => installers.readFeed(folder)).catch(() => null))
     if (!installers || !info) return reply('error', '更新源暂时连不上')
     if (!matchUpdaterInfo(info, payload))
       return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
-    const paths = await installers.download().catch(() => null)
+    const paths = await within(DOWNLOAD_LIMITS, installers.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
     if (path === undefined) return WRONG_FILE
     if (!(await installerBytesMatch(path, payload.installer))) return refuse(path)
-    ready = { payload, path, optional }
+    ready = { payload, path, installers, optional }
     return null
   }
 
   /** The file may have lain there for days, so it is tested again right before it runs. */
   async function run(starting: UpdateReply): Promise<UpdateReply> {
-    const installers = await facility()
     const file = ready
     const matches = file !== null && (await installerBytesMatch(file.path, file.payload.installer))
-    // The facility runs what it has downloaded last, and that may be another file by now.
+    // Meanwhile another download may have taken its place.
     if (file === null || file !== ready) return WRONG_FILE
     if (!matches) return refuse(file.path)
-    installers.quitAndInstall()
+    file.installers.quitAndInstall()
     return starting
   }
 

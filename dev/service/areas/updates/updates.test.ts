@@ -1,4 +1,4 @@
-import { configureRequestUrl, HttpExecutor } from 'builder-util-runtime'
+import { CancellationToken, configureRequestUrl, HttpExecutor } from 'builder-util-runtime'
 import type { DownloadOptions } from 'builder-util-runtime'
 import { NsisUpdater } from 'electron-updater'
 import { once } from 'node:events'
@@ -24,7 +24,7 @@ class PlainHttp extends HttpExecutor<ReturnType<typeof request>> {
   createRequest = request
 
   download = (url: URL, destination: string, options: DownloadOptions) =>
-    new Promise<void>((resolve, reject) => {
+    options.cancellationToken.createPromise<null>((resolve, reject, onCancel) => {
       const target: RequestOptions = {}
       configureRequestUrl(url, target)
       this.doDownload(
@@ -33,8 +33,8 @@ class PlainHttp extends HttpExecutor<ReturnType<typeof request>> {
           destination,
           options,
           responseHandler: null,
-          onCancel: () => undefined,
-          callback: (error) => (error ? reject(error) : resolve()),
+          onCancel,
+          callback: (error) => (error ? reject(error) : resolve(null)),
         },
         0,
       )
@@ -68,33 +68,36 @@ async function open() {
 
   const settings = join(folder, 'app-update.yml')
   writeFileSync(settings, 'updaterCacheDirName: downloads\n')
-  const library = new NsisUpdater(null, {
-    version: '1.0.0',
-    name: 'oa',
-    isPackaged: true,
-    appUpdateConfigPath: settings,
-    userDataPath: folder,
-    baseCachePath: folder,
-    whenReady: () => Promise.resolve(),
-    relaunch: () => undefined,
-    quit: () => undefined,
-    onQuit: () => undefined,
-  })
-  Object.assign(library, { httpExecutor: new PlainHttp() })
-  library.logger = null
-  const install = vi.spyOn(library, 'quitAndInstall').mockReturnValue()
-  const updater = createUpdater(
-    { ...(await release({ version: '2.0.0' })), http_timeout_seconds: 5, api_version: 1 },
-    () => null,
-    {
-      fetch,
+  const install = vi.fn()
+  let installerPath: () => string = () => ''
+  const newFacility = () => {
+    const library = new NsisUpdater(null, {
       version: '1.0.0',
-      facility: () => Promise.resolve(createFacility(library)),
-      warnForced: () => Promise.resolve(),
-    },
-  )
-  const installer = () => (library as unknown as { installerPath: string }).installerPath
-  return { release, fault: (fault: object) => dev('faults', fault), updater, install, installer }
+      name: 'oa',
+      isPackaged: true,
+      appUpdateConfigPath: settings,
+      userDataPath: folder,
+      baseCachePath: folder,
+      whenReady: () => Promise.resolve(),
+      relaunch: () => undefined,
+      quit: () => undefined,
+      onQuit: () => undefined,
+    })
+    Object.assign(library, { httpExecutor: new PlainHttp(), quitAndInstall: install })
+    library.logger = null
+    installerPath = () => (library as unknown as { installerPath: string }).installerPath
+    return createFacility(library, new CancellationToken())
+  }
+  const offer = await release({ version: '2.0.0' })
+  const updater = createUpdater({ ...offer, http_timeout_seconds: 5, api_version: 1 }, () => null, {
+    fetch,
+    version: '1.0.0',
+    facility: () => Promise.resolve(newFacility()),
+    warnForced: () => Promise.resolve(),
+  })
+  const feed = offer.update_manifest_url.replace(/[^/]*$/, '')
+  const fault = (fault: object) => dev('faults', fault)
+  return { release, fault, feed, newFacility, updater, install, installer: () => installerPath() }
 }
 
 test('a published version is downloaded, and installed on request', async () => {
@@ -147,4 +150,16 @@ test('what is not whole, or not what was signed, is not installed', async () => 
   ])
   expect((await updater.install()).status).toBe('none')
   expect(install).not.toHaveBeenCalled()
+})
+
+test('a download that stalls can be given up, and hinders no later one', async () => {
+  const { fault, feed, newFacility, updater } = await open()
+  await fault({ path: '*.exe', silent: true, times: 1 })
+  const stalled = newFacility()
+  await stalled.readFeed(feed)
+  const stop = new AbortController()
+  const download = stalled.download(stop.signal, () => undefined)
+  setTimeout(() => stop.abort(), 200)
+  await expect(download).rejects.toThrow('cancelled')
+  expect((await updater.check()).status).toBe('optional')
 })
