@@ -1,6 +1,7 @@
 /** The entry of the main process: one client for each person, built step by step. */
 import { app, dialog, ipcMain, Menu } from 'electron'
 import { brandTitle } from '../core/brand'
+import { withinSpeakHours } from '../core/local_behavior'
 import { EVENTS } from '../shared/channels'
 import { resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
@@ -38,50 +39,56 @@ async function boot() {
   loginItem.applyAutoLaunchDefault()
   uninstallLegacyOaClient(config.legacy_oa_client, APP_ID)
 
+  // Each part is handed those before it and knows none after it.
   const windows = openWindows()
   app.on('second-instance', windows.showMainWindow)
   app.on('before-quit', windows.markQuitting)
   const means = shellMeans()
   const tokens = createSecureTokenStore(app.getPath('userData'), shellProtection)
-  const token = await tokens.load()
-
-  // From here on nothing waits, so whatever a part calls back later is there by then.
-  const balloon = (title: string, text: string) => tray.trayBalloon(title, text)
-  const session = createSession(
-    config,
-    tokens,
-    {
-      onChange(state) {
-        windows.sendToChatWindows(EVENTS.authChanged, state)
-        tray.setTraySignedIn(state.loggedIn)
-        preferences.quiet.refresh()
-        reminders.follow(state)
-      },
-      onExpired: () => balloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'),
-      onUpgradeRequired: () => updates.upgradeRequired(),
-    },
-    { ...means, token, warn },
-  )
+  const session = createSession(config, tokens, { ...means, token: await tokens.load(), warn })
   const updates = openUpdates({ config, session, fetch: means.fetch, warn })
   const preferences = openPreferences(session, {
-    onFocusChange() {
-      tray.refreshTray()
-      windows.sendToMain(EVENTS.quietChanged, null)
-    },
-    speakSummary: () => void reminders.speakUnreadSummary(),
-    onLockChange: windows.refreshPopup,
     sendToMain: windows.sendToMain,
+    onLockChange: windows.refreshPopup,
     warn,
   })
   const { local, quiet } = preferences
+  const tray = openTray({
+    openPage: (page) => windows.openPage({ page }),
+    openFeedback: windows.openFeedback,
+    isAutoLaunch: loginItem.isAutoLaunch,
+    setAutoLaunch: loginItem.setAutoLaunch,
+    checkUpdate: updates.checkAndTell,
+    focusState: quiet.state,
+    focusAct: quiet.act,
+    quit: () => app.quit(),
+    brand: () => brandTitle(session.state().me),
+  })
   const reminders = openReminders({
     config,
     session,
     preferences,
     windows,
-    setTrayUnread: (count) => tray.setTrayUnread(count),
+    setTrayUnread: tray.setTrayUnread,
     openInbox: (focusId) => windows.openPage({ page: 'inbox', focusId }),
     warn,
+  })
+
+  // All parts are there. What one of them tells reaches the others from here on.
+  session.onChange((state) => {
+    windows.sendToChatWindows(EVENTS.authChanged, state)
+    tray.setTraySignedIn(state.loggedIn)
+    quiet.refresh()
+    reminders.follow(state)
+  })
+  session.onExpired(() => tray.trayBalloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'))
+  session.onUpgradeRequired(updates.upgradeRequired)
+  quiet.onChange(() => {
+    tray.refreshTray()
+    windows.sendToMain(EVENTS.quietChanged, null)
+  })
+  quiet.onSummaryDue(() => {
+    if (withinSpeakHours(local.prefs(), Date.now())) void reminders.speakUnreadSummary()
   })
 
   const answers = createAnswers({
@@ -97,37 +104,25 @@ async function boot() {
     openExternal: means.openExternal,
   })
   registerAnswers(ipcMain, windows, answers)
-
   windows.createMainWindow({
     startHidden: process.argv.includes(HIDDEN_ARG) && session.state().loggedIn,
     onHiddenToTray: createTrayHint({
       shownOnce: createMarker(userFile('tray_hint_shown')),
-      balloon,
+      balloon: tray.trayBalloon,
       warn,
     }),
     closeToTray: () => local.prefs().closeToTray,
   })
-  const tray = openTray({
-    openPage: (page) => windows.openPage({ page }),
-    openFeedback: windows.openFeedback,
-    isAutoLaunch: loginItem.isAutoLaunch,
-    setAutoLaunch: loginItem.setAutoLaunch,
-    checkUpdate: updates.checkAndTell,
-    focusState: quiet.state,
-    focusAct: quiet.act,
-    quit: () => app.quit(),
-    brand: () => brandTitle(session.state().me),
-  })
+
   tray.setTraySignedIn(session.state().loggedIn)
   quiet.refresh()
-
   if (session.state().loggedIn) {
     void session.refreshCanDraw()
     // The first poll also reads whose login this is.
     reminders.follow(session.state())
   }
   updates.checkByClock()
-  watchExpiry(session.expiresAtMs, balloon)
+  watchExpiry(session.expiresAtMs, tray.trayBalloon)
 }
 
 function watchExpiry(

@@ -86,9 +86,10 @@ function start({
   const session = createSession(
     { ...loadAppConfig(false), api_base_url: service.url, ...config },
     store,
-    { onChange: (state) => states.push(state), onExpired, onUpgradeRequired: vi.fn() },
     { token: token ?? null, fetch, openExternal, now: Date.now, clientVersion: '1.2.3', warn },
   )
+  session.onChange((state) => states.push(state))
+  session.onExpired(onExpired)
   return { session, store, states, onExpired, warn }
 }
 

@@ -9,19 +9,12 @@ import type {
   RoleRecord,
 } from '../../shared/records'
 import { errText } from '../base/error_text'
+import { createNews } from '../base/news'
 import type { AppConfig } from '../config/config'
 import { createApiClient } from '../service/api_client'
 import { runDesktopLogin } from './browser_login'
 import type { DesktopLogin, DesktopLoginDeps } from './browser_login'
 import type { Token, TokenStore } from './token_store'
-
-export interface SessionCallbacks {
-  /** Hears every change of who is logged in. */
-  readonly onChange: (state: AuthState) => void
-  /** The service refused a login that was held. */
-  readonly onExpired: () => void
-  readonly onUpgradeRequired: () => void
-}
 
 export interface SessionMeans extends Pick<
   DesktopLoginDeps,
@@ -46,7 +39,6 @@ function meOf(raw: unknown): Me | null {
 export function createSession(
   config: AppConfig,
   store: Pick<TokenStore, 'save' | 'clear'>,
-  { onChange, onExpired, onUpgradeRequired }: SessionCallbacks,
   { token: storedToken, warn, ...means }: SessionMeans,
 ) {
   let token = storedToken
@@ -61,12 +53,16 @@ export function createSession(
   let meIsCurrent = false
   let viewChanges = 0
 
+  const changed = createNews<AuthState>()
+  const expired = createNews()
+  const upgradeRequired = createNews()
+
   const baseUrl = config.api_base_url
   const httpTimeoutMs = config.http_timeout_seconds * 1000
 
   const state = (): AuthState =>
     Object.freeze({ loggedIn: token !== null, me, loginBusy: pending !== null })
-  const announce = () => onChange(state())
+  const announce = () => changed.tell(state())
 
   function hold(next: Token | null) {
     token = next
@@ -76,12 +72,12 @@ export function createSession(
   }
 
   /** Ends once the stored login is gone too. */
-  async function drop(expired: boolean) {
+  async function drop(byService: boolean) {
     if (token === null) return
     hold(null)
     const cleared = store.clear()
     announce()
-    if (expired) onExpired()
+    if (byService) expired.tell()
     await cleared.catch((error: unknown) => warn(`登录信息没有删掉：${errText(error)}`))
   }
 
@@ -95,7 +91,7 @@ export function createSession(
     onUnauthorized: (refused) => {
       if (refused === token?.access_token) void drop(!loggingOut)
     },
-    onUpgradeRequired,
+    onUpgradeRequired: upgradeRequired.tell,
   })
 
   async function refreshMe(): Promise<boolean> {
@@ -148,6 +144,12 @@ export function createSession(
   return Object.freeze({
     api,
     state,
+    /** Tells every change of who is logged in. */
+    onChange: changed.hear,
+    /** Tells that the service refused a login that was held. */
+    onExpired: expired.hear,
+    /** Tells that the service wants a newer client. */
+    onUpgradeRequired: upgradeRequired.hear,
     refreshMe,
     refreshCanDraw,
     canDraw: () => canDraw,

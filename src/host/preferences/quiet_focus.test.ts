@@ -27,10 +27,10 @@ function focusOf(person: () => string | null, file = memoryFile()) {
   const heard: string[] = []
   const quiet = createQuietMode(
     { state: () => ({ me: meOf(person()) }) },
-    () => heard.push(quiet.state().active ? 'on' : 'off'),
-    () => heard.push('summary'),
     { file, timers: systemTimers, now: Date.now },
   )
+  quiet.onChange(() => heard.push(quiet.state().active ? 'on' : 'off'))
+  quiet.onSummaryDue(() => heard.push('summary'))
   return { quiet, heard, file }
 }
 const start = { action: 'start', choice: '60' } as const

@@ -7,6 +7,7 @@ import {
 } from '../../core/focus'
 import type { FocusAct, FocusPrefs, FocusState } from '../../core/focus'
 import type { Timers } from '../../core/tools/timers'
+import { createNews } from '../base/news'
 import { createPersonFile } from '../base/person_file'
 import { personNo } from '../base/person_session'
 import type { PersonSession } from '../base/person_session'
@@ -24,13 +25,10 @@ export interface QuietModeDeps {
 }
 
 /** Focus mode of the person who is signed in, with its end and the summary after it. */
-export function createQuietMode(
-  session: PersonSession,
-  onChange: () => void,
-  onFocusEnd: () => void,
-  { file, timers, now }: QuietModeDeps,
-) {
+export function createQuietMode(session: PersonSession, { file, timers, now }: QuietModeDeps) {
   const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
+  const changed = createNews()
+  const summaryDue = createNews()
   /** Set exactly as long as a focus runs whose end nobody was told about. */
   let endTimer: unknown = null
   let summaryTimer: unknown = null
@@ -50,7 +48,7 @@ export function createQuietMode(
     if (!prefs().summaryAfterFocus) return
     summaryTimer = timers.setTimeout(() => {
       summaryTimer = null
-      if (personNo(session) !== null) onFocusEnd()
+      if (personNo(session) !== null) summaryDue.tell()
     }, SUMMARY_DELAY_MS)
   }
 
@@ -67,7 +65,7 @@ export function createQuietMode(
     // Written down, or a clock that is set back would begin the same focus again.
     void stored.update(personNo(session), asOfNow)
     planSummary()
-    onChange()
+    changed.tell()
   }
 
   const state = (): FocusState => focusStateOf(prefs(), now())
@@ -75,6 +73,9 @@ export function createQuietMode(
   return Object.freeze({
     prefs,
     state,
+    onChange: changed.hear,
+    /** Tells that a focus is over, and that its person wanted a summary of what came meanwhile. */
+    onSummaryDue: summaryDue.hear,
     /** Null when there is no such act or it was not stored. */
     async act(act: FocusAct | null): Promise<FocusState | null> {
       if (act === null) return null
@@ -84,21 +85,21 @@ export function createQuietMode(
       awaitEnd()
       if (endTimer !== null) cancelSummary()
       else if (ran) planSummary()
-      onChange()
+      changed.tell()
       return state()
     },
     async reset(): Promise<boolean> {
       if (!(await stored.update(personNo(session), () => DEFAULT_FOCUS))) return false
       cancelSummary()
       awaitEnd()
-      onChange()
+      changed.tell()
       return true
     },
     /** For the person who is signed in now. */
     refresh() {
       cancelSummary()
       awaitEnd()
-      onChange()
+      changed.tell()
     },
   })
 }

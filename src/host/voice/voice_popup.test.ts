@@ -26,7 +26,6 @@ function voiceWith(answers: ApiResult[]) {
         },
       },
     },
-    () => sent.push(['lock', voice.locked()]),
     {
       file: {
         read: () => stored,
@@ -36,6 +35,7 @@ function voiceWith(answers: ApiResult[]) {
       },
       timers: systemTimers,
       screen: { onLock: (hear) => (lock = hear), onUnlock: () => undefined },
+      onLockChange: () => sent.push(['lock', voice.locked()]),
       sendToMain: (event, payload) => sent.push([event, payload]),
       warn: () => undefined,
     },

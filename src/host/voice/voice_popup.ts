@@ -26,14 +26,15 @@ export interface PopupVoiceDeps {
   readonly timers: Timers
   readonly screen: LockEvents
   readonly sendToMain: SendEvent
+  /** Hears that the screen was locked or unlocked, after the voice has. */
+  readonly onLockChange: () => void
   readonly warn: (text: string) => void
 }
 
 /** How new reminders are read aloud: the host fetches the sound, the main window plays it. */
 export function createPopupVoice(
   session: VoiceSession,
-  onLockChange: () => void,
-  { file, timers, screen, sendToMain, warn }: PopupVoiceDeps,
+  { file, timers, screen, sendToMain, onLockChange, warn }: PopupVoiceDeps,
 ) {
   const stored = createPersonFile(file, parseVoicePrefs, DEFAULT_PREFS)
   const prefs = () => stored.get(personNo(session))
