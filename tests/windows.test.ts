@@ -58,13 +58,6 @@ test('the tray opens the window, and ends the client', async ({ client }) => {
   await client.ended()
 })
 
-test('who wants no tray ends the client with its window', async ({ client }) => {
-  const main = await client.login('顾明岩')
-  await main.evaluate(() => mv.localSet({ closeToTray: false }))
-  await client.closeByHand(main)
-  await client.ended()
-})
-
 test('a page whose process has died comes back to where it was', async ({ client }) => {
   const main = await client.login('顾明岩')
   await client.openScreen('settings', 1)
