@@ -1,4 +1,5 @@
 /** Handling, accepting or sending back rows of a task. */
+import type { Rec } from '../../../../core/tools/readers'
 import { bodyOf, issueOf, joined, within } from './body_check'
 import type { BodyCheck } from './body_check'
 import { rowIdentity, rowRef } from './card_rows'
@@ -29,8 +30,8 @@ const RESULT_MAX = 2000
 const isFollowUp = (category: string | null): category is string =>
   category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY
 
-/** Of the rows that ask how the customer was reached, those that ask for it. */
-export const recallTriggers = (rows: readonly CardRow[]) =>
+/** What set off those rows or tasks that ask how the customer was reached. */
+export const recallTriggers = (rows: readonly Rec[]) =>
   rows.filter((row) => row.need_recall === true).map((row) => row.recall_trigger)
 
 /** What is wrong with the choice of rows itself. */

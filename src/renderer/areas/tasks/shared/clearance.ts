@@ -24,7 +24,7 @@ export const emptyClearance = () => ({
   months: '',
 })
 
-const TEXT_MAX = 200
+export const CLEARANCE_TEXT_MAX = 200
 
 /** Whether the months are asked for at all. */
 export const asksMonths = ({ action, seasonal }: Pick<ClearanceForm, 'action' | 'seasonal'>) =>
@@ -45,9 +45,11 @@ export function clearanceBody(form: ClearanceForm): BodyCheck {
   if (!isChoice(CLEAR_OPTIONS, form.action))
     return issueOf('action', '请选处理方式：清仓、调拨或保留')
   if (reason === '') return issueOf('reason', '请写清为什么这样处理')
-  if (reason.length > TEXT_MAX) return issueOf('reason', `理由最多 ${TEXT_MAX} 个字`)
+  if (reason.length > CLEARANCE_TEXT_MAX)
+    return issueOf('reason', `理由最多 ${CLEARANCE_TEXT_MAX} 个字`)
   if (method === '') return issueOf('method', '请填写执行方式')
-  if (method.length > TEXT_MAX) return issueOf('method', `执行方式最多 ${TEXT_MAX} 个字`)
+  if (method.length > CLEARANCE_TEXT_MAX)
+    return issueOf('method', `执行方式最多 ${CLEARANCE_TEXT_MAX} 个字`)
   if (!/^\d{4}-\d\d-\d\d$/.test(form.date)) return issueOf('date', '请选执行日')
 
   const body = {

@@ -42,6 +42,13 @@ export const RECALL_RESPONSES = choices({
 export const responsesFor = (contact: string) =>
   RECALL_RESPONSES.filter(({ value }) => (value === 'no_response') === (contact === 'unreachable'))
 
+/** Another way of contact: what can't be the answer then is given up, the only one is taken. */
+export function contacted({ response }: Pick<RecallForm, 'response'>, contact: string) {
+  const [first, ...others] = responsesFor(contact).map(({ value }) => value)
+  if (others.length === 0) return { contact, response: first ?? '' }
+  return { contact, response: response === 'no_response' ? '' : response }
+}
+
 const LIGHT_RECALL_TRIGGERS = ['cliff', 'no_order', 'decline']
 
 /** Early signs ask for less than a customer who is really gone. */

@@ -61,6 +61,12 @@ const emptyValue = (type: string) => (type === 'multi' ? [] : type === 'bool' ? 
 export const emptyValues = (fields: readonly RuleField[]): RuleFormValues =>
   Object.fromEntries(fields.map(({ key, type }) => [key, emptyValue(type)]))
 
+/** What was entered, and empty values where nobody has touched anything yet. */
+export const wholeValues = (fields: readonly RuleField[], values: RuleFormValues) => ({
+  ...emptyValues(fields),
+  ...values,
+})
+
 const isMissing = (type: string, value: unknown) => {
   if (type === 'bool') return typeof value !== 'boolean'
   if (value === undefined || value === null) return true
@@ -69,13 +75,14 @@ const isMissing = (type: string, value: unknown) => {
   )
 }
 
+export const isRequired = ({ required, requiredWhen }: RuleField, values: RuleFormValues) =>
+  required || (requiredWhen !== null && own(values, requiredWhen.key) === requiredWhen.value)
+
 /** The fields that have to be filled now and aren't. */
 export const missingFields = (fields: readonly RuleField[], values: RuleFormValues) =>
-  fields.filter(({ key, type, required, requiredWhen }) => {
-    const isRequired =
-      required || (requiredWhen !== null && own(values, requiredWhen.key) === requiredWhen.value)
-    return isRequired && isMissing(type, own(values, key))
-  })
+  fields.filter(
+    (field) => isRequired(field, values) && isMissing(field.type, own(values, field.key)),
+  )
 
 export const missingLabels = (fields: readonly RuleField[], values: RuleFormValues): string[] =>
   missingFields(fields, values).map(({ label }) => label)

@@ -1,5 +1,5 @@
 /** What can be entered for an action, and what each action asks for. */
-import { kept, str } from '../../../../../core/tools/readers'
+import { kept, own, str } from '../../../../../core/tools/readers'
 import { text } from '../../../../../core/tools/shapes'
 import { recallTriggers } from '../card_row_body'
 import type { CardRow } from '../card_rows'
@@ -60,14 +60,14 @@ export type ActionFields = ReturnType<typeof startFields>
 
 export interface NoteField {
   readonly label: string
-  readonly placeholder: string
-  readonly required: boolean
+  readonly placeholder?: string
   readonly max: number
 }
 
 /** Which fields are shown. What isn't shown is neither checked nor sent. */
 export interface Asked {
   readonly note: NoteField | null
+  readonly evidence: boolean
   readonly recall: 'full' | 'light' | null
   readonly outcome: boolean
   readonly clearance: boolean
@@ -76,25 +76,25 @@ export interface Asked {
   readonly rule: RuleForm | null
 }
 
+const NOTE_MAX = 1000
 const WHAT_WAS_DONE = '做了什么、改成了什么，写清结果'
 
-const note = (label: string, required = false, placeholder = label, max = 1000): NoteField => ({
-  label,
-  placeholder,
-  required,
-  max,
-})
-
 const NOTES: Readonly<Partial<Record<TaskActionKind, NoteField>>> = {
-  report: note('做了什么', true, WHAT_WAS_DONE, REPORT_NOTE_MAX),
-  handle: note('做了什么', true, WHAT_WAS_DONE),
-  submit: note('做了什么，写清结果（可省）'),
-  reject: note('退回原因', true),
-  approve: note('批准留言（选填）'),
-  assign: note('留言（选填）'),
+  report: { label: '做了什么（必填）', placeholder: WHAT_WAS_DONE, max: REPORT_NOTE_MAX },
+  handle: { label: '做了什么（必填）', placeholder: WHAT_WAS_DONE, max: NOTE_MAX },
+  submit: { label: '做了什么，写清结果（可省）', max: NOTE_MAX },
+  reject: { label: '退回原因（必填）', max: NOTE_MAX },
+  approve: { label: '批准留言（选填）', max: NOTE_MAX },
+  assign: { label: '留言（选填）', max: NOTE_MAX },
+}
+/** Where the other fields say it all. */
+const MORE_WORDS: NoteField = {
+  label: '补充说明（选填）',
+  placeholder: WHAT_WAS_DONE,
+  max: NOTE_MAX,
 }
 
-const BOSS_NOTE = note('补充说明（选填）', false, WHAT_WAS_DONE)
+const PRODUCTS = { [JST_BOSS_CATEGORY]: 'boss', [JST_OPS_CATEGORY]: 'operator' } as const
 
 const isTrue = (value: unknown) => value === true
 
@@ -103,22 +103,27 @@ export function askedOf(
   { partial }: Pick<ActionFields, 'partial'>,
   rule: RuleForm | null,
 ): Asked {
-  const reports = kind === 'report' || kind === 'submit' || kind === 'handle'
-  const category = kind === 'handle' ? task.card_category : null
-  const triggers =
-    rows.length > 0 ? recallTriggers(rows) : isTrue(task.need_recall) ? [task.recall_trigger] : []
-  const recalls = reports && triggers.length > 0
-  const outcomes = rows.length > 0 ? rows : [task]
-  const isBoss = category === JST_BOSS_CATEGORY
+  const hasRows = rows.length > 0
+  const handles = kind === 'handle'
+  const tells = handles || kind === 'report' || kind === 'submit'
+  const triggers = recallTriggers(hasRows ? rows : [task])
+  const recalls = tells && triggers.length > 0
+  const product = (handles && !recalls && own(PRODUCTS, task.card_category)) || null
+  const isSaid = product === 'boss' || (handles && recalls)
   return {
-    note: rule ? null : isBoss ? BOSS_NOTE : (NOTES[kind] ?? null),
+    note: rule ? null : isSaid ? MORE_WORDS : (NOTES[kind] ?? null),
+    evidence: tells && !handles,
     recall: recalls ? (isLightRecall(triggers) ? 'light' : 'full') : null,
-    outcome: reports && !recalls && !rule && outcomes.some((each) => isTrue(each.need_outcome)),
+    outcome:
+      tells &&
+      !recalls &&
+      !rule &&
+      (hasRows ? rows : [task]).some((each) => isTrue(each.need_outcome)),
     clearance:
-      rows.length === 0 &&
+      !hasRows &&
       isTrue(task.need_clearance) &&
       (kind === 'submit' || (kind === 'report' && !partial)),
-    product: isBoss ? 'boss' : category === JST_OPS_CATEGORY ? 'operator' : null,
+    product,
     rule,
   }
 }

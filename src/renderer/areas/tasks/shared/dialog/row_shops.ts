@@ -22,3 +22,5 @@ export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =
         : failed(loadErrorText(answer), answer.status)
     },
   })
+
+export type RowShops = ReturnType<typeof createRowShops>

@@ -1,11 +1,19 @@
 import { shallowReactive } from 'vue'
+import type { CardRow } from '../card_rows'
 import type { TodoTask } from '../task'
 import type { TaskActionKind } from './action_fields'
 import { createTaskAction } from './task_action'
-import type { ActionMore, TaskAction, TaskActionDeps } from './task_action'
+import type { TaskAction, TaskActionDeps } from './task_action'
+
+export interface ActionMore {
+  /** Of a task that is split into rows, those to handle, accept or send back. */
+  readonly rows?: readonly CardRow[]
+  /** What the note begins with. */
+  readonly prefill?: string
+}
 
 /**
- * What a screen owns to act on tasks in the one dialog for it.
+ * What a screen owns to act on tasks, in the one dialog for it.
  *
  *     const actions = createTaskActions({ todos: todoApi, ...screenMeans, done: reload })
  *     actions.open('report', task)
@@ -17,8 +25,8 @@ export function createTaskActions(deps: TaskActionDeps) {
 
   return Object.freeze({
     state,
-    open(kind: TaskActionKind, task: TodoTask, more: ActionMore = {}) {
-      state.action = createTaskAction(kind, task, more, deps)
+    open(kind: TaskActionKind, task: TodoTask, { rows = [], prefill = '' }: ActionMore = {}) {
+      state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
   })
 }
