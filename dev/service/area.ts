@@ -11,6 +11,9 @@ export interface Work {
   readonly tasks: number
   /** Tasks that nobody has taken yet. */
   readonly pool: number
+  /** How many daily lists their company has today, and how many rows each; 0 for the usual. */
+  readonly lists: number
+  readonly rows: number
 }
 
 /** What every area begins its sample day with. */

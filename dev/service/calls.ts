@@ -1,5 +1,7 @@
 import type { Rec } from '../../src/core/tools/readers'
 import type { Person, Role } from './data/people'
+import { colleagueOf } from './data/staff'
+import type { Colleague } from './data/staff'
 
 /** What every route gets. */
 export interface OpenCall {
@@ -15,6 +17,7 @@ export interface Viewer {
   readonly key: string
   readonly role: Role | null
   readonly company: string
+  readonly self: Colleague
 }
 
 export interface Session {
@@ -42,10 +45,15 @@ export interface Seen {
   readonly person: string | null
 }
 
-export const viewerOf = (role: Role | null, company: string): Viewer => ({
+export const viewerOf = (
+  role: Role | null,
+  company: string,
+  self = colleagueOf(role, company),
+): Viewer => ({
   key: `${role ?? 'none'}@${company}`,
   role,
   company,
+  self,
 })
 
 /** Sees all companies. */

@@ -4,7 +4,7 @@ import type { Work } from './area'
 import { tokenOf } from './areas/login/auth'
 import type { Updates } from './areas/updates/updates'
 import type { OpenCall, Seen } from './calls'
-import { personOf } from './data/people'
+import { personOf } from './data/staff'
 import { faultOf } from './faults'
 import type { createFaults } from './faults'
 import type { Logins } from './logins'
@@ -31,6 +31,8 @@ export const workOf = (wish: Rec): Work => ({
   person: someone(wish.person ?? 'operator'),
   tasks: count(wish.tasks),
   pool: count(wish.pool),
+  lists: count(wish.lists),
+  rows: count(wish.rows),
 })
 
 /** For tests and for curl. None of this exists on the real service. */

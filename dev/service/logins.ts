@@ -2,8 +2,8 @@ import { createHash, randomBytes } from 'node:crypto'
 import { str } from '../../src/core/tools/readers'
 import { viewerOf } from './calls'
 import type { Session } from './calls'
-import { personOf } from './data/people'
 import type { Person } from './data/people'
+import { nameOf, personOf } from './data/staff'
 import { DAY, MINUTE } from './time'
 
 const CODE_LASTS = 2 * MINUTE
@@ -94,4 +94,6 @@ export function createLogins(now: () => number) {
 export type Logins = ReturnType<typeof createLogins>
 
 export const viewerOfSession = ({ person, viewAs }: Session) =>
-  viewAs ? viewerOf(viewAs.role, viewAs.company) : viewerOf(person.role, person.company)
+  viewAs
+    ? viewerOf(viewAs.role, viewAs.company)
+    : viewerOf(person.role, person.company, nameOf(person))

@@ -7,8 +7,8 @@ import { SHOP_KINDS } from './areas/messages/reminder_kinds'
 import { viewerOf } from './calls'
 import type { Chance } from './data/chance'
 import { companyOf, COMPANIES } from './data/companies'
-import { personOf } from './data/people'
 import type { Person } from './data/people'
+import { personOf } from './data/staff'
 
 const COUNT_MAX = 500
 

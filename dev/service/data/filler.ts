@@ -2,7 +2,7 @@ import { fmtNum } from '../../../src/core/tools/numbers'
 import type { Chance } from './chance'
 import type { Company, Shop } from './companies'
 
-const GOODS = [
+export const GOODS = [
   '折叠收纳箱 45L',
   '加厚不锈钢晾衣架',
   '双层玻璃保温杯',
@@ -19,7 +19,7 @@ const GOODS = [
   '旋转调料盒',
   '衣物真空压缩袋',
 ]
-const CUSTOMERS = [
+export const CUSTOMERS = [
   '杭州禾木家居',
   '义乌联盛百货',
   '成都小满生活馆',
@@ -35,7 +35,12 @@ const COLLEAGUES = ['陈嘉禾', '许青', '何小满', '罗一鸣', '宋知夏'
 const LISTS = ['催发货', '快断货', '老客户回访', '差评回复', '滞销清理']
 
 /** Fills the gaps of a sample text, such as `{goods}`; one gap has one value in a whole record. */
-export function createFiller(chance: Chance, company: Company | null, shop: Shop | null) {
+export function createFiller(
+  chance: Chance,
+  company: Company | null,
+  shop: Shop | null,
+  known: Readonly<Record<string, string>> = {},
+) {
   const values: Readonly<Record<string, string>> = {
     few: String(chance.whole(2, 9)),
     many: String(chance.whole(12, 86)),
@@ -49,6 +54,7 @@ export function createFiller(chance: Chance, company: Company | null, shop: Shop
     list: chance.pick(LISTS),
     company: company?.name ?? '集团',
     shop: shop?.name ?? '各店',
+    ...known,
   }
   return (text: string) => text.replace(/\{(\w+)\}/g, (gap, name: string) => values[name] ?? gap)
 }

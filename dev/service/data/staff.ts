@@ -1,6 +1,6 @@
 /** Who works in which company, the sample persons included. */
-import { PEOPLE } from './people'
-import type { Role } from './people'
+import { person, PEOPLE } from './people'
+import type { Person, Role } from './people'
 
 /** A person as tasks name them. */
 export interface Colleague {
@@ -8,27 +8,14 @@ export interface Colleague {
   readonly name: string
 }
 
-export interface Member extends Colleague {
-  readonly personNo: string
-  readonly role: Role
-  readonly company: string
-}
-
-const member = (personNo: string, name: string, role: Role, company: string): Member => ({
-  id: Number(personNo.slice(2)),
-  personNo,
-  name,
-  role,
-  company,
-})
-
 const others = (company: string, prefix: string, rows: readonly (readonly [string, Role])[]) =>
-  rows.map(([name, role], at) => member(`${prefix}${String(31 + at)}`, name, role, company))
+  rows.map(([name, role], at) => {
+    const personNo = `${prefix}${String(31 + at)}`
+    return person({ key: personNo, personNo, name, role, company, about: '' })
+  })
 
-const STAFF: readonly Member[] = [
-  ...PEOPLE.flatMap(({ personNo, name, role, company }) =>
-    role ? [member(personNo, name, role, company)] : [],
-  ),
+const STAFF: readonly Person[] = [
+  ...PEOPLE,
   ...others('HQ', 'LH10', [
     ['陆承禾', 'branch_boss'],
     ['陈嘉禾', 'operator'],
@@ -59,14 +46,22 @@ const STAFF: readonly Member[] = [
   ]),
 ]
 
+/** By a sample person's key, or by anybody's name or number. */
+export const personOf = (key: unknown) =>
+  STAFF.find((each) => each.key === key || each.name === key) ?? null
+
+export const nameOf = ({ id, name }: Person): Colleague => ({ id, name })
+
 export const teamOf = (company: string) => STAFF.filter((each) => each.company === company)
 
 /** Those who can be given work. */
 export const workersOf = (company: string) =>
-  teamOf(company).filter(({ role }) => role === 'operator' || role === 'service')
+  teamOf(company)
+    .filter(({ role }) => role === 'operator' || role === 'service')
+    .map(nameOf)
 
-/** The first one who has this role in this company; somebody without a role stands for nobody. */
+/** The first one who has this role in this company. */
 export function colleagueOf(role: Role | null, company: string): Colleague {
-  const { id, name } = teamOf(company).find((each) => each.role === role) ?? { id: 0, name: '' }
-  return { id, name }
+  const found = teamOf(company).find((each) => each.role === role)
+  return found ? nameOf(found) : { id: 0, name: '' }
 }

@@ -1,9 +1,21 @@
 import type { Area } from '../../area'
+import { area as tasks } from '../tasks/area'
 import { createOpinionRoutes } from './opinions'
+import { writeLists } from './samples/write_lists'
 import { createThemeBook } from './theme_book'
+import { createThemeWorkRoutes } from './theme_work'
 import { createThemeRoutes } from './themes'
 
-export const area: Area = ({ now }) => {
-  const book = createThemeBook(now)
-  return { routes: { ...createThemeRoutes(now, book), ...createOpinionRoutes(now, book) } }
+export const area: Area = ({ now, work, use }) => {
+  const { todos } = use(tasks)
+  const written = writeLists(now(), work)
+  todos.add(written.todos)
+  const book = createThemeBook(written.lists)
+  return {
+    routes: {
+      ...createThemeRoutes(now, book),
+      ...createThemeWorkRoutes(book, todos),
+      ...createOpinionRoutes(now, book),
+    },
+  }
 }

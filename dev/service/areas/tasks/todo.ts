@@ -57,6 +57,8 @@ export interface TodoRow {
   readonly rule: string
   readonly action: string
   readonly asks: Asks
+  /** Null: whoever owns the task. */
+  owner: Colleague | null
   status: Exclude<Status, 'blocked'>
   /** Rises with each answer, so that nobody answers what somebody else has just changed. */
   revision: number

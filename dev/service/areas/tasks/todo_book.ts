@@ -4,38 +4,36 @@ import type { Rec } from '../../../../src/core/tools/readers'
 import type { Work } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
-import type { Role } from '../../data/people'
-import { colleagueOf, teamOf } from '../../data/staff'
+import { nameOf, teamOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import { dayOf, HOUR } from '../../time'
 import { checkAsked, checkReason, checkReport } from './answers'
+import {
+  actionsOf,
+  hasRight,
+  isGiver,
+  isMine,
+  mayAnswer,
+  mayDo,
+  REFUSED,
+  rowActionsOf,
+  supervises,
+  takesAnswers,
+} from './rights'
+import { handOnProducts } from './rows/products'
 import { answerRows, isRowReady, rowsOf } from './rows/row_answers'
 import type { RowAction } from './rows/row_answers'
-import { newTodo, writeTodos } from './samples/first_todos'
+import { newTodo } from './samples/blank'
+import { writeTodos } from './samples/first_todos'
 import { isEnded } from './todo'
-import type { Todo, TodoRow } from './todo'
+import type { Todo } from './todo'
 import { isReady, STATUS_LABELS, STEPS, takeStep } from './todo_steps'
 import { lateBy, rowWire, todoWire } from './todo_wire'
-
-const SUPERVISORS: readonly (Role | null)[] = ['hq', 'branch_boss', 'platform_admin']
-
-const REFUSED = {
-  anybody: '这件事已经有人接了',
-  owner: '只有负责人能这样做',
-  giver: '只有派单人和公司负责人能这样做',
-  supervisor: '只有公司负责人和总部能这样做',
-}
-const ROW_ACTIONS = ['handle', 'accept', 'reject'] as const
 
 /** All work with its rules: who sees it, who may do what, and what that leads to. */
 export function createTodoBook(now: () => number, work: Work) {
   const todos = writeTodos(now(), work)
   let revision = 1
-
-  const self = ({ role, company }: Viewer) => colleagueOf(role, company)
-  const isMine = (viewer: Viewer, { owner }: Todo) => owner?.id === self(viewer).id
-  const isGiver = (viewer: Viewer, { createdBy }: Todo) => createdBy.id === self(viewer).id
-  const supervises = ({ role }: Viewer) => SUPERVISORS.includes(role)
 
   const visible = (viewer: Viewer) =>
     viewer.role === null
@@ -49,21 +47,6 @@ export function createTodoBook(now: () => number, work: Work) {
     all: () => true,
   }
 
-  function hasRight(viewer: Viewer, todo: Todo, action: string) {
-    const who = own(STEPS, action)?.who
-    if (who === 'anybody') return todo.owner === null || isMine(viewer, todo)
-    if (who === 'owner') return isMine(viewer, todo)
-    return supervises(viewer) || (who === 'giver' && isGiver(viewer, todo))
-  }
-
-  const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
-    isReady(todo, action) && hasRight(viewer, todo, action)
-
-  function actionsOf(viewer: Viewer, todo: Todo) {
-    const actions = Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action))
-    return actions.includes('accept') ? [...actions, 'done'] : actions
-  }
-
   const wire = (viewer: Viewer, todo: Todo) =>
     todoWire(todo, {
       now: now(),
@@ -71,23 +54,15 @@ export function createTodoBook(now: () => number, work: Work) {
       actions: actionsOf(viewer, todo),
     })
 
-  const mayAnswer = (viewer: Viewer, todo: Todo, action: RowAction) =>
-    !isEnded(todo) &&
-    todo.checking !== 'drop' &&
-    (action === 'handle' ? isMine(viewer, todo) : supervises(viewer))
-
-  const rowActions = (viewer: Viewer, todo: Todo, row: TodoRow) =>
-    ROW_ACTIONS.filter((action) => isRowReady(row, action) && mayAnswer(viewer, todo, action))
-
   /** With all that only the task's own page shows. */
   const wireWhole = (viewer: Viewer, todo: Todo) => ({
     ...wire(viewer, todo),
     timeline: todo.trail,
     reason:
       todo.closedBy === 'drop'
-        ? str(todo.trail.findLast(({ action }) => action === 'drop')?.note)
+        ? str(todo.trail.findLast(({ action }) => action === 'drop' || action === 'skip')?.note)
         : null,
-    rows: todo.rows.map((row) => rowWire(row, rowActions(viewer, todo, row))),
+    rows: todo.rows.map((row) => rowWire(row, rowActionsOf(viewer, todo, row))),
     children: todos
       .filter(({ parent }) => parent === todo.id)
       .map(({ id, title, status }) => ({ id, title, status, status_label: STATUS_LABELS[status] })),
@@ -102,7 +77,7 @@ export function createTodoBook(now: () => number, work: Work) {
   function newOwner(todo: Todo, { owner_id }: Rec) {
     const owner = teamOf(todo.company).find(({ id }) => id === owner_id)
     if (!owner) throw new Refusal(422, '请选一位本公司的同事')
-    return { id: owner.id, name: owner.name }
+    return nameOf(owner)
   }
 
   /** What a request has to say for a step, besides who takes it. */
@@ -112,6 +87,7 @@ export function createTodoBook(now: () => number, work: Work) {
     if (action === 'report' || action === 'submit') checkAsked(todo.asks, body, today)
     if (action === 'block' || action === 'drop') checkReason(action, body)
     if (action === 'reject' && !filled(body.reason)) throw new Refusal(422, '请写明退回原因')
+    if (action === 'skip' && !filled(body.reason)) throw new Refusal(422, '请写清不做的原因')
     const nudged = todo.trail.findLast((step) => step.action === 'nudge')?.at
     if (action === 'nudge' && Date.parse(str(nudged) ?? '') > now() - HOUR)
       throw new Refusal(409, '一小时内已经催过了，先等等回音')
@@ -128,7 +104,7 @@ export function createTodoBook(now: () => number, work: Work) {
       throw new Refusal(409, `这件事现在是「${STATUS_LABELS[todo.status]}」，请刷新后再办`)
     check(todo, action, body)
     if (action === 'assign') todo.owner = newOwner(todo, body)
-    takeStep(todo, action, self(viewer), now(), body)
+    takeStep(todo, action, viewer.self, now(), body)
     revision += 1
     return wireWhole(viewer, todo)
   }
@@ -136,11 +112,14 @@ export function createTodoBook(now: () => number, work: Work) {
   function answer(viewer: Viewer, id: string, action: RowAction, body: Rec) {
     const todo = find(viewer, id)
     const rows = rowsOf(todo, body)
-    if (!mayAnswer(viewer, todo, action))
+    if (!rows.every((row) => mayAnswer(viewer, todo, row, action)))
       throw new Refusal(403, action === 'handle' ? REFUSED.owner : REFUSED.supervisor)
-    if (!rows.every((row) => isRowReady(row, action)))
+    if (todo.unapproved) throw new Refusal(409, '这份清单还没整批确认，请先确认')
+    if (!takesAnswers(todo) || !rows.every((row) => isRowReady(row, action)))
       throw new Refusal(409, '有行的状态已经变了，请刷新后再办')
-    answerRows(todo, rows, { action, by: self(viewer), at: now(), body }, dayOf(now()))
+    const owner = action === 'assign' ? { owner: newOwner(todo, body) } : {}
+    answerRows(todo, rows, { action, by: viewer.self, at: now(), body, ...owner }, dayOf(now()))
+    if (action === 'handle') handOnProducts(todos, todo, rows)
     revision += 1
     return wireWhole(viewer, todo)
   }
@@ -157,8 +136,8 @@ export function createTodoBook(now: () => number, work: Work) {
       company: viewer.company,
       due: isoDate(body.due_date),
       createdAt: now(),
-      createdBy: self(viewer),
-      owner: self(viewer),
+      createdBy: viewer.self,
+      owner: viewer.self,
       status: 'in_progress',
     })
     todos.unshift(todo)
@@ -167,6 +146,7 @@ export function createTodoBook(now: () => number, work: Work) {
   }
 
   return Object.freeze({
+    add: (more: readonly Todo[]) => void todos.push(...more),
     visible,
     open: (viewer: Viewer) => visible(viewer).filter((todo) => !isEnded(todo)),
     find,

@@ -36,7 +36,7 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
       teamOf(company.id)
         .filter(
           ({ id: person, role }) =>
-            (role === 'operator' || role === 'service' || role === 'branch_boss') &&
+            ['operator', 'service', 'branch_boss'].includes(role ?? '') &&
             (!todo || (todo.company === company.id && todo.owner?.id !== person)),
         )
         .map(({ id: person, name, role }) => ({
@@ -44,7 +44,7 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
           name,
           company_id: company.id,
           company_name: company.name,
-          roles: [ROLE_NAMES[role]],
+          roles: role ? [ROLE_NAMES[role]] : [],
         })),
     )
   }

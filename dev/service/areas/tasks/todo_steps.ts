@@ -15,8 +15,8 @@ export const STATUS_LABELS: Readonly<Record<Status, string>> = {
   dropped: '不办了',
 }
 
-/** `giver`: who handed it out, and all supervisors. */
-export type Who = 'anybody' | 'owner' | 'giver' | 'supervisor'
+/** `doer`: the owner, and all supervisors; `giver`: who handed it out, and they too. */
+export type Who = 'anybody' | 'owner' | 'doer' | 'giver' | 'supervisor'
 
 interface Step {
   readonly from: readonly Status[]
@@ -39,7 +39,7 @@ export const STEPS: Readonly<Record<string, Step>> = {
   approve: step('open', null, 'supervisor', '批准'),
   claim: step('open', 'in_progress', 'anybody', '接单'),
   report: step('in_progress blocked', null, 'owner', '回报进展'),
-  submit: step('open in_progress', 'check', 'owner', '提交验收'),
+  submit: step('open in_progress', 'check', 'doer', '提交验收'),
   block: step('open in_progress', 'blocked', 'owner', '标为卡住'),
   resume: step('blocked', 'in_progress', 'owner', '继续办'),
   drop: step(UNENDED, 'check', 'owner', '申请不办'),
@@ -47,6 +47,7 @@ export const STEPS: Readonly<Record<string, Step>> = {
   assign: step(UNENDED, 'open', 'giver', '改派'),
   accept: step('check', 'done', 'supervisor', '验收通过'),
   reject: step('check', 'in_progress', 'supervisor', '退回'),
+  skip: step(UNENDED, 'dropped', 'supervisor', '定为不做'),
   reopen: step('done dropped', 'in_progress', 'supervisor', '重新打开'),
   'sync-resolve': step('in_progress', null, 'supervisor', '人工接管'),
 }
@@ -63,7 +64,8 @@ function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: Todo
 const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) => void>> = {
   approve: (todo) => void (todo.unapproved = false),
   claim: (todo, by) => void (todo.owner = by),
-  submit(todo) {
+  submit(todo, by) {
+    todo.owner ??= by
     todo.checking = 'submit'
     if (!todo.confirmed) return
     todo.syncing = true
@@ -75,6 +77,10 @@ const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) =>
     todo.closedBy = dropped ? 'drop' : 'accept'
     todo.status = dropped ? 'dropped' : 'done'
     moveRows(todo, todo.status, (row) => !isEnded(row))
+  },
+  skip(todo) {
+    todo.closedBy = 'drop'
+    moveRows(todo, 'dropped', (row) => !isEnded(row))
   },
   reject(todo) {
     todo.checking = null

@@ -1,7 +1,7 @@
 /** Tasks as one person gets them. */
 import { daysBetween } from '../../../../src/core/tools/days'
 import { seedOf } from '../../data/chance'
-import { companyName } from '../../data/companies'
+import { companyName, COMPANIES } from '../../data/companies'
 import { dayOf, stamp } from '../../time'
 import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
@@ -15,6 +15,9 @@ const CLOSED = {
   source: '来源系统关闭',
   system: '系统自动关闭',
 }
+
+const shopName = (code: unknown) =>
+  COMPANIES.flatMap(({ shops }) => shops).find((shop) => shop.code === code)?.name ?? null
 
 const time = (at: number | null) => (at === null ? null : stamp(at))
 
@@ -106,5 +109,8 @@ export const rowWire = (row: TodoRow, actions: readonly string[]) => ({
   acceptor_name: row.acceptor?.name ?? null,
   accepted_at: time(row.acceptedAt),
   ...row.answer,
+  ...(row.answer.assigned_shop_code !== undefined && {
+    assigned_shop_name: shopName(row.answer.assigned_shop_code),
+  }),
   actions,
 })

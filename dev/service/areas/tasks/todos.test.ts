@@ -89,16 +89,24 @@ test('a row is answered as it was read, then accepted; the last one ends the tas
     'scope=mine',
     ({ module, has_rows }) => module === '商品处理' && has_rows === true,
   )
-  const rows = () => cardRowsOf(taskOf(operator(`GET ${path}`)) ?? {})
-  const answer = (ask: Ask, action: string, body: object) =>
-    ask<{ status?: string }>(`POST ${path}/rows/${action}`, { rows: rows().map(rowRef), ...body })
-  const [old] = rows().map(rowRef)
-  expect(answer(operator, 'handle', { result: '清仓' })).toBe(422)
+  const refs = (rule: string) =>
+    cardRowsOf(taskOf(operator(`GET ${path}`)) ?? {})
+      .filter(({ rule_id }) => rule_id === rule)
+      .map(rowRef)
+  const answer = (ask: Ask, action: string, rule: string, body: object = {}) =>
+    ask<{ status?: string }>(`POST ${path}/rows/${action}`, { rows: refs(rule), ...body })
+  const [old] = refs('goods_stale')
   const form_values = { decision: 'keep', until: '', note: '' }
-  expect(answer(operator, 'handle', { result: '', form_values }).status).toBe('check')
-  expect(answer(operator, 'accept', {})).toBe(403)
+
+  expect(answer(operator, 'handle', 'goods_stale', { form_values })).toBe(409)
+  hq(`POST ${path}/approve`)
+  expect(answer(operator, 'handle', 'goods_stale', { result: '清仓' })).toBe(422)
+  expect(answer(operator, 'handle', 'goods_stale', { form_values }).status).toBe('in_progress')
+  expect(answer(operator, 'handle', 'goods_image', { result: '换了' }).status).toBe('check')
+  expect(answer(operator, 'accept', 'goods_image')).toBe(403)
   expect(hq(`POST ${path}/rows/accept`, { rows: [old] })).toBe(409)
-  expect(answer(hq, 'accept', {}).status).toBe('done')
+  expect(answer(hq, 'accept', 'goods_image').status).toBe('check')
+  expect(answer(hq, 'accept', 'goods_stale').status).toBe('done')
 })
 
 test('one person can be given long lists', () => {

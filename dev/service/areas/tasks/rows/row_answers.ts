@@ -8,9 +8,10 @@ import {
   JST_OPS_CATEGORY,
 } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import {
-  fieldsFor,
+  DIFFERENT_RULES,
   missingLabels,
   missingText,
+  ruleChoice,
   ruleFormsOf,
 } from '../../../../../src/renderer/areas/tasks/shared/rule_forms'
 import type { Colleague } from '../../../data/staff'
@@ -21,15 +22,16 @@ import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
 import { RULE_FORMS } from './rule_forms'
 
-export type RowAction = 'handle' | 'accept' | 'reject'
+/** The first three are offered with each row; the others are decided in the daily lists. */
+export type RowAction = 'handle' | 'accept' | 'reject' | 'skip' | 'assign'
 
 const FORMS = ruleFormsOf(RULE_FORMS) ?? {}
 
 /** Whether a row is in a state for this, whoever asks. */
-export const isRowReady = (row: TodoRow, action: RowAction) =>
-  action === 'handle'
-    ? row.status === 'open' || row.status === 'in_progress'
-    : row.status === 'check'
+export const isRowReady = ({ status }: TodoRow, action: RowAction) =>
+  action === 'accept' || action === 'reject'
+    ? status === 'check'
+    : status === 'open' || status === 'in_progress'
 
 /** The rows that a request names, as they are now. */
 export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
@@ -58,29 +60,35 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
     )
   if (rows.length > 1 && rows.some(({ asks }) => asks.recall))
     throw new Refusal(422, '召回要一个客户一个客户填')
-  for (const { rule, asks } of rows) {
-    const fields = fieldsFor(FORMS, rule)
-    const missing = missingLabels(fields, obj(body.form_values) ?? {})
+  const rules = rows.map(({ rule }) => rule)
+  const choice = ruleChoice(FORMS, rules)
+  if (choice.kind === 'conflict') throw new Refusal(422, DIFFERENT_RULES)
+  if (choice.kind === 'none') rows.forEach(({ asks }) => checkAsked(asks, body, today))
+  else {
+    const missing = missingLabels(choice.form.fields, obj(body.form_values) ?? {})
     if (missing.length > 0) throw new Refusal(422, missingText(missing))
-    if (fields.length === 0) checkAsked(asks, body, today)
-    if (fields.length === 0 && !asks.recall && !text(body.result).trim())
-      throw new Refusal(422, '请填写这次办理的结果')
   }
   return {}
 }
 
-const LABELS = { handle: '办理', accept: '验收', reject: '退回' } as const
-const NEXT = { handle: 'check', accept: 'done', reject: 'in_progress' } as const
+/** [the state it leads to, how the trail names it] */
+const STEPS = {
+  handle: ['check', '办理'],
+  accept: ['done', '验收'],
+  reject: ['in_progress', '退回'],
+  skip: ['dropped', '不做'],
+  assign: ['open', '改派'],
+} as const
 
 /** A task goes as far as its rows have come. */
-function settle(todo: Todo) {
+export function settleRows(todo: Todo) {
   const open = todo.rows.filter((row) => !isEnded(row))
-  if (open.length === 0) {
-    todo.status = 'done'
-    todo.closedBy = 'accept'
-  } else if (open.every(({ status }) => status === 'check')) todo.status = 'check'
+  if (open.length === 0)
+    todo.status = todo.rows.some(({ status }) => status === 'done') ? 'done' : 'dropped'
+  else if (open.every(({ status }) => status === 'check')) todo.status = 'check'
   else if (todo.status !== 'blocked') todo.status = 'in_progress'
   todo.checking = todo.status === 'check' ? 'submit' : null
+  todo.closedBy = isEnded(todo) ? 'accept' : null
 }
 
 export interface RowStep {
@@ -88,22 +96,27 @@ export interface RowStep {
   readonly by: Colleague
   readonly at: number
   readonly body: Rec
+  /** To whom rows are handed. */
+  readonly owner?: Colleague
 }
 
 /** Changes the rows; whether they may be changed is asked before. */
 export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, today: string) {
-  const { action, by, at, body } = step
+  const { action, by, at, body, owner } = step
+  const [status, label] = STEPS[action]
   const result = text(body.result).trim()
   if (action === 'reject' && result === '') throw new Refusal(422, '请写明退回原因')
+  if (action === 'skip' && result === '') throw new Refusal(422, '请写清不做的原因')
   const answer = action === 'handle' ? checkHandled(todo, rows, body, today) : null
   for (const row of rows) {
     row.revision += 1
-    row.status = NEXT[action]
+    row.status = status
+    row.owner = owner ?? row.owner
     if (action === 'accept') Object.assign(row, { acceptor: by, acceptedAt: at })
     if (answer) Object.assign(row, { result, answer, handler: by, handledAt: at })
     // What a boss decides needs nobody's acceptance.
     if (answer && todo.category === JST_BOSS_CATEGORY) row.status = 'done'
   }
-  settle(todo)
-  writeTrail(todo, action, `${LABELS[action]} ${String(rows.length)} 行`, by, at, { note: result })
+  settleRows(todo)
+  writeTrail(todo, action, `${label} ${String(rows.length)} 行`, by, at, { note: result })
 }

@@ -4,12 +4,13 @@ import type { Work } from '../../../area'
 import { createChance, seedOf } from '../../../data/chance'
 import type { Chance } from '../../../data/chance'
 import { companyOf, COMPANIES } from '../../../data/companies'
-import type { Company, Shop } from '../../../data/companies'
+import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
-import { colleagueOf, workersOf } from '../../../data/staff'
+import { colleagueOf, nameOf, teamOf, workersOf } from '../../../data/staff'
 import type { Colleague } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
-import type { Todo, TodoRow } from '../todo'
+import type { Todo } from '../todo'
+import { cellsOf, newRow, newTodo } from './blank'
 import { live, LIVES, PAST_LIVES } from './lives'
 import type { Life } from './lives'
 import { ROW_KINDS } from './row_kinds'
@@ -20,34 +21,6 @@ import type { TodoKind } from './todo_kinds'
 const OPEN_OF_EACH = 3
 const PAST_OF_EACH = 3
 
-/** What a task begins with, whatever it is about. */
-export const newTodo = (
-  fields: Pick<Todo, 'id' | 'title' | 'company' | 'createdAt' | 'createdBy'> & Partial<Todo>,
-): Todo => ({
-  detail: '',
-  module: '办公',
-  tier: 'week',
-  source: 'oa',
-  ai: false,
-  asks: {},
-  confirmed: false,
-  category: '',
-  shop: null,
-  customer: null,
-  due: null,
-  parent: null,
-  rows: [],
-  owner: null,
-  unapproved: false,
-  status: 'open',
-  checking: null,
-  syncing: false,
-  closedBy: null,
-  updatedAt: fields.createdAt,
-  trail: [],
-  ...fields,
-})
-
 interface Sample {
   readonly id: number
   readonly now: number
@@ -55,12 +28,16 @@ interface Sample {
   readonly chance: Chance
 }
 
+/** Mostly those who are there for it; often enough a boss does something himself. */
+const someone = (chance: Chance, { id }: Company): Colleague =>
+  chance.pick(chance.happens(0.55) ? workersOf(id) : teamOf(id).map(nameOf))
+
 function todoOfKind(
   { id, now, company, chance }: Sample,
   kind: TodoKind,
   life: Life,
   ago: number,
-  worker: Colleague = chance.pick(workersOf(company.id)),
+  worker = someone(chance, company),
 ) {
   const shop = chance.pick(company.shops)
   const fill = createFiller(chance, company, shop)
@@ -88,33 +65,14 @@ function todoOfKind(
   return todo
 }
 
-function rowOf(chance: Chance, company: Company, shop: Shop, kind: RowKind, key: string): TodoRow {
-  const fill = createFiller(chance, company, shop)
-  const columns = Object.entries(kind.columns).map(([name, text]) => {
-    const cell = fill(text)
-    return [name, /^\d+$/.test(cell) ? Number(cell) : cell]
-  })
-  return {
-    key,
-    shop,
-    columns: Object.fromEntries(columns),
-    rule: kind.rule,
-    action: kind.action,
-    asks: chance.pick(kind.asks),
-    status: 'open',
-    revision: 1,
-    result: '',
-    answer: {},
-    handler: null,
-    handledAt: null,
-    acceptor: null,
-    acceptedAt: null,
-  }
-}
-
 function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo {
   const rows = Array.from({ length: chance.whole(6, 14) }, (_, at) =>
-    rowOf(chance, company, chance.pick(company.shops), kind, `${kind.key}-${String(at + 1)}`),
+    newRow({
+      key: `${kind.key}-${String(at + 1)}`,
+      columns: cellsOf(kind.columns, createFiller(chance, company, null)),
+      rule: kind.key,
+      action: kind.action,
+    }),
   )
   const day = dayOf(now)
   const owner =

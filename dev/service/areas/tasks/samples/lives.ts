@@ -48,7 +48,7 @@ export function live(todo: Todo, life: Life, means: LifeMeans) {
   const { chance, worker, boss, result, now } = means
   let at = todo.createdAt
   const step = (action: string, by: Colleague, body = {}) => {
-    at = Math.min(at + chance.whole(20, 600) * MINUTE, now - MINUTE)
+    at += Math.min(chance.whole(20, 600) * MINUTE, (now - at) / 3)
     takeStep(todo, action, by, at, body)
   }
   const evidence = () =>
@@ -70,8 +70,8 @@ export function live(todo: Todo, life: Life, means: LifeMeans) {
   if (life === 'accepted' && todo.syncing) step('sync-resolve', boss, { result: 'effective' })
   if (life === 'accepted' || life === 'dropped') step('accept', boss)
   if (life === 'done' || life === 'source' || life === 'system') {
-    at = Math.min(at + 5 * HOUR, now - MINUTE)
-    Object.assign(todo, { status: 'done', closedBy: life, updatedAt: at })
+    const updatedAt = at + Math.min(5 * HOUR, (now - at) / 3)
+    Object.assign(todo, { status: 'done', closedBy: life, updatedAt })
   }
 }
 

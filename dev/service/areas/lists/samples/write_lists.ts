@@ -1,0 +1,91 @@
+/** The lists of the last days, as the daily runs wrote them, and the tasks of today's. */
+import { addDays } from '../../../../../src/core/tools/days'
+import type { Work as Amount } from '../../../area'
+import { createChance, seedOf } from '../../../data/chance'
+import { COMPANIES } from '../../../data/companies'
+import type { Company } from '../../../data/companies'
+import { colleagueOf } from '../../../data/staff'
+import { dayOf, momentOf } from '../../../time'
+import { settleRows } from '../../tasks/rows/row_answers'
+import { newTodo } from '../../tasks/samples/blank'
+import type { Todo } from '../../tasks/todo'
+import type { ThemeList } from '../theme_list'
+import { THEMES } from './theme_kinds'
+import type { Theme } from './theme_kinds'
+import { writeRow } from './write_rows'
+import type { RowMeans } from './write_rows'
+
+const DAYS = 3
+const FIRST_TODO = 20_000
+
+/** As many themes as are wanted; those of the second round have a number. */
+const themesFor = (wanted: number) =>
+  Array.from({ length: Math.ceil(wanted / THEMES.length) }, (_, round) =>
+    THEMES.map((theme): Theme => {
+      const key = `${theme.key}_${String(round)}`
+      return round === 0 ? theme : { ...theme, key, label: `${theme.label} ${String(round + 1)}` }
+    }),
+  )
+    .flat()
+    .slice(0, wanted)
+
+export function writeLists(now: number, { person, lists, rows }: Amount) {
+  const today = dayOf(now)
+  const todos: Todo[] = []
+
+  function writeList(company: Company, theme: Theme, day: string, id: number, size: number) {
+    const chance = createChance(seedOf(theme.key + company.id + day))
+    const count = size || chance.whole(4, 34)
+    const isToday = day === today
+    const addTodo: RowMeans['addTodo'] = (fields) => {
+      const todo = newTodo({
+        id: FIRST_TODO + todos.length,
+        module: theme.label,
+        source: 'biz',
+        company: company.id,
+        createdAt: momentOf(day, '06:30'),
+        createdBy: colleagueOf('branch_boss', company.id),
+        ...fields,
+      })
+      todos.push(todo)
+      return todo
+    }
+    const whole =
+      isToday && !theme.single
+        ? addTodo({
+            title: `${theme.label}：${company.name}今天有 ${String(count)} 行要办`,
+            detail: `看到：数据日跑查出 ${String(count)} 行。\n怎么做：${theme.action}`,
+            tier: theme.tiers[0],
+            due: addDays(day, 2),
+            owner: colleagueOf('operator', company.id),
+            unapproved: theme.confirmed,
+          })
+        : null
+    const means = { now, company, theme, day, chance, addTodo, whole, isToday }
+    const list: ThemeList = {
+      id,
+      theme,
+      company,
+      day,
+      rows: Array.from({ length: count }, (_, at) => writeRow(means, id * 10_000 + at, at)),
+    }
+    if (whole?.rows.some(({ handler }) => handler)) settleRows(whole)
+    return list
+  }
+
+  const written = COMPANIES.flatMap((company, place) => {
+    const isLong = company.id === person.company
+    return themesFor((isLong && lists) || THEMES.length).flatMap((theme, at) =>
+      Array.from({ length: DAYS }, (_, ago) =>
+        writeList(
+          company,
+          theme,
+          addDays(today, -ago),
+          (place + 1) * 1000 + at * DAYS + ago,
+          isLong && ago === 0 ? rows : 0,
+        ),
+      ),
+    )
+  })
+  return { lists: written, todos }
+}

@@ -1,0 +1,119 @@
+/** The rows of a list, and the work that came of them. */
+import { addDays } from '../../../../../src/core/tools/days'
+import type { Chance } from '../../../data/chance'
+import type { Company } from '../../../data/companies'
+import { createFiller } from '../../../data/filler'
+import { customerAt, goodsAt } from '../../../data/names'
+import { colleagueOf, workersOf } from '../../../data/staff'
+import { DAY, HOUR, momentOf } from '../../../time'
+import { cellsOf, newRow } from '../../tasks/samples/blank'
+import { live } from '../../tasks/samples/lives'
+import type { Life } from '../../tasks/samples/lives'
+import type { Todo, TodoRow } from '../../tasks/todo'
+import type { ThemeRow, Work } from '../theme_list'
+import { MARKS } from './theme_kinds'
+import type { Theme } from './theme_kinds'
+
+const LIVES: readonly Life[] = ['open', 'given', 'given', 'claimed', 'submitted', 'accepted']
+/** Of how many rows it is told that they had been handled before. */
+const KNOWN_MAX = 40
+
+export interface RowMeans {
+  readonly now: number
+  readonly company: Company
+  readonly theme: Theme
+  readonly day: string
+  readonly chance: Chance
+  readonly addTodo: (fields: Partial<Todo> & Pick<Todo, 'title'>) => Todo
+  /** The task of today's whole list; null where each row has its own. */
+  readonly whole: Todo | null
+  readonly isToday: boolean
+}
+
+/** How far a row has come: of today's few are done, of earlier ones most. */
+function progress(means: RowMeans): Partial<TodoRow> {
+  const { chance, company, now, theme, whole, isToday } = means
+  if (whole?.unapproved) return {}
+  const worker = chance.pick(workersOf(company.id))
+  const owner = chance.happens(0.3) ? worker : null
+  if (chance.happens(isToday ? 0.75 : 0.1)) return { owner }
+  const handled = {
+    owner,
+    handler: owner ?? whole?.owner ?? worker,
+    handledAt: now - 2 * HOUR,
+    result: theme.result,
+    revision: 2,
+  }
+  if (isToday && chance.happens(0.5)) return { ...handled, status: 'check' }
+  const acceptor = colleagueOf('branch_boss', company.id)
+  return { ...handled, status: 'done', revision: 3, acceptor, acceptedAt: now - HOUR }
+}
+
+export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
+  const { now, company, theme, day, chance, whole, addTodo, isToday } = means
+  const shop = chance.pick(company.shops)
+  const names = { customer: customerAt(at), goods: goodsAt(at) }
+  const fill = createFiller(chance, company, shop, names)
+  const customer = theme.about === 'customer' ? names.customer : null
+  const name = customer ?? names.goods
+  const [mark, tier] = [chance.pick(MARKS), chance.pick(theme.tiers)]
+  const due = addDays(day, chance.whole(-1, 5))
+  const sections = {
+    conclusion: fill(theme.conclusion),
+    evidence: fill(theme.evidence),
+    action_steps: theme.action,
+    how_calc: theme.sum,
+    footer: `数据截至 ${day} 06:20`,
+  }
+  const columns = cellsOf(theme.columns, fill)
+  const works: Work[] = []
+
+  const addWork = (work: Pick<Work, 'todo' | 'row'>, { rule, action } = theme as Rule) =>
+    works.push({ id: id * 10 + works.length, rule, action, ...work })
+
+  function addRow(rule: Rule) {
+    const key = [theme.key, at + 1, ...(works.length > 0 ? [rule.rule] : [])].join('-')
+    const asks = chance.pick(theme.asks)
+    const row = newRow({ key, columns, ...rule, asks, shop, ...progress(means) })
+    whole?.rows.push(row)
+    addWork({ todo: whole, row }, rule)
+  }
+
+  function addTask(title: string, life: Life, ago: number) {
+    const todo = addTodo({
+      title: `${theme.label}：${title}`,
+      detail: `看到：${sections.evidence}\n判断：${sections.conclusion}\n怎么做：${theme.action}`,
+      shop,
+      customer,
+      tier,
+      due: addDays(due, -ago),
+      createdAt: momentOf(day, '06:30') - ago * DAY,
+    })
+    const worker = chance.pick(workersOf(company.id))
+    const boss = colleagueOf('branch_boss', company.id)
+    live(todo, life, { chance, worker, boss, result: fill(theme.result), now })
+    addWork({ todo, row: null })
+  }
+
+  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), chance.pick(LIVES), 0)
+  else addRow({ rule: theme.rule, action: theme.action })
+  if (theme.also && chance.happens(0.15)) addRow(theme.also)
+  // What comes again was handled before, and whether that helped has been looked at since.
+  if (isToday && mark === 'recur' && at < KNOWN_MAX) addTask(name, 'accepted', chance.whole(12, 30))
+
+  const score = chance.whole(10, 99)
+  return {
+    id,
+    name: `${theme.about}:${String(at + 1)}`,
+    shop,
+    columns,
+    sections,
+    mark,
+    tier,
+    score,
+    due,
+    works,
+  }
+}
+
+type Rule = Pick<Work, 'rule' | 'action'>

@@ -1,0 +1,52 @@
+/** A daily list: what was found, and the work that came of it. */
+import type { Company, Shop } from '../../data/companies'
+import type { Colleague } from '../../data/staff'
+import { isEnded } from '../tasks/todo'
+import type { Status, Tier, Todo, TodoRow } from '../tasks/todo'
+import type { Mark, Theme } from './samples/theme_kinds'
+
+/** A task of its own, a row of one, or what remains of an earlier day. */
+export interface Work {
+  readonly id: number
+  readonly rule: string
+  readonly action: string
+  readonly todo: Todo | null
+  readonly row: TodoRow | null
+}
+
+export interface ThemeRow {
+  readonly id: number
+  readonly name: string
+  readonly shop: Shop
+  readonly columns: Readonly<Record<string, string | number>>
+  readonly sections: Readonly<Record<string, string>>
+  readonly mark: Mark
+  readonly tier: Tier
+  readonly score: number
+  readonly due: string
+  readonly works: readonly Work[]
+}
+
+export interface ThemeList {
+  readonly id: number
+  readonly theme: Theme
+  readonly company: Company
+  readonly day: string
+  readonly rows: readonly ThemeRow[]
+}
+
+export const statusOf = ({ todo, row }: Work): Status => row?.status ?? todo?.status ?? 'done'
+
+export const ownerOf = ({ todo, row }: Work): Colleague | null => row?.owner ?? todo?.owner ?? null
+
+/** Nobody works on it before the whole list is confirmed. */
+export const isWaiting = ({ todo, row }: Work) => row !== null && todo?.unapproved === true
+
+export const isOver = (work: Work) => isEnded({ status: statusOf(work) })
+
+/** The furthest that all of a row's work has come. */
+export function rowStatus({ works }: ThemeRow): Status {
+  const open = works.filter((work) => !isOver(work)).map(statusOf)
+  const [first = works.some((work) => statusOf(work) === 'done') ? 'done' : 'dropped'] = open
+  return first
+}

@@ -1,0 +1,76 @@
+/** Working off the rows of a list: it is the same work as that of the task screens. */
+import { filled, kept, str, whole } from '../../../../src/core/tools/readers'
+import type { Rec } from '../../../../src/core/tools/readers'
+import type { Call } from '../../calls'
+import { notFound, Refusal } from '../../router'
+import type { Routes } from '../../router'
+import type { RowAction } from '../tasks/rows/row_answers'
+import type { TodoBook } from '../tasks/todo_book'
+import type { ThemeBook } from './theme_book'
+import { isOver, isWaiting, statusOf } from './theme_list'
+import type { Work } from './theme_list'
+
+const unconfirmed = () => new Refusal(409, '这份清单还没整批确认，请先确认')
+
+export function createThemeWorkRoutes(lists: ThemeBook, todos: TodoBook): Routes<Call> {
+  /** Does the same with each piece of work, rows of one task at once. Answers how many there were. */
+  function doAll({ viewer }: Call, works: readonly Work[], action: RowAction, body: Rec) {
+    for (const todo of new Set(works.map((work) => work.todo))) {
+      const id = String(todo?.id)
+      const rows = works.flatMap((work) =>
+        work.todo === todo && work.row
+          ? [{ row_key: work.row.key, revision: work.row.revision }]
+          : [],
+      )
+      if (rows.length > 0) todos.answer(viewer, id, action, { ...body, rows })
+      else todos.act(viewer, id, action === 'handle' ? 'submit' : action, body)
+    }
+    return works.length
+  }
+
+  /** The work that a request names, of lists whose day hasn't passed. */
+  function asked(call: Call, id: string) {
+    const ids = new Set(kept(call.body.task_ids, whole))
+    const works = lists
+      .find(call.viewer, id)
+      .rows.flatMap((row) => row.works)
+      .filter((work) => ids.has(work.id) && work.todo !== null)
+    if (works.length === 0) throw new Refusal(409, '这些行现在不能办理，请刷新')
+    if (works.some(isWaiting)) throw unconfirmed()
+    return works
+  }
+
+  return {
+    'POST /api/plan/theme-lists/:id/handle': (call, id = '') => {
+      // What a colleague has handled meanwhile is left alone.
+      const open = asked(call, id).filter((work) => statusOf(work) === 'open')
+      const note = str(call.body.result) ?? ''
+      return { ok: true, handled_tasks: doAll(call, open, 'handle', { ...call.body, note }) }
+    },
+
+    'POST /api/plan/theme-lists/:id/assign': (call, id = '') => {
+      const body = { owner_id: call.body.person_id }
+      return { ok: true, changed: doAll(call, asked(call, id), 'assign', body) }
+    },
+
+    'POST /api/plan/theme-lists/:id/rows/:row/skip': (call, id = '', row = '') => {
+      if (!todos.supervises(call.viewer))
+        throw new Refusal(403, '只有分公司负责人或总部可以定为不做')
+      const found = lists.find(call.viewer, id).rows.find((each) => each.id === Number(row))
+      if (!found) throw notFound()
+      if (found.works.some(isWaiting)) throw unconfirmed()
+      const reason = filled(call.body.note)
+      if (!reason) throw new Refusal(422, '请写清不做的原因')
+      const works = found.works.filter((work) => work.todo !== null && !isOver(work))
+      return { ok: true, skipped_tasks: doAll(call, works, 'skip', { reason, result: reason }) }
+    },
+
+    'POST /api/plan/theme-lists/:id/confirm': ({ viewer }, id = '') => {
+      const works = lists.find(viewer, id).rows.flatMap((row) => row.works)
+      const todo = works.find(isWaiting)?.todo
+      if (!todo) throw new Refusal(409, '这份清单已经确认过了')
+      todos.act(viewer, String(todo.id), 'approve', {})
+      return { ok: true }
+    },
+  }
+}

@@ -1,0 +1,55 @@
+/** Who may do what with which task. */
+import { own } from '../../../../src/core/tools/readers'
+import type { Viewer } from '../../calls'
+import { isRowReady } from './rows/row_answers'
+import type { RowAction } from './rows/row_answers'
+import { isEnded } from './todo'
+import type { Todo, TodoRow } from './todo'
+import { isReady, STEPS } from './todo_steps'
+
+/** Why somebody may not. */
+export const REFUSED = {
+  anybody: '这件事已经有人接了',
+  owner: '只有负责人能这样做',
+  doer: '只有负责人能这样做',
+  giver: '只有派单人和公司负责人能这样做',
+  supervisor: '只有公司负责人和总部能这样做',
+}
+
+export const supervises = ({ role }: Viewer) =>
+  role === 'hq' || role === 'branch_boss' || role === 'platform_admin'
+
+/** The owner, and whoever has some of its rows. */
+export const isMine = ({ self }: Viewer, { owner, rows }: Todo) =>
+  owner?.id === self.id || rows.some((row) => row.owner?.id === self.id)
+
+export const isGiver = ({ self }: Viewer, { createdBy }: Todo) => createdBy.id === self.id
+
+export function hasRight(viewer: Viewer, todo: Todo, action: string) {
+  const who = own(STEPS, action)?.who
+  if (who === 'anybody') return todo.owner === null || isMine(viewer, todo)
+  if (who === 'owner') return isMine(viewer, todo)
+  if (who === 'giver' && isGiver(viewer, todo)) return true
+  return supervises(viewer) || (who === 'doer' && isMine(viewer, todo))
+}
+
+export const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
+  isReady(todo, action) && hasRight(viewer, todo, action)
+
+export function actionsOf(viewer: Viewer, todo: Todo) {
+  const actions = Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action))
+  return actions.includes('accept') ? [...actions, 'done'] : actions
+}
+
+export const mayAnswer = (viewer: Viewer, todo: Todo, row: TodoRow, action: RowAction) =>
+  supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
+
+/** While a list waits for its boss, or the whole task for its end, no row is answered. */
+export const takesAnswers = (todo: Todo) =>
+  !isEnded(todo) && !todo.unapproved && todo.checking !== 'drop'
+
+export const rowActionsOf = (viewer: Viewer, todo: Todo, row: TodoRow) =>
+  (['handle', 'accept', 'reject'] as const).filter(
+    (action) =>
+      takesAnswers(todo) && isRowReady(row, action) && mayAnswer(viewer, todo, row, action),
+  )

@@ -1,0 +1,58 @@
+/** What work begins with, whatever it is about. */
+import type { Todo, TodoRow } from '../todo'
+
+export const newTodo = (
+  fields: Pick<Todo, 'id' | 'title' | 'company' | 'createdAt' | 'createdBy'> & Partial<Todo>,
+): Todo => ({
+  detail: '',
+  module: '办公',
+  tier: 'week',
+  source: 'oa',
+  ai: false,
+  asks: {},
+  confirmed: false,
+  category: '',
+  shop: null,
+  customer: null,
+  due: null,
+  parent: null,
+  rows: [],
+  owner: null,
+  unapproved: false,
+  status: 'open',
+  checking: null,
+  syncing: false,
+  closedBy: null,
+  updatedAt: fields.createdAt,
+  trail: [],
+  ...fields,
+})
+
+export const newRow = (
+  fields: Pick<TodoRow, 'key' | 'columns' | 'rule' | 'action'> & Partial<TodoRow>,
+): TodoRow => ({
+  shop: null,
+  asks: {},
+  owner: null,
+  status: 'open',
+  revision: 1,
+  result: '',
+  answer: {},
+  handler: null,
+  handledAt: null,
+  acceptor: null,
+  acceptedAt: null,
+  ...fields,
+})
+
+/** Fills the cells of a row; a text that is nothing but a number becomes one. */
+export const cellsOf = (
+  columns: Readonly<Record<string, string>>,
+  fill: (text: string) => string,
+): Readonly<Record<string, string | number>> =>
+  Object.fromEntries(
+    Object.entries(columns).map(([name, text]) => {
+      const cell = fill(text)
+      return [name, /^\d+$/.test(cell) ? Number(cell) : cell]
+    }),
+  )
