@@ -53,20 +53,19 @@ test('not to do something waits for acceptance too', () => {
 })
 
 test('a note alone is not enough where a customer or stock is concerned', () => {
-  const { hq } = people()
-  const given = (wanted: (task: TodoTask) => boolean) => {
-    const { path } = taskWhere(hq, 'scope=all&company=HQ&status=open', wanted)
-    hq(`POST ${path}/assign`, { owner_id: 1008 })
-    return (body: object) => hq<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...body })
+  const { operator } = people()
+  const submit = (wanted: (task: TodoTask) => boolean, more: object = {}) => {
+    const { path } = taskWhere(operator, 'scope=mine&single_only=true', wanted)
+    const answer = operator<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...more })
+    return answer.status ?? answer
   }
-  const called = given(({ need_recall, recall_trigger }) =>
-    Boolean(need_recall && recall_trigger === 'decline'),
-  )
-  expect(called({})).toBe(422)
-  expect(called({ recall_contact: 'phone', recall_response: 'return' }).status).toBe('check')
-  const paid = given(({ need_outcome }) => need_outcome === true)
-  expect(paid({ outcome_code: 'promise_pay' })).toBe(422)
-  expect(paid({ outcome_code: 'price' }).status).toBe('check')
+  const called = ({ recall_trigger }: TodoTask) => recall_trigger === 'decline'
+  expect(submit(called)).toBe(422)
+  expect(submit(called, { recall_contact: 'phone', recall_response: 'return' })).toBe('check')
+  const paid = ({ need_outcome }: TodoTask) => need_outcome === true
+  expect(submit(paid, { outcome_code: 'promise_pay' })).toBe(422)
+  expect(submit(paid, { outcome_code: 'price' })).toBe('check')
+  expect(submit(({ need_clearance }) => need_clearance === true)).toBe(422)
 })
 
 test('what the source system has to confirm waits for it, or for a supervisor', () => {

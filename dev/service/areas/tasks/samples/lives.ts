@@ -7,6 +7,8 @@ import { takeStep } from '../todo_steps'
 
 export type Life =
   | 'open'
+  /** A boss has to approve it first. */
+  | 'waiting'
   | 'given'
   | 'claimed'
   | 'reported'
@@ -54,7 +56,7 @@ export function live(todo: Todo, life: Life, means: LifeMeans) {
   const evidence = () =>
     chance.pick(EVIDENCE).replace('{day}', String(chance.whole(10_000, 99_999)))
 
-  if (life === 'open') return
+  if (life === 'open' || life === 'waiting') return
   todo.owner = worker
   if (life === 'given') return
   step('claim', worker)
@@ -75,12 +77,10 @@ export function live(todo: Todo, life: Life, means: LifeMeans) {
   }
 }
 
-/** Of what is open now, and of what ended in the weeks before. */
 export const LIVES: readonly Life[] = [
   'open',
-  'open',
+  'waiting',
   'given',
-  'claimed',
   'claimed',
   'reported',
   'blocked',
@@ -88,6 +88,8 @@ export const LIVES: readonly Life[] = [
   'refused',
   'unwanted',
 ]
+/** Of work that somebody is about to hand in. */
+export const WORKING: readonly Life[] = ['claimed', 'given', 'reported', 'refused']
 export const PAST_LIVES: readonly Life[] = [
   'accepted',
   'accepted',

@@ -1,5 +1,7 @@
 /** Work that comes up in every company, as sentences with the gaps of `createFiller`. */
 import type { Asks, Tier, Todo } from '../todo'
+import { LIVES, WORKING } from './lives'
+import type { Life } from './lives'
 
 export interface TodoKind {
   readonly module: string
@@ -15,6 +17,7 @@ export interface TodoKind {
   readonly customer: boolean
   /** What people write when they have done it. */
   readonly result: string
+  readonly lives: readonly Life[]
 }
 
 type Row = Pick<TodoKind, 'module' | 'title' | 'detail' | 'result'> & Partial<TodoKind>
@@ -26,6 +29,7 @@ const kind = (row: Row): TodoKind => ({
   asks: {},
   confirmed: false,
   customer: row.title.includes('{customer}'),
+  lives: row.asks ? WORKING : LIVES,
   ...row,
 })
 
@@ -69,7 +73,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
       '7 天后看花费和订单。',
     ],
     '出价降了一成，停掉 {few} 个没转化的词。',
-    { confirmed: true },
+    { confirmed: true, lives: ['submitted', 'waiting', 'claimed'] },
   ),
   order(
     '客户',
@@ -162,5 +166,6 @@ export const TODO_KINDS: readonly TodoKind[] = [
     detail: '新疆、西藏加收 {few} 元，其他地区不变。',
     result: '看过了，话术发在群里。',
     tier: 'info',
+    lives: ['given', 'claimed'],
   }),
 ]

@@ -1,0 +1,86 @@
+/** Single tasks, and those with a row for each product. */
+import { addDays } from '../../../../../src/core/tools/days'
+import type { Chance } from '../../../data/chance'
+import type { Company } from '../../../data/companies'
+import { createFiller } from '../../../data/filler'
+import { colleagueOf } from '../../../data/staff'
+import type { Colleague } from '../../../data/staff'
+import { dayOf, momentOf } from '../../../time'
+import type { Todo } from '../todo'
+import { cellsOf, newRow, newTodo } from './blank'
+import { live } from './lives'
+import type { Life } from './lives'
+import type { RowKind } from './row_kinds'
+import type { TodoKind } from './todo_kinds'
+
+export interface Sample {
+  readonly id: number
+  readonly now: number
+  readonly company: Company
+  readonly chance: Chance
+}
+
+/** A task as its kind words it, with all that has happened to it. */
+export function todoOfKind(
+  { id, now, company, chance }: Sample,
+  kind: TodoKind,
+  life: Life,
+  ago: number,
+  worker: Colleague,
+) {
+  const shop = chance.pick(company.shops)
+  const fill = createFiller(chance, company, shop)
+  const boss = colleagueOf('branch_boss', company.id)
+  const day = addDays(dayOf(now), -ago)
+  const todo = newTodo({
+    id,
+    title: fill(kind.title),
+    detail: fill(kind.detail),
+    module: kind.module,
+    tier: kind.tier ?? (chance.happens(0.3) ? 'must' : 'week'),
+    source: kind.source,
+    ai: kind.ai,
+    asks: kind.asks,
+    confirmed: kind.confirmed,
+    company: company.id,
+    shop,
+    customer: kind.customer ? fill('{customer}') : null,
+    due: kind.tier === 'info' ? null : addDays(day, chance.whole(3, 14)),
+    createdAt: momentOf(day, '06:30'),
+    createdBy: kind.source === 'oa' && chance.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
+    unapproved: life === 'waiting',
+  })
+  live(todo, life, { chance, worker, boss, result: fill(kind.result), now })
+  return todo
+}
+
+export function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo {
+  const rows = Array.from({ length: chance.whole(6, 14) }, (_, at) =>
+    newRow({
+      key: `${kind.key}-${String(at + 1)}`,
+      columns: cellsOf(kind.columns, createFiller(chance, company, null)),
+      rule: kind.key,
+      action: kind.action,
+    }),
+  )
+  const day = dayOf(now)
+  const owner =
+    kind.owner === 'branch_boss'
+      ? colleagueOf('branch_boss', company.id)
+      : colleagueOf('operator', company.id)
+  return newTodo({
+    id,
+    title: `${kind.label}：${company.name}今天有 ${String(rows.length)} 行要办`,
+    detail: `看到：数据日跑查出 ${String(rows.length)} 行。\n怎么做：${kind.action}`,
+    module: kind.label,
+    tier: 'must',
+    source: 'biz',
+    category: kind.category,
+    company: company.id,
+    due: addDays(day, 2),
+    createdAt: momentOf(day, '06:30'),
+    createdBy: colleagueOf('branch_boss', company.id),
+    owner,
+    rows,
+  })
+}
