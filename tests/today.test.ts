@@ -30,10 +30,12 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   expect(await address(main)).toMatch(/^#\/oa\/plans\/0\?task=\d+$/)
 
   drawer = await openToday(main)
-  await drawer.getByRole('button', { name: /^紧急/ }).first().click()
+  const reminder = drawer.getByRole('button', { name: /^紧急/ }).first()
+  const title = await reminder.locator('.td-clip').innerText()
+  await reminder.click()
   await drawer.waitFor({ state: 'hidden' })
   expect(await address(main)).toBe('#/oa/messages/0')
-  await main.getByRole('dialog', { name: '这条消息背后的同类提醒' }).waitFor()
+  await main.getByRole('heading', { name: title }).waitFor()
 })
 
 test('while one views as somebody else, nothing can be ticked off, and the boxes say why', async ({

@@ -2,8 +2,20 @@
 import { reactive, shallowReactive } from 'vue'
 import { notificationIdentity } from '../../../core/view_as'
 import type { Me } from '../../../shared/records'
-import { notedToasts } from '../testing'
 import type { ScreenMeans, ScreenView } from './screen_means'
+
+/** Notes each toast as its kind, a colon and its text. */
+export function notedToasts() {
+  const noted: string[] = []
+  const note = (kind: string) => (text: unknown) => void noted.push(`${kind}: ${String(text)}`)
+  const toast = Object.assign((text: unknown, kind = 'info') => note(kind)(text), {
+    info: note('info'),
+    success: note('success'),
+    warning: note('warning'),
+    error: note('error'),
+  })
+  return { noted, toast }
+}
 
 /** Somebody of the company SH03. */
 export const personOf = (role: string, more: Partial<Me> = {}): Me => ({

@@ -21,6 +21,7 @@ test('what a screen sends can cross the bridge, and nothing is added to it', asy
   )
   await api.patch('/api/plan/goals/1', { progress: 5 })
   await api.del('/api/plan/goals/1')
+  await api.bytes('/api/plan/theme-lists/1/export')
 
   expect(sent).toStrictEqual([
     {
@@ -34,5 +35,6 @@ test('what a screen sends can cross the bridge, and nothing is added to it', asy
     },
     { method: 'PATCH', path: '/api/plan/goals/1', body: { progress: 5 } },
     { method: 'DELETE', path: '/api/plan/goals/1' },
+    { method: 'GET', path: '/api/plan/theme-lists/1/export', as: 'bytes' },
   ])
 })

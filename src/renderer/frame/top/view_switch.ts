@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { isObj, kept, str } from '../../../core/tools/readers'
+import { isObj, kept, obj, readable, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 import type { Api } from '../../base/requests/api'
 
@@ -45,8 +45,9 @@ export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
     state.busy = true
     const { ok, data, error } = await api.get('/api/auth/view-as/options')
     state.busy = false
-    state.options = ok && isObj(data) ? kept(data.items, optionOf) : []
-    if (!ok) state.error = error || '视角清单没取到'
+    const options = ok ? readable(obj(data)?.items, optionOf) : null
+    state.options = options ?? []
+    if (options === null) state.error = error || '视角清单没取到'
   }
 
   /** Answers why it didn't work; null once the window starts anew. */

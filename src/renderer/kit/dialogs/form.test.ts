@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedToasts } from '../../base/testing'
+import { notedToasts } from '../../base/models/testing'
 import { createForm } from './form'
 import type { FormMeans, Refusal } from './form'
 

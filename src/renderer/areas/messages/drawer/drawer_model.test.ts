@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/testing'
+import { notedToasts } from '../../../base/models/testing'
 import { sent, shown } from '../shared/testing'
 import { createMsgDrawer } from './drawer_model'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/testing'
+import { notedToasts } from '../../../base/models/testing'
 import { shown } from '../shared/testing'
 import { createConversion, noteOf } from './conversion_model'
 import { isMorning, openMorning } from './morning_model'

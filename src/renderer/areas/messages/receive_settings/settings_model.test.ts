@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/testing'
+import { notedToasts } from '../../../base/models/testing'
 import { createReceiveSettings } from './settings_model'
 
 const row = (group: string, more = {}) => ({
