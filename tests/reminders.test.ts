@@ -51,6 +51,17 @@ test('a reminder pops up in the corner, counts on the tray and is dealt with the
   await remind(client, '推广预算今天已用完')
   await second.getByRole('heading', { name: '你有 2 条未查阅消息，请尽快处理' }).waitFor()
   expect(await unreadOnTray(client)).toBe(waiting + 2)
+
+  await client.service.remind({ person: 'admin', level: 'urgent', count: 4 })
+  await main.evaluate(() => mv.pollNow())
+  await second.getByRole('heading', { name: '你有 6 条未查阅消息，请尽快处理' }).waitFor()
+  await client.service.fault({ path: '/api/hub/messages/*/read', status: 503, times: 1 })
+  await second.getByRole('button', { name: '我知道了' }).click()
+  const answer = second.getByText('有 1 条没标成已读，请检查网络后再点一次')
+  await answer.waitFor()
+  const top = (await answer.boundingBox())?.y
+  const list = await second.getByRole('list').boundingBox()
+  expect(top, 'the answer covers no reminder').toBe(list && list.y + list.height)
   await second.getByRole('button', { name: '我知道了' }).click()
   await closed()
   await until('the count on the tray', async () => (await unreadOnTray(client)) === waiting)
