@@ -16,6 +16,10 @@ import {
   parseFoldBody,
   parseSame,
 } from '../../src/renderer/areas/messages/shared/hub_answers'
+import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
+import { recheckNodesOf } from '../../src/renderer/areas/tasks/shared/recheck'
+import { ruleFormsOf } from '../../src/renderer/areas/tasks/shared/rule_forms'
+import { isEnded, taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'
 import { parseSummary } from '../../src/renderer/areas/team/shared/supervision'
 import { visibleMenuKeysOf } from '../../src/renderer/routes/menu_keys'
 import { parseVisibility } from '../../src/renderer/routes/visibility'
@@ -59,6 +63,23 @@ test('the message centre takes every row, count and setting', () => {
   expect(parseSame(same)?.items).toHaveLength(lengthOf(same.items))
   const channels = ask('GET /api/hub/preferences/channels')
   expect(parseChannelPrefs(channels)?.rows).toHaveLength(lengthOf(channels.items))
+})
+
+test('tasks, their rows, forms and verdicts can be read', () => {
+  const ask = openService().as('hq')
+  const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
+  const whole = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
+  expect(whole.map(taskOf)).not.toContain(null)
+  expect(whole.flatMap(cardRowsOf)).toHaveLength(
+    whole.reduce((sum, { rows }) => sum + lengthOf(rows), 0),
+  )
+  const forms = ask('GET /api/plan/todo/rule-forms')
+  expect(Object.keys(ruleFormsOf(forms) ?? {})).toEqual(Object.keys(forms))
+  const ended = all?.items.filter(isEnded) ?? []
+  const verdicts = ended.flatMap(({ id }) =>
+    recheckNodesOf(ask(`GET /api/plan/todo/${String(id)}/recheck`)).map(({ label }) => label),
+  )
+  expect(new Set(verdicts)).toEqual(new Set(['', '见效', '有效', '未见效', '无法判断']))
 })
 
 describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (person) => {

@@ -5,6 +5,7 @@ import type { Company } from '../../data/companies'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { stamp } from '../../time'
+import { supervises } from '../tasks/rights'
 import type { ThemeBook } from './theme_book'
 
 const CHOICES = ['keep', 'drop', 'suggest'] as const
@@ -28,7 +29,10 @@ export function createOpinionRoutes(now: () => number, themes: ThemeBook): Route
 
   function visible({ viewer }: Call) {
     const companies = new Set(themes.visible(viewer).map(({ company }) => company))
-    return opinions.filter(({ company }) => companies.has(company))
+    return opinions.filter(
+      ({ company, person }) =>
+        companies.has(company) && (supervises(viewer) || person === viewer.self.name),
+    )
   }
 
   function summaryOf(rows: readonly Opinion[], { company, category }: Opinion) {

@@ -36,8 +36,14 @@ export function hasRight(viewer: Viewer, todo: Todo, action: string) {
 export const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
   isReady(todo, action) && hasRight(viewer, todo, action)
 
+/** What is offered. A supervisor hands in and skips the work of others in the daily lists alone. */
 export function actionsOf(viewer: Viewer, todo: Todo) {
-  const actions = Object.keys(STEPS).filter((action) => mayDo(viewer, todo, action))
+  const actions = Object.keys(STEPS).filter(
+    (action) =>
+      action !== 'skip' &&
+      (action !== 'submit' || isMine(viewer, todo)) &&
+      mayDo(viewer, todo, action),
+  )
   return actions.includes('accept') ? [...actions, 'done'] : actions
 }
 

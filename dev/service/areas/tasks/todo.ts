@@ -35,6 +35,8 @@ export interface Todo {
   readonly createdAt: number
   readonly createdBy: Colleague
   readonly parent: number | null
+  /** Where the analysis site shows what it is about. */
+  readonly link: string | null
   readonly rows: TodoRow[]
   owner: Colleague | null
   /** A boss has to approve it before anybody may claim it. */

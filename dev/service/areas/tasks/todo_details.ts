@@ -1,32 +1,19 @@
-import { addDays } from '../../../../src/core/tools/days'
 import { filled, oneOf } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
-import { createChance } from '../../data/chance'
 import { companyOf } from '../../data/companies'
 import { ROLE_NAMES } from '../../data/people'
-import { daysFrom, salesOf } from '../../data/sales'
 import { teamOf } from '../../data/staff'
 import { notFound } from '../../router'
 import type { Routes } from '../../router'
-import { dataDay, scopeOf } from '../../scope'
-import { dayOf } from '../../time'
+import { scopeOf } from '../../scope'
+import { customerReport } from './customer_report'
+import { recheckNodes } from './rechecks'
 import { RULE_FORMS } from './rows/rule_forms'
-import { isEnded } from './todo'
-import type { Todo } from './todo'
 import type { TodoBook } from './todo_book'
 
 const isRowAction = oneOf(['handle', 'accept', 'reject'] as const)
 
-const RECHECK_DAYS = [7, 14, 28]
-const VERDICTS = [
-  { verdict: 'effective', verdict_label: '见效', verdict_text: '订单比办理前多了一成' },
-  { verdict: 'effective', verdict_label: '有效', verdict_text: '客户回来订了两次' },
-  { verdict: 'no_effect', verdict_label: '未见效', verdict_text: '和办理前差不多' },
-  { verdict: 'inconclusive', verdict_label: '无法判断', verdict_text: '这几天有大促，看不出来' },
-]
-const WAITING = { verdict: '', verdict_label: '待回查', verdict_text: '' }
-
-/** What stands around a to-do: who may take it, its form, its evidence, how it turned out. */
+/** What stands around a to-do: who may take it, its rows, its customer, how it turned out. */
 export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Routes<Call> {
   /** Everybody to whom work can be given; for a task, those of its company but its owner. */
   function colleagues(call: Call) {
@@ -47,39 +34,6 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
           roles: role ? [ROLE_NAMES[role]] : [],
         })),
     )
-  }
-
-  function nodesOf({ id, updatedAt }: Todo) {
-    const ended = dayOf(updatedAt)
-    return RECHECK_DAYS.map((days) => {
-      const due_date = addDays(ended, days)
-      const chance = createChance(id + days)
-      // The data of the day itself come in the night after.
-      const verdict = due_date < dayOf(now()) ? chance.pick(VERDICTS) : WAITING
-      return { recheck_day: days, due_date, ...verdict, source: '经营分析' }
-    })
-  }
-
-  function customerReport({ viewer, query }: Call) {
-    const { shop } = todos.find(viewer, query.get('todo_id') ?? '')
-    const day = dataDay(now())
-    const ordersOn = (date: string) => (shop ? Math.round(salesOf(shop, date).pay_orders / 40) : 0)
-    return {
-      kind: 'wholesale',
-      as_of: day,
-      customer: { name: '杭州禾木家居' },
-      trend: {
-        available: true,
-        days: daysFrom(addDays(day, -29), day).map((date) => ({
-          date,
-          orders: ordersOn(date),
-          amount: ordersOn(date) * 260,
-        })),
-      },
-      platforms: { available: true, rows: [{ platform: '1688', share: 1 }] },
-      items: { available: true, rows: ['折叠收纳箱 45L', '竹纤维洗碗巾'] },
-      history: { available: false, reason: '还没有联系记录' },
-    }
   }
 
   return {
@@ -107,34 +61,9 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
 
     'GET /api/plan/todo/:id/recheck': ({ viewer }, id = '') => {
       const todo = todos.find(viewer, id)
-      return { todo_id: todo.id, nodes: isEnded(todo) ? nodesOf(todo) : [] }
+      return { todo_id: todo.id, nodes: recheckNodes(todo, now()) }
     },
 
-    'GET /api/plan/todo/:id/evidence': ({ viewer }, id = '') => {
-      const todo = todos.find(viewer, id)
-      const scripts = ['您好，上次订的货卖得怎么样？', '这周有活动价，需要给您留一批吗？']
-      return {
-        todo_id: todo.id,
-        available: todo.ai,
-        evidence: todo.ai ? { execution_package: { scripts, verify: '两周后看订单' } } : null,
-      }
-    },
-
-    'GET /api/plan/customer-report': (call) => ({
-      ok: true,
-      reason: '',
-      message: '',
-      data: customerReport(call),
-    }),
-
-    'GET /api/plan/todo-workbench/features': () => ({
-      ai_review_enabled: true,
-      feedback_enabled: true,
-    }),
-
-    'POST /api/plan/todo-workbench/feedback': ({ viewer, body }) => {
-      todos.find(viewer, String(body.todo_id))
-      return { ok: true }
-    },
+    'GET /api/plan/customer-report': (call) => customerReport(call, todos, now()),
   }
 }

@@ -110,9 +110,11 @@ export function writeTrail(
 ) {
   todo.updatedAt = at
   todo.trail.push({
+    id: todo.trail.length + 1,
     action,
     action_label: label,
     actor: by,
+    actor_name: by.name,
     note: textOf(body.note) || textOf(body.reason),
     reason_code: textOf(body.reason_code),
     evidence: textOf(body.evidence),

@@ -36,6 +36,19 @@ export interface Rights {
 const countRows = ({ rows }: Todo, status: string) =>
   rows.filter((row) => row.status === status).length
 
+/** Where supervisors see it stand. */
+export function stageOf({ status, owner, trail }: Todo) {
+  const isBack = status === 'in_progress' && trail.at(-1)?.action === 'reject'
+  const [stage, stage_label] = isBack
+    ? ['rejected', '退回重做']
+    : status === 'open'
+      ? owner
+        ? ['new', '待接单']
+        : ['pool', '待分配']
+      : [status === 'in_progress' ? 'doing' : status, STATUS_LABELS[status]]
+  return { stage, stage_label }
+}
+
 /** A task as it stands in lists. */
 export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
   const late = lateBy(todo, now)
@@ -43,7 +56,8 @@ export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
   return {
     id: todo.id,
     title: todo.title,
-    detail: todo.detail,
+    detail: todo.link ? `${todo.detail}\n详情：${todo.link}` : todo.detail,
+    detail_url: todo.link ?? '',
     module: todo.module,
     tier: todo.tier,
     urgency: todo.tier === 'must' ? 'urgent' : 'normal',
@@ -53,6 +67,8 @@ export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
     ai_exec: todo.ai,
     status: todo.status,
     status_label: STATUS_LABELS[todo.status],
+    ...stageOf(todo),
+    idle_days: daysBetween(dayOf(todo.updatedAt), dayOf(now)),
     overdue: late > 0,
     overdue_days: late,
     due_date: todo.due,

@@ -57,6 +57,7 @@ export function writeLists(now: number, { person, lists, rows }: Amount) {
             detail: `看到：数据日跑查出 ${String(count)} 行。\n怎么做：${theme.action}`,
             tier: theme.tiers[0],
             due: addDays(day, 2),
+            link: `https://fenxi.lanhe.example/lists/${theme.key}`,
             owner: colleagueOf('operator', company.id),
             unapproved: theme.confirmed,
           })

@@ -10,6 +10,7 @@ import { cellsOf, newRow } from '../../tasks/samples/blank'
 import { live } from '../../tasks/samples/lives'
 import type { Life } from '../../tasks/samples/lives'
 import type { Todo, TodoRow } from '../../tasks/todo'
+import { writeTrail } from '../../tasks/todo_steps'
 import type { ThemeRow, Work } from '../theme_list'
 import { MARKS } from './theme_kinds'
 import type { Theme } from './theme_kinds'
@@ -76,6 +77,8 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
     const asks = chance.pick(theme.asks)
     const row = newRow({ key, columns, ...rule, asks, shop, ...progress(means) })
     whole?.rows.push(row)
+    if (whole && row.handler && row.handledAt)
+      writeTrail(whole, 'handle', '办理 1 行', row.handler, row.handledAt, { note: row.result })
     addWork({ todo: whole, row }, rule)
   }
 

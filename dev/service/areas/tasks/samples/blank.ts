@@ -16,6 +16,7 @@ export const newTodo = (
   customer: null,
   due: null,
   parent: null,
+  link: null,
   rows: [],
   owner: null,
   unapproved: false,

@@ -7,7 +7,7 @@ import type { Todo } from '../todo'
 import { LIVES, PAST_LIVES } from './lives'
 import { ROW_KINDS } from './row_kinds'
 import { TODO_KINDS } from './todo_kinds'
-import { todoOfKind, todoWithRows } from './write_todo'
+import { todoOfKind, todosWithRows } from './write_todo'
 
 /** How many people of a company have all kinds of work, the sample persons first. */
 const BUSY = 4
@@ -50,8 +50,11 @@ export function writeTodos(now: number, work: Work): Todo[] {
         ]
       })
     })
-    const withRows = ROW_KINDS.map((kind, at) =>
-      todoWithRows({ now, company, chance: chanceOf(kind.key), id: firstId + 900 + at }, kind),
+    const withRows = ROW_KINDS.flatMap((kind, at) =>
+      todosWithRows(
+        { now, company, chance: chanceOf(kind.key), id: firstId + 900 + at * 10 },
+        kind,
+      ),
     )
     return [...single, ...withRows]
   })

@@ -54,7 +54,8 @@ export function todoOfKind(
   return todo
 }
 
-export function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo {
+/** A task with a row for each product, and those that belong to it. */
+export function todosWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo[] {
   const rows = Array.from({ length: chance.whole(6, 14) }, (_, at) =>
     newRow({
       key: `${kind.key}-${String(at + 1)}`,
@@ -68,19 +69,26 @@ export function todoWithRows({ id, now, company, chance }: Sample, kind: RowKind
     kind.owner === 'branch_boss'
       ? colleagueOf('branch_boss', company.id)
       : colleagueOf('operator', company.id)
-  return newTodo({
+  const about = {
+    company: company.id,
+    createdAt: momentOf(day, '06:30'),
+    createdBy: colleagueOf('branch_boss', company.id),
+    due: addDays(day, 2),
+    owner,
+  }
+  const todo = newTodo({
+    ...about,
     id,
     title: `${kind.label}：${company.name}今天有 ${String(rows.length)} 行要办`,
-    detail: `看到：数据日跑查出 ${String(rows.length)} 行。\n怎么做：${kind.action}`,
+    detail: `看到：数据日跑查出 ${String(rows.length)} 行。\n怎么做：${kind.steps}`,
     module: kind.label,
     tier: 'must',
     source: 'biz',
     category: kind.category,
-    company: company.id,
-    due: addDays(day, 2),
-    createdAt: momentOf(day, '06:30'),
-    createdBy: colleagueOf('branch_boss', company.id),
-    owner,
     rows,
   })
+  const children = kind.children.map((title, at) =>
+    newTodo({ ...about, id: id + 1 + at, title, parent: id }),
+  )
+  return [todo, ...children]
 }
