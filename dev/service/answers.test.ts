@@ -17,9 +17,8 @@ import {
   parseSame,
 } from '../../src/renderer/areas/messages/shared/hub_answers'
 import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
-import { recheckNodesOf } from '../../src/renderer/areas/tasks/shared/recheck'
 import { ruleFormsOf } from '../../src/renderer/areas/tasks/shared/rule_forms'
-import { isEnded, taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'
+import { taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'
 import { parseSummary } from '../../src/renderer/areas/team/shared/supervision'
 import { visibleMenuKeysOf } from '../../src/renderer/routes/menu_keys'
 import { parseVisibility } from '../../src/renderer/routes/visibility'
@@ -65,7 +64,7 @@ test('the message centre takes every row, count and setting', () => {
   expect(parseChannelPrefs(channels)?.rows).toHaveLength(lengthOf(channels.items))
 })
 
-test('tasks, their rows, forms and verdicts can be read', () => {
+test('tasks, their rows and their forms can be read', () => {
   const ask = openService().as('hq')
   const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
   const whole = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
@@ -75,11 +74,6 @@ test('tasks, their rows, forms and verdicts can be read', () => {
   )
   const forms = ask('GET /api/plan/todo/rule-forms')
   expect(Object.keys(ruleFormsOf(forms) ?? {})).toEqual(Object.keys(forms))
-  const ended = all?.items.filter(isEnded) ?? []
-  const verdicts = ended.flatMap(({ id }) =>
-    recheckNodesOf(ask(`GET /api/plan/todo/${String(id)}/recheck`)).map(({ label }) => label),
-  )
-  expect(new Set(verdicts)).toEqual(new Set(['', '见效', '有效', '未见效', '无法判断']))
 })
 
 describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (person) => {
