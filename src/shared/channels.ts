@@ -2,8 +2,8 @@
  * One table of all requests that a page can make, and one of all events that it can hear.
  * The bridge's operations and the host's answers both take their types from here.
  *
- * To add a request: one entry here, its answer in `host/channels.ts`, one line in the
- * table of `host/channels.test.ts`.
+ * To add a request: one entry here, its answer in `host/answers.ts`, one line in the
+ * table of `host/guards.test.ts`.
  */
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
