@@ -7,6 +7,7 @@ import { createAnswers } from './answers'
 import { resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
 import { createMarker } from './base/marker'
+import { warn } from './base/warn'
 import { loadAppConfig } from './config/config'
 import { APP_ID } from './config/deployment'
 import { cleanupLegacyInstall, uninstallLegacyOaClient } from './former_clients/shell_cleanups'
@@ -24,8 +25,6 @@ import { openWindows } from './windows/shell_windows'
 import { createTrayHint } from './windows/tray_hint'
 
 const EXPIRY_CHECK_MS = 60_000
-
-const warn = (text: string) => console.warn(`[molvan] ${text}`)
 
 async function boot() {
   Menu.setApplicationMenu(null)

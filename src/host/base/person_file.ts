@@ -67,5 +67,3 @@ export function createPersonFile<Prefs>(
     },
   })
 }
-
-export type PersonFile<Prefs> = ReturnType<typeof createPersonFile<Prefs>>

@@ -4,6 +4,7 @@ import { userFile } from '../base/client_files'
 import { errText } from '../base/error_text'
 import { createLineLog } from '../base/line_log'
 import { createMarker } from '../base/marker'
+import { warn } from '../base/warn'
 import type { LegacyClientConfig } from '../config/legacy_client_config'
 import type { LoginItem } from '../preferences/login_item'
 import { runLegacyCleanup } from './legacy_cleanup'
@@ -31,7 +32,7 @@ export function cleanupLegacyInstall({ isAutoLaunch, setAutoLaunch }: LoginItem)
       done: createMarker(userFile('legacy_cleanup_done')),
     })
   } catch (error) {
-    console.warn(`[molvan] 旧版残留清理失败：${errText(error)}`)
+    warn(`旧版残留清理失败：${errText(error)}`)
   }
 }
 
@@ -50,7 +51,7 @@ export function uninstallLegacyOaClient(config: LegacyClientConfig, ownRunValue:
       done: createMarker(userFile('legacy_oa_uninstall_done')),
       sleep: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
     }).catch((error: unknown) => {
-      console.warn(`[molvan] 旧 OA 客户端卸载失败：${errText(error)}`)
+      warn(`旧 OA 客户端卸载失败：${errText(error)}`)
     })
   })
 }

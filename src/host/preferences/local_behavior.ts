@@ -32,5 +32,3 @@ export function createLocalBehavior(session: PersonSession, { file, now }: Local
     reset: () => stored.update(personNo(session), () => DEFAULT_LOCAL_BEHAVIOR),
   })
 }
-
-export type LocalBehaviorKeeper = ReturnType<typeof createLocalBehavior>

@@ -103,5 +103,3 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
     },
   })
 }
-
-export type QuietMode = ReturnType<typeof createQuietMode>

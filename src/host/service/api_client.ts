@@ -155,8 +155,6 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
   })
 }
 
-export type ApiClient = ReturnType<typeof createApiClient>
-
 interface ViewedSession {
   readonly api: { readonly request: Request }
   readonly state: () => { readonly me: Me | null }

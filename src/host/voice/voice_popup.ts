@@ -84,5 +84,3 @@ export function createPopupVoice(
     ackNotice: notice.ack,
   })
 }
-
-export type PopupVoice = ReturnType<typeof createPopupVoice>

@@ -154,5 +154,3 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
     pending: () => pending.length,
   })
 }
-
-export type PopupVoiceQueue = ReturnType<typeof createPopupVoiceQueue>

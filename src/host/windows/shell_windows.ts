@@ -1,6 +1,8 @@
 import { app, BrowserWindow, screen, session } from 'electron'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { resource } from '../base/client_files'
+import { errText } from '../base/error_text'
+import { warn } from '../base/warn'
 import { refusePermissions } from './own_pages'
 import { createWindows } from './windows'
 
@@ -24,7 +26,7 @@ export function openWindows() {
     open: (options) => new BrowserWindow(options),
     load(window, page, query) {
       window.loadURL(pageAddress(page, query)).catch((error: unknown) => {
-        console.warn(`[molvan] 页面没打开：${String(error)}`)
+        warn(`页面没打开：${errText(error)}`)
       })
     },
     bridge: fileURLToPath(beside('./bridge.cjs')),

@@ -120,5 +120,3 @@ export function createTray(actions: TrayActions, { icon, menu, version }: TrayMe
     },
   })
 }
-
-export type ClientTray = ReturnType<typeof createTray>
