@@ -1,19 +1,13 @@
-import { isObj, kept, obj } from '../../core/tools/readers'
+import { obj } from '../../core/tools/readers'
 import { LOGIN_REASONS } from '../../shared/login_reasons'
-import type {
-  ApiRequest,
-  ApiResult,
-  AuthState,
-  LoginResult,
-  Me,
-  RoleRecord,
-} from '../../shared/records'
+import type { AuthState, LoginResult } from '../../shared/records'
 import { errText } from '../base/error_text'
 import { createNews } from '../base/news'
 import type { AppConfig } from '../config/config'
 import { createApiClient } from '../service/api_client'
 import { runDesktopLogin } from './browser_login'
 import type { DesktopLogin, DesktopLoginDeps } from './browser_login'
+import { createPerson } from './person'
 import type { Token, TokenStore } from './token_store'
 
 export interface SessionMeans extends Pick<
@@ -27,14 +21,6 @@ export interface SessionMeans extends Pick<
 
 const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, reason })
 
-const roleOf = (raw: unknown): RoleRecord | null =>
-  isObj(raw) && typeof raw.role === 'string' ? { ...raw, role: raw.role } : null
-
-function meOf(raw: unknown): Me | null {
-  if (!isObj(raw) || typeof raw.person_no !== 'string' || !Array.isArray(raw.roles)) return null
-  return Object.freeze({ ...raw, person_no: raw.person_no, roles: kept(raw.roles, roleOf) })
-}
-
 /** The one owner of the login. Whoever needs the service gets it through here. */
 export function createSession(
   config: AppConfig,
@@ -42,16 +28,9 @@ export function createSession(
   { token: storedToken, warn, ...means }: SessionMeans,
 ) {
   let token = storedToken
-  let me: Me | null = null
   let canDraw = false
   let pending: AbortController | null = null
   let loggingOut = false
-
-  // Reads of the person can overtake each other; the latest one that was answered counts.
-  let reads = 0
-  let latestRead = 0
-  let meIsCurrent = false
-  let viewChanges = 0
 
   const changed = createNews<AuthState>()
   const expired = createNews()
@@ -61,13 +40,16 @@ export function createSession(
   const httpTimeoutMs = config.http_timeout_seconds * 1000
 
   const state = (): AuthState =>
-    Object.freeze({ loggedIn: token !== null, me, loginBusy: pending !== null })
+    Object.freeze({
+      loggedIn: token !== null,
+      me: person.me(),
+      loginBusy: pending !== null,
+    })
   const announce = () => changed.tell(state())
 
   function hold(next: Token | null) {
     token = next
-    me = null
-    meIsCurrent = false
+    person.forget()
     canDraw = false
   }
 
@@ -94,21 +76,7 @@ export function createSession(
     onUpgradeRequired: upgradeRequired.tell,
   })
 
-  async function refreshMe(): Promise<boolean> {
-    const asked = token
-    if (asked === null) return false
-    const read = (reads += 1)
-    const answer = await api.request({ method: 'GET', path: '/api/auth/me' })
-    if (token !== asked) return false
-    if (read < latestRead) return meIsCurrent
-    latestRead = read
-    const person = answer.ok ? meOf(answer.data) : null
-    meIsCurrent = person !== null
-    if (person === null) return false
-    me = person
-    announce()
-    return true
-  }
+  const person = createPerson({ request: api.request, login: () => token, onChange: announce })
 
   async function refreshCanDraw(): Promise<void> {
     const asked = token
@@ -150,30 +118,13 @@ export function createSession(
     onExpired: expired.hear,
     /** Tells that the service wants a newer client. */
     onUpgradeRequired: upgradeRequired.hear,
-    refreshMe,
+    refreshMe: person.refresh,
+    ensureMe: person.ensure,
+    /** Whether the service takes the person for whom the client takes them. */
+    knowsMe: person.isCertain,
+    changeView: person.changeView,
     refreshCanDraw,
     canDraw: () => canDraw,
-
-    /** Reads the person again where the last reading failed or none was made. */
-    async ensureMe(): Promise<void> {
-      if (!meIsCurrent) await refreshMe()
-    },
-
-    /** Whether the service takes the person for whom the client takes them. */
-    knowsMe: () => meIsCurrent && viewChanges === 0,
-
-    /**
-     * Sends a change of view. Whatever is answered, it may have come about, so the person
-     * counts as unknown until they are read again.
-     */
-    async changeView(request: ApiRequest): Promise<ApiResult> {
-      viewChanges += 1
-      const answer = await api.request(request)
-      viewChanges -= 1
-      latestRead = reads += 1
-      meIsCurrent = false
-      return answer
-    },
 
     /** When the login ends, in milliseconds since 1970; null without one. */
     expiresAtMs: () => (token === null ? null : Date.parse(token.expires_at)),
@@ -185,7 +136,7 @@ export function createSession(
       const problem = await logInWith(pending.signal)
       pending = null
       if (problem === null) {
-        await refreshMe()
+        await person.refresh()
         await refreshCanDraw()
       }
       announce()
