@@ -3,11 +3,8 @@ import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { isAllowedRequest, isMainOnlyRequest } from './allow_lists'
-import { exchange } from './exchange'
+import { exchange, isGoodStatus } from './exchange'
 import type { Answered, Call, Fetch, Outcome } from './exchange'
-
-/** Whether the service did what it was asked. */
-export const isGoodStatus = (status: number) => status >= 200 && status < 300
 
 const NOT_ALLOWED = 'OA 客户端不允许调用这个接口'
 const NETWORK_ERROR = '网络连接失败，请稍后重试'

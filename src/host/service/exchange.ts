@@ -20,6 +20,9 @@ export interface Answered<Body = unknown> {
 
 export type Outcome<Body> = Answered<Body> | { readonly kind: 'unreachable' | 'timeout' }
 
+/** Whether the other side did what it was asked. */
+export const isGoodStatus = (status: number) => status >= 200 && status < 300
+
 /**
  * One request and its answer. It always ends, and never throws. Redirects are refused, since
  * they would carry a token to wherever they point; cookies and the cache stay out of it, so that

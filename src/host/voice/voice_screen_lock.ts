@@ -1,3 +1,5 @@
+import { createNews } from '../base/news'
+
 export interface LockEvents {
   readonly onLock: (hear: () => void) => void
   readonly onUnlock: (hear: () => void) => void
@@ -5,22 +7,16 @@ export interface LockEvents {
 
 /** Whether the screen is locked. What nobody may read there is not read aloud either. */
 export function createScreenLock(events: LockEvents) {
-  const listeners = new Set<(locked: boolean) => void>()
+  const changed = createNews<boolean>()
   let locked = false
 
   function change(next: boolean) {
     if (next === locked) return
     locked = next
-    listeners.forEach((hear) => hear(next))
+    changed.tell(next)
   }
   events.onLock(() => change(true))
   events.onUnlock(() => change(false))
 
-  return Object.freeze({
-    locked: () => locked,
-    onChange(hear: (locked: boolean) => void) {
-      listeners.add(hear)
-      return () => void listeners.delete(hear)
-    },
-  })
+  return Object.freeze({ locked: () => locked, onChange: changed.hear })
 }
