@@ -19,7 +19,13 @@ function colleagueOf(raw: unknown): Colleague | null {
   return { value: id, label: [name, text(person?.company_name)].filter(Boolean).join(' · ') }
 }
 
-/** Those who may take a task; without one, everybody whom the person may give work. */
+/**
+ * Those who may take a task; without one, everybody whom the person may give work.
+ *
+ *     const colleagues = createColleagues(todoApi)
+ *
+ *     <colleague_select v-model="owner" :colleagues="colleagues" />
+ */
 export const createColleagues = (todos: Pick<TodoApi, 'assignees'>, task?: number) =>
   createLoad<readonly Colleague[]>({
     async ask() {
@@ -31,3 +37,5 @@ export const createColleagues = (todos: Pick<TodoApi, 'assignees'>, task?: numbe
         : failed('没有可指派的人员；没有负责人账号的公司由总部分配', answer.status)
     },
   })
+
+export type Colleagues = ReturnType<typeof createColleagues>

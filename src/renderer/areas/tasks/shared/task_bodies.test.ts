@@ -4,7 +4,7 @@ import type { CardRowForm } from './card_row_body'
 import { cardRowsOf } from './card_rows'
 import { clearanceBody, emptyClearance } from './clearance'
 import { JST_BOSS_CATEGORY, JST_OPS_CATEGORY, jstBody } from './product_follow'
-import { emptyRecall, recallBody } from './recall'
+import { contacted, emptyRecall, recallBody } from './recall'
 import { outcomeBody, reasonBody, reportBody } from './task_bodies'
 
 const TODAY = '2026-03-31'
@@ -69,6 +69,16 @@ test.each([
   const { body, issue } = recallBody({ ...emptyRecall(), ...form }, TODAY, true)
   expect(issue?.field ?? null).toBe(field)
   if (field === null) expect(body).toMatchObject({ recall_reason: null, recall_actions: null })
+})
+
+test('another way of contact gives up an answer that it rules out', () => {
+  const responses = ['phone', 'unreachable'].map((contact) =>
+    ['lost', 'no_response'].map((response) => contacted({ response }, contact).response),
+  )
+  expect(responses).toEqual([
+    ['lost', ''],
+    ['no_response', 'no_response'],
+  ])
 })
 
 test('a full record asks for everything, in the order of its fields', () => {

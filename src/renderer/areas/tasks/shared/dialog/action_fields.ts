@@ -34,9 +34,7 @@ export interface ActionSubject {
   readonly rows: readonly CardRow[]
 }
 
-/**
- * Named as the checks name them. What an earlier answer on the row says stands there already.
- */
+/** Named as the checks name them. What was answered on the row before stands there already. */
 export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => ({
   note: prefill,
   evidence: '',

@@ -59,7 +59,6 @@ function createRuleForms(todos: Pick<TodoApi, 'ruleForms'>, subject: ActionSubje
 export function createTaskAction(subject: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
   const words = wordsFor(subject)
-  const today = shanghaiDate(0, now())
   const rules = createRuleForms(todos, subject)
   const shops = createRowShops(todos, subject.task.id)
 
@@ -74,7 +73,8 @@ export function createTaskAction(subject: ActionSubject, prefill: string, deps: 
     if (subject.kind === 'handle') await rules.arrived
     if (rules.isConflict.value) return DIFFERENT_RULES
 
-    const { body, issue } = step.check({ ...subject, fields, asked: state.asked, today })
+    const entered = { ...subject, fields, asked: state.asked, today: shanghaiDate(0, now()) }
+    const { body, issue } = step.check(entered)
     if (issue) return { text: issue.message, fields: [issue.field as keyof ActionFields] }
     const asked = state.asked.rule?.fields ?? []
     const missing = missingFields(asked, wholeValues(asked, fields.rule))
@@ -114,7 +114,7 @@ export function createTaskAction(subject: ActionSubject, prefill: string, deps: 
     form,
     state,
     shops,
-    people: createColleagues(todos, subject.task.id),
+    colleagues: createColleagues(todos, subject.task.id),
   })
 }
 

@@ -2,7 +2,6 @@ import { shallowReactive } from 'vue'
 import { addDays, mondayOf, shanghaiDate } from '../../../../../core/tools/days'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { createForm } from '../../../../kit/dialogs/form'
-import { choices } from '../product_follow'
 import { writeErrorText } from '../task_pages'
 import type { NewTodo, TodoApi } from '../todo_api'
 
@@ -13,7 +12,10 @@ export interface TaskCreationDeps extends Pick<ScreenMeans, 'now' | 'toast' | 'w
 }
 
 export const TITLE_MAX = 200
-export const URGENCIES = choices({ normal: '普通', urgent: '紧急' })
+export const URGENCIES = [
+  { value: 'normal', label: '普通' },
+  { value: 'urgent', label: '紧急' },
+]
 
 const failureText = writeErrorText('任务没建成，请稍后重试')
 

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { createColleagues } from './colleagues'
+
+test.each([
+  [
+    answered({
+      items: [
+        { id: 1, name: '程小溪', company_name: '橙溪' },
+        { id: 2, name: '周明' },
+        { id: '3' },
+      ],
+    }),
+    ['程小溪 · 橙溪', '周明'],
+  ],
+  [answered({ items: [] }), '没有可指派的人员；没有负责人账号的公司由总部分配'],
+  [refused(403, '不行'), '没有权限查看'],
+])('colleagues to choose from, or why there are none: %#', async (answer, expected) => {
+  const { load, state } = createColleagues({ assignees: async () => answer })
+  await load()
+  expect(state.data?.map(({ label }) => label) ?? state.text).toEqual(expected)
+})
