@@ -1,0 +1,32 @@
+import { afterEach, expect, test } from 'vitest'
+import { personOf } from '../base/models/testing'
+import { resetStores } from '../base/resets'
+import { store } from '../base/store'
+import { canOpen } from './can_open'
+import { tdMenus } from './menus'
+import { tdAssignFlow } from './routing'
+
+afterEach(() => {
+  store.auth = { ...store.auth, me: null }
+  tdAssignFlow.enabled = true
+  resetStores()
+})
+
+test('a screen opens for those who have its role, its menu and its switch', () => {
+  const DISPATCHED = ['tasks', 2] as const
+  expect(canOpen(...DISPATCHED)).toBe(false)
+  const as = (role: string) => (store.auth = { ...store.auth, me: personOf(role) })
+  as('operator')
+  expect([canOpen('tasks', 0), canOpen(...DISPATCHED)]).toEqual([true, false])
+  as('branch_boss')
+  expect([canOpen(...DISPATCHED), canOpen('tasks', 1), canOpen('nowhere', 0)]).toEqual([
+    true,
+    false,
+    false,
+  ])
+
+  tdAssignFlow.enabled = false
+  expect(canOpen(...DISPATCHED)).toBe(false)
+  tdMenus.keys = ['inbox']
+  expect([canOpen('messages', 0), canOpen('assistant', 0)]).toEqual([true, false])
+})
