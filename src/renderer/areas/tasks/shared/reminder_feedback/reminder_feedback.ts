@@ -1,0 +1,137 @@
+/** Whether a kind of reminder, or one row of it, is worth keeping. */
+import { computed, reactive, shallowRef } from 'vue'
+import { idOf, obj } from '../../../../../core/tools/readers'
+import { text, yes } from '../../../../../core/tools/shapes'
+import { createLoad } from '../../../../base/models/load'
+import { readAnswer } from '../../../../base/models/loaded'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { textByStatus } from '../../../../base/requests/status_text'
+import type { Failure } from '../../../../base/requests/status_text'
+import { createForm } from '../../../../kit/dialogs/form'
+import type { RowAction } from '../../../../kit/table/row_action'
+import { loadErrorText } from '../task_pages'
+import type { TodoWorkbenchApi } from '../workbench_api'
+
+export const REMINDER_CHOICES = Object.freeze([
+  { value: 'keep', label: '要' },
+  { value: 'drop', label: '不要' },
+  { value: 'suggest', label: '建议' },
+] as const)
+type ReminderChoice = (typeof REMINDER_CHOICES)[number]
+
+/** A whole list, or one of its rows. */
+export interface ReminderTarget {
+  readonly list: number
+  readonly row?: number
+}
+
+export const SUGGESTION_MAX = 200
+
+const GONE = /不存在|清单|主题行|待办/
+const UNFIT = '反馈内容不完整，请检查后重试'
+const FORBIDDEN = '没有权限使用提醒反馈'
+const failureText = textByStatus(
+  {
+    0: '网络连接失败，请检查网络后重试',
+    400: UNFIT,
+    401: FORBIDDEN,
+    403: FORBIDDEN,
+    404: '提醒反馈功能还没开通',
+    422: UNFIT,
+  },
+  '提醒反馈服务出错，请稍后重试',
+)
+export const reminderFailure = (failure: Failure): string =>
+  failure.status === 404 && GONE.test(failure.error ?? '')
+    ? '这份清单或这一行不可见，请刷新后重试'
+    : failureText(failure)
+
+const isTime = (value: unknown) => !Number.isNaN(Date.parse(text(value)))
+
+export const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: string) => ({
+  theme_list_id: list,
+  ...(row !== undefined && { theme_row_id: row }),
+  scope: row === undefined ? 'category' : 'row',
+  choice,
+  reason: reason.trim(),
+})
+
+export interface ReminderFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly workbench: Pick<TodoWorkbenchApi, 'features' | 'reminderFeedback'>
+  /** Those who may only look can't say anything. */
+  readonly readOnly: () => boolean
+}
+
+/** One for all rows of a screen, so that a reread of the rows takes away nothing half-written. */
+export function createReminderFeedback(deps: ReminderFeedbackDeps) {
+  const { workbench, readOnly, toast, who } = deps
+  const features = createLoad({
+    scope: who,
+    ask: async () =>
+      readAnswer(await workbench.features(), (data) => obj(data) ?? {}, loadErrorText),
+  })
+  const isOn = computed(() => yes(features.state.data?.feedback_enabled))
+  /** Why nobody can say anything; empty when they can. */
+  const missing = computed(() => {
+    if (isOn.value) return ''
+    if (features.state.kind === 'loading') return '正在读取反馈开关'
+    return features.state.text || '反馈暂未开通'
+  })
+  const off = computed(() => (readOnly() ? '当前范围只读，不能提交反馈' : missing.value || null))
+
+  /** Answers why it wasn't taken, or null. */
+  async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
+    const answer = await workbench.reminderFeedback(reminderBody(target, value, reason))
+    if (!answer.ok) return reminderFailure(answer)
+    const saved = obj(answer.data)
+    if (idOf(saved?.id) === null || !isTime(saved?.created_at))
+      return '后台未返回保存结果，请刷新核对'
+    toast.success(`已记录：${label}`)
+    return null
+  }
+
+  const suggestion = shallowRef<{
+    readonly title: string
+    readonly form: ReturnType<typeof createForm<{ reason: string }>>
+  } | null>(null)
+
+  function suggest(target: ReminderTarget, choice: ReminderChoice) {
+    const form = createForm(
+      { reason: '' },
+      {
+        who,
+        toast,
+        save: async ({ reason }) =>
+          reason.trim() === ''
+            ? { text: '请写一句建议', fields: ['reason'] }
+            : send(target, choice, reason),
+      },
+    )
+    const title = target.row === undefined ? '这一类提醒的建议' : '这一行提醒的建议'
+    suggestion.value = { title, form }
+  }
+
+  async function choose(target: ReminderTarget, choice: ReminderChoice) {
+    if (choice.value === 'suggest') return suggest(target, choice)
+    const failure = await send(target, choice)
+    if (failure) toast.error(failure)
+  }
+
+  return reactive({
+    features,
+    missing,
+    suggestion,
+    /** The button on a row or a heading, with its menu. */
+    actionFor: (target: ReminderTarget, label = '反馈'): RowAction => ({
+      key: 'feedback',
+      label,
+      off: off.value,
+      choices: REMINDER_CHOICES.map((choice) => ({
+        key: choice.value,
+        label: choice.label,
+        run: () => choose(target, choice),
+      })),
+    }),
+  })
+}
+export type ReminderFeedback = ReturnType<typeof createReminderFeedback>

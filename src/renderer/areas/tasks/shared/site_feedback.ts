@@ -1,0 +1,35 @@
+import { shallowReactive } from 'vue'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
+
+export interface SiteFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  /** Answers why it wasn't taken, or null. */
+  readonly send: (text: string, company: string) => Promise<string | null>
+  readonly company: () => string
+}
+
+/** A sentence from the field, for those who judge later whether the work has helped. */
+export function createSiteFeedback({ send, company, toast, who }: SiteFeedbackDeps) {
+  const state = shallowReactive({ text: '', busy: false, notice: '' })
+
+  async function submit() {
+    const text = state.text.trim()
+    if (state.busy) return
+    if (text === '') return void (state.notice = '先写一句现场情况')
+    const isSame = samePerson(who)
+    Object.assign(state, { busy: true, notice: '' })
+    const failure = await send(text, company())
+    state.busy = false
+    if (!isSame()) return void (state.text = '')
+    if (failure) {
+      state.notice = failure
+      toast.error(failure)
+    } else {
+      Object.assign(state, { text: '', notice: '现场反馈已提交，分析系统效果复盘能看到' })
+      toast.success('现场反馈已提交')
+    }
+  }
+
+  return Object.freeze({ state, submit })
+}
+export type SiteFeedback = ReturnType<typeof createSiteFeedback>

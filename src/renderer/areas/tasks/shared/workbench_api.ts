@@ -1,0 +1,23 @@
+import { api } from '../../../base/requests/api'
+
+const BASE = '/api/plan/todo-workbench'
+
+export interface TaskFeedback {
+  readonly todo_id: number
+  /** About this task, or about the rule that raised it. */
+  readonly scope: 'todo' | 'rule'
+  readonly choice: string
+  readonly ai_verdict?: 'right' | 'wrong'
+  readonly reason?: string
+}
+
+/** What people think of tasks and of the lists that raise them. */
+export const todoWorkbenchApi = Object.freeze({
+  /** Which of it is switched on. */
+  features: () => api.get(`${BASE}/features`),
+  feedback: (body: TaskFeedback) => api.post(`${BASE}/feedback`, body),
+  reminderFeedback: (body: object) => api.post(`${BASE}/reminder-feedback`, body),
+  reminderSummary: () => api.get(`${BASE}/reminder-feedback/summary`),
+  reminderExport: () => api.bytes(`${BASE}/reminder-feedback/export`),
+})
+export type TodoWorkbenchApi = typeof todoWorkbenchApi
