@@ -52,6 +52,8 @@ export function latestThemeLists(lists: readonly ThemeList[]): ThemeList[] {
   return [...latest.values()]
 }
 
+export const sameKind = (one: ThemeList, other: ThemeList) => kindOf(one) === kindOf(other)
+
 export const newestDay = (lists: readonly ThemeList[]): string =>
   lists
     .map(({ dataDay }) => dataDay)
@@ -62,7 +64,7 @@ export const latestDataDayLists = (lists: readonly ThemeList[]): ThemeList[] =>
   lists.filter(({ dataDay }) => dataDay === newestDay(lists))
 
 export const sameIssue = (one: ThemeList, other: ThemeList) =>
-  one.id === other.id && kindOf(one) === kindOf(other) && one.dataDay === other.dataDay
+  one.id === other.id && sameKind(one, other) && one.dataDay === other.dataDay
 
 export const themeIsLatest = (list: ThemeList, latest: readonly ThemeList[]) =>
   latest.some((each) => sameIssue(list, each))

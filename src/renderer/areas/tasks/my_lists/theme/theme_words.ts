@@ -2,6 +2,7 @@
 import { companyShortName } from '../../../../../core/companies'
 import { fmtNum } from '../../../../../core/tools/numbers'
 import { own } from '../../../../../core/tools/readers'
+import type { Tone } from '../../../../kit/status_words'
 import type { ThemeRow } from './theme_row'
 
 export const MISSING = '缺数'
@@ -23,6 +24,14 @@ export const COMPACT_MARKS: Readonly<Record<string, string>> = Object.freeze({
   recur: '再犯',
   recovered: '恢复',
   opportunity: '机会',
+})
+
+/** What one must know first stands out. */
+export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
+  worsened: 'warning',
+  recur: 'warning',
+  recovered: 'success',
+  opportunity: 'primary',
 })
 
 /** How a row has changed since the day before. */

@@ -1,0 +1,85 @@
+/** Hands lists over as tables: the service's own file of one list, or the rows that are loaded. */
+import { shallowRef } from 'vue'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { loadErrorText } from '../shared/task_pages'
+import type { Figures } from './figures'
+import type { ListChoice } from './list_choice'
+import type { Lists } from './lists_load'
+import type { RowChoice } from './row_choice'
+import type { SharedGroup } from './row_order'
+import type { ListRowEntry } from './rows_load'
+import { themeCsvBytes } from './theme/theme_api'
+import type { ThemeApi } from './theme/theme_api'
+import type { ThemeList } from './theme/theme_list'
+import { themeRowDue, themeRowOwners, themeRowTitle } from './theme/theme_row'
+import { companyLabel, MISSING } from './theme/theme_words'
+
+const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] = [
+  ['任务标题', ({ row }) => themeRowTitle(row)],
+  ['档', ({ row }) => row.tierLabel],
+  ['类型', ({ list }) => list.label],
+  ['公司', ({ list }) => companyLabel(list.companyId)],
+  ['负责人', ({ row }) => themeRowOwners(row)],
+  ['期限', ({ row }) => themeRowDue(row) || '未设期限'],
+  ['状态', ({ row }) => row.status || MISSING],
+]
+
+export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv' | 'saveFile'> {
+  readonly themes: Pick<ThemeApi, 'export'>
+  readonly lists: Pick<Lists, 'inView'>
+  readonly choice: ListChoice
+  readonly rowChoice: RowChoice
+  readonly figures: Figures
+}
+
+export function createExporting(deps: ExportingDeps) {
+  const { themes, lists, choice, rowChoice, figures, toast, saveCsv, saveFile } = deps
+  /** The list whose file is on its way. */
+  const busy = shallowRef<number | null>(null)
+
+  async function exportList(list: ThemeList, told = `已导出${list.label}`) {
+    if (busy.value !== null) return
+    busy.value = list.id
+    const answer = await themes.export(list.id, lists.inView())
+    busy.value = null
+    const bytes = themeCsvBytes(answer.data)
+    if (!answer.ok) toast.error(loadErrorText(answer))
+    else if (bytes === null) toast.error('导出没有取到，未保存文件')
+    else {
+      saveFile(`${companyLabel(list.companyId)}_${list.label}_${list.dataDay}.csv`, bytes)
+      toast.success(told)
+    }
+  }
+
+  function exportRows(name: string, rows: readonly ListRowEntry[], none: string, told: string) {
+    const rest = figures.exportNotice && '；仅含已载入行，未导出全量'
+    saveRows(
+      { saveCsv, toast },
+      { name, rows, columns: COLUMNS, none, done: (count) => `${told} ${count} 行${rest}` },
+    )
+  }
+
+  return Object.freeze({
+    busy,
+    exportList,
+    /** The chosen list as the service has it, or what is shown of all of them. */
+    exportShown: () =>
+      choice.chosen
+        ? exportList(choice.chosen, '已导出当前清单')
+        : exportRows(
+            `清单_${figures.day}`,
+            rowChoice.filtered,
+            '现在没有可导出的行',
+            '已导出当前筛选的',
+          ),
+    exportShared: ({ company }: SharedGroup) =>
+      exportRows(
+        `${companyLabel(company)}_共享清单`,
+        rowChoice.filtered.filter(({ list }) => list.companyId === company),
+        '这家公司现在没有可导出的行',
+        '已导出',
+      ),
+  })
+}
+export type Exporting = ReturnType<typeof createExporting>

@@ -1,0 +1,121 @@
+/** The figures of the lists in view, and the sentences made of them. */
+import { computed, reactive } from 'vue'
+import { companyShortName } from '../../../../core/companies'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ListChoice } from './list_choice'
+import type { Lists } from './lists_load'
+import type { RowChoice } from './row_choice'
+import type { Rows } from './rows_load'
+import { batchText } from './theme/theme_list'
+import type { ThemeList } from './theme/theme_list'
+import { countTiers } from './theme/theme_row'
+import { companyLabel, countText, MISSING, sumFigures } from './theme/theme_words'
+
+/** Each is null where the service leaves out a part of it. */
+export function summaryOf(lists: readonly ThemeList[]) {
+  const sum = (figureOf: (list: ThemeList) => number | null) =>
+    lists.length === 0 ? 0 : sumFigures(lists.map(figureOf))
+  return {
+    all: sum(({ rowCount }) => rowCount),
+    pending: sum(({ pendingRows }) => pendingRows),
+    overdue: sum(({ overdueRows }) => overdueRows),
+    done: sum(({ rowCount, pendingRows }) =>
+      rowCount === null || pendingRows === null ? null : Math.max(0, rowCount - pendingRows),
+    ),
+  }
+}
+
+export interface FiguresDeps extends Pick<ScreenMeans, 'view'> {
+  readonly lists: Lists
+  readonly choice: ListChoice
+  readonly rows: Rows
+  readonly rowChoice: RowChoice
+  readonly shopName: () => string
+}
+
+export function createFigures({ lists, choice, rows, rowChoice, view, shopName }: FiguresDeps) {
+  const counts = computed(() => summaryOf(choice.targets))
+  const all = computed(() => summaryOf(choice.latest))
+
+  /** The service's own counts; null unless it has counted every list in view. */
+  const tierCounts = computed(() => {
+    const known = choice.targets.map(
+      ({ id }) => rows.state.data?.tierCounts.get(id) ?? choice.answer?.tierCounts.get(id),
+    )
+    const sum = (tier: 'must' | 'week' | 'info') =>
+      sumFigures(known.map((each) => each?.[tier] ?? null))
+    const [must, week, info] = [sum('must'), sum('week'), sum('info')]
+    return must === null || week === null || info === null ? null : { must, week, info }
+  })
+
+  const tiersText = computed(() => {
+    const { must, week, info } = tierCounts.value ?? countTiers(rowChoice.entries.map(toRow))
+    const basis = tierCounts.value ? '按全量' : '档位按已载入行；逾期按全量'
+    const overdue = countText(counts.value.overdue)
+    return `必办 ${must}、本周 ${week}、知会 ${info}、逾期 ${overdue}（${basis}）`
+  })
+
+  const isWhole = computed(() => rows.state.data?.isWhole ?? true)
+
+  const sentence = computed(() => {
+    if (rows.state.data === null) return ''
+    if (choice.chosen)
+      return [rows.state.data.summary, tiersText.value].filter(Boolean).join('；')
+    if (choice.latest.length === 0) return '当前范围没有可见清单。'
+    if (!isWhole.value) return `清单未取全；${tiersText.value}`
+    const { pending, overdue } = counts.value
+    if (pending === null || overdue === null) return tiersText.value
+    const tasks = rowChoice.entries.reduce((sum, { row }) => sum + row.tasks.length, 0)
+    return `当前范围共 ${pending} 个业务对象在办（${tiersText.value}）；共 ${tasks} 张任务。`
+  })
+
+  /** What exports of loaded rows leave out. */
+  const exportNotice = computed(() => {
+    if (isWhole.value) return ''
+    const loaded = rowChoice.entries.length
+    const total = counts.value.all
+    const rest = total === null ? MISSING : Math.max(0, total - loaded)
+    return `仅导出已载入并筛选的行；已载入 ${loaded} / 全部 ${countText(total)}，未载入 ${rest} 行`
+  })
+
+  /** Kinds whose newest list is older than the others. */
+  const behindNotice = computed(() => {
+    if (choice.behind.length === 0) return ''
+    const items = choice.behind.map(
+      ({ companyId, label, dataDay }) => `${companyLabel(companyId)}${label}只有 ${dataDay} 的数`,
+    )
+    return `合计仅含 ${choice.latest[0]?.dataDay} 有数的清单；未计入：${items.join('；')}`
+  })
+
+  const batch = computed(() => {
+    const [first, ...others] = choice.targets
+    return first && others.every((list) => list.batch === first.batch)
+      ? batchText(first.batch)
+      : '各清单批次'
+  })
+
+  const range = computed(() => {
+    const isOneCompany = lists.role.value === 'hq' && view.company !== ''
+    const company = isOneCompany ? companyShortName(view.company) : '全部公司'
+    return view.shop === '' ? company : `${company} · ${shopName() || '店铺名称缺数'}`
+  })
+
+  return reactive({
+    counts,
+    all,
+    sentence,
+    exportNotice,
+    behindNotice,
+    range,
+    loaded: computed(() => {
+      const [loaded, shown] = [rowChoice.entries.length, rowChoice.filtered.length]
+      const total = countText(counts.value.all)
+      return `已载入 ${countText(loaded)} / 全部 ${total}；当前筛选 ${countText(shown)} 行`
+    }),
+    day: computed(() => choice.targets[0]?.dataDay ?? MISSING),
+    batch,
+  })
+}
+export type Figures = ReturnType<typeof createFigures>
+
+const toRow = ({ row }: RowChoice['entries'][number]) => row

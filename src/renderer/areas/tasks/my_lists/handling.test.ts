@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { openMyLists, rawRow, rawTask } from './testing'
+
+const WAITS = { requires_confirmation: true, batch_decision: 'pending' }
+
+async function openBatch(mode: 'done' | 'skip', ticked: readonly number[]) {
+  const screen = openMyLists('branch_boss')
+  screen.service.rows = {
+    1: [
+      rawRow(11),
+      rawRow(12, { requires_confirmation: true, tasks: [rawTask(12, WAITS)] }),
+      rawRow(13, { tasks: [rawTask(13, { rule_id: 'stale' })] }),
+    ],
+    2: [rawRow(21)],
+  }
+  await screen.load()
+  screen.rowChoice.tick(ticked)
+  const open = async () => {
+    screen.handling.openBatch(mode)
+    await Promise.resolve()
+    await Promise.resolve()
+    const { batch } = screen.handling.state
+    if (batch === null) throw new Error('no dialog')
+    return batch.form
+  }
+  const writes = () => screen.sent.filter(([name]) => name === 'handle' || name === 'skip')
+  return { ...screen, open, writes }
+}
+
+test('each list gets its own tasks, and rows that wait are told of', async () => {
+  const { noted, open, service, writes } = await openBatch('done', [11, 12, 21])
+  const form = await open()
+  form.fields.note = ' 办好了 '
+  await form.save()
+  expect(writes()).toEqual([
+    ['handle', 1, [11], { result: '办好了' }],
+    ['handle', 2, [21], { result: '办好了' }],
+  ])
+  expect([form.state.open, noted, service.changes]).toEqual([
+    false,
+    ['info: 后台实际办理 2 项任务；另有 1 行现在不能办理，候选行请先整批确认'],
+    1,
+  ])
+})
+
+test('what a rule wants to know is asked first, and different rules one after the other', async () => {
+  const { open, rowChoice, service, writes } = await openBatch('done', [13])
+  const fields = [{ key: 'way', label: '怎么处理', type: 'single', required: true }]
+  service.instead.ruleForms = () => answered({ stale: { title: '', fields } })
+  const form = await open()
+  await form.save()
+  expect(form.state.problem).toBe('请补齐：怎么处理')
+  form.fields.rule = { way: 'clear' }
+  await form.save()
+  expect(writes()[0]).toEqual(['handle', 1, [13], { result: '', form_values: { way: 'clear' } }])
+
+  rowChoice.tick([11, 13])
+  const mixed = await open()
+  await mixed.save()
+  expect(mixed.state.problem).toBe('不同规则的行请分开办理')
+})
+
+test.each([
+  ['an answer that counts nothing', () => answered({}), '后台未返回实际办理数量，请刷新核对'],
+  ['none handled', () => answered({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试'],
+  ['a refusal', () => refused(409, '这些行已经有人办了'), '这些行已经有人办了'],
+  ['no word on why', () => refused(500), '批量办理没成功'],
+])('%s is no success', async (_, answer, text) => {
+  const { open, service } = await openBatch('done', [11])
+  service.instead.handle = answer
+  const form = await open()
+  await form.save()
+  expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, 0])
+})
+
+test('after a partial failure the dialog says what was done, and the rows are read again', async () => {
+  const { open, service } = await openBatch('done', [11, 21])
+  service.instead.handle = (list: number) => (list === 1 ? refused(500) : undefined)
+  const form = await open()
+  await form.save()
+  expect([form.state.problem, service.changes]).toEqual([
+    '有 1 次提交没成功，后台已办理 1 项任务',
+    1,
+  ])
+})
+
+test('rows are set aside one by one, with a reason', async () => {
+  const { noted, open, writes } = await openBatch('skip', [11, 12, 21])
+  const form = await open()
+  await form.save()
+  expect(form.state.problem).toBe('写清不办的原因')
+  form.fields.note = '不值得'
+  await form.save()
+  expect(writes().map(([, list, row]) => [list, row])).toEqual([
+    [1, 11],
+    [2, 21],
+  ])
+  expect(noted).toEqual([
+    'info: 后台实际定为不做 2 项任务；另有 1 行现在不能办理，候选行请先整批确认',
+  ])
+})

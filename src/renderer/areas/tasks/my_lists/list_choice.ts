@@ -1,0 +1,98 @@
+/** Which lists are looked at: the newest of each kind, one of them, or an earlier issue. */
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Lists, ListsAnswer } from './lists_load'
+import {
+  latestDataDayLists,
+  latestThemeLists,
+  newestDay,
+  sameKind,
+  themeIsLatest,
+} from './theme/theme_list'
+import type { ThemeList } from './theme/theme_list'
+import type { ThemeRole } from './theme/theme_row'
+
+export interface ListChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+  readonly lists: Lists
+}
+
+export function createListChoice({ lists, person, view }: ListChoiceDeps) {
+  const state = shallowReactive({
+    picked: null as { readonly list: ThemeList; readonly isLatest: boolean } | null,
+    /** The numbers of the rows that are ticked, and of the one that is open. */
+    ticked: new Set() as ReadonlySet<number>,
+    openRow: null as number | null,
+  })
+
+  /** A new data day waits until a person is through with the rows at hand. */
+  const answer = computed<ListsAnswer | null>((held) => {
+    const now = lists.lists.state.data
+    const isBusy = state.ticked.size > 0 || state.openRow !== null
+    const waits = isBusy && now && held && newestDay(now.lists) > newestDay(held.lists)
+    return waits ? held : now
+  })
+
+  /** Lists come for all companies that a person may see. */
+  const visible = computed(() =>
+    (answer.value?.lists ?? []).filter(
+      ({ companyId }) =>
+        lists.role.value !== 'hq' || view.company === '' || companyId === view.company,
+    ),
+  )
+  const latestOfEach = computed(() => latestThemeLists(visible.value))
+  const latest = computed(() => latestDataDayLists(latestOfEach.value))
+
+  /** With its newest figures; who follows a kind of list gets its new issue in the morning. */
+  const chosen = computed(() => {
+    if (state.picked === null) return null
+    const { list, isLatest } = state.picked
+    const newest = isLatest ? latest.value.find((each) => sameKind(each, list)) : undefined
+    return newest ?? visible.value.find(({ id }) => id === list.id) ?? list
+  })
+
+  function choose(list: ThemeList | null) {
+    const isLatest = list !== null && themeIsLatest(list, latest.value)
+    Object.assign(state, { picked: list && { list, isLatest }, ticked: new Set(), openRow: null })
+  }
+  watch(lists.lists.scope, () => choose(null), { flush: 'sync' })
+
+  const isPast = computed(
+    () => chosen.value !== null && !themeIsLatest(chosen.value, latest.value),
+  )
+  const readOnly = computed(() => person()?.read_only === true)
+  const role = computed<ThemeRole>(() =>
+    lists.role.value === 'hq' || lists.role.value === 'boss' ? lists.role.value : 'ops',
+  )
+  const locked = computed(
+    () =>
+      readOnly.value ||
+      isPast.value ||
+      (role.value === 'ops' && lists.wishes.scope === 'company'),
+  )
+
+  return reactive({
+    state,
+    answer,
+    latest,
+    /** The newest issues that are older than the others, and don't count. */
+    behind: computed(() => latestOfEach.value.filter((list) => !latest.value.includes(list))),
+    chosen,
+    /** The lists whose rows are shown. */
+    targets: computed(() => (chosen.value ? [chosen.value] : latest.value)),
+    choose,
+    role,
+    readOnly,
+    isPast,
+    /** Nothing can be handled. */
+    locked,
+    /** The chosen list waits for this person to confirm it whole. */
+    isCandidate: computed(
+      () =>
+        !locked.value &&
+        role.value !== 'ops' &&
+        chosen.value?.themeKey === 'goods_handling' &&
+        chosen.value.requiresConfirmation,
+    ),
+  })
+}
+export type ListChoice = ReturnType<typeof createListChoice>

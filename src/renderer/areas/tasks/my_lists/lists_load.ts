@@ -1,0 +1,84 @@
+/** Loads the daily lists in view, and keeps what is asked for. */
+import { computed, reactive, shallowRef } from 'vue'
+import { obj } from '../../../../core/tools/readers'
+import { yes } from '../../../../core/tools/shapes'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { tdRoleOf } from '../../../base/roles'
+import { loadErrorText } from '../shared/task_pages'
+import type { Tier } from '../shared/tiers'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
+import { themeListsOf } from './theme/theme_list'
+import type { ThemeList } from './theme/theme_list'
+import { rawItemsOf, tierCountsOf } from './theme/theme_row'
+import type { TierCounts } from './theme/theme_row'
+
+export interface ListsAnswer {
+  readonly lists: readonly ThemeList[]
+  /** The service wants the rows shown as cards. */
+  readonly compactView: boolean
+  /** The service's own counts, by list. */
+  readonly tierCounts: ReadonlyMap<number, TierCounts>
+}
+
+function listsAnswerOf(data: unknown): ListsAnswer | null {
+  const lists = themeListsOf(data)
+  if (lists === null) return null
+  const counts = rawItemsOf(data).flatMap((item): [number, TierCounts][] => {
+    const tiers = tierCountsOf(item)
+    return tiers && typeof item.id === 'number' ? [[item.id, tiers]] : []
+  })
+  return { lists, compactView: yes(obj(data)?.compact_view), tierCounts: new Map(counts) }
+}
+
+/** An older service doesn't know how pressing a row is, and says so in this way. */
+export const refusesTier = ({ status }: Pick<ApiResult, 'status'>) =>
+  status === 400 || status === 422
+
+export interface ListsDeps extends Pick<ScreenMeans, 'person' | 'who' | 'view'> {
+  readonly themes: Pick<ThemeApi, 'list'>
+}
+
+export function createLists({ themes, person, who, view }: ListsDeps) {
+  const role = computed(() => tdRoleOf(person()))
+  const isManager = computed(() => role.value === 'hq' || role.value === 'boss')
+  const tier = shallowRef<Tier | ''>('')
+  /** Counts only for the person who has picked it. */
+  const picked = shallowRef<{ readonly who: unknown; readonly scope: ThemeView['scope'] } | null>(
+    null,
+  )
+
+  /** Whose lists are asked for, and how pressing. */
+  const wishes = reactive({
+    tier,
+    scope: computed(() => {
+      if (picked.value && picked.value.who === who()) return picked.value.scope
+      return isManager.value ? 'company' : 'mine'
+    }),
+  })
+  const inView = (): ThemeView => ({ ...wishes, shop: view.shop })
+
+  const lists = createLoad({
+    // Another tier only counts differently; what is there stays meanwhile.
+    scope: () => ({ who: who(), scope: wishes.scope, shop: view.shop, company: view.company }),
+    async ask() {
+      const wanted = inView()
+      const answer = await themes.list(wanted)
+      const isRefused = wanted.tier !== '' && refusesTier(answer)
+      const counted = isRefused ? await themes.list({ ...wanted, tier: '' }) : answer
+      return readAnswer(counted, listsAnswerOf, loadErrorText)
+    },
+  })
+
+  return Object.freeze({
+    lists,
+    wishes,
+    role,
+    isManager,
+    inView,
+    setScope: (scope: ThemeView['scope']) => void (picked.value = { who: who(), scope }),
+  })
+}
+export type Lists = ReturnType<typeof createLists>

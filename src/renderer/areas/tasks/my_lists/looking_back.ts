@@ -1,0 +1,52 @@
+/** Shows a list as it stood on an earlier day, and leads back to today's. */
+import { shallowReactive, watch } from 'vue'
+import { createTurn } from '../../../../core/tools/turn'
+import { loadErrorText } from '../shared/task_pages'
+import type { ListChoice } from './list_choice'
+import type { ThemeApi } from './theme/theme_api'
+import { sameKind, themeListsOf } from './theme/theme_list'
+
+export interface LookingBackDeps {
+  readonly themes: Pick<ThemeApi, 'history'>
+  readonly choice: ListChoice
+}
+
+export function createLookingBack({ themes, choice }: LookingBackDeps) {
+  const state = shallowReactive({ day: '', problem: '', busy: false })
+  const turn = createTurn()
+
+  // Whoever has chosen another list meanwhile isn't thrown out of it.
+  watch(
+    () => choice.chosen?.id,
+    () => {
+      turn.next()
+      Object.assign(state, { day: choice.chosen?.dataDay ?? '', problem: '', busy: false })
+    },
+    { flush: 'sync' },
+  )
+
+  async function look() {
+    const { chosen } = choice
+    if (chosen === null) return
+    if (!state.day) return void (state.problem = '先选一个数据日')
+    const mine = turn.next()
+    Object.assign(state, { busy: true, problem: '' })
+    const answer = await themes.history(chosen.themeKey, state.day, chosen.companyId)
+    if (!turn.isCurrent(mine)) return
+    state.busy = false
+    const lists = answer.ok ? themeListsOf(answer.data) : null
+    if (lists === null) return void (state.problem = loadErrorText(answer))
+    const issue = lists.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
+    if (issue) choice.choose(issue)
+    else state.problem = '这个数据日没有可见清单'
+  }
+
+  function backToLatest() {
+    const { chosen, latest } = choice
+    const newest = chosen && latest.find((list) => sameKind(list, chosen))
+    if (newest) choice.choose(newest)
+    else state.problem = '这份清单还没有最新一期'
+  }
+
+  return Object.freeze({ state, look, backToLatest })
+}

@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { openMyLists, rawList, rawRow, rawTask } from './testing'
+
+const many = (count: number, from = 1000) =>
+  Array.from({ length: count }, (_, at) => rawRow(from + at))
+
+test('of each kind the newest list counts, and those that are behind are named', async () => {
+  const { choice, figures, load, service, shown } = openMyLists()
+  service.lists = [
+    rawList(1),
+    rawList(2, { data_day: '2026-03-01' }),
+    rawList(3, { theme_key: 'theme1', data_day: '2026-03-01' }),
+  ]
+  await load()
+  expect(choice.latest.map(({ id }) => id)).toEqual([1])
+  expect(figures.behindNotice).toBe(
+    '合计仅含 2026-03-02 有数的清单；未计入：素岩清单2只有 2026-03-01 的数',
+  )
+  expect(shown()).toEqual([11, 12])
+})
+
+test('in the morning the new lists wait until nothing is ticked, and the choice goes on', async () => {
+  const { choice, load, rowChoice, service } = openMyLists()
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  await load()
+  rowChoice.tick([11])
+  service.lists = [rawList(7, { theme_key: 'theme1', data_day: '2026-03-03' }), ...service.lists]
+  await load()
+  expect([choice.chosen?.id, choice.isPast]).toEqual([1, false])
+  rowChoice.tick([])
+  expect([choice.chosen?.id, choice.isPast]).toEqual([7, false])
+})
+
+test('a reread that fails leaves rows and ticks; what somebody else has done loses its tick', async () => {
+  const { load, rowChoice, rows, service, shown } = openMyLists()
+  await load()
+  rowChoice.tick([11, 12])
+  service.instead.rows = () => refused(500)
+  await load()
+  expect([shown(), rowChoice.selected.length, rows.state.text]).toEqual([
+    [11, 12, 21],
+    2,
+    '数据服务暂时不可用',
+  ])
+  service.instead = {}
+  service.rows[1] = [rawRow(11), rawRow(12, { tasks: [rawTask(12, { status: 'done' })] })]
+  await load()
+  expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
+})
+
+test('a service that knows no tiers is asked without, and the table picks the rows', async () => {
+  const { load, rowChoice, sent, service, shown } = openMyLists()
+  service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
+  await load()
+  const refuse = ({ tier }: { tier: string }) => (tier ? refused(422) : undefined)
+  service.instead = { list: refuse, rows: (_: number, wanted: { tier: string }) => refuse(wanted) }
+  sent.length = 0
+  rowChoice.setTier('must')
+  await load()
+  expect([shown(), sent.some(([name]) => name === 'list')]).toEqual([[11], true])
+})
+
+test('of one list five pages are read, of all the first, and of cards everything', async () => {
+  const { choice, figures, load, rowChoice, service } = openMyLists()
+  service.lists = [rawList(1, { row_count: 1700 })]
+  service.rows[1] = many(1700)
+  await load()
+  const loaded = [rowChoice.entries.length]
+  choice.choose(choice.latest[0] ?? null)
+  await load()
+  loaded.push(rowChoice.entries.length)
+  expect(figures.exportNotice).toContain('未载入 700 行')
+  service.compactView = true
+  await load()
+  expect([...loaded, rowChoice.entries.length]).toEqual([200, 1000, 1700])
+})
+
+test('of several lists those that came are shown', async () => {
+  const { load, rows, service, shown } = openMyLists()
+  service.instead.rows = (id: number) => (id === 1 ? refused(500) : undefined)
+  await load()
+  expect([shown(), rows.state.text]).toEqual([
+    [21],
+    '有 1 份清单暂时没取到，表里只显示取到的。',
+  ])
+})
+
+test('an operator only looks at what the others have, and at earlier days', async () => {
+  const { choice, lists, load, lookingBack, service } = openMyLists()
+  await load()
+  const locks = [choice.locked]
+  choice.choose(choice.latest[0] ?? null)
+  service.instead.history = () =>
+    answered({ items: [rawList(5, { theme_key: 'theme1', data_day: '2026-03-01' })] })
+  lookingBack.state.day = '2026-03-01'
+  await lookingBack.look()
+  locks.push(choice.locked)
+  lookingBack.backToLatest()
+  locks.push(choice.locked)
+  lists.setScope('company')
+  expect([...locks, choice.locked, choice.chosen]).toEqual([false, true, false, true, null])
+})
+
+test('a late answer throws nobody out of the list chosen meanwhile', async () => {
+  const { choice, load, lookingBack, service } = openMyLists()
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  service.instead.history = () => answered({ items: [rawList(5, { theme_key: 'theme1' })] })
+  const looking = lookingBack.look()
+  choice.choose(choice.latest[1] ?? null)
+  await looking
+  expect(choice.chosen?.id).toBe(2)
+})

@@ -1,0 +1,100 @@
+/** One row in full: everything that goes with it, for as long as it is open. */
+import { computed, effectScope, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { useReloads } from '../../../../base/models/reloads'
+import { isCustomerReportRow } from '../../shared/customer_report/customer_report'
+import type { TodoWorkbenchApi } from '../../shared/workbench_api'
+import type { ThemeList } from '../theme/theme_list'
+import { themeColumnNames, themePendingTasks } from '../theme/theme_row'
+import type { ThemeRole } from '../theme/theme_row'
+import { cellText } from '../theme/theme_words'
+import { createRowLoad } from './row_load'
+import type { RowLoadDeps, RowTarget } from './row_load'
+import { createUsefulness } from './row_usefulness'
+import { createRowWork } from './row_work'
+import type { RowWorkDeps } from './row_work'
+
+export interface OpenedRowDeps extends RowWorkDeps {
+  readonly themes: RowWorkDeps['themes'] & RowLoadDeps['themes']
+  readonly workbench: Pick<TodoWorkbenchApi, 'feedback'>
+  readonly role: () => ThemeRole
+}
+
+export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
+  const { row, rechecks, tellOpened } = createRowLoad(target, deps)
+  useReloads([row, rechecks], { newerData: true })
+  // Once, when the row has come for the first time.
+  const stop = watch(
+    () => row.state.data,
+    (data) => {
+      if (data === null) return
+      if (!deps.readOnly()) tellOpened()
+      stop()
+    },
+  )
+
+  const columns = computed(() => {
+    const { data } = row.state
+    if (data === null) return []
+    return themeColumnNames([data], deps.role()).map((name) => ({
+      name,
+      text: cellText(data.columns[name]),
+    }))
+  })
+
+  /** The task whose customer has a report. */
+  const reported = computed(() => {
+    const { data } = row.state
+    const task = data?.tasks.find(({ todoId }) => todoId !== null)
+    if (!data || !task?.todoId || !task.rowKey) return null
+    const { columns: cells, tasks } = data
+    const hasOne = isCustomerReportRow({ themeKey: target.list.themeKey, columns: cells, tasks })
+    return hasOne ? { todo: task.todoId, rowKey: task.rowKey } : null
+  })
+
+  return reactive({
+    target,
+    row,
+    rechecks,
+    columns,
+    reported,
+    pending: computed(() => (row.state.data ? themePendingTasks([row.state.data]) : [])),
+    linkedTask: computed(() => row.state.data?.tasks.find((task) => task.todoId)?.todoId ?? null),
+    canDecide: computed(
+      () =>
+        deps.role() !== 'ops' &&
+        !deps.readOnly() &&
+        row.state.data?.requiresConfirmation === true &&
+        target.list.themeKey === 'goods_handling',
+    ),
+    work: createRowWork(target.list, target.scope, deps),
+    usefulness: createUsefulness(deps),
+  })
+}
+export type OpenedRow = ReturnType<typeof createOpenedRow>
+
+/** Keeps the row that is open; the next one, or none, ends all that belongs to it. */
+export function useOpenedRow(
+  list: () => ThemeList | null,
+  row: () => number | null,
+  deps: OpenedRowDeps & { readonly scope: () => RowTarget['scope'] },
+) {
+  const opened = shallowRef<OpenedRow | null>(null)
+  let scope = effectScope()
+  const target = () => {
+    const [ofList, id] = [list(), row()]
+    return ofList && id !== null ? { list: ofList, row: id, scope: deps.scope() } : null
+  }
+  watch(
+    () => [list()?.id, row(), deps.scope(), deps.readOnly()],
+    () => {
+      scope.stop()
+      scope = effectScope()
+      const next = target()
+      // What is shown stays while the drawer closes.
+      if (next) opened.value = scope.run(() => createOpenedRow(next, deps)) ?? null
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => scope.stop())
+  return opened
+}

@@ -1,0 +1,97 @@
+/** Loads one row in full, and what has become of its tasks. */
+import { obj } from '../../../../../core/tools/readers'
+import type { ApiResult } from '../../../../../shared/records'
+import { createLoad } from '../../../../base/models/load'
+import { failed, loaded, readAnswer } from '../../../../base/models/loaded'
+import type { Loaded } from '../../../../base/models/loaded'
+import { isShopKey, recheckItemsForRow } from '../../shared/evidence/recheck_items'
+import type { RecheckItem } from '../../shared/evidence/recheck_items'
+import { loadErrorText } from '../../shared/task_pages'
+import type { TodoApi } from '../../shared/todo_api'
+import type { ThemeApi, ThemeView } from '../theme/theme_api'
+import type { ThemeList } from '../theme/theme_list'
+import { themeRowOf } from '../theme/theme_row'
+import type { ThemeRow } from '../theme/theme_row'
+
+/** So many of a row's tasks are looked up. */
+export const RECHECK_LIMIT = 5
+
+export interface RowTarget {
+  readonly list: ThemeList
+  readonly row: number
+  readonly scope: ThemeView['scope']
+}
+
+/** The tasks behind a row, each once, with what it is called there. */
+export function linkedTasks({ tasks }: Pick<ThemeRow, 'tasks'>): Map<number, string[]> {
+  const keys = new Map<number, string[]>()
+  for (const { todoId, rowKey } of tasks)
+    if (todoId !== null) keys.set(todoId, [...(keys.get(todoId) ?? []), ...(rowKey && [rowKey])])
+  return keys
+}
+
+export interface Rechecks {
+  readonly items: readonly RecheckItem[]
+  readonly isCut: boolean
+}
+
+function whyNot(failures: readonly number[]): string {
+  if (failures.includes(403)) return '没有权限查看'
+  return failures.every((status) => status === 404) ? '回查接口未开通' : '数据服务暂时不可用'
+}
+
+export interface RowLoadDeps {
+  readonly themes: Pick<ThemeApi, 'row'>
+  readonly todos: Pick<TodoApi, 'recheck' | 'rowOpened'>
+}
+
+export function createRowLoad(
+  { list, row: id, scope }: RowTarget,
+  { themes, todos }: RowLoadDeps,
+) {
+  const row = createLoad({
+    ask: async () => readAnswer(await themes.row(list.id, id, scope), themeRowOf, loadErrorText),
+  })
+
+  /** The verdicts on this row; null for an answer that isn't about the task. */
+  function itemsOf({ ok, data }: ApiResult, todo: number, keys: readonly string[]) {
+    const answer = ok ? obj(data) : null
+    if (answer?.todo_id !== todo || !Array.isArray(answer.nodes)) return null
+    return recheckItemsForRow(answer.nodes, keys)
+  }
+
+  const rechecks = createLoad({
+    scope: () => row.state.data?.tasks.map(({ todoId }) => todoId),
+    async ask(): Promise<Loaded<Rechecks>> {
+      const { data } = row.state
+      const linked = data ? [...linkedTasks(data)] : []
+      const isShop = isShopKey(data?.businessKey ?? '')
+      const asked = linked.slice(0, RECHECK_LIMIT)
+      const answers = await Promise.all(
+        asked.map(async ([todo, ownKeys]) => {
+          const answer = await todos.recheck(todo)
+          const keys = isShop && data ? [data.businessKey] : ownKeys
+          return { items: itemsOf(answer, todo, keys), status: answer.ok ? 0 : answer.status }
+        }),
+      )
+      const items = answers.flatMap((answer) => answer.items ?? [])
+      const failures = answers.filter((answer) => answer.items === null)
+      const why = failures.length > 0 ? whyNot(failures.map(({ status }) => status)) : ''
+      if (why && items.length === 0) return failed(why)
+      return loaded(
+        { items, isCut: linked.length > RECHECK_LIMIT },
+        why && `还有部分任务的回查没取到：${why}`,
+      )
+    },
+  })
+
+  /** Tells the service that somebody has seen the row. */
+  function tellOpened() {
+    const { data } = row.state
+    if (!data || isShopKey(data.businessKey)) return
+    const seen = [...linkedTasks(data)].filter(([, keys]) => keys.length > 0)
+    for (const [todo, [key = '']] of seen.slice(0, RECHECK_LIMIT)) void todos.rowOpened(todo, key)
+  }
+
+  return Object.freeze({ row, rechecks, tellOpened })
+}

@@ -1,0 +1,34 @@
+/** Whether the rule that has found a row is of any use. */
+import { shallowReactive } from 'vue'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { textByStatus } from '../../../../base/requests/status_text'
+import { samePerson } from '../../../../base/same_person'
+import type { TodoWorkbenchApi } from '../../shared/workbench_api'
+
+export const USEFULNESS = Object.freeze([
+  { value: 'useful', label: '有用' },
+  { value: 'not_useful', label: '没用' },
+  { value: 'not_needed', label: '这类不需要' },
+])
+
+const failureText = textByStatus({}, '反馈没记上', true)
+
+export function createUsefulness({
+  workbench,
+  who,
+}: Pick<ScreenMeans, 'who'> & { readonly workbench: Pick<TodoWorkbenchApi, 'feedback'> }) {
+  const state = shallowReactive({ chosen: '', sending: '', notice: '' })
+
+  async function choose(todo: number, choice: string) {
+    if (state.sending) return
+    const isSame = samePerson(who)
+    state.sending = choice
+    const answer = await workbench.feedback({ todo_id: todo, scope: 'rule', choice })
+    state.sending = ''
+    if (!isSame()) return
+    if (answer.ok) Object.assign(state, { chosen: choice, notice: '已记到规则版本头上' })
+    else state.notice = failureText(answer)
+  }
+
+  return Object.freeze({ state, choose })
+}

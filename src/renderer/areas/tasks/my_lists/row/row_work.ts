@@ -1,0 +1,200 @@
+/** What people do with one row and its tasks, beyond what the dialog for tasks offers. */
+import { shallowReactive } from 'vue'
+import type { ApiResult } from '../../../../../shared/records'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { textByStatus } from '../../../../base/requests/status_text'
+import { samePerson } from '../../../../base/same_person'
+import { createForm } from '../../../../kit/dialogs/form'
+import type { Refusal } from '../../../../kit/dialogs/form'
+import { askAiAbout, taskRefOf, withTaskEvidence } from '../../shared/ask_ai'
+import { cardRowsOf } from '../../shared/card_rows'
+import { createColleagues } from '../../shared/colleagues'
+import { createTaskActions } from '../../shared/dialog/task_actions'
+import { createRuleFilling } from '../../shared/rule_filling'
+import type { RuleFields, RuleFilling } from '../../shared/rule_filling'
+import { taskOf } from '../../shared/task'
+import { loadErrorText } from '../../shared/task_pages'
+import type { TodoApi } from '../../shared/todo_api'
+import type { ThemeApi, ThemeView } from '../theme/theme_api'
+import type { ThemeList } from '../theme/theme_list'
+import { themePendingTasks } from '../theme/theme_row'
+import type { ThemeRow, ThemeTask } from '../theme/theme_row'
+
+export const READ_ONLY = '只读视角，不能办理'
+export const UNLINKED = '这一项没有关联原任务'
+
+/** With the whole row, and with one of its tasks. */
+export type RowWork = 'handle' | 'skip'
+export type TaskWork = 'submit' | 'block' | 'drop' | 'assign'
+
+export const WORK_WORDS: Readonly<
+  Record<RowWork | TaskWork, { readonly title: string; readonly told: string }>
+> = Object.freeze({
+  handle: { title: '填写办理结果', told: '已提交办理结果' },
+  skip: { title: '定为不做，写原因', told: '已定为不做' },
+  submit: { title: '提交验收', told: '已提交验收' },
+  block: { title: '卡住了，写原因', told: '已记下卡住原因' },
+  drop: { title: '申请不做，写原因', told: '已申请不做，等负责人同意' },
+  assign: { title: '改派这一项', told: '已改派' },
+})
+
+interface WorkFields extends RuleFields {
+  note: string
+  person: number | null
+}
+
+export interface WorkDialog {
+  readonly work: RowWork | TaskWork
+  readonly form: ReturnType<typeof createForm<WorkFields>>
+  /** Only for the whole row. */
+  readonly rules: RuleFilling | null
+  /** Only for handing a task on. */
+  readonly people: ReturnType<typeof createColleagues> | null
+}
+
+const failureText = textByStatus({}, '办理没成功', true)
+
+export interface RowWorkDeps extends ScreenMeans {
+  readonly themes: Pick<ThemeApi, 'handle' | 'skip' | 'assign' | 'confirm'>
+  readonly todos: TodoApi
+  readonly readOnly: () => boolean
+  /** Something was done: what is shown is out of date. */
+  readonly changed: () => void
+  /** Shows the tasks, to be handled one by one. */
+  readonly showTasks: () => void
+}
+
+export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: RowWorkDeps) {
+  const { themes, todos, readOnly, changed, showTasks, toast, who } = deps
+  // The row is handled as a whole, whatever the top bar has in view.
+  const whole: ThemeView = { scope, shop: '', tier: '' }
+  const actions = createTaskActions({ ...deps, done: changed })
+  const state = shallowReactive({ dialog: null as WorkDialog | null, isConfirming: false })
+
+  /** Answers why it failed, or null. */
+  async function write(send: () => Promise<ApiResult>): Promise<string | null> {
+    if (readOnly()) return READ_ONLY
+    const answer = await send()
+    return answer.ok ? null : failureText(answer)
+  }
+
+  async function run(send: () => Promise<ApiResult>, told: string) {
+    const isSame = samePerson(who)
+    const failure = await write(send)
+    if (!isSame()) return
+    if (failure) return toast.error(failure)
+    toast.success(told)
+    changed()
+  }
+
+  function open(
+    work: RowWork | TaskWork,
+    send: (fields: WorkFields) => Promise<ApiResult>,
+    { rules = null, people = null }: Partial<Pick<WorkDialog, 'rules' | 'people'>> = {},
+  ) {
+    const form = createForm<WorkFields>(
+      { note: '', rule: {}, person: null },
+      {
+        who,
+        toast,
+        async save(fields): Promise<string | Refusal<WorkFields> | null> {
+          if (people && fields.person === null)
+            return { text: '先选一个负责人', fields: ['person'] }
+          const refusal = rules && (rules.conflict || rules.refusal(fields))
+          return refusal || write(() => send(fields))
+        },
+        done() {
+          toast.success(WORK_WORDS[work].told)
+          changed()
+        },
+      },
+    )
+    state.dialog = { work, form, rules, people }
+  }
+
+  const noteOf = ({ note }: WorkFields) => note.trim()
+
+  function handle(row: ThemeRow) {
+    const pending = themePendingTasks([row])
+    const [only, ...others] = pending
+    if (pending.some(({ needRecall, needOutcome }) => needRecall || needOutcome)) {
+      if (only && others.length === 0) return openTask(only)
+      showTasks()
+      return toast.info('请在处理任务里逐项办理，每个客户分别填写')
+    }
+    const rules = createRuleFilling(
+      todos,
+      pending.map(({ ruleId }) => ruleId),
+    )
+    void rules.read()
+    const tasks = pending.map(({ id }) => id)
+    open(
+      'handle',
+      (fields) =>
+        themes.handle(list.id, tasks, { result: noteOf(fields), ...rules.body(fields) }, whole),
+      { rules },
+    )
+  }
+
+  /** Reports on a task, or handles its row, in the dialog for tasks. */
+  async function openTask({ todoId, rowKey }: ThemeTask) {
+    if (readOnly() || todoId === null) return
+    const isSame = samePerson(who)
+    const answer = await todos.get(todoId, { include_shop_names: true })
+    if (!isSame() || readOnly()) return
+    const task = answer.ok ? taskOf(answer.data) : null
+    if (task === null) return toast.error(loadErrorText(answer))
+    if (task.has_rows !== true) return actions.open('report', task)
+    const row = cardRowsOf(task).find((each) => each.row_key === rowKey)
+    if (row) actions.open('handle', task, { rows: [row] })
+    else toast.error('没有取到这一项的办理行，请刷新重试')
+  }
+
+  function workOn(task: ThemeTask, work: TaskWork) {
+    const { todoId } = task
+    if (todoId === null) return toast.error(UNLINKED)
+    if (work === 'assign')
+      return open(work, ({ person }) => themes.assign(list.id, [task.id], Number(person)), {
+        people: createColleagues(todos, undefined, list.companyId),
+      })
+    open(work, (fields) => {
+      const note = noteOf(fields)
+      if (work === 'submit') return todos.submit(todoId, { note })
+      return todos[work](todoId, { reason: note, reason_code: 'other' })
+    })
+  }
+
+  function askAi(task: ThemeTask, row: ThemeRow) {
+    const { todoId } = task
+    if (todoId === null) return toast.error(UNLINKED)
+    const evidence = task.evidenceSummary.trim() || (row.evidence[0] ?? '').trim()
+    if (!evidence) return toast.info('这一项还没有可带的凭证；回报时填了凭证再带证据问')
+    const ref = taskRefOf({
+      id: todoId,
+      title: task.action || list.label || `T-${todoId}`,
+      shop_code: task.shopCode,
+      company_id: list.companyId,
+    })
+    askAiAbout(withTaskEvidence(ref, evidence))
+  }
+
+  return Object.freeze({
+    state,
+    actions,
+    handle,
+    skip: (row: ThemeRow) =>
+      open('skip', (fields) => themes.skip(list.id, row.id, noteOf(fields), whole)),
+    async confirmList() {
+      if (state.isConfirming) return
+      state.isConfirming = true
+      await run(() => themes.confirm(list.id, whole), '已整批确认')
+      state.isConfirming = false
+    },
+    claim: ({ todoId }: ThemeTask) =>
+      todoId === null ? toast.error(UNLINKED) : run(() => todos.claim(todoId), '已接单'),
+    openTask,
+    workOn,
+    askAi,
+  })
+}
+export type RowWorkModel = ReturnType<typeof createRowWork>

@@ -1,0 +1,112 @@
+/** Which of the loaded rows are shown, and what is ticked among them. */
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import type { ShowToast } from '../../../base/toasts'
+import type { Tier } from '../shared/tiers'
+import type { ListChoice } from './list_choice'
+import type { Lists } from './lists_load'
+import { ownersIn, sharedGroups, sortEntries, wantedEntries } from './row_order'
+import type { Rows } from './rows_load'
+import { keepView, readSavedView } from './saved_view'
+import type { SavedTaskView } from './saved_view'
+import { isRowEnded } from './theme/theme_row'
+
+export type RowFilters = Omit<SavedTaskView, 'name'>
+
+const NO_FILTERS: RowFilters = { bucket: 'all', ownerId: '', keyword: '' }
+
+export interface RowChoiceDeps {
+  readonly lists: Pick<Lists, 'lists' | 'wishes'>
+  readonly choice: ListChoice
+  readonly rows: Rows
+  readonly toast: ShowToast
+}
+
+export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
+  const filters = shallowReactive({ ...NO_FILTERS })
+  const state = shallowReactive({
+    saved: readSavedView(),
+    shownView: 'default' as 'default' | 'saved',
+  })
+
+  const entries = computed(() => rows.state.data?.entries ?? [])
+  const isCompact = computed(() => choice.answer?.compactView ?? false)
+  const sorted = computed(() => sortEntries(entries.value, isCompact.value))
+  const filtered = computed(() =>
+    wantedEntries(sorted.value, { ...filters, tier: lists.wishes.tier }),
+  )
+
+  const tick = (ids: Iterable<number>) => void (choice.state.ticked = new Set(ids))
+
+  /** Changes whenever other rows come into view; what is ticked among those before is forgotten. */
+  const view = computed(() =>
+    JSON.stringify([filters, lists.wishes.tier, choice.targets.map(({ id }) => id)]),
+  )
+  watch(view, () => tick([]), { flush: 'sync' })
+  watch(
+    () => choice.state.picked,
+    () => void Object.assign(filters, NO_FILTERS),
+    { flush: 'sync' },
+  )
+
+  /** What somebody else has handled meanwhile can't stay ticked. */
+  const selected = computed(() => {
+    const { ticked } = choice.state
+    return entries.value.filter(({ row }) => ticked.has(row.id) && !isRowEnded(row))
+  })
+  watch(entries, () => {
+    if (selected.value.length < choice.state.ticked.size)
+      tick(selected.value.map(({ row }) => row.id))
+  })
+
+  function setTier(tier: Tier | '') {
+    lists.wishes.tier = tier
+    void lists.lists.load()
+    void rows.load()
+  }
+
+  function clearFilters() {
+    Object.assign(filters, NO_FILTERS)
+    if (lists.wishes.tier !== '') setTier('')
+  }
+
+  /** Answers whether the view is kept. */
+  function saveView(name: string): boolean {
+    const trimmed = name.trim()
+    const view = { name: trimmed, ...filters }
+    if (trimmed === '') toast.info('先给视图起个名字')
+    else if (!keepView(view)) toast.error('本机不允许保存视图')
+    else {
+      Object.assign(state, { saved: view, shownView: 'saved' })
+      toast.success('已存为我的视图')
+      return true
+    }
+    return false
+  }
+
+  function applyView(which: 'default' | 'saved') {
+    state.shownView = which
+    if (which === 'default') clearFilters()
+    else if (state.saved === null) toast.info('还没有存过视图')
+    else {
+      const { bucket, ownerId, keyword } = state.saved
+      Object.assign(filters, { bucket, ownerId, keyword })
+    }
+  }
+
+  return reactive({
+    filters,
+    state,
+    view,
+    entries,
+    filtered,
+    selected,
+    owners: computed(() => ownersIn(entries.value)),
+    shared: computed(() => sharedGroups(filtered.value)),
+    tick,
+    setTier,
+    clearFilters,
+    saveView,
+    applyView,
+  })
+}
+export type RowChoice = ReturnType<typeof createRowChoice>

@@ -1,0 +1,94 @@
+/** Which rows are shown, and in which order. */
+import { groupBy } from '../../../../core/tools/group_by'
+import { TIERS } from '../shared/tiers'
+import type { Tier } from '../shared/tiers'
+import type { ListRowEntry } from './rows_load'
+import {
+  inThemeBucket,
+  isRowEnded,
+  themeRowOwners,
+  themeRowStore,
+  themeRowTitle,
+} from './theme/theme_row'
+import type { Bucket } from './theme/theme_row'
+import { companyLabel } from './theme/theme_words'
+
+export interface RowFilters {
+  readonly tier: Tier | ''
+  readonly bucket: Bucket
+  /** Empty for everybody. */
+  readonly ownerId: number | string
+  readonly keyword: string
+}
+
+const searchText = ({ row, list }: ListRowEntry) =>
+  themeRowTitle(row) +
+  themeRowStore(row) +
+  themeRowOwners(row) +
+  row.businessKey +
+  companyLabel(list.companyId)
+
+export function wantedEntries(
+  entries: readonly ListRowEntry[],
+  { tier, bucket, ownerId, keyword }: RowFilters,
+): ListRowEntry[] {
+  const wanted = keyword.trim()
+  const owner = ownerId === '' ? null : Number(ownerId)
+  return entries.filter((entry) => {
+    const { row } = entry
+    if (tier !== '' && row.tier !== tier) return false
+    if (!inThemeBucket(row, bucket)) return false
+    if (owner !== null && !row.tasks.some(({ assigneeId }) => assigneeId === owner)) return false
+    return wanted === '' || searchText(entry).includes(wanted)
+  })
+}
+
+/** Rows that got worse or are late stand out from the others in the cards. */
+const standsOut = ({ row }: ListRowEntry) =>
+  row.overdue || row.changeMarker === 'worsened' || row.changeMarker === 'recur'
+const scoreOf = ({ row }: ListRowEntry) => row.sortScore ?? -Infinity
+const higherFirst = (a: number, b: number) => (a === b ? 0 : b - a)
+
+/** What presses most comes first; equal rows keep the service's order. */
+export const sortEntries = (entries: readonly ListRowEntry[], isCompact: boolean) =>
+  entries.toSorted((a, b) =>
+    isCompact
+      ? Number(standsOut(b)) - Number(standsOut(a)) || higherFirst(scoreOf(a), scoreOf(b))
+      : TIERS.indexOf(a.row.tier) - TIERS.indexOf(b.row.tier) ||
+        Number(b.row.overdue) - Number(a.row.overdue),
+  )
+
+export interface OwnerOption {
+  readonly value: number
+  readonly label: string
+}
+
+/** Everybody who has a task among the rows, under the name that came last. */
+export function ownersIn(entries: readonly ListRowEntry[]): OwnerOption[] {
+  const names = new Map<number, string>()
+  for (const { row } of entries)
+    for (const { assigneeId, assigneeName } of row.tasks)
+      if (assigneeId !== null && assigneeName) names.set(assigneeId, assigneeName)
+  return [...names].map(([value, label]) => ({ value, label }))
+}
+
+export interface SharedGroup {
+  readonly company: string
+  readonly total: number
+  readonly open: number
+  readonly owners: string
+}
+
+/** The rows by company, as its team shares them. */
+export function sharedGroups(entries: readonly ListRowEntry[]): SharedGroup[] {
+  const companies = groupBy(entries, ({ list }) => list.companyId)
+  return [...companies].map(([company, own]) => {
+    const owners = new Set(own.flatMap(({ row }) => row.ownerNames))
+    return {
+      company,
+      total: own.length,
+      open: own.filter(({ row }) => !isRowEnded(row)).length,
+      owners: [...owners].join('、') || '未分配',
+    }
+  })
+}

@@ -1,0 +1,105 @@
+/** Loads the rows of the lists that are looked at. */
+import { obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
+import { mapLimit } from '../../../base/models/map_limit'
+import { readPages } from '../../../base/models/pages'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { loadErrorText } from '../shared/task_pages'
+import type { ListChoice } from './list_choice'
+import { refusesTier } from './lists_load'
+import type { Lists } from './lists_load'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
+import type { ThemeList } from './theme/theme_list'
+import { themePageOf, tierCountsOf } from './theme/theme_row'
+import type { ThemePage, ThemeRow, TierCounts } from './theme/theme_row'
+
+const PAGE_SIZE = 200
+/** Of one chosen list so many pages are read, of all lists together the first page each. */
+const MOST_PAGES = 5
+const AT_A_TIME = 4
+
+export interface ListRowEntry {
+  readonly row: ThemeRow
+  readonly list: ThemeList
+}
+
+export interface RowsAnswer {
+  readonly entries: readonly ListRowEntry[]
+  readonly tierCounts: ReadonlyMap<number, TierCounts>
+  /** The service's sentence on the one list that was asked for. */
+  readonly summary: string
+  /** False when lists are longer than what is read of them, or failed. */
+  readonly isWhole: boolean
+}
+
+export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
+  readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
+  readonly lists: Pick<Lists, 'inView'>
+  readonly choice: Pick<ListChoice, 'targets' | 'chosen' | 'answer'>
+}
+
+export function createRows({ themes, view, lists, choice }: RowsDeps) {
+  /** A service that knows no tiers is asked for all rows; the table then picks them. */
+  async function readList({ id }: ThemeList, wanted: ThemeView, mostPages: number) {
+    let tiers: TierCounts | null = null
+    const read = (asked: ThemeView) =>
+      readPages<ThemePage>({
+        ask: (page) => themes.rows(id, asked, Number(page ?? 1), PAGE_SIZE),
+        read(data, page) {
+          if (page === null) tiers = tierCountsOf(data)
+          return themePageOf(data)
+        },
+        words: loadErrorText,
+        enough: (_, pages) => pages >= mostPages,
+        keepParts: true,
+      })
+    const first = await read(wanted)
+    const isRefused = wanted.tier !== '' && first.data === null && refusesTier(first)
+    return { page: isRefused ? await read({ ...wanted, tier: '' }) : first, tiers }
+  }
+
+  async function ask(): Promise<Loaded<RowsAnswer>> {
+    const { targets, chosen, answer } = choice
+    const wanted = lists.inView()
+    const mostPages = answer?.compactView ? Infinity : chosen ? MOST_PAGES : 1
+    const [read, detail] = await Promise.all([
+      mapLimit(targets, AT_A_TIME, async (list) => ({
+        list,
+        ...(await readList(list, wanted, mostPages)),
+      })),
+      // The service's sentence speaks of the whole list, never of one shop.
+      chosen && view.shop === '' ? themes.detail(chosen.id, wanted) : null,
+    ])
+    const missing = read.filter(({ page }) => page.data === null)
+    const [firstMissing] = missing
+    if (firstMissing && missing.length === read.length)
+      return failed(firstMissing.page.text, firstMissing.page.status)
+
+    const tierCounts = new Map<number, TierCounts>()
+    for (const { list, tiers } of read) if (tiers) tierCounts.set(list.id, tiers)
+    const ofDetail = detail?.ok ? tierCountsOf(detail.data) : null
+    if (chosen && ofDetail) tierCounts.set(chosen.id, ofDetail)
+
+    const rows: RowsAnswer = {
+      entries: read.flatMap(({ list, page }) =>
+        (page.data?.items ?? []).map((row) => ({ row, list })),
+      ),
+      tierCounts,
+      summary: detail?.ok ? text(obj(obj(detail.data)?.list_summary)?.text).trim() : '',
+      isWhole: read.every(({ page }) => page.data?.next === null),
+    }
+    if (missing.length > 0)
+      return loaded(rows, `有 ${missing.length} 份清单暂时没取到，表里只显示取到的。`)
+    const isBroken = read.some(({ page }) => page.text !== '')
+    return loaded(rows, isBroken ? '部分清单行暂时没取到，表里只显示取到的，请重试。' : '')
+  }
+
+  return createLoad({
+    scope: () => ({ ids: choice.targets.map(({ id }) => id), shop: view.shop }),
+    ask,
+  })
+}
+export type Rows = ReturnType<typeof createRows>

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { sortEntries } from './row_order'
+import type { ListRowEntry } from './rows_load'
+import { cardTable, groupedTable, groupedTaskEntries } from './table_entries'
+import type { TableEntry } from './table_entries'
+import { rawList, rawRow } from './testing'
+import { themeListOf } from './theme/theme_list'
+import type { ThemeList } from './theme/theme_list'
+import { themeRowOf } from './theme/theme_row'
+import type { ThemeRow } from './theme/theme_row'
+
+const entry = (id: number, groupKey: string | null, list = 1, more = {}): ListRowEntry => ({
+  row: themeRowOf(rawRow(id, { group_key: groupKey, ...more })) as ThemeRow,
+  list: themeListOf(rawList(list, { company_id: list > 8 ? 'SH01' : 'SH03' })) as ThemeList,
+})
+
+const told = (entries: readonly TableEntry[]) =>
+  entries.map((each) => {
+    if (each.kind === 'list') {
+      const { label = '', note = '' } = each.entity ?? {}
+      return `${label}${note}#${each.list.id}`
+    }
+    return each.kind === 'row' ? each.key : 'pager'
+  })
+
+test('rows of one customer stand together where the first has sorted, below a heading a list', () => {
+  const entries = groupedTaskEntries([
+    entry(1, 'customer:c1'),
+    entry(2, null),
+    entry(3, 'customer:c1', 2),
+    entry(4, 'item:i1'),
+    entry(5, 'customer:c1', 9),
+  ])
+  expect(told(groupedTable(entries, entries))).toEqual([
+    '同一客户 2 件按已载入行#1',
+    1,
+    '#2',
+    3,
+    '#1',
+    2,
+    '同一商品 1 件按已载入行#1',
+    4,
+    '同一客户 1 件按已载入行#9',
+    5,
+  ])
+  expect(told(groupedTable(entries, entries.slice(1, 2)))).toEqual([
+    '同一客户 2 件按已载入行，本页 1 件#2',
+    3,
+  ])
+})
+
+test('a card has the first five rows of its list until it is opened', () => {
+  const entries = Array.from({ length: 30 }, (_, at) => entry(at + 1, null, at === 0 ? 2 : 1))
+  expect(told(cardTable(entries, () => undefined))).toEqual(['#2', 1, '#1', 2, 3, 4, 5, 6])
+  const rest = entries.slice(1)
+  const pages = {
+    page: 1,
+    size: 20,
+    total: rest.length,
+    shown: rest.slice(0, 20),
+    turnTo: () => undefined,
+    resize: () => undefined,
+  }
+  const opened = told(cardTable(entries, (list) => (list === 1 ? pages : undefined)))
+  expect([opened.length, opened.at(-1)]).toEqual([24, 'pager'])
+})
+
+test('what presses most comes first, in each layout by its own measure', () => {
+  const entries = [
+    entry(1, null, 1, { tier: 'info', sort_score: 9 }),
+    entry(2, null, 1, { tier: 'must', sort_score: 1 }),
+    entry(3, null, 1, { tier: 'must', overdue: true }),
+    entry(4, null, 1, { change_marker: 'recur', sort_score: 0 }),
+  ]
+  const order = (isCompact: boolean) => sortEntries(entries, isCompact).map(({ row }) => row.id)
+  expect([order(false), order(true)]).toEqual([
+    [3, 2, 4, 1],
+    [4, 3, 1, 2],
+  ])
+})

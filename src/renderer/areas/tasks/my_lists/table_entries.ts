@@ -1,0 +1,118 @@
+/** What stands in the table: rows, and the headings of the lists that they come from. */
+import { groupBy } from '../../../../core/tools/group_by'
+import { needPager } from '../../../kit/table/table_pages'
+import type { TablePages } from '../../../kit/table/table_pages'
+import type { ListRowEntry } from './rows_load'
+import type { ThemeList } from './theme/theme_list'
+
+export interface RowEntry extends ListRowEntry {
+  readonly kind: 'row'
+  readonly key: number
+  /** Belongs to one customer or item together with its neighbours. */
+  readonly joined: boolean
+}
+
+export interface ListHeading {
+  readonly kind: 'list'
+  readonly key: string
+  readonly list: ThemeList
+  readonly rows: readonly RowEntry[]
+  readonly joined: boolean
+  /** Heads the customer or item as well: how many rows it has, and what the page shows of them. */
+  readonly entity?: { readonly label: string; readonly note: string } | undefined
+  /** How many rows the list has, where only the first are shown until one asks for all. */
+  readonly total?: number
+  readonly isOpen?: boolean
+}
+
+export type TableEntry =
+  | RowEntry
+  | ListHeading
+  | { readonly kind: 'pager'; readonly key: string; readonly pages: TablePages }
+
+/** The same customer in two companies is two customers; null for a row that belongs to nobody. */
+const entityKey = ({ row, list }: ListRowEntry): string | null =>
+  row.groupKey === null ? null : JSON.stringify([list.companyId, row.groupKey])
+
+/** Rows of one customer or item stand together, wherever the first of them sorted. */
+export function groupedTaskEntries(entries: readonly ListRowEntry[]): ListRowEntry[] {
+  const entities = groupBy(entries, entityKey)
+  const placed = new Set<string>()
+  return entries.flatMap((entry) => {
+    const key = entityKey(entry)
+    if (key === null) return [entry]
+    if (placed.has(key)) return []
+    placed.add(key)
+    return entities.get(key) ?? []
+  })
+}
+
+/** Neighbours for which the key is the same. */
+function runsOf<T>(items: readonly T[], keyOf: (item: T) => unknown): T[][] {
+  const runs: T[][] = []
+  let key: unknown
+  for (const item of items) {
+    const own = keyOf(item)
+    const run = runs.at(-1)
+    if (run && own === key) run.push(item)
+    else runs.push([item])
+    key = own
+  }
+  return runs
+}
+
+const rowEntry = (entry: ListRowEntry, joined: boolean): RowEntry => ({
+  ...entry,
+  kind: 'row',
+  key: entry.row.id,
+  joined,
+})
+
+/** The rows on one page, below a heading for each list; `all` are those of every page. */
+export function groupedTable(
+  all: readonly ListRowEntry[],
+  shown: readonly ListRowEntry[],
+): TableEntry[] {
+  const counts = new Map([...groupBy(all, entityKey)].map(([key, own]) => [key, own.length]))
+
+  return runsOf(shown, entityKey).flatMap((run) => {
+    const [first] = run
+    const key = first ? entityKey(first) : null
+    const count = counts.get(key) ?? 0
+    const kind = first?.row.groupKey?.startsWith('customer:') ? '客户' : '商品'
+    const entity = {
+      label: `同一${kind} ${count} 件`,
+      note: `按已载入行${run.length < count ? `，本页 ${run.length} 件` : ''}`,
+    }
+    return runsOf(run, ({ list }) => list.id).flatMap((own, at): TableEntry[] => {
+      const rows = own.map((entry) => rowEntry(entry, key !== null))
+      return headed(rows, { entity: key !== null && at === 0 ? entity : undefined })
+    })
+  })
+}
+
+/** Below its heading; the first row makes the heading's key, as a list can come again further down. */
+function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
+  const [first] = rows
+  if (!first) return []
+  const { list, joined } = first
+  return [{ kind: 'list', key: `${list.id}-${first.key}`, list, joined, rows, ...more }, ...rows]
+}
+
+export const CARD_ROWS = 5
+
+export interface CardPages extends TablePages {
+  readonly shown: readonly ListRowEntry[]
+}
+
+/** The other layout: the first rows of each list, or all of one that is opened, in pages. */
+export const cardTable = (
+  entries: readonly ListRowEntry[],
+  pagesOf: (list: number) => CardPages | undefined,
+): TableEntry[] =>
+  [...groupBy(entries, ({ list }) => list.id)].flatMap(([list, own]) => {
+    const pages = pagesOf(list)
+    const shown = (pages?.shown ?? own.slice(0, CARD_ROWS)).map((entry) => rowEntry(entry, false))
+    const card = headed(shown, { total: own.length, isOpen: pages !== undefined })
+    return pages && needPager(pages) ? [...card, { kind: 'pager', key: `pager ${list}`, pages }] : card
+  })

@@ -1,0 +1,113 @@
+/** For tests only: a service with two lists, and the screen's models on it. */
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { TodoApi } from '../shared/todo_api'
+import type { TodoWorkbenchApi } from '../shared/workbench_api'
+import { createMyLists } from './my_lists_model'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
+
+export type Raw = Readonly<Record<string, unknown>>
+
+export const DAY = '2026-03-02'
+
+export const rawTask = (id: number, more: Raw = {}): Raw => ({ id, status: 'open', ...more })
+
+export const rawRow = (id: number, more: Raw = {}): Raw => ({
+  id,
+  business_key: `row:${id}`,
+  columns: { 客户: `客户 ${id}` },
+  tasks: [rawTask(id)],
+  task_count: 1,
+  owner_names: [],
+  tier: 'week',
+  ...more,
+})
+
+export const rawList = (id: number, more: Raw = {}): Raw => ({
+  id,
+  company_id: 'SH03',
+  theme_key: `theme${id}`,
+  label: `清单${id}`,
+  data_day: DAY,
+  row_count: 2,
+  pending_rows: 2,
+  overdue_rows: 0,
+  ...more,
+})
+
+export function openMyLists(role = 'operator') {
+  const { means, world, view, noted, saved } = notedMeans(personOf(role))
+  const sent: unknown[][] = []
+  const service = {
+    lists: [rawList(1), rawList(2)] as readonly Raw[],
+    rows: { 1: [rawRow(11), rawRow(12)], 2: [rawRow(21)] } as Record<number, readonly Raw[]>,
+    /** Answers in place of those above, by what is asked. */
+    instead: {} as Partial<Record<string, (...asked: never[]) => ApiResult | undefined>>,
+    compactView: false,
+    changes: 0,
+  }
+  const ask = (name: string, otherwise: () => ApiResult, ...asked: unknown[]) => {
+    sent.push([name, ...asked])
+    const instead = service.instead[name] as ((...asked: unknown[]) => ApiResult | undefined) | undefined
+    return Promise.resolve(instead?.(...asked) ?? otherwise())
+  }
+  const page = (list: number, at: number, size: number) => {
+    const all = service.rows[list] ?? []
+    return answered({
+      items: all.slice((at - 1) * size, at * size),
+      group_headers: [],
+      group_header_count: 0,
+      total: all.length,
+      page: at,
+      page_size: size,
+      pages: Math.max(1, Math.ceil(all.length / size)),
+    })
+  }
+  const themes: Partial<ThemeApi> = {
+    list: (wanted: ThemeView) =>
+      ask(
+        'list',
+        () => answered({ items: service.lists, compact_view: service.compactView }),
+        wanted,
+      ),
+    rows: (id, wanted, at, size) => ask('rows', () => page(id, at, size), id, wanted, at),
+    detail: (id) => ask('detail', () => answered({ list_summary: { text: '一句话' } }), id),
+    history: (...asked) => ask('history', () => answered({ items: [] }), ...asked),
+    handle: (id, tasks, body) =>
+      ask('handle', () => answered({ handled_tasks: tasks.length }), id, tasks, body),
+    skip: (id, row, note) => ask('skip', () => answered({ skipped_tasks: 1 }), id, row, note),
+    confirm: (id) => ask('confirm', () => answered(), id),
+    export: (id) => ask('export', () => answered(new Uint8Array([0xef, 0xbb, 0xbf])), id),
+  }
+  const todos: Partial<TodoApi> = {
+    ruleForms: () => ask('ruleForms', () => answered({})),
+    list: () => ask('todos', () => answered({ items: [] })),
+  }
+  const workbench: Partial<TodoWorkbenchApi> = { features: () => Promise.resolve(refused(404)) }
+  const model = createMyLists({
+    ...means,
+    themes: themes as ThemeApi,
+    todos: todos as TodoApi,
+    workbench: workbench as TodoWorkbenchApi,
+    shopName: () => '',
+    sendFeedback: () => Promise.resolve(null),
+    changed: () => void (service.changes += 1),
+  })
+  const load = async () => {
+    await model.lists.lists.load()
+    await model.rows.load()
+  }
+  return {
+    ...model,
+    service,
+    sent,
+    world,
+    view,
+    noted,
+    saved,
+    load,
+    /** What is shown, by number. */
+    shown: () => model.rowChoice.filtered.map(({ row }) => row.id),
+  }
+}
