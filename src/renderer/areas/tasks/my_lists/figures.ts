@@ -59,8 +59,7 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
 
   const sentence = computed(() => {
     if (rows.state.data === null) return ''
-    if (choice.chosen)
-      return [rows.state.data.summary, tiersText.value].filter(Boolean).join('；')
+    if (choice.chosen) return [rows.state.data.summary, tiersText.value].filter(Boolean).join('；')
     if (choice.latest.length === 0) return '当前范围没有可见清单。'
     if (!isWhole.value) return `清单未取全；${tiersText.value}`
     const { pending, overdue } = counts.value

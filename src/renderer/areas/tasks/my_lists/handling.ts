@@ -74,7 +74,11 @@ export function createHandling(deps: HandlingDeps) {
     if (mode === 'skip')
       return entries
         .filter(({ row }) => !row.requiresConfirmation)
-        .map(({ list, row }) => () => themes.skip(list.id, row.id, note, wanted))
+        .map(
+          ({ list, row }) =>
+            () =>
+              themes.skip(list.id, row.id, note, wanted),
+        )
     return [...groupBy(entries, ({ list }) => list.id)].flatMap(([list, own]) => {
       const tasks = themePendingTasks(own.map(({ row }) => row)).map(({ id }) => id)
       return tasks.length === 0

@@ -56,18 +56,14 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
   }
   watch(lists.lists.scope, () => choose(null), { flush: 'sync' })
 
-  const isPast = computed(
-    () => chosen.value !== null && !themeIsLatest(chosen.value, latest.value),
-  )
+  const isPast = computed(() => chosen.value !== null && !themeIsLatest(chosen.value, latest.value))
   const readOnly = computed(() => person()?.read_only === true)
   const role = computed<ThemeRole>(() =>
     lists.role.value === 'hq' || lists.role.value === 'boss' ? lists.role.value : 'ops',
   )
   const locked = computed(
     () =>
-      readOnly.value ||
-      isPast.value ||
-      (role.value === 'ops' && lists.wishes.scope === 'company'),
+      readOnly.value || isPast.value || (role.value === 'ops' && lists.wishes.scope === 'company'),
   )
 
   return reactive({

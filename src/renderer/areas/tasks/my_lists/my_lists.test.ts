@@ -81,10 +81,7 @@ test('of several lists those that came are shown', async () => {
   const { load, rows, service, shown } = openMyLists()
   service.instead.rows = (id: number) => (id === 1 ? refused(500) : undefined)
   await load()
-  expect([shown(), rows.state.text]).toEqual([
-    [21],
-    '有 1 份清单暂时没取到，表里只显示取到的。',
-  ])
+  expect([shown(), rows.state.text]).toEqual([[21], '有 1 份清单暂时没取到，表里只显示取到的。'])
 })
 
 test('an operator only looks at what the others have, and at earlier days', async () => {

@@ -32,6 +32,10 @@ export const createReminders = (
     async ask() {
       const scope = wishes.scope === 'company' ? 'all' : 'mine'
       const answer = await todos.list({ scope, limit: MOST })
-      return readAnswer(answer, (data): readonly ListReminder[] => kept(obj(data)?.items, reminderOf), loadErrorText)
+      return readAnswer(
+        answer,
+        (data): readonly ListReminder[] => kept(obj(data)?.items, reminderOf),
+        loadErrorText,
+      )
     },
   })

@@ -114,5 +114,7 @@ export const cardTable = (
     const pages = pagesOf(list)
     const shown = (pages?.shown ?? own.slice(0, CARD_ROWS)).map((entry) => rowEntry(entry, false))
     const card = headed(shown, { total: own.length, isOpen: pages !== undefined })
-    return pages && needPager(pages) ? [...card, { kind: 'pager', key: `pager ${list}`, pages }] : card
+    return pages && needPager(pages)
+      ? [...card, { kind: 'pager', key: `pager ${list}`, pages }]
+      : card
   })

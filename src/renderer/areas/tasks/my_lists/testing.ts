@@ -49,7 +49,8 @@ export function openMyLists(role = 'operator') {
   }
   const ask = (name: string, otherwise: () => ApiResult, ...asked: unknown[]) => {
     sent.push([name, ...asked])
-    const instead = service.instead[name] as ((...asked: unknown[]) => ApiResult | undefined) | undefined
+    const instead = service.instead[name] as
+      ((...asked: unknown[]) => ApiResult | undefined) | undefined
     return Promise.resolve(instead?.(...asked) ?? otherwise())
   }
   const page = (list: number, at: number, size: number) => {

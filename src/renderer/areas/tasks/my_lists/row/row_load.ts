@@ -45,10 +45,7 @@ export interface RowLoadDeps {
   readonly todos: Pick<TodoApi, 'recheck' | 'rowOpened'>
 }
 
-export function createRowLoad(
-  { list, row: id, scope }: RowTarget,
-  { themes, todos }: RowLoadDeps,
-) {
+export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, todos }: RowLoadDeps) {
   const row = createLoad({
     ask: async () => readAnswer(await themes.row(list.id, id, scope), themeRowOf, loadErrorText),
   })

@@ -21,16 +21,17 @@ export const recheckItemsOf = (nodes: unknown): RecheckItem[] =>
     const node = obj(raw)
     return (
       node && {
-      day: num(node.recheck_day) ?? num(node.day),
-      date: text(node.due_date),
-      state: text(node.verdict_label) || text(node.verdict) || '待回查',
-      metric: text(node.metric_key),
-      before: evidenceText(node.before_value),
-      after: evidenceText(node.after_value),
-      note: text(node.verdict_text),
-      source: text(node.source),
-      judgedAt: text(node.judged_at),
-    })
+        day: num(node.recheck_day) ?? num(node.day),
+        date: text(node.due_date),
+        state: text(node.verdict_label) || text(node.verdict) || '待回查',
+        metric: text(node.metric_key),
+        before: evidenceText(node.before_value),
+        after: evidenceText(node.after_value),
+        note: text(node.verdict_text),
+        source: text(node.source),
+        judgedAt: text(node.judged_at),
+      }
+    )
   })
 
 /** A row that stands for a whole shop. */

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { personOf } from '../../../base/models/testing'
+import { listMeans, listed, paged } from '../task_list/testing'
+import { createDispatched } from './dispatched_model'
+
+const COUNTS = { open: 3, in_progress: 2, blocked: 1, check: 1, overdue: 2 }
+const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 'check'].map(
+  (status, at) =>
+    listed(at + 1, { status, overdue: at === 0 || at === 5, actions: at < 6 ? ['nudge'] : [] }),
+)
+
+async function open(items = ITEMS, counts: Readonly<Record<string, number>> = COUNTS) {
+  const { means, noted } = listMeans(personOf('branch_boss'))
+  const nudged: unknown[] = []
+  const world = { refuses: 0 }
+  const model = createDispatched({
+    ...means,
+    todos: {
+      list: async () => paged(items, counts),
+      nudge: async (id) => {
+        nudged.push(id)
+        return id === world.refuses ? refused(409, '刚催过，一小时后再催') : answered()
+      },
+    },
+  })
+  await model.list.load()
+  return { ...model, nudged, noted, world }
+}
+
+test('stages count what the service counts, and the late among them', async () => {
+  const { shown } = await open()
+  const counts = shown.words.groups.map(({ count, second }) => [count, second])
+  expect(counts).toEqual([
+    ['7', '逾期 2'],
+    ['3', '逾期 1'],
+    ['3', '逾期 1'],
+    ['1', undefined],
+    ['缺数', undefined],
+  ])
+  expect(shown.words.conclusion).toMatch(/^我派出去还没结束的 7 件：还有 3 件没人接，逾期 2 件/)
+})
+
+test('a count that is missing is no zero', async () => {
+  const { shown } = await open(ITEMS, {})
+  expect(shown.words.tiles.map(({ value, note }) => [value, note?.slice(0, 6)])).toEqual(
+    Array(4).fill([null, '已结束数缺数']),
+  )
+  const { shown: some } = await open(ITEMS.slice(1), COUNTS)
+  expect(some.words.tiles[0]).toMatchObject({
+    value: '3',
+    note: '逾期缺数 · 没人接要改派',
+  })
+})
+
+test('a stage, a state and a search narrow the list down', async () => {
+  const { shown, state } = await open()
+  const rows = () => shown.rows.map(({ id }) => id)
+  state.stage = 'doing'
+  expect(rows()).toEqual([4, 5, 6])
+  state.filter = { status: 'blocked', keyword: 'T-6' }
+  expect(rows()).toEqual([6])
+  state.stage = 'closed'
+  expect(rows()).toEqual([])
+})
+
+test('a nudge tells whom it reached, or why not', async () => {
+  const { nudge, shown, noted, world, nudged } = await open()
+  const [task] = shown.rows
+  if (!task) throw new Error('no task')
+  await Promise.all([nudge(task), nudge(task)])
+  world.refuses = 1
+  await nudge(task)
+  expect([nudged, noted]).toEqual([
+    [1, 1],
+    ['success: 已催办：未分配', 'error: 刚催过，一小时后再催'],
+  ])
+})
+
+test('nobody is nudged twice by a second try, or about what may not be nudged', async () => {
+  const { ticks, nudgeTicked, noted, world, nudged } = await open()
+  ticks.tick(new Set([1, 2, 7]))
+  world.refuses = 2
+  await nudgeTicked()
+  expect([...ticks.state.reasons]).toEqual([
+    [7, '当前不能催办'],
+    [2, '刚催过，一小时后再催'],
+  ])
+  world.refuses = 0
+  ticks.tick(new Set([2]))
+  await nudgeTicked()
+  expect(nudged).toEqual([1, 2, 2])
+  expect(noted).toEqual(['error: 2 件没催成', 'success: 已催 1 件'])
+})

@@ -1,0 +1,89 @@
+/** The tasks that somebody gave to others: how far they are. */
+import { num } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { taskNumber } from '../shared/task'
+import type { TodoTask, TodoTaskPage } from '../shared/task'
+import { dateOnly } from '../shared/task_days'
+import { MISSING } from '../task_list/list_words'
+import { searchedText } from '../task_list/task_list'
+
+export const CLOSED = 'closed'
+
+/** How far tasks are. Ended ones are on another screen, so nobody counts them here. */
+const STAGES = [
+  { key: 'wait', label: '等待接手', statuses: ['open'], hint: '没人接要改派' },
+  { key: 'doing', label: '进行中', statuses: ['in_progress', 'blocked'], hint: '按期限盯' },
+  { key: 'check', label: '待验收', statuses: ['check'], hint: '按期限盯' },
+  { key: CLOSED, label: '已闭环', statuses: [], hint: '不用再管' },
+] as const
+
+/** A count of the service's; null when it gives none. */
+const countOf = (value: unknown): number | null => {
+  const count = num(value)
+  return count !== null && count >= 0 ? count : null
+}
+
+/** A sum in which a missing count stays missing. */
+const addCount = (a: number | null, b: number | null) => (a === null || b === null ? null : a + b)
+
+const sumOf = (counts: Rec, statuses: readonly string[]): number | null =>
+  statuses.length === 0
+    ? null
+    : statuses.map((status) => countOf(counts[status])).reduce(addCount, 0)
+
+export interface Stage {
+  readonly key: string
+  readonly label: string
+  readonly hint: string
+  readonly count: number | null
+  /** Null while not all tasks that count are there. */
+  readonly overdue: number | null
+}
+
+export interface Progress {
+  readonly all: number | null
+  readonly overdue: number | null
+  readonly stages: readonly Stage[]
+}
+
+export function progressOf(page: TodoTaskPage | null): Progress {
+  const items = page?.items ?? []
+  const counts: Rec = page?.counts ?? {}
+  const all = sumOf(counts, ['open', 'in_progress', 'blocked', 'check'])
+  const isWhole = all !== null && items.length >= all
+  return {
+    all,
+    overdue: countOf(counts.overdue),
+    stages: STAGES.map(({ key, label, hint, statuses }) => {
+      const late = items.filter(
+        ({ status, overdue }) => overdue && statuses.some((each) => each === status),
+      )
+      return {
+        key,
+        label,
+        hint,
+        count: sumOf(counts, statuses),
+        overdue: isWhole && key !== CLOSED ? late.length : null,
+      }
+    }),
+  }
+}
+
+export const sentOn = ({ created_at }: TodoTask): string => dateOnly(created_at) || MISSING
+
+export const NO_FILTER = { status: '', keyword: '' }
+
+export function wantedTasks(
+  tasks: readonly TodoTask[],
+  stage: string,
+  { status, keyword }: typeof NO_FILTER,
+): readonly TodoTask[] {
+  const statuses: readonly string[] | undefined = STAGES.find(({ key }) => key === stage)?.statuses
+  const words = keyword.trim()
+  return tasks.filter(
+    (task) =>
+      (statuses?.includes(task.status) ?? true) &&
+      (!status || task.status === status) &&
+      (!words || (searchedText(task) + taskNumber(task)).includes(words)),
+  )
+}

@@ -1,0 +1,110 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { saveRows } from '../../../base/models/save_rows'
+import { samePerson } from '../../../base/same_person'
+import { canDo, dueText, OPEN_STATUSES, ownerText, statusText, taskNumber } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import { allTaskPages } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+import { exportedText, NOTHING_TO_EXPORT } from '../task_list/list_words'
+import { createTaskList } from '../task_list/task_list'
+import type { TaskListMeans } from '../task_list/task_list'
+import { createTaskTicks, refusalText } from '../task_list/task_ticks'
+import { NO_FILTER, progressOf, sentOn, wantedTasks } from './dispatched'
+import { dispatchedWords } from './dispatched_words'
+
+export interface DispatchedDeps extends TaskListMeans {
+  readonly todos: Pick<TodoApi, 'list' | 'nudge'>
+}
+
+/** The unfinished tasks that the person gave to others, and reminding those who have them. */
+export function createDispatched({ todos, ...means }: DispatchedDeps) {
+  const { who, toast } = means
+  const state = shallowReactive({
+    stage: 'all',
+    filter: NO_FILTER,
+    /** The tasks whose nudge is on its way. */
+    nudging: new Set() as ReadonlySet<number>,
+  })
+  const common = createTaskList(
+    means,
+    () => ({ scope: 'assigned' }),
+    (query, reading) => allTaskPages(todos, { ...query, status: OPEN_STATUSES }, reading),
+  )
+  const { list } = common
+  const rows = computed(() => wantedTasks(list.state.data?.items ?? [], state.stage, state.filter))
+  const ticks = createTaskTicks({
+    tasks: () => list.state.data?.items ?? null,
+    rows: () => rows.value,
+    who,
+  })
+
+  async function nudge(task: TodoTask) {
+    if (state.nudging.has(task.id)) return
+    const isSame = samePerson(who)
+    state.nudging = new Set([...state.nudging, task.id])
+    const answer = await todos.nudge(task.id)
+    state.nudging = new Set([...state.nudging].filter((id) => id !== task.id))
+    if (!isSame()) return
+    if (!answer.ok) {
+      toast.error(refusalText(answer))
+      return
+    }
+    toast.success(`已催办：${ownerText(task)}`)
+    void list.load()
+  }
+
+  async function nudgeTicked() {
+    const result = await ticks.run({
+      can: (task) => canDo(task, 'nudge'),
+      cannot: '当前不能催办',
+      send: ({ id }) => todos.nudge(id),
+    })
+    if (!result) return
+    const failures = result.failed.length + result.left
+    if (failures > 0) toast.error(`${failures} 件没催成`)
+    else toast.success(`已催 ${result.done} 件`)
+    void list.load()
+  }
+
+  const exportRows = () =>
+    saveRows(means, {
+      name: '我派出的',
+      rows: rows.value,
+      columns: [
+        ['任务号', taskNumber],
+        ['对象 / 要做的事', ({ title }) => title],
+        ['公司', ({ company_name }) => company_name],
+        ['负责人', ownerText],
+        ['期限', dueText],
+        ['停留天数', ({ updated_at }) => common.daysText(updated_at)],
+        ['状态', statusText],
+        ['派出日', sentOn],
+      ],
+      lacks: list.state.text,
+      none: NOTHING_TO_EXPORT,
+      done: exportedText,
+    })
+
+  return Object.freeze({
+    ...common,
+    state,
+    shown: reactive({
+      rows,
+      words: computed(() =>
+        dispatchedWords({
+          progress: progressOf(list.state.data),
+          rows: rows.value.length,
+          isHeadOffice: common.role === 'hq',
+          everybody: common.place(common.everybody),
+          missing: common.missing(),
+          stage: state.stage,
+          isFiltered: state.filter.status !== '' || state.filter.keyword.trim() !== '',
+        }),
+      ),
+    }),
+    ticks,
+    nudge,
+    nudgeTicked,
+    exportRows,
+  })
+}

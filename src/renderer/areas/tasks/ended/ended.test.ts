@@ -1,0 +1,94 @@
+import { expect, test, vi } from 'vitest'
+import type { Rec } from '../../../../core/tools/readers'
+import { answered, refused } from '../../../../shared/testing'
+import { listMeans, listed, paged } from '../task_list/testing'
+import { createEnded } from './ended_model'
+import { whoseText } from './ended_words'
+
+const ended = (id: number, more: Rec = {}) =>
+  listed(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
+
+const verdict = (day: number, label: string) =>
+  answered({ nodes: [{ recheck_day: day, verdict_label: label }] })
+const told = (note: string) => answered({ timeline: [{ action: 'report', note }] })
+
+function open(items: Rec[]) {
+  const { means } = listMeans()
+  const world = { items, list: null as ReturnType<typeof refused> | null }
+  const recheck = vi.fn(async (id: unknown) => verdict(7, id === 2 ? '变差' : '有效'))
+  const get = vi.fn(async (id: unknown) => told(`反馈 ${String(id)}`))
+  const model = createEnded({
+    ...means,
+    todos: { list: async () => world.list ?? paged(world.items), recheck, get },
+  })
+  const read = async () => {
+    await model.list.load()
+    // What is asked of each task follows by itself.
+    await new Promise((done) => setTimeout(done))
+  }
+  const words = () => model.shown.words.conclusion
+  const cells = (at: number) => {
+    const task = model.shown.rows[at]
+    return task && [7, 14, 28].map((day) => model.cellOf(task, day)).join(' ')
+  }
+  return { ...model, world, recheck, get, read, words, cells }
+}
+
+test('the latest 20 are looked into, and again only when others are the latest', async () => {
+  const { read, world, recheck, get, cells, words, feedbackOf, shown } = open(
+    Array.from({ length: 25 }, (_, at) => ended(at + 1)),
+  )
+  await read()
+  expect([recheck, get].map(({ mock }) => mock.calls.length)).toEqual([20, 20])
+  expect([cells(0), cells(1), cells(20)]).toEqual(['见效 未到 未到', '未见效 未到 未到', '— — —'])
+  expect(words()).toBe(
+    '已经关掉 25 件：已回查 20 次，见效 19 次、未见效 1 次、无法判断 0 次；回查值缺数的写「缺数」不写 0。',
+  )
+  expect(shown.rows[2] && feedbackOf(shown.rows[2])).toBe('反馈 3')
+  await read()
+  expect(recheck).toHaveBeenCalledTimes(20)
+  world.items = [ended(30), ...world.items]
+  await read()
+  expect(recheck).toHaveBeenCalledTimes(40)
+})
+
+test('a refused recheck ends the asking, says so, and is tried with the next load', async () => {
+  const { read, recheck, get, words, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
+  recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(refused(404))
+  get.mockResolvedValueOnce(refused(500))
+  await read()
+  expect([recheck, get].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
+  expect([words(), cells(0)]).toEqual([
+    '已经关掉 3 件：回查功能还没开通，回查结果先不显示。',
+    '— — —',
+  ])
+  expect(shown.words.tiles[2]).toMatchObject({
+    value: null,
+    note: '回查功能还没开通',
+  })
+  expect(shown.words.notes[1]).toMatch('部分员工反馈暂时没有取到')
+  await read()
+  expect([cells(0), shown.words.lacks]).toEqual(['见效 未到 未到', ''])
+})
+
+test('what nobody has judged waits from its day on; a reason stands for missing feedback', async () => {
+  const { read, recheck, get, cells, feedbackOf, shown, state } = open([
+    ended(1, { status: 'dropped', reason: ' 重复了 ', close_way: 'drop' }),
+    ended(2, { done_at: null }),
+  ])
+  recheck.mockResolvedValue(answered({ nodes: [] }))
+  get.mockResolvedValue(answered({}))
+  await read()
+  expect([cells(0), cells(1)]).toEqual(['待回查 未到 未到', '— — —'])
+  expect(shown.rows.map(feedbackOf)).toEqual(['重复了', ''])
+  state.filter = { keyword: '重复', day: '2026-02-20' }
+  state.way = 'drop'
+  expect(shown.rows.map(({ id }) => id)).toEqual([1])
+})
+
+test('nothing ended needs no recheck', async () => {
+  const { read, recheck, words } = open([])
+  await read()
+  expect([recheck.mock.calls.length, words().slice(0, 15)]).toEqual([0, '已经关掉 0 件：已回查 0 '])
+  expect(whoseText('hq', (whole) => whole)).toBe('身份：总部 · 可见范围：全集团')
+})

@@ -1,0 +1,30 @@
+/** Tasks that have ended, and how one finds them. */
+import { closeCategoryOf } from '../shared/recheck'
+import type { TodoTask } from '../shared/task'
+import { dateOnly } from '../shared/task_days'
+import { MISSING } from '../task_list/list_words'
+import { searchedText } from '../task_list/task_list'
+
+export const NO_FILTER = { keyword: '', day: '' }
+
+export function wantedTasks(
+  tasks: readonly TodoTask[],
+  way: string,
+  { keyword, day }: typeof NO_FILTER,
+  feedbackOf: (task: TodoTask) => string,
+): readonly TodoTask[] {
+  const words = keyword.trim()
+  return tasks.filter(
+    (task) =>
+      (way === 'all' || closeCategoryOf(task) === way) &&
+      (!day || dateOnly(task.done_at) === day) &&
+      (!words || (searchedText(task) + feedbackOf(task)).includes(words)),
+  )
+}
+
+/** The day of its end, without the year. */
+export const endedOn = ({ done_at }: TodoTask): string => dateOnly(done_at).slice(5) || MISSING
+
+/** The way that was chosen; all, once no task tells its way any more. */
+export const wayIn = (tasks: readonly TodoTask[], chosen: string): string =>
+  tasks.some((task) => closeCategoryOf(task) !== '') ? chosen : 'all'

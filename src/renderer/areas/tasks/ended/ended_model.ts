@@ -1,0 +1,112 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { DASH } from '../../../../core/tools/numbers'
+import { saveRows } from '../../../base/models/save_rows'
+import { closeWayTextOf, recheckCellOf } from '../shared/recheck'
+import type { RecheckTask } from '../shared/recheck'
+import { ENDED_STATUSES, taskNumber } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import { dateOnly, RECHECK_DAYS, recheckDayLabel } from '../shared/task_days'
+import { allTaskPages } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+import { exportedText, NOTHING_TO_EXPORT } from '../task_list/list_words'
+import { createTaskList } from '../task_list/task_list'
+import type { TaskListMeans } from '../task_list/task_list'
+import { endedOn, NO_FILTER, wantedTasks, wayIn } from './ended'
+import { endedWords, whoseText } from './ended_words'
+import { createRechecks } from './rechecks'
+
+export interface EndedDeps extends TaskListMeans {
+  readonly todos: Pick<TodoApi, 'list' | 'recheck' | 'get'>
+}
+
+/** The tasks that have ended, and what became of the latest. */
+export function createEnded({ todos, ...means }: EndedDeps) {
+  const state = shallowReactive({ way: 'all', filter: NO_FILTER })
+  const common = createTaskList(
+    means,
+    () => ({}),
+    (query, reading) =>
+      allTaskPages(
+        todos,
+        {
+          ...query,
+          scope: common.isManager ? 'all' : 'mine',
+          status: ENDED_STATUSES,
+          ended_latest: true,
+        },
+        reading,
+      ),
+  )
+  const tasks = () => common.list.state.data?.items ?? null
+  const rechecks = createRechecks(todos, tasks)
+  const feedbackOf = ({ id }: TodoTask) => rechecks.feedback.data?.get(id) ?? ''
+
+  const looked = computed(
+    () =>
+      new Map(
+        rechecks
+          .latest()
+          .map(({ id, done_at }): [number, RecheckTask] => [
+            id,
+            { id, doneAt: dateOnly(done_at), nodes: rechecks.nodes.data?.get(id) ?? [] },
+          ]),
+      ),
+  )
+
+  const rows = computed(() => {
+    const all = tasks() ?? []
+    return wantedTasks(all, wayIn(all, state.way), state.filter, feedbackOf)
+  })
+
+  /** What the column of a day shows; nothing for those that aren't among the latest. */
+  function cellOf(task: TodoTask, day: number): string {
+    const recheck = looked.value.get(task.id)
+    return recheck
+      ? recheckCellOf(recheck, day, common.today(), rechecks.nodes.data === null).state
+      : DASH
+  }
+
+  const exportRows = () =>
+    saveRows(means, {
+      name: '已结束与回查结果',
+      rows: rows.value,
+      columns: [
+        ['任务号', taskNumber],
+        ['对象', ({ title }) => title],
+        ['公司', ({ company_name }) => company_name],
+        ['关闭方式', closeWayTextOf],
+        ['员工反馈', (task) => feedbackOf(task) || DASH],
+        ['完成日', endedOn],
+        ...RECHECK_DAYS.map(
+          (day) => [recheckDayLabel(day), (task: TodoTask) => cellOf(task, day)] as const,
+        ),
+      ],
+      lacks: common.list.state.text,
+      none: NOTHING_TO_EXPORT,
+      done: (count) => `${exportedText(count)}；回查和员工反馈只读取最近 20 件，其余缺数`,
+    })
+
+  return Object.freeze({
+    ...common,
+    state,
+    shown: reactive({
+      rows,
+      words: computed(() =>
+        endedWords({
+          tasks: tasks(),
+          rows: rows.value.length,
+          failure: common.list.state.text,
+          missing: common.missing(),
+          whose: whoseText(common.role, common.place),
+          rechecked: rechecks.nodes,
+          latest: [...looked.value.values()],
+          feedbackFailure: rechecks.feedback.text,
+          today: common.today(),
+        }),
+      ),
+    }),
+    feedbackOf,
+    cellOf,
+    exportRows,
+  })
+}

@@ -1,0 +1,84 @@
+import { computed, watch } from 'vue'
+import { str } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
+import { failed, loaded } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
+import { mapLimit } from '../../../base/models/map_limit'
+import { employeeFeedbackOf, recheckFailureText, recheckNodesOf } from '../shared/recheck'
+import type { RecheckNode } from '../shared/recheck'
+import { trailOf } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import type { TodoApi } from '../shared/todo_api'
+
+/** So many of the latest are looked into, one request for each. */
+export const RECHECKED = 20
+const AT_A_TIME = 4
+
+type ById<T> = ReadonlyMap<number, T>
+type Requests = Pick<TodoApi, 'recheck' | 'get'>
+
+/** Whether the tasks have helped: one after another, and no further once the service refuses. */
+async function readRechecks(
+  todos: Requests,
+  tasks: readonly TodoTask[],
+  { isCurrent }: Pick<Reading, 'isCurrent'>,
+): Promise<Loaded<ById<readonly RecheckNode[]>>> {
+  const nodes = new Map<number, readonly RecheckNode[]>()
+  for (const { id } of tasks) {
+    const answer = await todos.recheck(id)
+    if (!answer.ok) return failed(recheckFailureText(answer), answer.status)
+    if (!isCurrent()) break
+    nodes.set(id, recheckNodesOf(answer.data))
+  }
+  return loaded(nodes)
+}
+
+/** What those who did the tasks said in the end. */
+async function readFeedback(
+  todos: Requests,
+  tasks: readonly TodoTask[],
+): Promise<Loaded<ById<string>>> {
+  const answers = await mapLimit(tasks, AT_A_TIME, async (task) => ({
+    task,
+    answer: await todos.get(task.id),
+  }))
+  const got = answers.filter(({ answer }) => answer.ok)
+  if (got.length === 0 && tasks.length > 0) return failed('员工反馈暂时没有取到')
+  const texts = got.map(({ task, answer }): [number, string] => {
+    const reason = task.status === 'dropped' ? (str(task.reason) ?? '') : ''
+    return [task.id, employeeFeedbackOf(trailOf(answer.data), reason)]
+  })
+  return loaded(new Map(texts), got.length < tasks.length ? '部分员工反馈暂时没有取到' : '')
+}
+
+/**
+ * Looks into the latest of the ended tasks, as often as others are the latest, or when that failed
+ * the last time. What is known already stays meanwhile.
+ */
+export function createRechecks(todos: Requests, tasks: () => readonly TodoTask[] | null) {
+  const latest = computed(() => tasks()?.slice(0, RECHECKED) ?? [])
+  const rechecks = createLoad<ById<readonly RecheckNode[]>>({
+    ask: (_, reading) => readRechecks(todos, latest.value, reading),
+  })
+  const feedback = createLoad<ById<string>>({ ask: () => readFeedback(todos, latest.value) })
+  let looked: string | null = null
+
+  watch(
+    tasks,
+    (now) => {
+      if (now === null) return
+      const wanted = latest.value.map(({ id, done_at }) => `${id}:${str(done_at) ?? ''}`).join('|')
+      const isSame = wanted === looked
+      looked = wanted
+      for (const load of [rechecks, feedback]) if (!isSame || load.state.text) void load.load()
+    },
+    { flush: 'sync' },
+  )
+
+  return Object.freeze({
+    latest: () => latest.value,
+    nodes: rechecks.state,
+    feedback: feedback.state,
+  })
+}

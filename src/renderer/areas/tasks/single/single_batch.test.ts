@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { createTaskTicks } from '../task_list/task_ticks'
+import { listed } from '../task_list/testing'
+import { createSingleBatch } from './single_batch'
+
+function open() {
+  const { means, noted } = notedMeans()
+  const sent: unknown[] = []
+  const needsRecord = new Set([2])
+  const mine = { owner_is_me: true, status: 'in_progress' }
+  const tasks = [
+    listed(1, mine),
+    listed(2, mine),
+    listed(3, { ...mine, actions: ['drop'], reported: true }),
+  ]
+  const ticks = createTaskTicks({ tasks: () => tasks, rows: () => tasks, who: () => 'P1' })
+  const send = async (id: unknown, body: unknown) => {
+    sent.push([id, body])
+    return needsRecord.has(Number(id)) ? refused(422, '先填客户联系记录') : answered()
+  }
+  const batch = createSingleBatch({
+    ...means,
+    todos: { submit: send, drop: send },
+    ticks,
+    reload: () => noted.push('reload'),
+  })
+  return { ...batch, ticks, sent, noted, needsRecord }
+}
+
+test('a batch with a refusal stays open with its note, and goes on with the rest', async () => {
+  const { open: openBatch, state, ticks, sent, noted, needsRecord } = open()
+  ticks.tick(new Set([1, 2, 3]))
+  openBatch('submit')
+  const { form } = state
+  if (form) form.fields.note = ' 已办 '
+  await form?.save()
+  expect(form?.state).toMatchObject({ open: true, problem: '1 件没办成：先填客户联系记录' })
+  expect([...ticks.state.ticked]).toEqual([2, 3])
+
+  needsRecord.clear()
+  await form?.save()
+  expect(sent).toEqual([1, 2, 2].map((id) => [id, { note: '已办' }]))
+  expect(noted).toEqual(['reload', 'reload', 'success: 已提交 1 件'])
+  expect([form?.state.open, [...ticks.state.ticked]]).toEqual([false, [3]])
+})
+
+test('dropping needs a reason, and a task that can be dropped', async () => {
+  const { open: openBatch, state, ticks, sent } = open()
+  ticks.tick(new Set([1]))
+  openBatch('drop')
+  const { form } = state
+  await form?.save()
+  expect([form?.state.problem, form?.refusalOf('note')]).toEqual(Array(2).fill('写清为什么不办'))
+  if (form) form.fields.note = '重复了'
+  await form?.save()
+  expect(form?.state.problem).toBe('选中的件现在不能申请不做')
+  ticks.tick(new Set([1, 3]))
+  await form?.save()
+  expect(sent).toEqual([[3, { reason: '重复了', reason_code: 'other' }]])
+})

@@ -1,0 +1,78 @@
+import { shallowReactive } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Form } from '../../../kit/dialogs/form'
+import { canDo, canSubmit } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import type { TodoApi } from '../shared/todo_api'
+import type { TaskTicks } from '../task_list/task_ticks'
+
+type Todos = Pick<TodoApi, 'submit' | 'drop'>
+
+interface Batch {
+  readonly title: string
+  readonly hint: string
+  readonly needsNote: boolean
+  readonly can: (task: TodoTask) => boolean
+  readonly cannot: string
+  readonly send: (todos: Todos, id: number, note: string) => Promise<ApiResult>
+}
+
+/** What can be done with all ticked tasks at once. */
+export const BATCHES = {
+  submit: {
+    title: '批量提交',
+    hint: '写清做了什么，结果怎样（选填）',
+    needsNote: false,
+    can: canSubmit,
+    cannot: '现在不能提交',
+    send: (todos, id, note) => todos.submit(id, { note }),
+  },
+  drop: {
+    title: '批量申请不做',
+    hint: '写清为什么不办（必填）',
+    needsNote: true,
+    can: (task) => canDo(task, 'drop'),
+    cannot: '现在不能申请不做',
+    send: (todos, id, note) => todos.drop(id, { reason: note, reason_code: 'other' }),
+  },
+} as const satisfies Record<string, Batch>
+
+export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly todos: Todos
+  readonly ticks: TaskTicks
+  readonly reload: () => unknown
+}
+
+export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBatchDeps) {
+  const state = shallowReactive({
+    batch: BATCHES.submit as Batch,
+    form: null as Form<{ note: string }> | null,
+  })
+
+  async function send(batch: Batch, note: string) {
+    if (batch.needsNote && note === '') return { text: '写清为什么不办', fields: ['note'] as const }
+    if (!ticks.state.chosen.some(batch.can)) return `选中的件${batch.cannot}`
+    const result = await ticks.run({ ...batch, send: ({ id }) => batch.send(todos, id, note) })
+    void reload()
+    if (!result) return ''
+    const [reason] = result.failed
+    if (reason === undefined) toast.success(`已提交 ${result.done} 件`)
+    return reason === undefined ? null : `${result.failed.length} 件没办成：${reason}`
+  }
+
+  return Object.freeze({
+    state,
+    open(mode: keyof typeof BATCHES) {
+      const batch = BATCHES[mode]
+      state.batch = batch
+      state.form = createForm(
+        { note: '' },
+        { save: ({ note }) => send(batch, note.trim()), toast, who },
+      )
+    },
+  })
+}
+
+export type SingleBatch = ReturnType<typeof createSingleBatch>

@@ -1,0 +1,114 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { str } from '../../../../core/tools/readers'
+import type { Reading } from '../../../base/models/load'
+import { failed, loaded } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { Params } from '../../../base/requests/api'
+import { uniqueReasons } from '../../../base/requests/status_text'
+import {
+  dueText,
+  OPEN_STATUSES,
+  ownerText,
+  sourceText,
+  statusText,
+  taskNumber,
+} from '../shared/task'
+import type { TodoTask, TodoTaskPage } from '../shared/task'
+import { allTaskPages } from '../shared/task_pages'
+import { tierLabelOf } from '../shared/tiers'
+import type { TodoApi } from '../shared/todo_api'
+import { exportedText } from '../task_list/list_words'
+import { createTaskList } from '../task_list/task_list'
+import type { TaskListMeans } from '../task_list/task_list'
+import { createTaskTicks } from '../task_list/task_ticks'
+import { byPressure, NO_FILTER, singleTasksOf, SOURCES, wantedTasks } from './single_tasks'
+import { singleWords } from './single_words'
+
+/** All sources at once; without one of them the list wouldn't be whole. */
+async function readSources(
+  todos: Pick<TodoApi, 'list'>,
+  query: Params,
+  reading: Reading,
+): Promise<Loaded<TodoTaskPage>> {
+  const common = { ...query, status: OPEN_STATUSES, single_only: true }
+  const answers = await Promise.all(
+    SOURCES.map(({ value }) => allTaskPages(todos, { ...common, source: value }, reading)),
+  )
+  const [refused, ...others] = answers.filter(({ data }) => data === null)
+  if (!refused) return loaded(singleTasksOf(answers.flatMap(({ data }) => data ?? [])))
+  const texts = [refused, ...others].map(({ text }) => text)
+  return failed(uniqueReasons(texts).join('；'), refused.status)
+}
+
+export interface SingleTasksDeps extends TaskListMeans {
+  readonly todos: Pick<TodoApi, 'list'>
+  /** Names of shops by their codes, for tasks that come without. */
+  readonly shopNames: () => ReadonlyMap<string, string>
+}
+
+/** The tasks that belong to no daily list, and what people narrow them down to. */
+export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDeps) {
+  const state = shallowReactive({ scope: 'mine', filter: NO_FILTER })
+  const common = createTaskList(
+    means,
+    () => ({ scope: state.scope }),
+    (query, reading) => readSources(todos, query, reading),
+  )
+  if (common.isManager) state.scope = 'all'
+
+  const shopOf = (task: TodoTask): string =>
+    str(task.shop_name) || (shopNames().get(str(task.shop_code) ?? '') ?? '')
+  const tasks = computed(() => {
+    const { data } = common.list.state
+    return data && byPressure(data.items)
+  })
+
+  const rows = computed(() => wantedTasks(tasks.value ?? [], state.filter, shopOf))
+  const everybody = computed(() => common.place(common.everybody))
+
+  const exportRows = () =>
+    saveRows(means, {
+      name: '单件任务',
+      rows: rows.value,
+      columns: [
+        ['任务号', taskNumber],
+        ['对象 / 要做的事', ({ title }) => title],
+        ['档', tierLabelOf],
+        ['来源', sourceText],
+        ['公司', ({ company_name }) => company_name],
+        ['负责人', ownerText],
+        ['期限', dueText],
+        ['等了多久', ({ created_at }) => common.daysText(created_at)],
+        ['状态', statusText],
+      ],
+      lacks: common.list.state.text,
+      none: '现在没有可导出的单',
+      done: exportedText,
+    })
+
+  return Object.freeze({
+    ...common,
+    state,
+    shown: reactive({
+      /** Null while there are none yet. */
+      tasks,
+      rows,
+      everybody,
+      words: computed(() =>
+        singleWords({
+          tasks: tasks.value,
+          rows: rows.value,
+          failure: common.list.state.text,
+          missing: common.missing(),
+          role: common.role,
+          whose: state.scope === 'mine' ? common.place('只看我的') : everybody.value,
+          everybody: everybody.value,
+        }),
+      ),
+    }),
+    ticks: createTaskTicks({ tasks: () => tasks.value, rows: () => rows.value, who: means.who }),
+    shopOf,
+    exportRows,
+  })
+}

@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { refused } from '../../../../shared/testing'
+import { personOf } from '../../../base/models/testing'
+import { listMeans, listed, paged } from '../task_list/testing'
+import { createSingleTasks } from './single_model'
+import { NO_FILTER, statusTagOf, stepsOf } from './single_tasks'
+import { singleWords } from './single_words'
+
+type Params = Readonly<Record<string, unknown>>
+
+function open(role = 'operator') {
+  const { means, view } = listMeans(personOf(role))
+  const asked: Params[] = []
+  const sources: Record<string, ReturnType<typeof paged>> = {
+    oa: paged([listed(1), listed(2, { has_rows: true }), listed(3, { tier: 'must' })]),
+    chat: paged([listed(1, { source: 'chat', title: '新标题' }), listed(4, { overdue: true })]),
+    biz: paged([
+      listed(5, { source: 'biz' }),
+      listed(6, { source: 'biz', ai_exec: true, shop_code: 'tm_1', company_name: '橙溪' }),
+    ]),
+  }
+  const model = createSingleTasks({
+    ...means,
+    todos: {
+      list: async (params = {}) => {
+        asked.push(params)
+        return sources[String(params.source)] ?? refused(500)
+      },
+    },
+    shopNames: () => new Map([['tm_1', '橙溪天猫店']]),
+  })
+  return { ...model, asked, sources, view }
+}
+
+test('three sources make one list, the most pressing first', async () => {
+  const { list, shown, asked } = open()
+  await list.load()
+  expect(shown.rows.map(({ id }) => id)).toEqual([3, 4, 1, 6])
+  expect(shown.rows[2]?.title).toBe('新标题')
+  expect(asked[0]).toEqual({
+    scope: 'mine',
+    status: 'open,in_progress,blocked,check',
+    single_only: true,
+    source: 'oa',
+    limit: 200,
+  })
+})
+
+test('without one source there is no list, and each reason is told once', async () => {
+  const { list, sources, shown } = open()
+  Object.assign(sources, { oa: refused(403), chat: refused(500), biz: refused(503) })
+  await list.load()
+  expect(list.state).toMatchObject({
+    kind: 'failed',
+    text: '没有权限查看；数据服务暂时不可用',
+  })
+  expect(shown.tasks).toBeNull()
+})
+
+test.each([
+  [{ keyword: '橙溪天猫' }, [6]],
+  [{ keyword: ' T-4 ' }, [4]],
+  [{ keyword: '未分配' }, [3, 4, 1, 6]],
+  [{ tier: 'must' }, [3]],
+  [{ due: 'overdue' }, [4]],
+  [{ source: 'biz', status: 'open' }, [6]],
+  [{ urgency: 'urgent' }, []],
+])('the filter %j leaves %j', async (filter, ids) => {
+  const { list, state, shown } = open()
+  await list.load()
+  state.filter = { ...NO_FILTER, ...filter }
+  expect(shown.rows.map(({ id }) => id)).toEqual(ids)
+})
+
+test('the words name what another screen has narrowed the list to', () => {
+  const { place, state, view } = open('hq')
+  expect([state.scope, place('全集团')]).toEqual(['all', '全集团'])
+  Object.assign(view, { company: 'SH01', shop: 'tm_1' })
+  expect([place('全集团'), place('只看我的')]).toEqual([
+    '橙溪 · 旗舰店',
+    '只看我的 · 橙溪 · 旗舰店',
+  ])
+})
+
+const MINE = { owner_is_me: true, status: 'in_progress', can_report: true }
+const RIGHTS = { readOnly: false, canOpen: true, canAsk: true }
+
+test.each([
+  [{ actions: ['claim', 'assign'], can_report: true }, RIGHTS, '接单 回报 打开 改派 问 AI'],
+  [{ ...MINE, actions: ['block', 'drop'] }, RIGHTS, '回报 提交 打开 阻塞 申请不做 问 AI'],
+  [{ status: 'blocked', actions: ['resume'] }, RIGHTS, '继续处理 打开 问 AI'],
+  [{ actions: ['drop'] }, RIGHTS, '打开 申请不做 问 AI'],
+  [{ ...MINE, actions: ['drop'] }, { ...RIGHTS, readOnly: true }, '打开 问 AI'],
+  [{ actions: ['assign'] }, { ...RIGHTS, canOpen: false, canAsk: false }, '改派'],
+])('a task like %j offers %j: %s', (task, rights, labels) => {
+  const steps = stepsOf(listed(1, task), rights)
+  expect(steps.map(({ label }) => label).join(' ')).toBe(labels)
+})
+
+test('what the screen says of its tasks, and while it has none', () => {
+  const view = { failure: '', role: null, whose: '', everybody: '', missing: '缺数' }
+  const tasks = [
+    listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
+    listed(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
+  ]
+  const words = singleWords({ ...view, tasks, rows: [] })
+  expect(words.conclusion).toBe(
+    '共 2 件单件任务：待接 1 件、进行中 0 件、待验收 1 件；逾期 1 件要今天催，紧急 1 件先办。',
+  )
+  expect([words.facts[0], words.groups[1]]).toEqual([
+    '共 0 件；任务更新截至 2026-03-02',
+    { value: 'oa', label: '办公', count: '2', second: '逾期 1', late: true },
+  ])
+  const none = singleWords({ ...view, tasks: null, rows: [], failure: '没有权限查看' })
+  expect([none.conclusion, none.facts[0], none.groups[1]?.count, none.tiles[3]?.value]).toEqual([
+    '没有权限查看',
+    '共 缺数 件；任务更新截至 缺数',
+    '缺数',
+    null,
+  ])
+})
+
+test('the state of a task, where being late goes first', () => {
+  const states = [{ overdue: true }, { status: 'blocked' }, { status: 'constructor' }]
+  expect(states.map((task) => statusTagOf(listed(1, task)))).toEqual(['已逾期', '阻塞', '进行中'])
+})

@@ -1,0 +1,125 @@
+/** The tasks that belong to no daily list: which ones they are, how they count, and how one finds them. */
+import { oneOf, own, str } from '../../../../core/tools/readers'
+import { canDo, canReport, canSubmit, isUrgent, taskNumber } from '../shared/task'
+import type { TodoTask, TodoTaskPage } from '../shared/task'
+import { tierRank } from '../shared/tiers'
+import { searchedText } from '../task_list/task_list'
+
+export const SOURCES = [
+  { value: 'oa', label: '办公' },
+  { value: 'chat', label: 'AI经营助手' },
+  { value: 'biz', label: '经营' },
+] as const
+
+/** Of what the business data gave rise to, only the orders of the AI; never what has rows of its own. */
+const isSingle = ({ has_rows, ai_exec, source }: TodoTask) =>
+  has_rows !== true && (ai_exec === true || source === 'oa' || source === 'chat')
+
+/** One list of what the sources hold; a task that two of them have stands where the first one has it. */
+export function singleTasksOf(sources: readonly TodoTaskPage[]): TodoTaskPage {
+  const tasks = new Map<number, TodoTask>()
+  for (const { items } of sources)
+    for (const task of items) if (isSingle(task)) tasks.set(task.id, task)
+  return { items: [...tasks.values()], total: tasks.size, counts: {}, next: null }
+}
+
+/** What is most pressing comes first, in each tier what is late. */
+export function byPressure(tasks: readonly TodoTask[]): TodoTask[] {
+  const places: TodoTask[][] = []
+  for (const task of tasks) (places[tierRank(task) * 2 + (task.overdue ? 0 : 1)] ??= []).push(task)
+  return places.flat()
+}
+
+const isCounted = oneOf(['open', 'in_progress', 'check', 'blocked'] as const)
+
+export function countsOf(tasks: readonly TodoTask[]) {
+  const counts = { open: 0, in_progress: 0, check: 0, blocked: 0, overdue: 0, urgent: 0 }
+  for (const task of tasks) {
+    if (isCounted(task.status)) counts[task.status] += 1
+    if (task.overdue) counts.overdue += 1
+    if (isUrgent(task)) counts.urgent += 1
+  }
+  return { all: tasks.length, ...counts }
+}
+
+export type TaskCounts = ReturnType<typeof countsOf>
+
+/** The day of the last change; null when a task doesn't tell, or there is none. */
+export function changedOn(tasks: readonly TodoTask[]): string | null {
+  let last: string | null = null
+  for (const { updated_at } of tasks) {
+    const time = str(updated_at)
+    if (!time) return null
+    if (last === null || time > last) last = time
+  }
+  return last?.slice(0, 10) ?? null
+}
+
+/** What people narrow the list down by; empty where they don't. */
+export const NO_FILTER = {
+  status: '',
+  urgency: '',
+  tier: '',
+  source: '',
+  due: '',
+  keyword: '',
+}
+export type SingleFilter = typeof NO_FILTER
+
+export function wantedTasks(
+  tasks: readonly TodoTask[],
+  { keyword, due, ...exact }: SingleFilter,
+  shopOf: (task: TodoTask) => string,
+): readonly TodoTask[] {
+  const words = keyword.trim()
+  const wanted = Object.entries(exact).filter(([, value]) => value)
+  return tasks.filter(
+    (task) =>
+      wanted.every(([field, value]) => task[field] === value) &&
+      (!due || task.overdue) &&
+      (!words || (searchedText(task) + shopOf(task) + taskNumber(task)).includes(words)),
+  )
+}
+
+const STATUS_WORDS: Readonly<Record<string, string>> = {
+  open: '待接单',
+  check: '待验收',
+  blocked: '阻塞',
+  done: '已完成',
+  dropped: '不做',
+}
+
+/** The state in the table, where being late goes before everything else. */
+export const statusTagOf = ({ overdue, status }: TodoTask): string =>
+  overdue ? '已逾期' : (own(STATUS_WORDS, status) ?? '进行中')
+
+export interface StepRights {
+  readonly readOnly: boolean
+  /** Whether there is a screen that shows a task in full. */
+  readonly canOpen: boolean
+  readonly canAsk: boolean
+}
+
+/** What brings a task forward. */
+const FORWARD: readonly string[] = ['claim', 'report', 'submit', 'resume']
+
+/** What one can do with a task; the first is the one that its row offers right away. */
+export function stepsOf(task: TodoTask, { readOnly, canOpen, canAsk }: StepRights) {
+  const may = (action: string) => !readOnly && canDo(task, action)
+  const steps = (
+    [
+      ['claim', '接单', may('claim')],
+      ['report', '回报', !readOnly && canReport(task)],
+      ['submit', '提交', !readOnly && canSubmit(task)],
+      ['open', '打开', canOpen],
+      ['resume', '继续处理', may('resume')],
+      ['block', '阻塞', may('block')],
+      ['drop', '申请不做', may('drop')],
+      ['assign', '改派', may('assign')],
+      ['ai', '问 AI', canAsk],
+    ] as const
+  ).flatMap(([key, label, isOffered]) => (isOffered ? [{ key, label }] : []))
+  const first =
+    steps.find(({ key }) => FORWARD.includes(key)) ?? steps.find(({ key }) => key === 'open')
+  return first ? [first, ...steps.filter((step) => step !== first)] : steps
+}

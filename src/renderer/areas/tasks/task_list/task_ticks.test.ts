@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
+import { answered, refused } from '../../../../shared/testing'
+import type { TodoTask } from '../shared/task'
+import { createTaskTicks } from './task_ticks'
+import { listed } from './testing'
+
+const ids = (tasks: readonly TodoTask[]) => tasks.map(({ id }) => id)
+
+function open(...numbers: number[]) {
+  const all = numbers.map((id) => listed(id, {}))
+  const world = shallowReactive({ tasks: all as readonly TodoTask[] | null, hidden: 0 })
+  const ticks = createTaskTicks({
+    tasks: () => world.tasks,
+    rows: () => (world.tasks ?? []).filter(({ id }) => id !== world.hidden),
+    who: () => 'P1',
+  })
+  return { ...ticks, world, all }
+}
+
+test('ticks outlive filters, failures and rereads, but not their task', () => {
+  const { state, tick, world, all } = open(1, 2, 3)
+  tick(new Set([1, 2]))
+  world.hidden = 2
+  expect(ids(state.chosen)).toEqual([1])
+  world.tasks = null
+  world.hidden = 0
+  world.tasks = all.slice(1)
+  expect([ids(state.chosen), [...state.ticked]]).toEqual([[2], [2]])
+})
+
+test('a batch leaves ticked what is not done, each with its reason, and sends nothing twice', async () => {
+  const { state, tick, run } = open(1, 2, 3, 4)
+  tick(new Set([1, 2, 3]))
+  const sent: number[] = []
+  const batch = {
+    can: ({ id }: TodoTask) => id !== 2,
+    cannot: '现在不能提交',
+    send: async ({ id }: TodoTask) => {
+      sent.push(id)
+      return id === 3 ? refused(422, '先填客户联系记录') : answered()
+    },
+  }
+  expect(await run(batch)).toEqual({ done: 1, failed: ['先填客户联系记录'], left: 1 })
+  expect([...state.reasons]).toEqual([
+    [2, '现在不能提交'],
+    [3, '先填客户联系记录'],
+  ])
+  await run(batch)
+  expect(sent).toEqual([1, 3, 3])
+  tick(new Set([2]))
+  expect([...state.reasons.keys()]).toEqual([2])
+})

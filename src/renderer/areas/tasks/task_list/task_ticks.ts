@@ -1,0 +1,83 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { createRequestRunner } from '../../../base/requests/request_runner'
+import { textByStatus } from '../../../base/requests/status_text'
+import type { RowKey } from '../../../kit/table/table_ticks'
+import type { TodoTask } from '../shared/task'
+
+export interface TaskTicksDeps {
+  /** All tasks of the list; null while there are none yet. */
+  readonly tasks: () => readonly TodoTask[] | null
+  /** Those that the filters leave, in the table's order. */
+  readonly rows: () => readonly TodoTask[]
+  readonly who: () => unknown
+}
+
+/** Why one task was left as it was; the service knows best. */
+export const refusalText = textByStatus(
+  { 0: '数据服务暂时不可用', 401: '登录已过期，请重新登录', '5xx': '数据服务暂时不可用' },
+  '没办成，请稍后再试',
+  true,
+)
+
+export interface TaskBatch {
+  /** Whether a task can take part, and what to say about one that can't. */
+  readonly can: (task: TodoTask) => boolean
+  readonly cannot: string
+  readonly send: (task: TodoTask) => Promise<ApiResult>
+}
+
+/**
+ * The ticked tasks of a list, and what is done with all of them. Ticks on rows that a filter hides
+ * stay, but count for nothing meanwhile.
+ */
+export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
+  const ticked = shallowRef<ReadonlySet<RowKey>>(new Set())
+  /** Why the last batch left a task as it was, by its number. */
+  const reasons = shallowRef<ReadonlyMap<RowKey, string>>(new Map())
+  const { progress, run } = createRequestRunner(who)
+
+  function tick(keys: Iterable<RowKey>) {
+    ticked.value = new Set(keys)
+    reasons.value = new Map([...reasons.value].filter(([id]) => ticked.value.has(id)))
+  }
+
+  watch(
+    tasks,
+    (now) => {
+      if (now === null) return
+      const ids = new Set<RowKey>(now.map(({ id }) => id))
+      tick([...ticked.value].filter((id) => ids.has(id)))
+    },
+    { flush: 'sync' },
+  )
+
+  const state = reactive({
+    ticked: computed(() => ticked.value),
+    reasons,
+    chosen: computed(() => rows().filter(({ id }) => ticked.value.has(id))),
+  })
+
+  /**
+   * Does something with each chosen task. What is done loses its tick; all others keep theirs and get
+   * a reason. Answers null when somebody else has signed in meanwhile.
+   */
+  async function runBatch({ can, cannot, send }: TaskBatch) {
+    const all = state.chosen
+    const result = await run(all.filter(can), send)
+    if (result === null) return null
+    const done = new Set<RowKey>(result.done.map(({ id }) => id))
+    const failed = result.failed.map(({ item, result: answer }) => ({
+      id: item.id,
+      text: refusalText(answer),
+    }))
+    const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
+    reasons.value = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
+    tick([...ticked.value].filter((id) => !done.has(id)))
+    return { done: done.size, failed: failed.map(({ text }) => text), left: left.length }
+  }
+
+  return Object.freeze({ state, tick, progress, run: runBatch })
+}
+
+export type TaskTicks = ReturnType<typeof createTaskTicks>

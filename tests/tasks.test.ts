@@ -1,0 +1,129 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+import type { Client } from './harness'
+
+const SINGLE = 1
+const DISPATCHED = 2
+const ENDED = 3
+
+const row = (main: Page, title: string) => main.locator('tbody tr').filter({ hasText: title })
+const titles = (main: Page) => main.locator('tbody .td-what').allInnerTexts()
+const dialog = (main: Page) => main.getByRole('dialog')
+const button = (where: Page | Locator, name: string) =>
+  where.getByRole('button', { name, exact: true })
+
+/** Chooses what stands in the row, or behind 更多. */
+async function act(main: Page, title: string, action: string) {
+  const its = row(main, title)
+  const first = its.getByRole('button', { name: action, exact: true })
+  if (await first.isVisible()) return first.click()
+  await its.getByRole('button', { name: '更多' }).click()
+  return its.getByRole('menuitem', { name: action, exact: true }).click()
+}
+
+async function confirm(main: Page, done: string) {
+  await button(dialog(main), '确认').click()
+  await main.getByText(done, { exact: true }).waitFor()
+  await dialog(main).waitFor({ state: 'hidden' })
+}
+
+/** The actions that a row offers. */
+async function offers(main: Page, title: string) {
+  const texts = await row(main, title).locator('.row-actions button').allInnerTexts()
+  return texts.map((text) => text.trim())
+}
+
+test('a task is made, stuck, done and handed in by who has it', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('tasks', SINGLE)
+  const title = '核对上周退款订单'
+  await button(main, '新建任务').click()
+  await dialog(main).getByLabel('任务标题').fill(title)
+  await client.service.fault({ path: '/api/plan/todo', method: 'POST', status: 500, times: 1 })
+  await button(dialog(main), '创建').click()
+  await dialog(main).getByRole('alert').getByText('数据服务暂时不可用').waitFor()
+  expect(await dialog(main).getByLabel('任务标题').inputValue()).toBe(title)
+  await button(dialog(main), '创建').click()
+  await row(main, title).getByText('进行中').waitFor()
+
+  await act(main, title, '阻塞')
+  await dialog(main).getByText('先选一个原因').click()
+  await main.getByRole('option', { name: '等老板拍板' }).click()
+  await confirm(main, '已阻塞')
+  await row(main, title).getByText('阻塞').waitFor()
+  await act(main, title, '继续处理')
+  await confirm(main, '已继续处理')
+
+  await act(main, title, '回报')
+  const note = '退款单已对完，差 2 笔'
+  await dialog(main).getByLabel('做了什么').fill(note)
+  await client.service.fault({
+    path: '/api/plan/todo/*/report',
+    status: 409,
+    body: { detail: '刚才有人改过，请再看一眼' },
+    times: 1,
+  })
+  await button(dialog(main), '确认').click()
+  await dialog(main).getByRole('alert').getByText('刚才有人改过').waitFor()
+  expect(await dialog(main).getByLabel('做了什么').inputValue()).toBe(note)
+  await confirm(main, '已回报进展')
+  await act(main, title, '提交')
+  await confirm(main, '已提交验收')
+  await row(main, title).getByText('待验收').waitFor()
+})
+
+test('work that was given to others is nudged and reassigned', async ({ client }) => {
+  await client.login('顾明岩')
+  const main = await client.openScreen('tasks', DISPATCHED)
+  await row(main, 'T-').first().waitFor()
+  const nudgeable = main.locator('tbody tr').filter({
+    has: main.locator('button:enabled', { hasText: '催办' }),
+  })
+  const numberOf = async (at: number) =>
+    /T-\d+/.exec(await nudgeable.nth(at).innerText())?.[0] ?? ''
+  const [first, second] = [await numberOf(0), await numberOf(1)]
+
+  await button(row(main, first), '催办').click()
+  await main.getByText('已催办：').waitFor()
+  await button(row(main, first), '催办').click()
+  await main.getByText('一小时内已经催过了').waitFor()
+
+  for (const number of [first, second]) await row(main, number).getByRole('checkbox').check()
+  await button(main, '批量催办').click()
+  await main.getByText('1 件没催成', { exact: true }).waitFor()
+  await row(main, first).getByText('没办成：一小时内已经催过了').waitFor()
+  expect(await row(main, first).getByRole('checkbox').isChecked()).toBe(true)
+  expect(await row(main, second).getByRole('checkbox').isChecked()).toBe(false)
+
+  await act(main, second, '改派')
+  await dialog(main).getByLabel('分给谁').click()
+  const colleague = main.getByRole('option').last()
+  const name = (await colleague.innerText()).split(' · ')[0] ?? ''
+  await colleague.click()
+  await confirm(main, '已改派')
+  await row(main, second).getByText(name).waitFor()
+})
+
+test('a batch does what it can, and keeps the rest with its reason', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('tasks', SINGLE)
+  await row(main, 'T-').first().waitFor()
+  await main.getByRole('checkbox', { name: '全选' }).check()
+  const ticked = main.locator('tbody tr.ticked')
+  const before = await ticked.count()
+
+  // Newer data come while somebody is at it.
+  await client.service.remind({ person: 'operator', title: '老客户等报价' })
+  await main.evaluate(() => mv.pollNow())
+  await button(main, '批量提交').click()
+  await dialog(main).getByLabel('说明').fill('都办完了')
+  await button(dialog(main), '执行').click()
+  await dialog(main).getByRole('alert').getByText('没办成').waitFor()
+  expect(await dialog(main).getByLabel('说明').inputValue()).toBe('都办完了')
+  await button(dialog(main), '取消').click()
+  await button(dialog(main), '放弃').click()
+  await expect.poll(() => ticked.count()).toBeLessThan(before)
+  expect(await ticked.count()).toBeGreaterThan(0)
+  await ticked.getByText('没办成：').first().waitFor()
+})
