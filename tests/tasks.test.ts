@@ -1,14 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
-import type { Client } from './harness'
 
 const SINGLE = 1
 const DISPATCHED = 2
-const ENDED = 3
 
 const row = (main: Page, title: string) => main.locator('tbody tr').filter({ hasText: title })
-const titles = (main: Page) => main.locator('tbody .td-what').allInnerTexts()
 const dialog = (main: Page) => main.getByRole('dialog')
 const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true })
@@ -26,12 +23,6 @@ async function confirm(main: Page, done: string) {
   await button(dialog(main), '确认').click()
   await main.getByText(done, { exact: true }).waitFor()
   await dialog(main).waitFor({ state: 'hidden' })
-}
-
-/** The actions that a row offers. */
-async function offers(main: Page, title: string) {
-  const texts = await row(main, title).locator('.row-actions button').allInnerTexts()
-  return texts.map((text) => text.trim())
 }
 
 test('a task is made, stuck, done and handed in by who has it', async ({ client }) => {
