@@ -5,6 +5,7 @@ import { companyOf } from '../../data/companies'
 import { notFound } from '../../router'
 import { ownerOf, rowStatus } from './theme_list'
 import type { ThemeList, ThemeRow } from './theme_list'
+import { groupKeyOf } from './theme_wire'
 
 const MINE = 'mine'
 
@@ -17,12 +18,19 @@ const VALUES: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
   tier: ({ tier }) => tier,
 }
 
+const nameIn = (list: ThemeList, row: ThemeRow) =>
+  [list.company.id, list.day, groupKeyOf(list, row)].join()
+
 /** Who sees which lists, and which of their rows. */
 export function createThemeBook(lists: readonly ThemeList[]) {
   const visible = (viewer: Viewer) =>
     viewer.role === null
       ? []
       : lists.filter(({ company }) => seesAll(viewer) || company.id === viewer.company)
+
+  const names = lists.flatMap((list) => list.rows.map((row) => nameIn(list, row)))
+  const counts = new Map<string, number>()
+  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1)
 
   const isOf = (row: ThemeRow, person: unknown) =>
     row.works.some((work) => String(ownerOf(work)?.id) === String(person))
@@ -41,6 +49,9 @@ export function createThemeBook(lists: readonly ThemeList[]) {
   return Object.freeze({
     visible,
     rowsOf,
+
+    /** Whether the day's lists have more rows about the same customer or product. */
+    isShared: (list: ThemeList, row: ThemeRow) => (counts.get(nameIn(list, row)) ?? 0) > 1,
 
     find(viewer: Viewer, id: string) {
       const list = visible(viewer).find((each) => each.id === Number(id))

@@ -71,9 +71,18 @@ function taskWire(work: Work, { mark, tier, due, shop, sections }: ThemeRow) {
   }
 }
 
-export function rowWire(list: ThemeList, row: ThemeRow, today: string, compact: boolean) {
+/** How others find out that a row is about the same customer or product as theirs. */
+export const groupKeyOf = ({ theme }: ThemeList, { columns }: ThemeRow) =>
+  `${theme.about}:${String(Object.values(columns)[0]).replaceAll(' ', '')}`
+
+export function rowWire(
+  list: ThemeList,
+  row: ThemeRow,
+  today: string,
+  compact: boolean,
+  isShared: boolean,
+) {
   const { works, columns, sections, mark, tier } = row
-  const [name] = Object.values(columns)
   const changed = Math.max(...works.map(({ todo }) => todo?.updatedAt ?? 0))
   const at = changed > 0 ? stamp(changed) : `${list.day}T06:30:00+08:00`
   const owners = works.flatMap((work) => ownerOf(work)?.name ?? [])
@@ -84,7 +93,7 @@ export function rowWire(list: ThemeList, row: ThemeRow, today: string, compact: 
     detail_sections: sections,
     compact_view: compact,
     sort_score: row.score,
-    group_key: `${list.theme.about}:${String(name).replaceAll(' ', '')}`,
+    group_key: isShared ? groupKeyOf(list, row) : null,
     status: isLate(row, today) ? '已逾期' : STATUS_LABELS[rowStatus(row)],
     owner_names: [...new Set(owners)],
     urgency: tier === 'must' ? 'urgent' : 'normal',

@@ -23,7 +23,7 @@ export function createThemeRoutes(now: () => number, book: ThemeBook): Routes<Ca
     listWire(list, rows, dayOf(now()))
 
   const wireRow = ({ viewer }: Call, list: ThemeList, row: ThemeRow) =>
-    rowWire(list, row, dayOf(now()), seesCards(viewer))
+    rowWire(list, row, dayOf(now()), seesCards(viewer), book.isShared(list, row))
 
   function sorted(call: Call, list: ThemeList) {
     const order = call.query.get('sort_dir') === 'asc' ? -1 : 1

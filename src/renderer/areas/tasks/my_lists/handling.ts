@@ -139,6 +139,7 @@ export function createHandling(deps: HandlingDeps) {
           return refusal || send(fields)
         },
         done() {
+          rowChoice.tick([])
           const told = words.told(handled)
           if (left > 0) toast.info(`${told}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
           else toast.success(told)

@@ -24,7 +24,15 @@ const AT_A_TIME = 4
 export interface ListRowEntry {
   readonly row: ThemeRow
   readonly list: ThemeList
+  /** The customer or item that the row belongs to; the same one in two companies is two. */
+  readonly entity: string | null
 }
+
+export const entryOf = (row: ThemeRow, list: ThemeList): ListRowEntry => ({
+  row,
+  list,
+  entity: row.groupKey === null ? null : JSON.stringify([list.companyId, row.groupKey]),
+})
 
 export interface RowsAnswer {
   readonly entries: readonly ListRowEntry[]
@@ -85,7 +93,7 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
 
     const rows: RowsAnswer = {
       entries: read.flatMap(({ list, page }) =>
-        (page.data?.items ?? []).map((row) => ({ row, list })),
+        (page.data?.items ?? []).map((row) => entryOf(row, list)),
       ),
       tierCounts,
       summary: detail?.ok ? text(obj(obj(detail.data)?.list_summary)?.text).trim() : '',

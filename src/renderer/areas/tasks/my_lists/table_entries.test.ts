@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sortEntries } from './row_order'
-import type { ListRowEntry } from './rows_load'
+import { entryOf } from './rows_load'
 import { cardTable, groupedTable, groupedTaskEntries } from './table_entries'
 import type { TableEntry } from './table_entries'
 import { rawList, rawRow } from './testing'
@@ -9,10 +9,11 @@ import type { ThemeList } from './theme/theme_list'
 import { themeRowOf } from './theme/theme_row'
 import type { ThemeRow } from './theme/theme_row'
 
-const entry = (id: number, groupKey: string | null, list = 1, more = {}): ListRowEntry => ({
-  row: themeRowOf(rawRow(id, { group_key: groupKey, ...more })) as ThemeRow,
-  list: themeListOf(rawList(list, { company_id: list > 8 ? 'SH01' : 'SH03' })) as ThemeList,
-})
+const entry = (id: number, groupKey: string | null, list = 1, more = {}) =>
+  entryOf(
+    themeRowOf(rawRow(id, { group_key: groupKey, ...more })) as ThemeRow,
+    themeListOf(rawList(list, { company_id: list > 8 ? 'SH01' : 'SH03' })) as ThemeList,
+  )
 
 const told = (entries: readonly TableEntry[]) =>
   entries.map((each) => {

@@ -30,20 +30,18 @@ export type TableEntry =
   | ListHeading
   | { readonly kind: 'pager'; readonly key: string; readonly pages: TablePages }
 
-/** The same customer in two companies is two customers; null for a row that belongs to nobody. */
-const entityKey = ({ row, list }: ListRowEntry): string | null =>
-  row.groupKey === null ? null : JSON.stringify([list.companyId, row.groupKey])
+const entityOf = ({ entity }: ListRowEntry) => entity
 
 /** Rows of one customer or item stand together, wherever the first of them sorted. */
 export function groupedTaskEntries(entries: readonly ListRowEntry[]): ListRowEntry[] {
-  const entities = groupBy(entries, entityKey)
+  const entities = groupBy(entries, entityOf)
   const placed = new Set<string>()
   return entries.flatMap((entry) => {
-    const key = entityKey(entry)
-    if (key === null) return [entry]
-    if (placed.has(key)) return []
-    placed.add(key)
-    return entities.get(key) ?? []
+    const { entity } = entry
+    if (entity === null) return [entry]
+    if (placed.has(entity)) return []
+    placed.add(entity)
+    return entities.get(entity) ?? []
   })
 }
 
@@ -73,20 +71,20 @@ export function groupedTable(
   all: readonly ListRowEntry[],
   shown: readonly ListRowEntry[],
 ): TableEntry[] {
-  const counts = new Map([...groupBy(all, entityKey)].map(([key, own]) => [key, own.length]))
+  const counts = new Map([...groupBy(all, entityOf)].map(([key, own]) => [key, own.length]))
 
-  return runsOf(shown, entityKey).flatMap((run) => {
+  return runsOf(shown, entityOf).flatMap((run) => {
     const [first] = run
-    const key = first ? entityKey(first) : null
-    const count = counts.get(key) ?? 0
+    const entity = first?.entity ?? null
+    const count = counts.get(entity) ?? 0
     const kind = first?.row.groupKey?.startsWith('customer:') ? '客户' : '商品'
-    const entity = {
+    const heading = {
       label: `同一${kind} ${count} 件`,
       note: `按已载入行${run.length < count ? `，本页 ${run.length} 件` : ''}`,
     }
     return runsOf(run, ({ list }) => list.id).flatMap((own, at): TableEntry[] => {
-      const rows = own.map((entry) => rowEntry(entry, key !== null))
-      return headed(rows, { entity: key !== null && at === 0 ? entity : undefined })
+      const rows = own.map((entry) => rowEntry(entry, entity !== null))
+      return headed(rows, { entity: entity !== null && at === 0 ? heading : undefined })
     })
   })
 }

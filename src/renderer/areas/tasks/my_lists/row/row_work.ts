@@ -114,11 +114,11 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
 
   const noteOf = ({ note }: WorkFields) => note.trim()
 
-  function handle(row: ThemeRow) {
+  function handle(row: ThemeRow): void {
     const pending = themePendingTasks([row])
     const [only, ...others] = pending
     if (pending.some(({ needRecall, needOutcome }) => needRecall || needOutcome)) {
-      if (only && others.length === 0) return openTask(only)
+      if (only && others.length === 0) return void openTask(only)
       showTasks()
       return toast.info('请在处理任务里逐项办理，每个客户分别填写')
     }

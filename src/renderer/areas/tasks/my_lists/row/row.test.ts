@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../../shared/records'
+import { answered, refused } from '../../../../../shared/testing'
+import { notedMeans } from '../../../../base/models/testing'
+import type { TodoApi } from '../../shared/todo_api'
+import { rawList, rawRow, rawTask } from '../testing'
+import type { Raw } from '../testing'
+import type { ThemeApi } from '../theme/theme_api'
+import { themeListOf } from '../theme/theme_list'
+import type { ThemeList } from '../theme/theme_list'
+import { themeRowOf } from '../theme/theme_row'
+import type { ThemeRow } from '../theme/theme_row'
+import { createRowLoad } from './row_load'
+import { createRowWork } from './row_work'
+
+const list = themeListOf(rawList(1)) as ThemeList
+const linked = (id: number, more: Raw = {}) =>
+  rawTask(id, { todo_id: id, row_key: `r${id}`, has_rows: true, ...more })
+
+function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
+  const asked: unknown[] = []
+  const load = createRowLoad(
+    { list, row: 5, scope: 'mine' },
+    {
+      themes: { row: () => Promise.resolve(answered(rawRow(5, { tasks }))) },
+      todos: {
+        recheck(id) {
+          asked.push(id)
+          return Promise.resolve(recheck(Number(id)))
+        },
+        rowOpened(id, key) {
+          asked.push(`${id} ${key}`)
+          return Promise.resolve(answered())
+        },
+      },
+    },
+  )
+  return { ...load, asked }
+}
+
+test('five of the tasks are looked up, and what is missing is told beside the rest', async () => {
+  const nodes = (id: number) => answered({ todo_id: id, nodes: [{ verdict: `${id}` }] })
+  const { row, rechecks, tellOpened, asked } = openRow(
+    [1, 2, 2, 3, 4, 5, 6].map((id) => linked(id)),
+    (id) => (id === 2 ? refused(403) : nodes(id)),
+  )
+  await row.load()
+  await rechecks.load()
+  expect(rechecks.state.data).toMatchObject({ isCut: true, items: [{ state: '1' }, {}, {}, {}] })
+  expect(rechecks.state.text).toBe('还有部分任务的回查没取到：没有权限查看')
+  asked.length = 0
+  tellOpened()
+  expect(asked).toEqual(['1 r1', '2 r2', '3 r3', '4 r4', '5 r5'])
+})
+
+test.each([
+  [[404, 404], '回查接口未开通'],
+  [[404, 403], '没有权限查看'],
+  [[404, 500], '数据服务暂时不可用'],
+])('without any verdict the reason stands there: %s', async (statuses, text) => {
+  const { row, rechecks } = openRow([linked(1), linked(2)], (id) => refused(statuses[id - 1] ?? 0))
+  await row.load()
+  await rechecks.load()
+  expect(rechecks.state).toMatchObject({ kind: 'failed', text })
+})
+
+function work(answers: Partial<Record<string, ApiResult>> = {}) {
+  const { means, noted } = notedMeans()
+  const sent: unknown[][] = []
+  const told = { changes: 0, tasks: 0 }
+  const send =
+    (name: string) =>
+    (...asked: unknown[]) => {
+      sent.push([name, ...asked])
+      return Promise.resolve(answers[name] ?? answered())
+    }
+  const deps = {
+    ...means,
+    themes: { handle: send('handle'), skip: send('skip'), assign: send('assign'), confirm: send('confirm') },
+    todos: Object.fromEntries(
+      ['ruleForms', 'get', 'claim', 'submit', 'block', 'drop', 'assignees'].map((name) => [name, send(name)]),
+    ),
+    readOnly: () => false,
+    changed: () => void (told.changes += 1),
+    showTasks: () => void (told.tasks += 1),
+  }
+  const model = createRowWork(list, 'mine', {
+    ...deps,
+    themes: deps.themes as unknown as ThemeApi,
+    todos: deps.todos as unknown as TodoApi,
+  })
+  return { ...model, sent, noted, told }
+}
+const rowWith = (...tasks: Raw[]) => themeRowOf(rawRow(5, { tasks })) as ThemeRow
+
+test('a row is handled as a whole, unless each customer has an answer of its own', async () => {
+  const { handle, state, sent, told, noted } = work()
+  handle(rowWith(linked(1), linked(2)))
+  const form = state.dialog?.form
+  if (form) form.fields.note = '都发了'
+  await form?.save()
+  expect(sent.at(-1)?.slice(0, 4)).toEqual(['handle', 1, [1, 2], { result: '都发了' }])
+  expect([told.changes, noted]).toEqual([1, ['success: 已提交办理结果']])
+  handle(rowWith(linked(1, { need_recall: true }), linked(2)))
+  expect([told.tasks, noted.at(-1)]).toEqual([
+    1,
+    'info: 请在处理任务里逐项办理，每个客户分别填写',
+  ])
+})
+
+test('a task whose row is gone says so, and a refusal keeps what was typed', async () => {
+  const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
+  const { openTask, workOn, noted, state } = work({
+    get: answered(task),
+    block: refused(409, '已经有人办了'),
+  })
+  const [first] = rowWith(linked(1)).tasks
+  if (!first) throw new Error('no task')
+  await openTask(first)
+  expect(noted).toEqual(['error: 没有取到这一项的办理行，请刷新重试'])
+  workOn(first, 'block')
+  const form = state.dialog?.form
+  if (form) form.fields.note = '等供应商'
+  await form?.save()
+  expect([form?.state.open, form?.state.problem]).toEqual([true, '已经有人办了'])
+})

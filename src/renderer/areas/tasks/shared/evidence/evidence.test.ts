@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { evidenceText } from './evidence_text'
+import { evidenceBundleOf, hasMaterials } from './execution_package'
+import { recheckItemsForRow } from './recheck_items'
+
+test('evidence of any shape reads as lines of text, down to a limit', () => {
+  const deep = Array.from({ length: 8 }).reduce<unknown>((inner) => ({ text: inner }), 'end')
+  expect([evidenceText({ metric: [1234.5, false], other: null }), evidenceText(deep)]).toEqual([
+    '指标：1,234.5\n否\nother：缺数',
+    expect.stringContaining('内容层级过多'),
+  ])
+})
+
+test('materials count only for their own task, and while they are available', () => {
+  const answer = { todo_id: 7, available: true, evidence: { execution_package: { scripts: '您好' } } }
+  const bundle = evidenceBundleOf(answer, 7)
+  expect(bundle?.materials).toEqual([{ label: '沟通话术', text: '您好' }])
+  expect([answer, { ...answer, available: false }].map((each) => {
+    const own = evidenceBundleOf(each, 7)
+    return own && hasMaterials(own)
+  })).toEqual([true, false])
+  expect([evidenceBundleOf(answer, 8), evidenceBundleOf({ ...answer, available: 'true' }, 7)]).toEqual(
+    [null, null],
+  )
+})
+
+test('a row has its own verdicts and those on the whole task; a shop has all', () => {
+  const nodes = [
+    { row_key: 'a', recheck_day: 7, verdict: '见效' },
+    { row_key: 'a', recheck_day: 7, verdict: '变差' },
+    { recheck_day: 14 },
+    { row_key: 'b', recheck_day: 7 },
+  ]
+  const states = (...keys: string[]) => recheckItemsForRow(nodes, keys).map(({ state }) => state)
+  expect(states('a', 'c')).toEqual(['见效', '变差', '待回查'])
+  expect([states('shop:1').length, states().length]).toEqual([4, 0])
+})

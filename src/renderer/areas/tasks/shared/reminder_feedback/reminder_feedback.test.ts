@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../../shared/records'
+import { answered, refused } from '../../../../../shared/testing'
+import { notedMeans } from '../../../../base/models/testing'
+import { createReminderFeedback, reminderFailure } from './reminder_feedback'
+
+const SAVED = answered({ id: 5, created_at: '2026-03-02T10:00:00Z' })
+
+async function open(answer: ApiResult = SAVED, features: ApiResult = answered({ feedback_enabled: true })) {
+  const { means, noted } = notedMeans()
+  const sent: unknown[] = []
+  const feedback = createReminderFeedback({
+    ...means,
+    readOnly: () => false,
+    workbench: {
+      features: () => Promise.resolve(features),
+      reminderFeedback(body) {
+        sent.push(body)
+        return Promise.resolve(answer)
+      },
+    },
+  })
+  await feedback.features.load()
+  const choose = (key: string, row?: number) =>
+    feedback
+      .actionFor({ list: 3, ...(row !== undefined && { row }) })
+      .choices?.find((choice) => choice.key === key)
+      ?.run?.()
+  return { feedback, choose, sent, noted }
+}
+
+test('an opinion on a row or on the whole kind is sent at once, a suggestion with its reason', async () => {
+  const { feedback, choose, sent, noted } = await open()
+  await choose('drop', 9)
+  await choose('suggest')
+  const form = feedback.suggestion?.form
+  await form?.save()
+  expect(form?.state.problem).toBe('请写一句建议')
+  if (form) form.fields.reason = ' 合并成一条 '
+  await form?.save()
+  expect(sent).toEqual([
+    { theme_list_id: 3, theme_row_id: 9, scope: 'row', choice: 'drop', reason: '' },
+    { theme_list_id: 3, scope: 'category', choice: 'suggest', reason: '合并成一条' },
+  ])
+  expect([noted, form?.state.open]).toEqual([
+    ['success: 已记录：不要', 'success: 已记录：建议'],
+    false,
+  ])
+})
+
+test('what the service has not kept is no success', async () => {
+  const { choose, noted } = await open(answered({ id: 0 }))
+  await choose('keep')
+  expect(noted).toEqual(['error: 后台未返回保存结果，请刷新核对'])
+  expect([refused(404, '清单不存在'), refused(404)].map(reminderFailure)).toEqual([
+    '这份清单或这一行不可见，请刷新后重试',
+    '提醒反馈功能还没开通',
+  ])
+})
+
+test('while it is switched off the button says so', async () => {
+  const { feedback } = await open(SAVED, answered({ feedback_enabled: false }))
+  expect(feedback.actionFor({ list: 3 }).off).toBe('反馈暂未开通')
+})
