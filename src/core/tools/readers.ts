@@ -36,6 +36,9 @@ export const idOf = (value: unknown): number | null => {
   return number !== null && number > 0 ? number : null
 }
 
+/** A count that may be missing; a missing one is never taken for none. */
+export const figure = (value: unknown): number | null => (value === 0 ? 0 : idOf(value))
+
 /** How many: a number that is not negative, rounded down; anything else counts as none. */
 export const count = (value: unknown): number => Math.max(0, Math.floor(num(value) ?? 0))
 

@@ -1,7 +1,7 @@
 /** Handles many rows at once, or sets them aside; a boss confirms a whole list. */
 import { shallowReactive } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
-import { obj } from '../../../../core/tools/readers'
+import { figure, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { createRequestRunner } from '../../../base/requests/request_runner'
@@ -16,7 +16,6 @@ import type { Lists } from './lists_load'
 import type { RowChoice } from './row_choice'
 import type { ListRowEntry } from './rows_load'
 import type { ThemeApi } from './theme/theme_api'
-import { figure } from './theme/theme_list'
 import { themePendingTasks } from './theme/theme_row'
 
 export type BatchMode = 'done' | 'skip'

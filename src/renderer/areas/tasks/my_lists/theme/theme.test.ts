@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { themeCsvBytes } from './theme_api'
+import { themeCsvBytes } from '../../shared/csv_bytes'
 import { latestDataDayLists, latestThemeLists, themeListsOf } from './theme_list'
 import {
   inThemeBucket,

@@ -1,21 +1,13 @@
 /** One company's list of what a data run found wrong, of one kind, on one day. */
 import { compareTexts } from '../../../../../core/tools/collation'
-import { every, filled, isObj, kept, obj, str, whole } from '../../../../../core/tools/readers'
+import { every, figure, filled, idOf, isObj, kept, obj, str } from '../../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
-
-/** A figure that the service may leave out; it is never taken for none. */
-export const figure = (value: unknown): number | null => {
-  const number = whole(value)
-  return number !== null && number >= 0 ? number : null
-}
-
-export const idNumber = (value: unknown): number | null => figure(value) || null
 
 const dataDay = (value: unknown) => (/^\d{4}-\d\d-\d\d$/.test(text(value)) ? text(value) : null)
 
 export const themeListOf = shape(
-  { id: idNumber, companyId: filled, themeKey: filled, label: filled, dataDay },
+  { id: idOf, companyId: filled, themeKey: filled, label: filled, dataDay },
   {
     batch: text,
     rowCount: figure,

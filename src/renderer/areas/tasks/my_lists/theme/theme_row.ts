@@ -1,7 +1,9 @@
 /** One thing to look after, with the tasks that it has raised. */
 import {
   every,
+  figure,
   filled,
+  idOf,
   isObj,
   kept,
   list,
@@ -16,20 +18,19 @@ import { shape, text, yes } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
 import { overdueOf, tierLabelOf, tierOf, tierStatus } from '../../shared/tiers'
 import type { Tier } from '../../shared/tiers'
-import { figure, idNumber } from './theme_list'
 
 const flag = (value: unknown) => (typeof value === 'boolean' ? value : null)
 
 const isRecallTrigger = oneOf(['churn', 'cliff', 'no_order', 'decline'] as const)
 
 const readTask = shape(
-  { id: idNumber, status: filled },
+  { id: idOf, status: filled },
   {
     ruleId: text,
     eventKey: text,
     statusLabel: text,
     changeMarker: text,
-    assigneeId: idNumber,
+    assigneeId: idOf,
     assigneeName: str,
     dueDate: str,
     shopCode: str,
@@ -39,7 +40,7 @@ const readTask = shape(
     evidenceSummary: text,
     action: text,
     /** The to-do task behind it; null when there is none. */
-    todoId: idNumber,
+    todoId: idOf,
     /** Its row within that task. */
     rowKey: text,
     /** Whether that task is handled row by row; null when the service didn't say. */
@@ -135,7 +136,7 @@ const GROUP_KEY = /^(?:customer|item):\S+$/
 
 export function themeRowOf(raw: unknown): ThemeRow | null {
   if (!isObj(raw)) return null
-  const id = idNumber(raw.id)
+  const id = idOf(raw.id)
   const columns = obj(raw.columns)
   const tasks = every(raw.tasks, themeTaskOf)
   const taskCount = figure(raw.task_count)
@@ -182,7 +183,7 @@ export function themePageOf(raw: unknown): ThemePage | null {
   const items = every(raw.items, themeRowOf)
   const headers = every(raw.group_headers, themeRowOf)
   const [total, pages, headerCount] = [raw.total, raw.pages, raw.group_header_count].map(figure)
-  const [page, size] = [raw.page, raw.page_size].map(idNumber)
+  const [page, size] = [raw.page, raw.page_size].map(idOf)
   if (items === null || headers === null || !page || !size) return null
   if (typeof total !== 'number' || typeof pages !== 'number' || typeof headerCount !== 'number')
     return null

@@ -3,6 +3,7 @@ import type { ApiResult } from '../../../../../shared/records'
 import { answered, refused } from '../../../../../shared/testing'
 import { notedMeans } from '../../../../base/models/testing'
 import { createReminderFeedback, reminderFailure } from './reminder_feedback'
+import { parseReminderSummary } from './reminder_summary'
 
 const SAVED = answered({ id: 5, created_at: '2026-03-02T10:00:00Z' })
 
@@ -61,4 +62,26 @@ test('what the service has not kept is no success', async () => {
 test('while it is switched off the button says so', async () => {
   const { feedback } = await open(SAVED, answered({ feedback_enabled: false }))
   expect(feedback.actionFor({ list: 3 }).off).toBe('反馈暂未开通')
+})
+
+const summaryRow = (more: object = {}) => ({
+  category: 'goods_handling',
+  company_id: 'SH03',
+  company_name: null,
+  keep: 2,
+  drop: 0,
+  suggest: 1,
+  suggestions: [
+    { id: 1, reason: '合并', scope: 'row', person_name: '程小溪', created_at: '2026-03-02' },
+  ],
+  ...more,
+})
+
+test.each([
+  ['more suggestions than were counted', [summaryRow({ suggest: 0 })]],
+  ['a company that is not named at all', [summaryRow({ company_name: undefined })]],
+  ['a kind that comes twice', [summaryRow(), summaryRow()]],
+])('%s spoils the summary', (_, items) => {
+  expect(parseReminderSummary({ items })).toBeNull()
+  expect(parseReminderSummary({ items: [summaryRow()] })).toMatchObject([{ keep: 2, drop: 0 }])
 })
