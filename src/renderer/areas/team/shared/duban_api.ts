@@ -22,4 +22,6 @@ export const dubanApi = Object.freeze({
   mine: () => api.get(`${BASE}/mine`),
   summary: () => api.get(`${BASE}/summary`),
   nudge: (ids: readonly number[]) => api.post(`${BASE}/nudge`, { ids }),
+  acceptBatch: (ids: readonly number[]) => api.post(`${BASE}/accept-batch`, { ids, note: '' }),
 })
+export type DubanApi = typeof dubanApi

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { boardItemOf, groupOf, parseBoard, poolTasksOf } from './board'
+import { checkRowOfBoard, checkRowOfTask } from './check_row'
+import { createNudging } from './nudging'
+import { createTeamScope } from './team_scope'
+import { countGroupsOf, maxWaitOf, overDaysOf, shopGroupsOf, waitDaysOf } from './team_words'
+
+const item = (more: object = {}) => ({ id: 1, title: '催发货', ...more })
+
+test('a board is read whole or not at all, its rows one by one', () => {
+  const raw = {
+    today: '2026-03-02T08:00:00+08:00',
+    focus: [{ key: 'check', items: [item(), item({ id: '12' }), item({ title: ' ' })] }],
+    people: [{ person: { id: 3, name: '许青' }, doing: 4, rate: '90' }, { person: { id: 4 } }],
+  }
+  const board = parseBoard(raw)
+  expect(board).toMatchObject({
+    today: '2026-03-02',
+    counts: { open: null },
+    people: [{ id: 3, name: '许青', doing: 4, rate: null }],
+  })
+  expect(groupOf(board, 'check').map(({ id }) => id)).toEqual([1])
+  expect([parseBoard({ ...raw, today: 5 }), parseBoard({ ...raw, people: null })]).toEqual([
+    null,
+    null,
+  ])
+})
+
+test('the check shows the first snapshot with a result', () => {
+  const snapshots = [
+    { metric: 'a', before_value: 10 },
+    { metric_label: '销售额', before_value: 3, check_value: 5 },
+  ]
+  const labels = [{}, { check_state: null }, { check_ready: true, check_snapshots: snapshots }]
+  expect(labels.map((more) => boardItemOf(item(more))?.program)).toMatchObject([
+    { known: false, label: '' },
+    { known: true, label: '还没核对', detail: '' },
+    { ready: true, label: '程序已核对', detail: '销售额：3 → 5' },
+  ])
+})
+
+test('rows to accept read alike, wherever they come from', () => {
+  const board = boardItemOf(item({ shop_code: 'abc', check_kind: 'drop', can: { accept: true } }))
+  const task = item({ status: 'check', can: { accept: false }, actions: ['nudge'], reported: true })
+  expect(board && checkRowOfBoard(board)).toMatchObject({
+    shop: '店铺名称缺数',
+    checkKind: 'drop',
+    actions: { accept: true },
+  })
+  expect(checkRowOfTask(task)).toMatchObject({
+    shop: '不分店铺',
+    feedback: '回报见详情',
+    actions: { accept: true, reject: true, nudge: true },
+  })
+})
+
+test('unassigned rows are grouped by shop, and by how long they wait', () => {
+  const tasks = poolTasksOf([
+    item({ shop_code: 'x:1', created_at: '2026-02-20' }),
+    item({ shop_code: 'y:2', created_at: 'soon' }),
+    item({ created_at: '2026-03-01T10:00:00Z' }),
+    item({ shop_code: 'tm_flag', shop_name: '天猫店' }),
+  ])
+  const today = '2026-03-02'
+  expect(shopGroupsOf(tasks, today)).toMatchObject([
+    { label: '天猫店', count: 1, maxWait: null },
+    { label: '线下代发与其他', count: 2, maxWait: 10 },
+    { label: '不分店铺', count: 1, maxWait: 1 },
+  ])
+  expect([maxWaitOf(tasks, today), overDaysOf(tasks, today, 3)]).toEqual([10, 1])
+  expect([waitDaysOf('2026-03-09', today), waitDaysOf('', today)]).toEqual([0, null])
+  expect(countGroupsOf(['b', ' a', 'a ', ' '])).toEqual([
+    { key: 'a', count: 2 },
+    { key: 'b', count: 1 },
+  ])
+})
+
+test.each([
+  [personOf('hq'), 'SH04', 'SH04', '全集团 · 当前 墨棠', false],
+  [personOf('hq'), '', '', '全集团', false],
+  [personOf('branch_boss'), 'SH04', 'SH03', '范围：素岩', false],
+  [personOf('platform_admin', { company_id: null }), 'SH04', '', '平台管理员只读 · 全集团', true],
+  [personOf('hq', { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH01' }), '', 'SH01', '范围：橙溪', true],
+])('everybody sees their own part of the group', (me, top, company, text, readOnly) => {
+  const { means, view } = notedMeans(me)
+  view.company = top
+  const scope = createTeamScope(means)
+  expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
+    company,
+    true,
+    readOnly,
+  ])
+})
+
+test('who was reminded before a run broke off is not reminded again', async () => {
+  const { means, noted } = notedMeans()
+  const sent: (readonly number[])[] = []
+  const answers: ApiResult[] = [answered({ nudged: 90 }), refused(404), answered({ nudged: 50 })]
+  const { nudge } = createNudging({
+    ...means,
+    readOnly: () => false,
+    duban: {
+      nudge(ids) {
+        sent.push(ids)
+        return Promise.resolve(answers.shift() ?? answered())
+      },
+    },
+  })
+  const ids = Array.from({ length: 150 }, (_, at) => at)
+  expect(await nudge([...ids, 1])).toBeNull()
+  expect(await nudge(ids)).toBe(50)
+  expect([sent.map(({ length }) => length), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
+})

@@ -1,0 +1,44 @@
+import { computed, reactive } from 'vue'
+import { companyShortName } from '../../../../core/companies'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isOnlooker, roleNameOf, tdRoleOf } from '../../../base/roles'
+import { tdAssignFlow } from '../../../routes/routing'
+
+export const companyLabel = (id: string): string =>
+  id === '' ? '公司暂时没有' : companyShortName(id, id)
+
+/** Who looks at which company's team, and whether they may do anything about it. */
+export function createTeamScope({ person, view }: Pick<ScreenMeans, 'person' | 'view'>) {
+  const role = computed(() => tdRoleOf(person()))
+
+  /** The service's code; empty for the whole group. */
+  const company = computed(() => {
+    if (role.value === 'hq') return view.company
+    const me = person()
+    const viewed = me?.viewing_as === true ? me.view_company_id : null
+    return viewed ?? me?.company_id ?? ''
+  })
+
+  const text = computed(() => {
+    const label = companyLabel(company.value)
+    if (role.value === 'boss') return `范围：${label}`
+    const whole = role.value === 'hq' ? '全集团' : '平台管理员只读'
+    if (role.value === 'hq') return company.value === '' ? whole : `${whole} · 当前 ${label}`
+    return `${whole} · ${company.value === '' ? '全集团' : label}`
+  })
+
+  /** While the assign flow is off, only tasks that people have made are looked after here. */
+  const manualOnly = computed(() => !tdAssignFlow.enabled)
+
+  return reactive({
+    role,
+    company,
+    readOnly: computed(() => isOnlooker(person())),
+    manualOnly,
+    /** What `dubanApi` and `todoApi` are asked for with. */
+    source: computed(() => (manualOnly.value ? 'manual_only' : null)),
+    /** Such as 分公司老板 · 范围：素岩. */
+    identity: computed(() => `${roleNameOf(person())} · ${text.value}`),
+  })
+}
+export type TeamScope = ReturnType<typeof createTeamScope>
