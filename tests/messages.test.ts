@@ -105,14 +105,19 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await main.getByText('没有改动，不用保存').waitFor()
 })
 
-test('a load that is overtaken shows nothing of what it asked for', async ({ client }) => {
+test('a failed load comes back by itself, and one that is overtaken shows nothing', async ({
+  client,
+}) => {
   const main = await client.login('沈书岚')
   await client.service.fault({ path: FOLDED, status: 503, body: { detail: '正在升级' }, times: 1 })
   await main.getByRole('button', { name: '消息中心' }).click()
   await main.getByRole('alert').getByText('正在升级').waitFor()
+  // The next look into the inbox, a minute later, would bring them too.
+  await main.evaluate(() => mv.pollNow())
+  await rows(main).first().waitFor()
 
   await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
-  await main.getByRole('button', { name: '重试' }).click()
+  await tool(main, '刷新').click()
   await main.getByRole('banner').getByText('全部公司').click()
   await main.getByRole('option', { name: '素岩' }).click()
   await rows(main).first().waitFor()

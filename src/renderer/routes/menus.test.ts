@@ -67,12 +67,12 @@ test('what a client without its network could not learn is asked for again, and 
   expect(asked).toHaveLength(6)
 })
 
-test('the first answer counts, though more was asked meanwhile', async () => {
+test('one answer serves all who ask', async () => {
   answers['/api/client/entries'] = { items: [] }
   const first = loadTdMenus()
   void loadTdMenus()
   await first
-  expect(offered()).toHaveLength(2)
+  expect([offered().length, asked.length]).toEqual([2, 2])
 })
 
 test('the keys of a former person are dropped, also while they are under way', async () => {

@@ -23,9 +23,11 @@ export const tdMenus = shallowReactive({
   loaded: false,
 })
 const turn = createTurn()
+let running = false
 
 registerReset(() => {
   turn.next()
+  running = false
   Object.assign(tdMenus, { keys: null, loaded: false })
 })
 
@@ -49,6 +51,8 @@ async function loadAssignFlow() {
 
 /** Loads what is not known yet; what is known stays until a good answer replaces it. */
 export async function loadTdMenus() {
+  if (running) return
+  running = true
   const mine = turn.now()
   // The route moves away from a switched-off tab as soon as the switch is known.
   const openedOn = location.hash
@@ -57,6 +61,7 @@ export async function loadTdMenus() {
 
   const answer = await api.get('/api/client/entries')
   if (!turn.isCurrent(mine)) return
+  running = false
   tdMenus.keys = (answer.ok ? visibleMenuKeysOf(answer.data) : null) ?? tdMenus.keys
   tdMenus.loaded = true
 }
