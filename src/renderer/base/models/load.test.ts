@@ -55,6 +55,8 @@ test('a failed reread keeps the rows of its scope; those of another scope go at 
   await read(loaded([1]))
   await read(failed('网络没连上', 0))
   expect(state).toMatchObject({ kind: 'partial', data: [1], text: '网络没连上', status: 0 })
+  await read(failed('', 500))
+  expect(state).toMatchObject({ kind: 'partial', data: [1], text: '', status: 500 })
   view.company = 'HQ'
   void load()
   expect(state).toMatchObject({ kind: 'loading', data: null, text: '', busy: true })
@@ -87,6 +89,14 @@ test('what a write has changed outlives the answer under way, not the next one',
   expect(state.data).toEqual([1, 3])
   await read(loaded([1, 2]))
   expect(state.data).toEqual([1, 2])
+})
+
+test('an answer that no reader was prepared for is a failure too', async () => {
+  const { state, load } = createLoad({
+    ask: () => Promise.reject<Loaded<Rows>>(new TypeError('x')),
+  })
+  await expect(load()).rejects.toThrow('x')
+  expect(state).toMatchObject({ kind: 'failed', text: '数据服务暂时不可用', busy: false })
 })
 
 test('a closed screen waits for nothing', async () => {

@@ -1,5 +1,6 @@
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { createTurn } from '../../../core/tools/turn'
+import { failed } from './loaded'
 import type { Loaded } from './loaded'
 
 /**
@@ -40,6 +41,8 @@ export interface LoadOptions<T, Scope> {
   readonly scope?: () => Scope
 }
 
+const BROKEN = '数据服务暂时不可用'
+
 const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
 
 /**
@@ -66,7 +69,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
 
   function take({ data, text, status }: Loaded<T>) {
     const now = data === null ? state.data : edited(data)
-    const kind = now === null ? 'failed' : text ? 'partial' : 'ready'
+    const kind = now === null ? 'failed' : data === null || text ? 'partial' : 'ready'
     set({ kind, data: now, text, status, busy: false } as LoadState<T>)
   }
 
@@ -80,7 +83,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     set({ busy: true })
 
     const held = state.data
-    const now = await ask(scope?.() as Scope, {
+    const reading: Reading = {
       held,
       more: more && held !== null,
       isCurrent,
@@ -88,10 +91,17 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
         if (isCurrent() && (more || held === null))
           set({ kind: 'partial', data: edited(part as T), text: '' })
       },
-    })
-    if (!isCurrent()) return false
-    take(now)
-    return now.data !== null
+    }
+    try {
+      const now = await ask(scope?.() as Scope, reading)
+      if (!isCurrent()) return false
+      take(now)
+      return now.data !== null
+    } catch (error) {
+      // A reader that trips over an answer is a fault of ours; the screen must not wait for ever.
+      if (isCurrent()) take(failed(BROKEN))
+      throw error
+    }
   }
 
   function cancel() {

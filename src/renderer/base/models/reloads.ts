@@ -12,6 +12,8 @@ export interface ReloadWishes {
   readonly newDay?: boolean
 }
 
+const isAmiss = ({ state }: Loads) => state.status !== 200 || state.text !== ''
+
 /**
  * Keeps loads up to date while a screen is open. Each is read at once, and again when its `scope`
  * changes: what a load asks with, such as the company in view or the assign flow, stands there.
@@ -56,7 +58,7 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
     () => {
       const isNewDay = wishes.newDay === true && day !== shanghaiDate()
       day = shanghaiDate()
-      for (const load of all) if (isNewDay || load.state.text) read(load)
+      for (const load of all) if (isNewDay || isAmiss(load)) read(load)
     },
   )
 }
