@@ -19,7 +19,10 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await first.getByRole('button', { name: '查看' }).click()
   const drawer = main.getByRole('dialog', { name })
   await drawer.getByRole('tab', { name: '处理任务' }).click()
-  await drawer.getByText(/^T-\d+/).first().waitFor()
+  await drawer
+    .getByText(/^T-\d+/)
+    .first()
+    .waitFor()
   await main.keyboard.press('Escape')
   await drawer.waitFor({ state: 'detached' })
 

@@ -24,7 +24,6 @@ interface BatchFields extends RuleFields {
   note: string
 }
 
-export const NOTE_MAX = 400
 const NONE_TO_HANDLE = '选中的行现在没有可办理的任务；候选行请先整批确认'
 
 /** How each mode counts, and what it says. */

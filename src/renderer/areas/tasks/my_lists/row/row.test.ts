@@ -76,9 +76,17 @@ function work(answers: Partial<Record<string, ApiResult>> = {}) {
     }
   const deps = {
     ...means,
-    themes: { handle: send('handle'), skip: send('skip'), assign: send('assign'), confirm: send('confirm') },
+    themes: {
+      handle: send('handle'),
+      skip: send('skip'),
+      assign: send('assign'),
+      confirm: send('confirm'),
+    },
     todos: Object.fromEntries(
-      ['ruleForms', 'get', 'claim', 'submit', 'block', 'drop', 'assignees'].map((name) => [name, send(name)]),
+      ['ruleForms', 'get', 'claim', 'submit', 'block', 'drop', 'assignees'].map((name) => [
+        name,
+        send(name),
+      ]),
     ),
     readOnly: () => false,
     changed: () => void (told.changes += 1),
@@ -102,10 +110,7 @@ test('a row is handled as a whole, unless each customer has an answer of its own
   expect(sent.at(-1)?.slice(0, 4)).toEqual(['handle', 1, [1, 2], { result: '都发了' }])
   expect([told.changes, noted]).toEqual([1, ['success: 已提交办理结果']])
   handle(rowWith(linked(1, { need_recall: true }), linked(2)))
-  expect([told.tasks, noted.at(-1)]).toEqual([
-    1,
-    'info: 请在处理任务里逐项办理，每个客户分别填写',
-  ])
+  expect([told.tasks, noted.at(-1)]).toEqual([1, 'info: 请在处理任务里逐项办理，每个客户分别填写'])
 })
 
 test('a task whose row is gone says so, and a refusal keeps what was typed', async () => {

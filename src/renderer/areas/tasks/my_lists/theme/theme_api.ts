@@ -2,6 +2,9 @@ import { api } from '../../../../base/requests/api'
 import type { Params } from '../../../../base/requests/api'
 import type { Tier } from '../../shared/tiers'
 
+/** The longest note on what was done, in characters. */
+export const NOTE_MAX = 400
+
 const BASE = '/api/plan/theme-lists'
 
 /** Whose lists, of which shop, and how pressing; empty values are not asked for. */

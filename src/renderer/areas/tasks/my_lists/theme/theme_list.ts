@@ -1,6 +1,15 @@
 /** One company's list of what a data run found wrong, of one kind, on one day. */
 import { compareTexts } from '../../../../../core/tools/collation'
-import { every, figure, filled, idOf, isObj, kept, obj, str } from '../../../../../core/tools/readers'
+import {
+  every,
+  figure,
+  filled,
+  idOf,
+  isObj,
+  kept,
+  obj,
+  str,
+} from '../../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
 

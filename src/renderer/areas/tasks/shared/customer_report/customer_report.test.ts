@@ -12,7 +12,11 @@ const report = (more: object = {}) => ({
     trend: { available: true, days: [{ date: '2026-03-14', orders: 3 }, { orders: 1 }] },
     platforms: {
       available: true,
-      rows: [{ platform: '天猫', share: 0.2 }, { platform: '线下' }, { platform: '1688', share: 0.5 }],
+      rows: [
+        { platform: '天猫', share: 0.2 },
+        { platform: '线下' },
+        { platform: '1688', share: 0.5 },
+      ],
     },
     items: { available: true, rows: ['茶杯', { sku: 'A1' }, {}, ' '] },
     history: { available: 'yes' },
@@ -53,6 +57,10 @@ test.each([
 })
 
 test('only a task about one customer has a report', () => {
-  const tasks = [{ module: '催账' }, { need_recall: true }, { card_category: 'cust_lapse', rows: [{}] }]
+  const tasks = [
+    { module: '催账' },
+    { need_recall: true },
+    { card_category: 'cust_lapse', rows: [{}] },
+  ]
   expect(tasks.map(isCustomerReportTask)).toEqual([true, true, false])
 })

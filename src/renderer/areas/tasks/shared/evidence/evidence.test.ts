@@ -12,16 +12,23 @@ test('evidence of any shape reads as lines of text, down to a limit', () => {
 })
 
 test('materials count only for their own task, and while they are available', () => {
-  const answer = { todo_id: 7, available: true, evidence: { execution_package: { scripts: '您好' } } }
+  const answer = {
+    todo_id: 7,
+    available: true,
+    evidence: { execution_package: { scripts: '您好' } },
+  }
   const bundle = evidenceBundleOf(answer, 7)
   expect(bundle?.materials).toEqual([{ label: '沟通话术', text: '您好' }])
-  expect([answer, { ...answer, available: false }].map((each) => {
-    const own = evidenceBundleOf(each, 7)
-    return own && hasMaterials(own)
-  })).toEqual([true, false])
-  expect([evidenceBundleOf(answer, 8), evidenceBundleOf({ ...answer, available: 'true' }, 7)]).toEqual(
-    [null, null],
-  )
+  expect(
+    [answer, { ...answer, available: false }].map((each) => {
+      const own = evidenceBundleOf(each, 7)
+      return own && hasMaterials(own)
+    }),
+  ).toEqual([true, false])
+  expect([
+    evidenceBundleOf(answer, 8),
+    evidenceBundleOf({ ...answer, available: 'true' }, 7),
+  ]).toEqual([null, null])
 })
 
 test('a row has its own verdicts and those on the whole task; a shop has all', () => {

@@ -7,7 +7,10 @@ import { parseReminderSummary } from './reminder_summary'
 
 const SAVED = answered({ id: 5, created_at: '2026-03-02T10:00:00Z' })
 
-async function open(answer: ApiResult = SAVED, features: ApiResult = answered({ feedback_enabled: true })) {
+async function open(
+  answer: ApiResult = SAVED,
+  features: ApiResult = answered({ feedback_enabled: true }),
+) {
   const { means, noted } = notedMeans()
   const sent: unknown[] = []
   const feedback = createReminderFeedback({

@@ -1,5 +1,14 @@
 /** What people think of each kind of reminder, counted by company. */
-import { every, figure, filled, idOf, obj, oneOf, own, str } from '../../../../../core/tools/readers'
+import {
+  every,
+  figure,
+  filled,
+  idOf,
+  obj,
+  oneOf,
+  own,
+  str,
+} from '../../../../../core/tools/readers'
 import { shape, text } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
 
@@ -30,7 +39,12 @@ const suggestionOf = shape({
 
 const COUNTS = { keep: figure, drop: figure, suggest: figure }
 const readRow = shape(
-  { category: filled, companyId: filled, ...COUNTS, suggestions: (value) => every(value, suggestionOf) },
+  {
+    category: filled,
+    companyId: filled,
+    ...COUNTS,
+    suggestions: (value) => every(value, suggestionOf),
+  },
   { companyName: str },
 )
 export type ReminderSummaryRow = Accepted<typeof readRow> & { readonly key: string }
