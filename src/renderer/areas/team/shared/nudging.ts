@@ -6,10 +6,7 @@ import { samePerson } from '../../../base/same_person'
 import type { DubanApi } from './duban_api'
 
 const AT_ONCE = 100
-const failureText = textByStatus(
-  { 403: '没有权限催办', 404: '接口未开通' },
-  '数据服务暂时不可用',
-)
+const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
 
 export interface NudgingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly duban: Pick<DubanApi, 'nudge'>

@@ -83,7 +83,13 @@ test.each([
   [personOf('hq'), '', '', '全集团', false],
   [personOf('branch_boss'), 'SH04', 'SH03', '范围：素岩', false],
   [personOf('platform_admin', { company_id: null }), 'SH04', '', '平台管理员只读 · 全集团', true],
-  [personOf('hq', { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH01' }), '', 'SH01', '范围：橙溪', true],
+  [
+    personOf('hq', { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH01' }),
+    '',
+    'SH01',
+    '范围：橙溪',
+    true,
+  ],
 ])('everybody sees their own part of the group', (me, top, company, text, readOnly) => {
   const { means, view } = notedMeans(me)
   view.company = top
