@@ -41,6 +41,13 @@ function valueAt(fields: object, name: string): unknown {
 /**
  * One opening of a form: what stands in its fields, and how saving goes. Each opening makes a new
  * one, so an answer that comes late closes no other.
+ *
+ *     const form = shallowRef<Form<{ title: string }>>()
+ *     const open = () => (form.value = createForm({ title: '' }, { save, done: reload }))
+ *
+ *     <form_dialog v-if="form" :form="form" title="新建计划" yes="保存">
+ *       <el-form-item label="计划标题" required :error="form.refusalOf('title')">
+ *         <el-input v-model="form.fields.title" />
  */
 export function createForm<Fields extends object>(start: Fields, means: FormMeans<Fields>) {
   const fields = reactive(start) as Fields
