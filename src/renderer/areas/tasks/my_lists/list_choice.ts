@@ -19,15 +19,16 @@ export interface ListChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
 export function createListChoice({ lists, person, view }: ListChoiceDeps) {
   const state = shallowReactive({
     picked: null as { readonly list: ThemeList; readonly isLatest: boolean } | null,
-    /** The numbers of the rows that are ticked, and of the one that is open. */
+    /** The numbers of the rows that are ticked. */
     ticked: new Set() as ReadonlySet<number>,
-    openRow: null as number | null,
+    /** The row that is shown in full; it stays when it leaves the list. */
+    open: null as { readonly list: ThemeList; readonly row: number } | null,
   })
 
   /** A new data day waits until a person is through with the rows at hand. */
   const answer = computed<ListsAnswer | null>((held) => {
     const now = lists.lists.state.data
-    const isBusy = state.ticked.size > 0 || state.openRow !== null
+    const isBusy = state.ticked.size > 0 || state.open !== null
     const waits = isBusy && now && held && newestDay(now.lists) > newestDay(held.lists)
     return waits ? held : now
   })
@@ -52,7 +53,7 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
 
   function choose(list: ThemeList | null) {
     const isLatest = list !== null && themeIsLatest(list, latest.value)
-    Object.assign(state, { picked: list && { list, isLatest }, ticked: new Set(), openRow: null })
+    Object.assign(state, { picked: list && { list, isLatest }, ticked: new Set(), open: null })
   }
   watch(lists.lists.scope, () => choose(null), { flush: 'sync' })
 

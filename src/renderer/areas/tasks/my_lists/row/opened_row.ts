@@ -1,9 +1,8 @@
 /** One row in full: everything that goes with it, for as long as it is open. */
-import { computed, effectScope, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { useReloads } from '../../../../base/models/reloads'
 import { isCustomerReportRow } from '../../shared/customer_report/customer_report'
 import type { TodoWorkbenchApi } from '../../shared/workbench_api'
-import type { ThemeList } from '../theme/theme_list'
 import { themeColumnNames, themePendingTasks } from '../theme/theme_row'
 import type { ThemeRole } from '../theme/theme_row'
 import { cellText } from '../theme/theme_words'
@@ -71,30 +70,3 @@ export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
   })
 }
 export type OpenedRow = ReturnType<typeof createOpenedRow>
-
-/** Keeps the row that is open; the next one, or none, ends all that belongs to it. */
-export function useOpenedRow(
-  list: () => ThemeList | null,
-  row: () => number | null,
-  deps: OpenedRowDeps & { readonly scope: () => RowTarget['scope'] },
-) {
-  const opened = shallowRef<OpenedRow | null>(null)
-  let scope = effectScope()
-  const target = () => {
-    const [ofList, id] = [list(), row()]
-    return ofList && id !== null ? { list: ofList, row: id, scope: deps.scope() } : null
-  }
-  watch(
-    () => [list()?.id, row(), deps.scope(), deps.readOnly()],
-    () => {
-      scope.stop()
-      scope = effectScope()
-      const next = target()
-      // What is shown stays while the drawer closes.
-      if (next) opened.value = scope.run(() => createOpenedRow(next, deps)) ?? null
-    },
-    { immediate: true },
-  )
-  onScopeDispose(() => scope.stop())
-  return opened
-}
