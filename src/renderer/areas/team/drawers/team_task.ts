@@ -1,0 +1,145 @@
+/** One task as those who look after a team see it, and what they may do about it. */
+import { daysBetween, shanghaiDate } from '../../../../core/tools/days'
+import { filled, idOf, kept, num, obj, own, str } from '../../../../core/tools/readers'
+import { shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import type { Step } from '../../../kit/step_bar.vue'
+import { dateOnly } from '../../tasks/shared/task_days'
+
+const readStep = shape(
+  {},
+  { at: text, action: text, actionLabel: text, actor: text, actorName: text, note: text },
+)
+export type TrailStep = Accepted<typeof readStep>
+
+export const teamTaskOf = shape(
+  { id: idOf },
+  {
+    title: text,
+    status: text,
+    statusLabel: text,
+    stage: text,
+    stageLabel: text,
+    module: text,
+    companyId: text,
+    companyName: text,
+    shopCode: filled,
+    shopName: filled,
+    shopNameMissing: yes,
+    owner: obj,
+    dueDate: dateOnly,
+    urgencyLabel: text,
+    sourceLabel: text,
+    createdAt: text,
+    updatedAt: text,
+    idleDays: num,
+    reason: text,
+    detail: text,
+    checkKind: text,
+    actions: (value) => kept(value, str),
+    canReport: yes,
+    needApproval: yes,
+    approved: yes,
+    canApprove: yes,
+    reported: yes,
+    timeline: (value) => kept(value, readStep),
+  },
+)
+export type TeamTask = Accepted<typeof teamTaskOf>
+
+export const ownerNameOf = ({ owner }: Pick<TeamTask, 'owner'>): string =>
+  text(owner?.name) || '未分配'
+const isUnassigned = ({ owner }: TeamTask) => text(owner?.name) === ''
+
+/** A boss has to agree before anybody begins. */
+export const waitsForApproval = ({ needApproval, approved, canApprove }: TeamTask) =>
+  needApproval && !approved && canApprove
+
+export type TeamAction =
+  | 'approve'
+  | 'assign'
+  | 'nudge'
+  | 'accept'
+  | 'reject'
+  | 'claim'
+  | 'report'
+  | 'submit'
+  | 'block'
+  | 'resume'
+  | 'drop'
+  | 'reopen'
+
+export interface TeamButton {
+  readonly key: TeamAction
+  readonly label: string
+}
+
+/** Somebody asks not to do the task: accepting means to agree. */
+export const isDropRequest = ({ checkKind }: Pick<TeamTask, 'checkKind'>) => checkKind === 'drop'
+
+export function teamButtons(task: TeamTask, dropRequest = isDropRequest(task)): TeamButton[] {
+  const waits = waitsForApproval(task)
+  const may = (action: string) => task.actions.includes(action)
+  const buttons: readonly (readonly [TeamAction, string, boolean])[] = [
+    ['approve', '拍板', waits],
+    ['reject', '不同意', waits],
+    ['assign', isUnassigned(task) ? '派单' : '改派', !waits && may('assign')],
+    ['nudge', '催办', may('nudge')],
+    ['accept', dropRequest ? '同意不做' : '验收', may('accept')],
+    ['reject', '退回', !waits && may('reject')],
+    ['claim', '接单', may('claim')],
+    ['report', '回报进展', may('report') || task.canReport],
+    ['submit', '提交验收', may('submit')],
+    ['block', '卡住了', may('block')],
+    ['resume', '继续处理', may('resume')],
+    ['drop', '申请不做', may('drop')],
+    ['reopen', '重开', may('reopen')],
+  ]
+  return buttons.filter(([, , isThere]) => isThere).map(([key, label]) => ({ key, label }))
+}
+
+const FIRST: readonly TeamAction[] = ['approve', 'accept', 'submit', 'claim', 'assign']
+/** The one to press, if any. */
+export const primaryOf = (buttons: readonly TeamButton[]): TeamAction | null =>
+  FIRST.find((wanted) => buttons.some(({ key }) => key === wanted)) ?? null
+
+const STEPS = ['派单', '接手', '处理', '提交', '验收']
+const BY_STAGE: Readonly<Record<string, number>> = {
+  pool: 0,
+  new: 1,
+  doing: 2,
+  blocked: 2,
+  rejected: 2,
+  check: 3,
+  done: 4,
+}
+const BY_STATUS: Readonly<Record<string, number>> = {
+  in_progress: 2,
+  blocked: 2,
+  dropped: 2,
+  check: 3,
+  done: 4,
+}
+
+function currentStep({ stage, status, reported }: TeamTask): number {
+  if (stage) return own(BY_STAGE, stage) ?? 0
+  return status === 'in_progress' && reported ? 3 : (own(BY_STATUS, status) ?? 0)
+}
+
+export const teamSteps = (task: TeamTask): Step[] =>
+  STEPS.map((label, at) => {
+    const now = currentStep(task)
+    return { label, state: at < now ? 'finish' : at === now ? 'process' : 'default' }
+  })
+
+/** How long nothing has happened; worked out where the service doesn't say. */
+export function idleText(task: TeamTask, today = shanghaiDate()): string {
+  const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
+  const days = task.idleDays ?? daysBetween(last, today)
+  if (days === null) return '停留天数缺数'
+  const words = days <= 0 ? '今天有动作' : `${days} 天没动作`
+  return task.idleDays === null ? `${words}（按最后更新时间算）` : words
+}
+
+export const trailWho = ({ actorName, actor }: TrailStep) => actorName || actor || '系统'
+export const trailWhat = ({ actionLabel, action }: TrailStep) => actionLabel || action || '动作缺数'

@@ -1,0 +1,145 @@
+/** What is done with one task from its drawer: at once, or after a few words. */
+import { shallowReactive } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { textByStatus } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import { createColleagues } from '../../tasks/shared/colleagues'
+import type { Colleagues } from '../../tasks/shared/colleagues'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { isDropRequest, ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
+import type { TeamAction, TeamTask } from './team_task'
+
+/** The service's own words say it best. */
+const saying = (fallback: string) => textByStatus({}, fallback, true)
+
+type AtOnce = 'nudge' | 'accept' | 'approve' | 'claim' | 'resume' | 'reopen'
+const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>> = {
+  nudge: ['催办没成功', '已催办'],
+  accept: ['验收没成功', '已验收通过'],
+  approve: ['拍板没成功', '已拍板'],
+  claim: ['接单没成功', '已接单'],
+  resume: ['继续处理没成功', '已继续处理'],
+  reopen: ['重开没成功', '已重开'],
+}
+
+type WithWords = Exclude<TeamAction, AtOnce>
+interface Words {
+  readonly title: string
+  readonly hint: string
+  /** Said when nothing was written; empty where nothing has to be. */
+  readonly needed: string
+  readonly done: string
+}
+const REASON = '写清原因或处理结果'
+const WORDS: Readonly<Record<WithWords, Words>> = {
+  assign: { title: '派给谁', hint: '', needed: '', done: '已改派' },
+  reject: { title: '退回，写原因', hint: REASON, needed: '写清退回原因', done: '已退回' },
+  block: { title: '卡住了，写原因', hint: REASON, needed: '写清原因', done: '已记下卡住原因' },
+  drop: { title: '申请不做，写原因', hint: REASON, needed: '写清原因', done: '已申请不做' },
+  report: { title: '回报进展', hint: '做了哪些、结果怎样', needed: '', done: '已回报进展' },
+  submit: { title: '提交验收', hint: '做了什么，提交老板验收', needed: '', done: '已提交验收' },
+}
+
+export const NOTE_MAX = 400
+
+interface WorkFields {
+  note: string
+  person: number | null
+}
+
+export interface TeamWork {
+  readonly words: Words
+  readonly people: Colleagues | null
+  readonly form: ReturnType<typeof createForm<WorkFields>>
+}
+
+export interface TeamTaskDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly todos: TodoApi
+  readonly readOnly: () => boolean
+  /** Accepting means to agree that it isn't done; without it the task says so itself. */
+  readonly dropRequest: () => boolean | undefined
+  /** Something was done: what is shown is out of date. */
+  readonly changed: () => void
+}
+
+export function createTeamTask(id: number, deps: TeamTaskDeps) {
+  const { todos, readOnly, dropRequest, changed, toast, who } = deps
+  const task = createLoad({
+    ask: async () => readAnswer(await todos.get(id), teamTaskOf, saying('任务详情没有取到')),
+  })
+  const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
+
+  async function atOnce(action: AtOnce, shown: TeamTask) {
+    const isSame = samePerson(who)
+    const [failed, done] = AT_ONCE[action]
+    state.busy = action
+    const answer = await todos[action](id)
+    state.busy = null
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(saying(failed)(answer))
+    const agrees = action === 'accept' && (dropRequest() ?? isDropRequest(shown))
+    toast.success(agrees ? '已同意不做' : done)
+    changed()
+  }
+
+  function send(action: WithWords, { note, person }: WorkFields): Promise<ApiResult> {
+    const words = note.trim()
+    if (action === 'assign') return todos.assign(id, { owner_id: person, note: words })
+    if (action === 'reject') return todos.reject(id, words)
+    if (action === 'report') return todos.report(id, { note: words, evidence: '' })
+    if (action === 'submit') return todos.submit(id, { note: words })
+    return todos[action](id, { reason: words, reason_code: 'other' })
+  }
+
+  function withWords(action: WithWords, shown: TeamTask) {
+    const isFirst = ownerNameOf(shown) === ownerNameOf({ owner: null })
+    const own = WORDS[action]
+    const isRefusal = action === 'reject' && waitsForApproval(shown)
+    const words = {
+      ...own,
+      ...(isRefusal && { title: '不同意，写原因' }),
+      ...(action === 'assign' && isFirst && { done: '已派单' }),
+    }
+    const form = createForm<WorkFields>(
+      { note: '', person: null },
+      {
+        who,
+        toast,
+        async save(fields): Promise<string | Refusal<WorkFields> | null> {
+          if (action === 'assign' && fields.person === null)
+            return { text: '先选一个负责人', fields: ['person'] }
+          if (own.needed && fields.note.trim() === '') return { text: own.needed, fields: ['note'] }
+          const answer = await send(action, fields)
+          return answer.ok
+            ? null
+            : saying(action === 'assign' ? '派单没成功' : '办理没成功')(answer)
+        },
+        done() {
+          toast.success(words.done)
+          changed()
+        },
+      },
+    )
+    state.work = { words, form, people: action === 'assign' ? createColleagues(todos, id) : null }
+  }
+
+  return Object.freeze({
+    id,
+    task,
+    state,
+    /** The buttons belong to the task that is shown. */
+    act(action: TeamAction) {
+      const shown = task.state.data
+      if (shown === null || state.busy) return
+      if (readOnly()) return toast.error('只读视角，不能办理')
+      if (action in AT_ONCE) return void atOnce(action as AtOnce, shown)
+      withWords(action as WithWords, shown)
+    },
+  })
+}
+export type TeamTaskModel = ReturnType<typeof createTeamTask>
