@@ -12,6 +12,25 @@ export function cleanText(text: string | null, max: number): string | null {
   return text?.replace(CONTROL_CHARACTERS, '').trim().slice(0, max) || null
 }
 
+type ClassifiedLink =
+  | { readonly kind: 'internal' | 'external'; readonly href: string }
+  | { readonly kind: 'blocked' | 'none'; readonly href: null }
+
+const BLOCKED: ClassifiedLink = { kind: 'blocked', href: null }
+
+/** Whether a link stays inside the service, leaves it for a site that we know, or may not be used. */
+export function classifyLink(raw: unknown, allowedHosts: readonly string[]): ClassifiedLink {
+  if (typeof raw !== 'string' || raw === '') return { kind: 'none', href: null }
+  if (hasControlCharacters(raw)) return BLOCKED
+  if (/^\/(?!\/)[^\\]*$/.test(raw)) return { kind: 'internal', href: raw }
+  if (!raw.startsWith('https://') || !URL.canParse(raw)) return BLOCKED
+  const url = new URL(raw)
+  const isPlain = url.username === '' && url.password === '' && url.port === ''
+  return isPlain && allowedHosts.includes(url.hostname)
+    ? { kind: 'external', href: url.href }
+    : BLOCKED
+}
+
 export const OBJECT_TYPES = Object.freeze([
   'shop',
   'item',

@@ -98,6 +98,7 @@ export type LinkAction =
   | {
       readonly kind: 'page'
       readonly page: PageKey
+      readonly focusId?: number
       readonly conversationId?: number | null
       readonly aiLink?: AiDeepLinkParams
     }

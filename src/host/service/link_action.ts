@@ -1,14 +1,11 @@
 import {
   aiDeepLinkParamsPresent,
-  hasControlCharacters,
+  classifyLink,
   parseAiDeepLinkParams,
   queryOf,
 } from '../../core/links'
+import { idOf } from '../../core/tools/readers'
 import type { LinkAction, PageKey } from '../../shared/records'
-
-type ClassifiedLink =
-  | { readonly kind: 'internal' | 'external'; readonly href: string }
-  | { readonly kind: 'blocked' | 'none'; readonly href: null }
 
 /** Paths of the service that the client shows itself; the first match wins. */
 const PATH_PAGES: readonly (readonly [path: string, page: PageKey])[] = [
@@ -20,21 +17,6 @@ const PATH_PAGES: readonly (readonly [path: string, page: PageKey])[] = [
   ['/settings', 'settings'],
   ['/ai', 'ai'],
 ]
-
-const BLOCKED: ClassifiedLink = { kind: 'blocked', href: null }
-
-/** Whether a link stays inside the service, leaves it for a site that we know, or may not be used. */
-export function classifyLink(raw: unknown, allowedHosts: readonly string[]): ClassifiedLink {
-  if (typeof raw !== 'string' || raw === '') return { kind: 'none', href: null }
-  if (hasControlCharacters(raw)) return BLOCKED
-  if (/^\/(?!\/)[^\\]*$/.test(raw)) return { kind: 'internal', href: raw }
-  if (!raw.startsWith('https://') || !URL.canParse(raw)) return BLOCKED
-  const url = new URL(raw)
-  const isPlain = url.username === '' && url.password === '' && url.port === ''
-  return isPlain && allowedHosts.includes(url.hostname)
-    ? { kind: 'external', href: url.href }
-    : BLOCKED
-}
 
 const leadsTo = (link: string, path: string) =>
   link.startsWith(path) && ['', '/', '?'].includes(link.charAt(path.length))
@@ -54,6 +36,10 @@ function openAssistant(link: string): LinkAction {
   }
 }
 
+/** The task that a link names: /plan/todo/12 */
+const taskIdOf = (link: string) =>
+  idOf(Number(/^\/plan\/todo\/(\d{1,12})(?=[/?]|$)/.exec(link)?.[1]))
+
 /** What following a link means, without doing it. */
 export function resolveLinkAction(
   raw: unknown,
@@ -65,5 +51,7 @@ export function resolveLinkAction(
   if (kind === 'external') return { kind: 'browser', url: href }
   const page = PATH_PAGES.find(([path]) => leadsTo(href, path))?.[1]
   if (page === undefined) return { kind: 'browser', url: baseUrl + href }
-  return page === 'ai' ? openAssistant(href) : { kind: 'page', page }
+  if (page === 'ai') return openAssistant(href)
+  const focusId = taskIdOf(href)
+  return { kind: 'page', page, ...(focusId !== null && { focusId }) }
 }

@@ -10,13 +10,21 @@ const resolve = (raw: unknown) => resolveLinkAction(raw, HOSTS, BASE)
 test.each([
   ['/inbox?focus=3', 'inbox'],
   ['/m/inbox/', 'inbox'],
-  ['/plan/todo/12', 'tasks'],
+  ['/plan/todo', 'tasks'],
+  ['/plan/todo/0', 'tasks'],
   ['/plan/data-verification', 'tasks'],
   ['/plan/todos', 'plan'],
   ['/settings', 'settings'],
 ])('%s is the page %s', (link, page) => {
   expect(resolve(link)).toEqual({ kind: 'page', page })
 })
+
+test.each(['/plan/todo/12', '/plan/todo/12?from=qq', '/plan/todo/12/'])(
+  '%s is one task',
+  (link) => {
+    expect(resolve(link)).toEqual({ kind: 'page', page: 'tasks', focusId: 12 })
+  },
+)
 
 test.each([
   ['/inbox#top', `${BASE}/inbox#top`],

@@ -1,15 +1,27 @@
 import { shallowReactive } from 'vue'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { FEEDBACK_MAX } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 
 export interface SiteFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   /** Answers why it wasn't taken, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
   readonly company: () => string
+  /** Stands before what is written, and counts with it. */
+  readonly prefix?: () => string
+  /** Stands below the field once it is sent. */
+  readonly sent?: string
 }
 
 /** A sentence from the field, for those who judge later whether the work has helped. */
-export function createSiteFeedback({ send, company, toast, who }: SiteFeedbackDeps) {
+export function createSiteFeedback({
+  send,
+  company,
+  prefix = () => '',
+  sent = '现场反馈已提交，分析系统效果复盘能看到',
+  toast,
+  who,
+}: SiteFeedbackDeps) {
   const state = shallowReactive({ text: '', busy: false, notice: '' })
 
   async function submit() {
@@ -18,18 +30,23 @@ export function createSiteFeedback({ send, company, toast, who }: SiteFeedbackDe
     if (text === '') return void (state.notice = '先写一句现场情况')
     const isSame = samePerson(who)
     Object.assign(state, { busy: true, notice: '' })
-    const failure = await send(text, company())
+    const failure = await send(prefix() + text, company())
     state.busy = false
     if (!isSame()) return void (state.text = '')
     if (failure) {
       state.notice = failure
       toast.error(failure)
     } else {
-      Object.assign(state, { text: '', notice: '现场反馈已提交，分析系统效果复盘能看到' })
+      Object.assign(state, { text: '', notice: sent })
       toast.success('现场反馈已提交')
     }
   }
 
-  return Object.freeze({ state, submit })
+  return Object.freeze({
+    state,
+    submit,
+    /** How many characters may be written. */
+    room: () => Math.max(0, FEEDBACK_MAX - prefix().length),
+  })
 }
 export type SiteFeedback = ReturnType<typeof createSiteFeedback>

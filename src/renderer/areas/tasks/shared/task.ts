@@ -79,6 +79,10 @@ export const canSubmit = ({ owner_is_me, status, sync_state, reported, has_rows 
   reported !== true &&
   has_rows !== true
 
+/** Whether it waits for acceptance, by somebody who may give it. */
+export const canCheck = (task: TodoTask) =>
+  (task.status === 'check' || task.reported === true) && canDo(task, 'done')
+
 export const taskNumber = ({ id }: Pick<TodoTask, 'id'>) => `T-${id}`
 
 export const statusText = (task: TodoTask): string =>

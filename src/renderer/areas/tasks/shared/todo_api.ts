@@ -32,6 +32,8 @@ export const todoApi = Object.freeze({
     api.get('/api/plan/customer-report', { todo_id: id, ...(rowKey && { row_key: rowKey }) }),
   rowShops: (id: Id) => api.get(path(id, 'rows', 'shops')),
   rowAction: (id: Id, action: string, body: unknown) => api.post(path(id, 'rows', action), body),
+  /** What has been prepared for whoever does it. */
+  evidence: (id: Id) => api.get(path(id, 'evidence')),
   /** How the task's object did after its end. */
   recheck: (id: Id) => api.get(path(id, 'recheck')),
 

@@ -7,7 +7,7 @@ export interface TaskFeedback {
   /** About this task, or about the rule that raised it. */
   readonly scope: 'todo' | 'rule'
   readonly choice: string
-  readonly ai_verdict?: 'right' | 'wrong'
+  readonly ai_verdict?: 'right' | 'wrong' | 'unreviewed'
   readonly reason?: string
 }
 

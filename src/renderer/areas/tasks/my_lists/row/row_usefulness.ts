@@ -5,12 +5,6 @@ import { textByStatus } from '../../../../base/requests/status_text'
 import { samePerson } from '../../../../base/same_person'
 import type { TodoWorkbenchApi } from '../../shared/workbench_api'
 
-export const USEFULNESS = Object.freeze([
-  { value: 'useful', label: '有用' },
-  { value: 'not_useful', label: '没用' },
-  { value: 'not_needed', label: '这类不需要' },
-])
-
 const failureText = textByStatus({}, '反馈没记上', true)
 
 export function createUsefulness({

@@ -1,14 +1,13 @@
 /** Whether a kind of reminder, or one row of it, is worth keeping. */
 import { computed, reactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../../core/tools/readers'
-import { text, yes } from '../../../../../core/tools/shapes'
-import { createLoad } from '../../../../base/models/load'
-import { readAnswer } from '../../../../base/models/loaded'
+import { text } from '../../../../../core/tools/shapes'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { textByStatus } from '../../../../base/requests/status_text'
 import type { Failure } from '../../../../base/requests/status_text'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { RowAction } from '../../../../kit/table/row_action'
+import { createFeedbackSwitches } from '../feedback_switches'
 import { loadErrorText } from '../task_pages'
 import type { TodoWorkbenchApi } from '../workbench_api'
 
@@ -65,19 +64,8 @@ export interface ReminderFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'>
 /** One for all rows of a screen, so that a reread of the rows takes away nothing half-written. */
 export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const { workbench, readOnly, toast, who } = deps
-  const features = createLoad({
-    scope: who,
-    ask: async () =>
-      readAnswer(await workbench.features(), (data) => obj(data) ?? {}, loadErrorText),
-  })
-  const isOn = computed(() => yes(features.state.data?.feedback_enabled))
-  /** Why nobody can say anything; empty when they can. */
-  const missing = computed(() => {
-    if (isOn.value) return ''
-    if (features.state.kind === 'loading') return '正在读取反馈开关'
-    return features.state.text || '反馈暂未开通'
-  })
-  const off = computed(() => (readOnly() ? '当前范围只读，不能提交反馈' : missing.value || null))
+  const switches = createFeedbackSwitches({ workbench, who, words: loadErrorText })
+  const off = computed(() => (readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null))
 
   /** Answers why it wasn't taken, or null. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
@@ -118,8 +106,8 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   }
 
   return reactive({
-    features,
-    missing,
+    features: switches.features,
+    missing: computed(() => switches.missing),
     suggestion,
     /** The button on a row or a heading, with its menu. */
     actionFor: (target: ReminderTarget, label = '反馈'): RowAction => ({

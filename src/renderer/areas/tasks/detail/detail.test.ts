@@ -1,0 +1,174 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test } from 'vitest'
+import { effectScope, nextTick, reactive } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { store } from '../../../base/store'
+import type { TodoApi } from '../shared/todo_api'
+import { useOpenedTask } from './opened_task'
+import { createTaskChoice, taskOptions } from './task_choice'
+import { createDesks } from './written/desks'
+
+const raw = (id: number, more: object = {}) => ({
+  id,
+  title: `任务 ${id}`,
+  detail: '',
+  status: 'in_progress',
+  actions: [],
+  company_id: 'SH03',
+  ...more,
+})
+
+let scope = effectScope()
+afterEach(() => scope.stop())
+
+function openPage(role = 'operator') {
+  const { means, view, noted } = notedMeans(personOf(role))
+  const focus = reactive({ id: null as number | null, consumedId: null as number | null })
+  const service = {
+    tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
+    fails: false,
+    /** The answers to words from the field, when they come. */
+    sending: [] as ((failure: string | null) => void)[],
+  }
+  const sent: unknown[] = []
+  const ask = (name: string, answer: () => ApiResult) => {
+    sent.push(name)
+    return Promise.resolve(service.fails ? refused(500) : answer())
+  }
+  const todos: Partial<TodoApi> = {
+    list: () => ask('list', () => answered({ items: service.tasks })),
+    get: (id) => ask(`get ${id}`, () => answered(service.tasks.find((task) => task.id === id))),
+    opened: (id) => ask(`opened ${id}`, answered),
+    evidence: () => Promise.resolve(refused(404)),
+    recheck: () => Promise.resolve(refused(404)),
+    ruleForms: () => Promise.resolve(answered({})),
+  }
+  const desks = createDesks({
+    ...means,
+    todos: todos as TodoApi,
+    workbench: { feedback: () => Promise.resolve(answered()) },
+    send: (text) => {
+      sent.push(text)
+      return new Promise((resolve) => void service.sending.push(resolve))
+    },
+    done: () => undefined,
+  })
+  /** Mounts the screen, as somebody does who comes back to it. */
+  function show() {
+    scope.stop()
+    scope = effectScope()
+    return scope.run(() => {
+      const choice = createTaskChoice({ ...means, todos: todos as TodoApi, focus })
+      const opened = useOpenedTask(() => ({ id: focus.id, opening: choice.state.opening }), {
+        ...means,
+        todos: todos as TodoApi,
+        scope: () => choice.state.scope,
+        linkHosts: () => [],
+        desks,
+      })
+      return { choice, opened }
+    }) as { choice: ReturnType<typeof createTaskChoice>; opened: ReturnType<typeof useOpenedTask> }
+  }
+  return { focus, service, sent, view, noted, show }
+}
+
+const settle = async () => {
+  for (let at = 0; at < 12; at += 1) await nextTick()
+}
+
+test('a focused task is read at once, and the list that comes later replaces nothing', async () => {
+  const { focus, sent, show } = openPage()
+  focus.id = 3
+  const { choice, opened } = show()
+  await choice.candidates.load()
+  await settle()
+  expect([opened.value?.id, sent]).toEqual([3, ['get 3', 'list', 'opened 3']])
+
+  Object.assign(focus, { id: 3, consumedId: null })
+  await settle()
+  expect(sent.slice(3)).toEqual(['get 3', 'opened 3'])
+})
+
+test('without a focus the first task is read, and another company has another first', async () => {
+  const { service, show, view } = openPage('hq')
+  const { choice, opened } = show()
+  await choice.candidates.load()
+  await settle()
+  expect(opened.value?.id).toBe(1)
+  service.tasks = [raw(9)]
+  view.company = 'SH01'
+  await settle()
+  expect(opened.value).toBeNull()
+  await choice.candidates.load()
+  await settle()
+  expect(opened.value?.id).toBe(9)
+})
+
+test('what is written survives rereads, failures, another task and another screen', async () => {
+  const { focus, sent, service, show } = openPage()
+  focus.id = 1
+  const first = show()
+  await settle()
+  const desk = first.opened.value?.desk
+  const task = first.opened.value?.task.state.data
+  if (!desk || !task) throw new Error('nothing was opened')
+  desk.site.state.text = '供应商说推迟 5 天'
+  desk.actions.open('report', task)
+  const form = desk.actions.state.action?.form
+  if (form) form.fields.note = '写了十分钟'
+
+  store.pollTick += 1
+  service.fails = true
+  store.pollTick += 1
+  await settle()
+  service.fails = false
+  first.choice.choose(2)
+  await settle()
+  expect(first.opened.value?.desk.site.state.text).toBe('')
+  const second = show()
+  await settle()
+  expect(second.opened.value?.id).toBe(2)
+  second.choice.choose(1)
+  await settle()
+  const back = second.opened.value?.desk
+  expect(back?.site.state.text).toBe('供应商说推迟 5 天')
+  expect(back?.actions.state.action?.form).toMatchObject({
+    state: { open: true },
+    fields: { note: '写了十分钟' },
+  })
+  expect(sent.filter((name) => name === 'opened 1')).toHaveLength(2)
+})
+
+test('words from the field go out with the title, and a late answer touches no other task', async () => {
+  const { focus, noted, sent, service, show } = openPage()
+  focus.id = 1
+  const { choice, opened } = show()
+  await settle()
+  const site = opened.value?.desk.site
+  expect(site?.room()).toBe(500 - '关于「任务 1」：'.length)
+  if (site) site.state.text = ' 换规格 '
+  void site?.submit()
+  choice.choose(2)
+  await settle()
+  const other = opened.value?.desk.site.state
+  if (other) other.text = '另一件'
+  service.sending[0]?.(null)
+  await settle()
+  expect(sent).toContain('关于「任务 1」：换规格')
+  expect([other, noted]).toEqual([
+    { text: '另一件', busy: false, notice: '' },
+    ['success: 现场反馈已提交'],
+  ])
+})
+
+test('any task can be opened by its number, and the one in view is always offered', () => {
+  const tasks = Array.from({ length: 300 }, (_, at) => raw(at + 1)) as never[]
+  const ids = (typed: string, current = null) =>
+    taskOptions(tasks, current, typed).map(({ value }) => value)
+  expect(ids('T-4711')).toEqual([4711])
+  expect(ids('任务 30')).toEqual([30, 300])
+  expect(ids('', raw(999) as never).slice(0, 2)).toEqual([999, 1])
+  expect(ids('', tasks[250]).slice(0, 2)).toEqual([251, 1])
+})

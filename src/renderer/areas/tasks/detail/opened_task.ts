@@ -1,0 +1,141 @@
+/** One task read whole, with all that stands around it, for as long as it is in view. */
+import { computed, effectScope, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { loaded, readAnswer } from '../../../base/models/loaded'
+import { useReloads } from '../../../base/models/reloads'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { withUnreadable } from '../../../base/requests/status_text'
+import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import { evidenceBundleOf, packageFailureText } from '../shared/evidence/execution_package'
+import { recheckItemsOf } from '../shared/evidence/recheck_items'
+import { loadFailureText, recheckFailureText } from '../shared/recheck'
+import { OPEN_STATUSES, taskOf, trailOf } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import { allTaskPages } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+import { recheckDaysOf, recheckNote } from './words/recheck_days'
+import { taskButtons } from './words/task_buttons'
+import { taskTexts } from './words/task_texts'
+import type { Desks } from './written/desks'
+
+export interface OpenedTaskDeps extends Pick<ScreenMeans, 'person' | 'now'> {
+  readonly todos: Pick<TodoApi, 'get' | 'list' | 'opened' | 'evidence' | 'recheck'>
+  /** `mine` or `all`, as the list of tasks is asked for. */
+  readonly scope: () => string
+  readonly linkHosts: () => readonly string[]
+  readonly desks: Pick<Desks, 'of' | 'leave'>
+}
+
+const recheckWords = withUnreadable(recheckFailureText, '回查结果格式不完整，请刷新重试')
+
+/** What makes two tasks be about the same thing: a customer, or else a shop. */
+const objectsOf = ({ customer_id = null, shop_code = null }: TodoTask) => [customer_id, shop_code]
+const sharesObject = (one: TodoTask, other: TodoTask) =>
+  objectsOf(one).some((object, at) => object !== null && object === objectsOf(other)[at])
+
+function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
+  const task = createLoad({
+    ask: async () =>
+      readAnswer(await todos.get(id, { include_shop_names: true }), taskOf, loadFailureText),
+  })
+
+  /** What else isn't done for the same customer or shop. */
+  const related = createLoad({
+    scope: () => task.state.data && objectsOf(task.state.data),
+    async ask(objects) {
+      const { data } = task.state
+      if (data === null || objects?.every((object) => object === null)) return loaded([])
+      const wanted = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
+      const found = await allTaskPages(todos, wanted)
+      return {
+        ...found,
+        data:
+          found.data?.items.filter((other) => other.id !== id && sharesObject(data, other)) ?? null,
+      }
+    },
+  })
+
+  const materials = createLoad({
+    ask: async () =>
+      readAnswer(
+        await todos.evidence(id),
+        (answer) => evidenceBundleOf(answer, id),
+        packageFailureText,
+      ),
+  })
+  const rechecks = createLoad({
+    ask: async () =>
+      readAnswer(
+        await todos.recheck(id),
+        (answer) => {
+          const nodes = obj(answer)?.todo_id === id ? obj(answer)?.nodes : null
+          return Array.isArray(nodes) ? recheckItemsOf(nodes) : null
+        },
+        recheckWords,
+      ),
+  })
+  return { task, related, materials, rechecks }
+}
+
+export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
+  const { todos, person, now, linkHosts, desks } = deps
+  const loads = createLoads(id, deps)
+  const all = Object.values(loads)
+  useReloads(all, { newerData: true, newDay: true })
+
+  const desk = desks.of(id)
+  onScopeDispose(() => desks.leave(id))
+
+  const task = computed(() => loads.task.state.data)
+  watch(task, (data, before) => {
+    desk.task.value = data
+    // Once, however often it is read again.
+    if (data !== null && before === null && !isReadOnly(person())) void todos.opened(id)
+  })
+
+  const isManager = computed(() => ['hq', 'boss', 'admin'].includes(tdRoleOf(person()) ?? ''))
+  const trail = computed(() => trailOf(task.value))
+
+  return reactive({
+    id,
+    ...loads,
+    desk,
+    isManager,
+    trail,
+    texts: computed(() => task.value && taskTexts(task.value, trail.value, linkHosts())),
+    buttons: computed(() => (task.value ? taskButtons(task.value, isManager.value) : [])),
+    recheckDays: computed(() =>
+      task.value
+        ? recheckDaysOf(task.value, loads.rechecks.state.data ?? [], shanghaiDate(0, now()))
+        : [],
+    ),
+    recheckNote: computed(() =>
+      task.value ? recheckNote(task.value, loads.rechecks.state.data ?? []) : '',
+    ),
+    reload: () => all.forEach((load) => void load.load()),
+  })
+}
+export type OpenedTask = ReturnType<typeof createOpenedTask>
+
+/** Keeps the task in view; each opening ends all that belongs to the one before. */
+export function useOpenedTask(
+  wanted: () => { readonly id: number | null; readonly opening: number },
+  deps: OpenedTaskDeps,
+) {
+  const opened = shallowRef<OpenedTask | null>(null)
+  let scope = effectScope()
+  watch(
+    () => wanted().opening,
+    () => {
+      scope.stop()
+      scope = effectScope()
+      const { id } = wanted()
+      opened.value = id === null ? null : (scope.run(() => createOpenedTask(id, deps)) ?? null)
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => scope.stop())
+  return opened
+}

@@ -1,0 +1,94 @@
+/** Which task is read, and which others there are to choose. */
+import { computed, reactive, watch } from 'vue'
+import { idOf } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { createLoad } from '../../../base/models/load'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { tdRoleOf } from '../../../base/roles'
+import { OPEN_STATUSES, taskNumber } from '../shared/task'
+import type { TodoTask } from '../shared/task'
+import { allTaskPages, taskViewParams } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+
+export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+  readonly todos: Pick<TodoApi, 'list'>
+  /** The task in view, wherever it was chosen; `consumedId` says whether it has been taken. */
+  readonly focus: { id: number | null; consumedId: number | null }
+}
+
+const MOST_OFFERED = 100
+const NUMBER = /^(?:T-?)?(\d{1,12})$/i
+
+/**
+ * The tasks to choose from, as far as they match what is typed. The one in view is always there, and
+ * so is any that is named by its number.
+ */
+export function taskOptions(
+  candidates: readonly TodoTask[],
+  current: TodoTask | null,
+  typed: string,
+) {
+  const words = typed.trim().toLowerCase()
+  const number = idOf(Number(NUMBER.exec(words)?.[1]))
+  const isListed = candidates.some(({ id }) => id === current?.id)
+  const options = (current && !isListed ? [current, ...candidates] : candidates).map(
+    ({ id, title, company_name }) => ({
+      value: id,
+      label: [title, text(company_name)].filter(Boolean).join(' · '),
+    }),
+  )
+  const found = options.filter(
+    ({ value, label }) => value === number || label.toLowerCase().includes(words),
+  )
+  const named =
+    number === null || found.some(({ value }) => value === number)
+      ? []
+      : [{ value: number, label: taskNumber({ id: number }) }]
+  const shown = [...named, ...found.slice(0, MOST_OFFERED)]
+  const chosen = options.find(({ value }) => value === current?.id)
+  return words || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
+}
+
+export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps) {
+  const scope = computed(() => {
+    const role = tdRoleOf(person())
+    return role === 'hq' || role === 'boss' ? 'all' : 'mine'
+  })
+  const candidates = createLoad({
+    scope: () => ({ ...taskViewParams(view), scope: scope.value }),
+    ask: (params, reading) =>
+      allTaskPages(todos, { ...params, status: OPEN_STATUSES, single_only: true }, reading),
+  })
+
+  const state = reactive({
+    scope,
+    /** Rises each time that a task is opened, also with one that is open already. */
+    opening: 0,
+  })
+
+  function choose(id: number | null) {
+    Object.assign(focus, { id, consumedId: null })
+  }
+
+  watch(
+    () => [focus.id, focus.consumedId],
+    () => {
+      if (focus.id !== null && focus.id === focus.consumedId) return
+      focus.consumedId = focus.id
+      state.opening += 1
+    },
+    { immediate: true },
+  )
+  // Whoever looks at another company wants to see its tasks.
+  watch(candidates.scope, () => choose(null))
+  watch(
+    () => candidates.state.data,
+    (found) => {
+      const [first] = found?.items ?? []
+      if (focus.id === null && first) choose(first.id)
+    },
+  )
+
+  return Object.freeze({ state, candidates, choose })
+}
+export type TaskChoice = ReturnType<typeof createTaskChoice>

@@ -1,0 +1,69 @@
+/** What a person can do with a task now, and why not the rest. */
+import type { TaskActionKind } from '../../shared/dialog/action_fields'
+import { canCheck, canDo, canReport, canSubmit } from '../../shared/task'
+import type { TodoTask } from '../../shared/task'
+
+export interface TaskButton {
+  readonly kind: TaskActionKind
+  readonly label: string
+  /** Why those who may only look can't press it. */
+  readonly readOnly: string
+  /** The one to press: the only one that is filled. */
+  readonly isMain: boolean
+}
+
+type Test = (task: TodoTask, isManager: boolean) => boolean
+const granted =
+  (action: string): Test =>
+  (task) =>
+    canDo(task, action)
+const accepts: Test = (task, isManager) => isManager && canCheck(task)
+const settlesSync: Test = ({ sync_state }, isManager) => isManager && sync_state === 'pending'
+
+const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, Test])[] = [
+  ['claim', '接单', '接单', granted('claim')],
+  ['report', '回报进展', '回报', canReport],
+  ['submit', '提交验收', '提交', canSubmit],
+  ['resume', '继续处理', '继续处理', granted('resume')],
+  ['accept', '验收通过', '验收', accepts],
+  ['reject', '退回重做', '退回', accepts],
+  ['approve', '批准，派给运营', '批准', ({ can_approve }) => can_approve === true],
+  ['block', '阻塞', '办理', granted('block')],
+  ['drop', '申请不做', '办理', granted('drop')],
+  ['assign', '改派', '办理', granted('assign')],
+  ['reopen', '重新打开', '办理', granted('reopen')],
+  ['sync-effective', '人工接管 · 已生效', '办理', settlesSync],
+  ['sync-rejected', '人工接管 · 没生效', '办理', settlesSync],
+]
+
+/** What others wait for goes first. */
+const MAIN: readonly TaskActionKind[] = ['approve', 'accept', 'claim', 'resume', 'report', 'submit']
+
+export function taskButtons(task: TodoTask, isManager: boolean): TaskButton[] {
+  const shown = BUTTONS.filter(([, , , isShown]) => isShown(task, isManager))
+  const main = MAIN.find((kind) => shown.some(([each]) => each === kind))
+  return shown.map(([kind, label, verb]) => ({
+    kind,
+    label,
+    readOnly: `只读视角，不能${verb}`,
+    isMain: kind === main,
+  }))
+}
+
+/** Why the person can't hand it in; null when they can. */
+export function submitOff(task: TodoTask): string | null {
+  if (canSubmit(task)) return null
+  if (task.owner_is_me !== true) return '只有负责人能提交验收'
+  if (task.reported === true) return '已经提交过了，等验收'
+  if (task.has_rows === true) return '这件任务按行办理，请在下面逐行提交'
+  const isWorkedOn = task.status === 'open' || task.status === 'in_progress'
+  return isWorkedOn ? '现在还不能提交验收' : '这件任务不在办理中'
+}
+
+/** Why the person can't accept it; null when they can. */
+export function acceptOff(task: TodoTask, isManager: boolean): string | null {
+  if (accepts(task, isManager)) return null
+  if (!isManager) return '只有负责人或老板能验收'
+  const isHandedIn = task.status === 'check' || task.reported === true
+  return isHandedIn ? '现在还不能验收' : '还没人提交验收'
+}

@@ -1,0 +1,86 @@
+/** What the screen says about a task. */
+import { classifyLink } from '../../../../../core/links'
+import { filled, idOf, kept, obj } from '../../../../../core/tools/readers'
+import { text } from '../../../../../core/tools/shapes'
+import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '../../shared/task'
+import type { TodoTask, TrailEntry } from '../../shared/task'
+import { dateTimeText } from '../../shared/task_days'
+import { detailParts } from '../../shared/task_detail_parts'
+
+const LINK_LINE = /^\s*详情[：:]\s*(\S+)\s*$/
+
+/** Takes the line with the source's address out of the detail, if it leads to a site that we know. */
+export function splitDetailLink(detail: string, linkHosts: readonly string[]) {
+  const lines = detail.split('\n')
+  const at = lines.findLastIndex((line) => LINK_LINE.test(line))
+  const link = classifyLink(LINK_LINE.exec(lines[at] ?? '')?.[1], linkHosts)
+  return link.kind === 'external'
+    ? { detail: lines.toSpliced(at, 1).join('\n').trimEnd(), link: link.href }
+    : { detail, link: null }
+}
+
+const IMPACT = /^影响[：:]\s*/
+
+export function taskTexts(task: TodoTask, trail: readonly TrailEntry[], hosts: readonly string[]) {
+  const { detail, link } = splitDetailLink(task.detail, hosts)
+  const { saw, judge, steps, other } = detailParts(detail)
+  const problem = saw || '还没有写问题'
+  const impact =
+    other
+      .find((line) => IMPACT.test(line))
+      ?.replace(IMPACT, '')
+      .trim() ?? problem
+  const report = trail.findLast(({ action }) => action === 'report' || action === 'done')
+  const numbered = steps.map((step, at) => `${at + 1}. ${step}`).join('\n')
+  return {
+    /** Where its source shows it. */
+    link,
+    steps,
+    problem,
+    /** Null where it says no more than the problem. */
+    impact: impact === problem ? null : impact,
+    action: numbered || detail || '这条任务没有单独的执行说明，按依据办理。',
+    fact: saw || '这条还没有写具体事实。',
+    guess: judge,
+    feedback: report?.note || '还没有人回报。',
+    verified:
+      text(task.recheck_label) || (task.status === 'done' ? '还没有回查结论' : '还没到回查时间'),
+  }
+}
+export type TaskTexts = ReturnType<typeof taskTexts>
+
+/** Whether the service couldn't name the task's shop. */
+export const lacksShopName = ({ shop_code, shop_name, shop_name_missing }: TodoTask) =>
+  text(shop_code) !== '' && (shop_name_missing === true || text(shop_name) === '')
+
+export const moduleText = ({ module }: TodoTask) => text(module) || '单件任务'
+
+export const SHOP_MISSING = '店铺名缺数'
+
+export const basisOf = (task: TodoTask) => [
+  { label: '来源系统', text: sourceText(task) },
+  { label: '类别', text: text(task.module) || '没有写类别' },
+  { label: '公司', text: text(task.company_name) },
+  { label: '店铺', text: lacksShopName(task) ? SHOP_MISSING : shopText(task) },
+  { label: '紧急程度', text: text(task.urgency_label) || (isUrgent(task) ? '紧急' : '普通') },
+  { label: '档位', text: task.tier_label },
+  { label: '建单时间', text: dateTimeText(task.created_at) },
+  { label: '期限', text: dueText(task) },
+  { label: '当前状态', text: statusText(task) },
+  { label: '回查结论', text: filled(task.recheck_label) ?? '还没有回查结论' },
+]
+
+/** The tasks into which a task was split. */
+export const childrenOf = (task: TodoTask) =>
+  kept(task.children, (raw) => {
+    const child = obj(raw)
+    const id = idOf(child?.id)
+    return id === null ? null : { id, title: text(child?.title), status: text(child?.status_label) }
+  })
+
+/** Why a task doesn't move on; empty when it does. */
+export function stopText(task: TodoTask, trail: readonly TrailEntry[]): string {
+  if (task.status === 'blocked') return '卡住'
+  if (task.status === 'dropped') return '不做'
+  return trail.at(-1)?.action === 'reject' && !isEnded(task) ? '打回' : ''
+}

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { sampleTask } from '../../shared/dialog/testing'
+import { recheckItemsOf } from '../../shared/evidence/recheck_items'
+import { recheckDaysOf } from './recheck_days'
+import { acceptOff, submitOff, taskButtons } from './task_buttons'
+import { splitDetailLink, taskTexts } from './task_texts'
+
+const HOSTS = ['fenxi.lanhe.example']
+const SITE = 'https://fenxi.lanhe.example'
+
+test.each([
+  [`看到：少了\n详情：${SITE}/a\n\n`, '看到：少了', `${SITE}/a`],
+  [
+    `详情：${SITE}/a\n 详情: ${SITE.replace('fenxi', 'FENXI')}:443/b `,
+    `详情：${SITE}/a`,
+    `${SITE}/b`,
+  ],
+  ['详情：/plan/todo/3', '详情：/plan/todo/3', null],
+  ['详情：https://elsewhere.example/a', '详情：https://elsewhere.example/a', null],
+  ['详情：https://me@fenxi.lanhe.example/', '详情：https://me@fenxi.lanhe.example/', null],
+])('of %j only a link to a site that we know is offered', (text, detail, link) => {
+  expect(splitDetailLink(text, HOSTS)).toEqual({ detail, link })
+})
+
+test('what a task costs is said where it is more than the problem', () => {
+  const told = (detail: string) => taskTexts(sampleTask({ detail }), [], []).impact
+  expect(told('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
+  expect([told('看到：断货\n影响：断货'), told('看到：断货')]).toEqual([null, null])
+})
+
+const verdicts = (...all: string[]) =>
+  recheckItemsOf(all.map((verdict) => ({ day: 7, verdict, verdict_text: verdict })))
+
+test.each([
+  ['done', ['effective', '见效'], '见效'],
+  ['done', ['effective', 'worse'], '多条结论'],
+  ['done', ['有效'], '有效'],
+  ['done', ['待回查'], '待回查'],
+  ['in_progress', ['effective'], '未到'],
+])('on a task that is %s, %j reads %s', (status, states, shown) => {
+  const task = sampleTask({ status, created_at: '2026-03-01', done_at: '2026-03-01' })
+  expect(recheckDaysOf(task, verdicts(...states), '2026-03-09')[0]?.state).toBe(shown)
+})
+
+test('the one thing to do is filled, and what others wait for goes first', () => {
+  const mains = (more: object, isManager = false) =>
+    taskButtons(sampleTask(more), isManager).flatMap(({ kind, isMain }) => (isMain ? kind : []))
+  const mine = { owner_is_me: true, can_report: true }
+  expect(mains(mine)).toEqual(['report'])
+  expect(mains({ ...mine, status: 'check', actions: ['done'] }, true)).toEqual(['accept'])
+  expect(mains({ ...mine, status: 'check', actions: ['done'] })).toEqual(['report'])
+  expect(mains({ actions: ['assign'] }, true)).toEqual([])
+})
+
+test('why a task can be neither handed in nor accepted', () => {
+  const why = (more: object, isManager = true) => {
+    const task = sampleTask(more)
+    return [submitOff(task), acceptOff(task, isManager)]
+  }
+  expect(why({ owner_is_me: true })).toEqual([null, '还没人提交验收'])
+  expect(why({ owner_is_me: true, has_rows: true }, false)).toEqual([
+    '这件任务按行办理，请在下面逐行提交',
+    '只有负责人或老板能验收',
+  ])
+  expect(why({ status: 'check', actions: ['done'] })).toEqual(['只有负责人能提交验收', null])
+})

@@ -1,0 +1,63 @@
+/**
+ * What a person has begun to say and to do about a task. It belongs to the task, and waits there
+ * through rereads, other tasks and other screens, until it is sent or the person changes.
+ */
+import { shallowRef } from 'vue'
+import { text } from '../../../../../core/tools/shapes'
+import type { TaskActionDeps } from '../../shared/dialog/task_action'
+import { createTaskActions } from '../../shared/dialog/task_actions'
+import { createSiteFeedback } from '../../shared/site_feedback'
+import type { SiteFeedbackDeps } from '../../shared/site_feedback'
+import { taskNumber } from '../../shared/task'
+import type { TodoTask } from '../../shared/task'
+import { createOpinion } from './opinion'
+import type { OpinionDeps } from './opinion'
+
+export interface DeskDeps extends OpinionDeps, TaskActionDeps, Pick<SiteFeedbackDeps, 'send'> {}
+
+function createDesk(id: number, deps: DeskDeps) {
+  /** As it was read last. */
+  const task = shallowRef<TodoTask | null>(null)
+  const opinion = createOpinion(id, deps)
+  const site = createSiteFeedback({
+    ...deps,
+    company: () => text(task.value?.company_id),
+    // Nothing else ties the words to the task, so its title stands whole.
+    prefix: () => `关于「${task.value?.title ?? ''}」：`,
+    sent: `已提交现场反馈，自动关联 ${taskNumber({ id })}`,
+  })
+  const actions = createTaskActions(deps)
+
+  return Object.freeze({
+    task,
+    opinion,
+    site,
+    actions,
+    /** Closes a dialog in which nothing stands yet; answers whether anything is worth keeping. */
+    tidy(): boolean {
+      const form = actions.state.action?.form
+      if (form && !form.isUnsaved()) form.close()
+      const { choice, verdict, reason } = opinion.state
+      return form?.state.open === true || [choice, verdict, reason, site.state.text].some(Boolean)
+    },
+  })
+}
+export type Desk = ReturnType<typeof createDesk>
+
+export function createDesks(deps: DeskDeps) {
+  const desks = new Map<number, Desk>()
+
+  return Object.freeze({
+    of(id: number): Desk {
+      const desk = desks.get(id) ?? createDesk(id, deps)
+      desks.set(id, desk)
+      return desk
+    },
+    /** The task is looked at no longer. */
+    leave(id: number) {
+      if (desks.get(id)?.tidy() === false) desks.delete(id)
+    },
+    clear: () => desks.clear(),
+  })
+}
+export type Desks = ReturnType<typeof createDesks>

@@ -1,0 +1,54 @@
+import { reactive } from 'vue'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { samePerson } from '../../../../base/same_person'
+import type { FeedbackSwitches } from '../../shared/feedback_switches'
+import { feedbackFailureText } from '../../shared/recheck'
+import type { TaskFeedback, TodoWorkbenchApi } from '../../shared/workbench_api'
+
+export const AI_VERDICTS = [
+  { value: 'right', label: '说对了' },
+  { value: 'wrong', label: '不对' },
+  { value: 'unreviewed', label: '说不准' },
+] as const
+export const OPINION_MAX = 200
+
+export interface OpinionDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly workbench: Pick<TodoWorkbenchApi, 'feedback'>
+}
+
+/** Whether a task was worth raising, and whether the AI was right about it. */
+export function createOpinion(todo: number, { workbench, toast, who }: OpinionDeps) {
+  const state = reactive({
+    choice: '',
+    verdict: '' as '' | NonNullable<TaskFeedback['ai_verdict']>,
+    reason: '',
+    busy: false,
+    notice: '',
+  })
+
+  async function submit({ missing, aiMissing }: Pick<FeedbackSwitches, 'missing' | 'aiMissing'>) {
+    if (state.busy) return
+    const { choice, verdict } = state
+    const reason = state.reason.trim()
+    state.notice =
+      missing || (verdict && aiMissing) || (choice === '' ? '先点「这条提醒」有没有用' : '')
+    if (state.notice) return
+
+    const isSame = samePerson(who)
+    state.busy = true
+    const answer = await workbench.feedback({
+      todo_id: todo,
+      scope: 'todo',
+      choice,
+      ...(verdict && { ai_verdict: verdict }),
+      ...(reason && { reason }),
+    })
+    state.busy = false
+    if (!isSame()) return
+    state.notice = answer.ok ? '已记下这条反馈。' : feedbackFailureText(answer)
+    if (answer.ok) toast.success('已记下反馈')
+  }
+
+  return Object.freeze({ state, submit })
+}
+export type Opinion = ReturnType<typeof createOpinion>

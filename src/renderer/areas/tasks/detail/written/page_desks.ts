@@ -1,0 +1,18 @@
+import { screenMeans } from '../../../../base/models/screen_means'
+import { registerReset } from '../../../../base/resets'
+import { store } from '../../../../base/store'
+import { postFeedback } from '../../../figures/shared/dashboard_feedback'
+import { todoApi } from '../../shared/todo_api'
+import { todoWorkbenchApi } from '../../shared/workbench_api'
+import { createDesks } from './desks'
+
+/** What the person of this page has begun. */
+export const desks = createDesks({
+  ...screenMeans,
+  todos: todoApi,
+  workbench: todoWorkbenchApi,
+  send: postFeedback,
+  /** What was done counts everywhere. */
+  done: () => void (store.pollTick += 1),
+})
+registerReset(desks.clear)

@@ -1,0 +1,41 @@
+/** What people may say of the work that is found for them, as far as the service takes it. */
+import { computed, reactive } from 'vue'
+import { obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Words } from '../../../base/requests/status_text'
+import type { TodoWorkbenchApi } from './workbench_api'
+
+/** Whether the rule that has raised a task is of any use. */
+export const USEFULNESS = Object.freeze([
+  { value: 'useful', label: '有用' },
+  { value: 'not_useful', label: '没用' },
+  { value: 'not_needed', label: '这类不需要' },
+])
+
+export interface FeedbackSwitchesDeps extends Pick<ScreenMeans, 'who'> {
+  readonly workbench: Pick<TodoWorkbenchApi, 'features'>
+  readonly words: Words
+}
+
+export function createFeedbackSwitches({ workbench, who, words }: FeedbackSwitchesDeps) {
+  const features = createLoad({
+    scope: who,
+    ask: async () => readAnswer(await workbench.features(), (data) => obj(data) ?? {}, words),
+  })
+  const lacks = (name: string, otherwise: string) =>
+    computed(() => {
+      const { data, kind, text } = features.state
+      if (data?.[name] === true) return ''
+      return kind === 'loading' ? '正在读取反馈开关' : text || otherwise
+    })
+  return reactive({
+    features,
+    /** Why nobody can say anything; empty when they can. */
+    missing: lacks('feedback_enabled', '反馈暂未开通'),
+    /** The same for what the AI thinks of a task. */
+    aiMissing: lacks('ai_review_enabled', 'AI 判断暂未开通'),
+  })
+}
+export type FeedbackSwitches = ReturnType<typeof createFeedbackSwitches>
