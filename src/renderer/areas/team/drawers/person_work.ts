@@ -18,7 +18,9 @@ export interface PersonWork {
 
 function personWorkOf(data: unknown): PersonWork | null {
   const answer = obj(data)
-  return answer && { items: kept(answer.items, boardItemOf), closed: kept(answer.closed, boardItemOf) }
+  return (
+    answer && { items: kept(answer.items, boardItemOf), closed: kept(answer.closed, boardItemOf) }
+  )
 }
 
 /** Those that the service allows to be reminded of. */

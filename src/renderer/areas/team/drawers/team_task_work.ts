@@ -70,7 +70,10 @@ export interface TeamTaskDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 export function createTeamTask(id: number, deps: TeamTaskDeps) {
   const { todos, readOnly, dropRequest, changed, toast, who } = deps
   const task = createLoad({
-    ask: async () => readAnswer(await todos.get(id), teamTaskOf, saying('任务详情没有取到')),
+    async ask() {
+      const answer = await todos.get(id, { include_shop_names: true })
+      return readAnswer(answer, teamTaskOf, saying('任务详情没有取到'))
+    },
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
 

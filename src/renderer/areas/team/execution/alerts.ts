@@ -1,0 +1,26 @@
+/** What is late or stuck, and where each person is held up. */
+import type { BoardItem, DubanBoard, PersonRow } from '../shared/board'
+
+const ALERTS = ['overdue', 'stuck', 'recheck']
+
+/** The latest first. Something that is both late and stuck stands there twice, as it is counted. */
+export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
+  (board?.focus ?? [])
+    .filter(({ key }) => ALERTS.includes(key))
+    .flatMap(({ items }) => items)
+    .sort(
+      (a, b) =>
+        b.overdueDays - a.overdueDays || Number(b.overdue) - Number(a.overdue) || a.id - b.id,
+    )
+
+export const listNameOf = ({ module }: BoardItem) => module.trim() || '未标清单'
+
+export const FREE = '没有卡住'
+
+export function stopOf(board: DubanBoard | null, { id }: PersonRow): string {
+  const items = (board?.focus ?? []).flatMap((group) => group.items)
+  const own = items.filter(({ owner }) => owner?.id === id)
+  if (own.some(({ status }) => status === 'blocked')) return '有卡住的'
+  const [worst] = own.sort((a, b) => b.overdueDays - a.overdueDays || a.id - b.id)
+  return worst ? worst.stageLabel || '环节暂时没有' : FREE
+}

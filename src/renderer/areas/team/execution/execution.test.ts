@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { DubanApi } from '../shared/duban_api'
+import { createExecution } from './execution_model'
+import { minutesTextOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
+import { hasNoSamples, stageModelOf } from './stages'
+
+const item = (id: number, more: object = {}) => ({ id, title: `任务 ${id}`, ...more })
+const owner = { id: 7, name: '许青' }
+const BOARD = {
+  today: '2026-03-02',
+  focus: [
+    { key: 'check', items: [item(9, { owner, stage_label: '待验收' })] },
+    {
+      key: 'overdue',
+      items: [
+        item(1, { overdue: true, overdue_days: 2, module: '催发货', owner, stage_label: '办理' }),
+        item(2, { overdue: true, overdue_days: 5, module: '应收', can: { nudge: true } }),
+      ],
+    },
+    { key: 'stuck', items: [item(1, { overdue: true, overdue_days: 2, module: '催发货' })] },
+  ],
+  people: [
+    { person: owner, rate: 79.99 },
+    { person: { id: 8, name: '孟岩' }, direct_closed: 2 },
+  ],
+}
+
+function open() {
+  const { means, noted, saved, view } = notedMeans(personOf('hq'))
+  const asked: unknown[][] = []
+  const answers = { board: answered(BOARD), daily: answered([{ day: '2026-03-01', person_id: 7 }]) }
+  const ask =
+    (name: string, answer: () => ReturnType<typeof answered>) =>
+    (...args: unknown[]) => {
+      asked.push([name, ...args])
+      return Promise.resolve(answer())
+    }
+  const duban = {
+    board: ask('board', () => answers.board),
+    personDaily: ask('daily', () => answers.daily),
+    scorecard: ask('scorecard', () => answered([])),
+    nudge: ask('nudge', () => answered({ nudged: 1 })),
+  }
+  const told = { changes: 0 }
+  const model = createExecution({
+    ...means,
+    duban: duban as unknown as DubanApi,
+    changed: () => void (told.changes += 1),
+  })
+  return { model, asked, answers, noted, saved, view, told }
+}
+
+test('what presses most stands on top, and one list of it can be looked at', async () => {
+  const { model, asked, told, noted } = open()
+  await model.loaded.load()
+  expect(model.alerts.map(({ id }) => id)).toEqual([2, 1, 1])
+  expect(model.groups).toEqual([
+    { key: '催发货', count: 2 },
+    { key: '应收', count: 1 },
+  ])
+  await model.nudge(model.nudgeable)
+  expect([asked.at(-1), told.changes, noted]).toEqual([['nudge', [2]], 1, ['success: 已催 1 件']])
+  model.state.list = '催发货'
+  expect([model.shown.length, model.nudgeable]).toEqual([2, []])
+})
+
+test('the export says where each person is held up', async () => {
+  const { model, saved } = open()
+  await model.loaded.load()
+  model.exportPeople()
+  expect(saved[0]?.slice(2)).toEqual([
+    ['许青', '公司暂时没有', '—', '—', '—', '—', 0, '79.99%', '办理'],
+    ['孟岩', '公司暂时没有', '—', '—', '—', '—', 2, '暂时没有', '没有卡住'],
+  ])
+})
+
+test('figures keep the days that they are of, also when other days fail', async () => {
+  const { model, answers, saved, asked } = open()
+  await model.daily.load()
+  expect(asked.at(-1)).toEqual(['daily', '', '2026-02-24', '2026-03-02'])
+  model.exportDaily()
+  answers.daily = refused(400)
+  await model.daily.load()
+  model.exportDaily()
+  expect(saved.map(([name]) => name)).toEqual(
+    Array.from({ length: 2 }, () => '团队执行_每人每天_2026-02-24_2026-03-02.csv'),
+  )
+  model.state.days = 30
+  await model.daily.load()
+  expect(model.daily.state).toMatchObject({ kind: 'failed', text: '所选日期不合法' })
+})
+
+test('figures without a basis are not worked out', () => {
+  const metric = { numerator: 3, denominator: 4, ratio: 0.123456 }
+  const rows = scorecardOf({
+    data: [
+      { company_id: 'SH01', tier: 'week', unclaimed_48h: null, fill_rate: metric },
+      {
+        company_id: 'SH01',
+        tier: 'must',
+        assigned_to_person: metric,
+        fill_rate: { denominator: 0 },
+      },
+      { company_id: 'SH01', tier: 'other', flow_off: true },
+    ],
+  })
+  expect(rows.map((row) => SCORE_COLUMNS.slice(3).map(([, cell]) => cell(row)))).toEqual([
+    ['3 / 4（12.35%）', '暂时没有', '暂时没有', '暂时没有'],
+    ['暂时没有', '—', '暂时没有', '知会不算'],
+    ['不适用', '不适用', '不适用', '不适用'],
+  ])
+  expect([null, 59.6, 125, -5].map(minutesTextOf)).toEqual(['—', '1 小时', '2 小时 5 分', '0 分'])
+})
+
+test('stages are shown once somebody has taken a step', () => {
+  const stages = (more: object) => stageModelOf({ stage_durations: more })
+  const segments = [{ key: 'doing', samples: 0 }]
+  expect([stageModelOf({}), stages({ dispatched: 0 }), stages({ segments })]).toEqual([
+    { state: 'off' },
+    { state: 'empty' },
+    { state: 'empty' },
+  ])
+  const some = stages({ dispatched: 12, segments })
+  expect(some.state === 'ok' && hasNoSamples(some.durations)).toBe(true)
+})

@@ -1,0 +1,197 @@
+/** How fast a team gets its work done, and where it stands still. */
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { kept, obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Failure } from '../../../base/requests/status_text'
+import { textByStatus } from '../../../base/requests/status_text'
+import { boardItemOf, parseBoard, shopTextOf } from '../shared/board'
+import type { BoardItem, DubanBoard, PersonRow } from '../shared/board'
+import type { DubanApi } from '../shared/duban_api'
+import { createNudging } from '../shared/nudging'
+import { companyLabel, createTeamScope } from '../shared/team_scope'
+import { countGroupsOf, countText, failureTextOf } from '../shared/team_words'
+import { alertsOf, listNameOf, stopOf } from './alerts'
+import { DAILY_COLUMNS, personDailyOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
+import type { PersonDailyRow, ScorecardRow } from './scorecard'
+import { stageModelOf } from './stages'
+import type { StageModel } from './stages'
+
+export const PERIODS = [3, 7, 15, 30] as const
+export type PeriodDays = (typeof PERIODS)[number]
+
+export const ALL_LISTS = 'all'
+/** So many of the rows that press are shown. */
+export const MOST_SHOWN = 5
+
+interface BoardAnswer {
+  readonly board: DubanBoard
+  readonly stages: StageModel
+}
+function boardAnswerOf(data: unknown): BoardAnswer | null {
+  const board = parseBoard(data)
+  return board && { board, stages: stageModelOf(data) }
+}
+
+/** Figures, with the days that they are of. */
+export interface Figures<Row> {
+  readonly rows: readonly Row[]
+  readonly from: string
+  readonly to: string
+}
+
+const analyticsText = textByStatus({ 403: '只有公司负责人和总部能看' }, '数据服务暂时不可用', true)
+const analyticsFailure = (failure: Failure) =>
+  failure.status === 400 && !failure.error?.trim() ? '所选日期不合法' : analyticsText(failure)
+
+const companyOf = ({ companyName, companyId }: BoardItem | PersonRow) =>
+  companyName || companyLabel(companyId)
+export const rateText = ({ rate }: PersonRow) => (rate === null ? '暂时没有' : `${rate}%`)
+export const lateText = ({ overdue, overdueDays }: BoardItem) =>
+  overdue ? `逾期 ${overdueDays} 天` : '未逾期'
+
+export interface ExecutionDeps extends ScreenMeans {
+  readonly duban: DubanApi
+  /** Something was done: what is shown is out of date. */
+  readonly changed: () => void
+}
+
+export function createExecution(deps: ExecutionDeps) {
+  const { duban, now, toast, changed } = deps
+  const scope = createTeamScope(deps)
+  const state = shallowReactive({ list: ALL_LISTS, days: 7 as PeriodDays })
+  watch(
+    () => scope.company,
+    () => (state.list = ALL_LISTS),
+    { flush: 'sync' },
+  )
+
+  const loaded = createLoad({
+    scope: () => ({ company: scope.company, source: scope.source }),
+    ask: async ({ company, source }) =>
+      readAnswer(await duban.board(company, source), boardAnswerOf, failureTextOf),
+  })
+  const board = computed(() => loaded.state.data?.board ?? null)
+
+  const figuresOf = <Row>(
+    request: 'scorecard' | 'personDaily',
+    read: (answer: unknown) => readonly Row[],
+  ) =>
+    createLoad({
+      scope: () => ({ company: scope.company, days: state.days }),
+      async ask({ company, days }) {
+        const [from, to] = [shanghaiDate(1 - days, now()), shanghaiDate(0, now())]
+        const answer = await duban[request](company, from, to)
+        const withDays = (data: unknown): Figures<Row> => ({ rows: read(data), from, to })
+        return readAnswer(answer, withDays, analyticsFailure)
+      },
+    })
+  const scorecard = figuresOf<ScorecardRow>('scorecard', scorecardOf)
+  const daily = figuresOf<PersonDailyRow>('personDaily', personDailyOf)
+
+  const alerts = computed(() => alertsOf(board.value))
+  const shown = computed(() =>
+    alerts.value.filter((item) => state.list === ALL_LISTS || listNameOf(item) === state.list),
+  )
+
+  const nudging = createNudging({ ...deps, readOnly: () => scope.readOnly })
+  async function nudge(ids: readonly number[]) {
+    const count = await nudging.nudge(ids)
+    if (count === null) return
+    toast.success(`已催 ${count} 件`)
+    changed()
+  }
+
+  async function nudgePerson({ id }: PersonRow) {
+    if (scope.readOnly) return toast.error('只读视角，不能催办')
+    const answer = await duban.person(id, scope.company, scope.source)
+    if (!answer.ok) return toast.error(failureTextOf(answer))
+    const items = kept(obj(answer.data)?.items, boardItemOf)
+    await nudge(items.filter(({ can }) => can.nudge).map((item) => item.id))
+  }
+
+  const dayOfBoard = () => board.value?.today || '暂时没有'
+  const nudgeable = computed(() => shown.value.filter(({ can }) => can.nudge).map(({ id }) => id))
+
+  return reactive({
+    scope,
+    state,
+    loaded,
+    scorecard,
+    daily,
+    nudging: nudging.state,
+    board,
+    counts: computed(() => board.value?.counts ?? null),
+    people: computed(() => board.value?.people ?? []),
+    alerts,
+    groups: computed(() => countGroupsOf(alerts.value.map(listNameOf))),
+    shown,
+    nudgeable,
+    nudge,
+    nudgePerson,
+
+    exportPeople: () =>
+      saveRows<PersonRow>(deps, {
+        name: `团队执行_按人_${dayOfBoard()}`,
+        rows: board.value?.people ?? [],
+        columns: [
+          ['负责人', ({ name }) => name],
+          ['公司', companyOf],
+          ['在办', ({ doing }) => countText(doing)],
+          ['逾期', ({ overdue }) => countText(overdue)],
+          ['待验收', ({ check }) => countText(check)],
+          ['本周已闭环', ({ weekClosed }) => countText(weekClosed)],
+          ['直接关闭', ({ directClosed }) => directClosed ?? 0],
+          ['闭环率', rateText],
+          ['卡在哪一环', (person) => stopOf(board.value, person)],
+        ],
+        none: '现在没有可导出的按人记录',
+        done: (count) => `已导出按人表 ${count} 行`,
+      }),
+
+    exportAlerts: () =>
+      saveRows<BoardItem>(deps, {
+        name: `工作闭环_逾期与卡住_${dayOfBoard()}`,
+        rows: shown.value,
+        columns: [
+          ['任务', ({ title }) => title],
+          ['公司', companyOf],
+          ['店铺', shopTextOf],
+          ['负责人', ({ owner }) => owner?.name ?? '未分配'],
+          ['当前环节', ({ stageLabel }) => stageLabel || '环节暂时没有'],
+          ['逾期', lateText],
+          [
+            '处理说明',
+            ({ blockReason, submitNote }) => blockReason ?? submitNote ?? '未提供原因说明',
+          ],
+        ],
+        none: '现在没有可导出的逾期或卡住',
+        done: (count) => `已导出 ${count} 行`,
+      }),
+
+    exportScores: (rows: readonly ScorecardRow[], label: string) =>
+      saveRows(deps, {
+        name: `团队执行_工作成绩单_${label}_${daysOf(scorecard.state.data)}`,
+        rows,
+        columns: SCORE_COLUMNS,
+        none: '现在没有可导出的成绩单',
+        done: (count) => `已导出成绩单 ${count} 行`,
+      }),
+
+    exportDaily: () =>
+      saveRows(deps, {
+        name: `团队执行_每人每天_${daysOf(daily.state.data)}`,
+        rows: daily.state.data?.rows ?? [],
+        columns: DAILY_COLUMNS,
+        none: '现在没有可导出的每人每天记录',
+        done: (count) => `已导出每人每天 ${count} 行`,
+      }),
+  })
+}
+export type Execution = ReturnType<typeof createExecution>
+
+const daysOf = (figures: Pick<Figures<never>, 'from' | 'to'> | null) =>
+  figures ? `${figures.from}_${figures.to}` : ''

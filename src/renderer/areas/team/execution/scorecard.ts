@@ -1,0 +1,144 @@
+/** How well each company handles its work, and how much each person has done each day. */
+import { compareChinese } from '../../../../core/tools/collation'
+import { fmtNum } from '../../../../core/tools/numbers'
+import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
+import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import type { Tone } from '../../../kit/status_words'
+import { companyLabel } from '../shared/team_scope'
+import { countText } from '../shared/team_words'
+
+const MISSING = '暂时没有'
+const DASH = '—'
+const OFF = '不适用'
+/** Nothing is counted while tasks aren't given out. */
+export const FLOW_OFF = '派单总开关已关闭，系统单不记分'
+
+interface ScoreMetric {
+  readonly numerator: number | null
+  readonly denominator: number | null
+  readonly ratio: number | null
+}
+const metricOf = (value: unknown): ScoreMetric => {
+  const metric = obj(value)
+  return {
+    numerator: num(metric?.numerator),
+    denominator: num(metric?.denominator),
+    ratio: num(metric?.ratio),
+  }
+}
+
+const readScore = shape(
+  {},
+  {
+    companyId: text,
+    category: text,
+    tier: text,
+    /** Whether anybody there uses the system at all. */
+    activated: yes,
+    flowOff: yes,
+    assignedToPerson: metricOf,
+    fillRate: metricOf,
+    falseReportRate: metricOf,
+    /** Null where it isn't counted. */
+    unclaimed: from('unclaimed_48h', (value) => (value === null ? null : metricOf(value))),
+  },
+)
+export type ScorecardRow = Accepted<typeof readScore>
+
+export const scoreKeyOf = ({ companyId, tier, category }: ScorecardRow) =>
+  [companyId, tier, category].join(':')
+
+/** A list, or a record that holds one as its data. */
+export const rowsOf = <T>(answer: unknown, read: (row: unknown) => T | null): T[] =>
+  kept(isObj(answer) ? answer.data : answer, read)
+
+const TIERS: Readonly<Record<string, readonly [label: string, tone: Tone]>> = {
+  must: ['必办', 'danger'],
+  week: ['本周', 'warning'],
+  info: ['知会', 'default'],
+}
+const TIER_ORDER = Object.keys(TIERS)
+const rankOf = ({ tier }: ScorecardRow) =>
+  TIER_ORDER.includes(tier) ? TIER_ORDER.indexOf(tier) : TIER_ORDER.length
+
+export const sortScorecardRows = (rows: readonly ScorecardRow[]): ScorecardRow[] =>
+  rows.toSorted(
+    (a, b) =>
+      compareChinese(a.companyId, b.companyId) ||
+      rankOf(a) - rankOf(b) ||
+      compareChinese(a.category, b.category),
+  )
+
+export const scorecardOf = (answer: unknown) => sortScorecardRows(rowsOf(answer, readScore))
+
+export const ratioTextOf = (ratio: number | null): string =>
+  ratio === null ? DASH : `${fmtNum(ratio * 100)}%`
+
+const ratioOf = ({ denominator, ratio }: ScoreMetric) =>
+  denominator ? ratioTextOf(ratio) : MISSING
+const metricText = (metric: ScoreMetric) =>
+  metric.denominator
+    ? `${countText(metric.numerator)} / ${countText(metric.denominator)}（${ratioOf(metric)}）`
+    : MISSING
+
+const CATEGORIES: Readonly<Record<string, string>> = { rows: '任务行', shop: '店铺', task: '任务' }
+
+export const tierTagOf = ({ tier }: ScorecardRow) =>
+  own(TIERS, tier) ?? (['其他', 'default'] as const)
+
+const scored =
+  (cell: (row: ScorecardRow) => string) =>
+  (row: ScorecardRow): string =>
+    row.flowOff ? OFF : cell(row)
+
+/** In the table and in the export. */
+export const SCORE_COLUMNS: readonly (readonly [string, (row: ScorecardRow) => string])[] = [
+  ['公司', ({ companyId }) => companyLabel(companyId)],
+  ['档位', (row) => tierTagOf(row)[0]],
+  ['类别', ({ category }) => own(CATEGORIES, category) ?? '其他'],
+  ['派到人', scored(({ assignedToPerson }) => metricText(assignedToPerson))],
+  ['回填率', scored(({ tier, fillRate }) => (tier === 'must' ? ratioOf(fillRate) : DASH))],
+  ['误报', scored(({ falseReportRate }) => ratioOf(falseReportRate))],
+  [
+    '48 小时没人认领',
+    scored(({ unclaimed }) => (unclaimed === null ? '知会不算' : metricText(unclaimed))),
+  ],
+]
+
+const readDay = shape(
+  {},
+  {
+    personId: num,
+    personName: (value) => text(value) || '未命名',
+    companyId: text,
+    day: text,
+    received: num,
+    completed: num,
+    filled: num,
+    overdue: num,
+    firstReportAvgMinutes: num,
+  },
+)
+export type PersonDailyRow = Accepted<typeof readDay>
+export const personDailyOf = (answer: unknown) => rowsOf(answer, readDay)
+
+export function minutesTextOf(minutes: number | null): string {
+  if (minutes === null) return DASH
+  const whole = Math.max(0, Math.round(minutes))
+  const [hours, rest] = [Math.floor(whole / 60), whole % 60]
+  return [hours > 0 && `${hours} 小时`, (rest > 0 || hours === 0) && `${rest} 分`]
+    .filter(Boolean)
+    .join(' ')
+}
+
+export const DAILY_COLUMNS: readonly (readonly [string, (row: PersonDailyRow) => string])[] = [
+  ['日期', ({ day }) => day],
+  ['人', ({ personName }) => personName],
+  ['公司', ({ companyId }) => companyLabel(companyId)],
+  ['收到', ({ received }) => countText(received)],
+  ['办完', ({ completed }) => countText(completed)],
+  ['回填', ({ filled }) => countText(filled)],
+  ['当天结束时逾期', ({ overdue }) => countText(overdue)],
+  ['第一次回报平均用时', ({ firstReportAvgMinutes }) => minutesTextOf(firstReportAvgMinutes)],
+]

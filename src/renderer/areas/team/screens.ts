@@ -1,0 +1,5 @@
+import type { Screens } from '../../routes/catalog'
+
+export const screens: Screens = {
+  'team/OA-03-3': () => import('./execution/execution.vue'),
+}
