@@ -1,5 +1,6 @@
 import type { Screens } from '../../routes/catalog'
 
 export const screens: Screens = {
+  'team/OA-03-2': () => import('./acceptance/acceptance.vue'),
   'team/OA-03-3': () => import('./execution/execution.vue'),
 }

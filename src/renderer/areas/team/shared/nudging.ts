@@ -1,9 +1,9 @@
 import { shallowReactive } from 'vue'
-import { num, obj } from '../../../../core/tools/readers'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { DubanApi } from './duban_api'
+import { sendInPieces, sumOf } from './in_pieces'
 
 const AT_ONCE = 100
 const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
@@ -26,21 +26,13 @@ export function createNudging({ duban, readOnly, toast, who }: NudgingDeps) {
     if (wanted.length === 0) return (toast.info('现在没有可催办的任务'), null)
     const isSame = samePerson(who)
     state.busy = true
-    let count = 0
-    try {
-      for (let at = 0; at < wanted.length; at += AT_ONCE) {
-        const part = wanted.slice(at, at + AT_ONCE)
-        const answer = await duban.nudge(part)
-        if (!isSame()) return null
-        if (!answer.ok) return (toast.error(failureText(answer)), null)
-        for (const id of part) reached.add(id)
-        count += num(obj(answer.data)?.nudged) ?? 0
-      }
-      reached = new Set()
-      return count
-    } finally {
-      state.busy = false
-    }
+    const sent = await sendInPieces(wanted, AT_ONCE, duban.nudge, isSame)
+    state.busy = false
+    if (sent === null) return null
+    for (const id of sent.reached) reached.add(id)
+    if (sent.refusal) return (toast.error(failureText(sent.refusal)), null)
+    reached = new Set()
+    return sumOf(sent.answers, 'nudged')
   }
 
   return Object.freeze({ state, nudge })

@@ -13,6 +13,9 @@ export const failureTextOf = textByStatus(
   '数据服务暂时不可用',
 )
 
+/** Said while the assign flow is off. */
+export const MANUAL_ONLY = '这里只显示人手建的单；系统提醒请在分析系统清单里处理'
+
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
 
 export const waitDaysOf = (createdAt: unknown, today: string): number | null => {

@@ -1,0 +1,160 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { createAcceptance } from './acceptance_model'
+import { batchNote } from './acceptance_words'
+
+const CHECKED = { check_ready: true }
+const item = (id: number, more: object = {}) => ({ id, title: `任务 ${id}`, ...more })
+const task = (id: number, more: object = {}) =>
+  item(id, { status: 'check', actions: ['accept', 'done'], ...more })
+
+function open(items: readonly object[], tasks: readonly object[], role = 'branch_boss') {
+  const { means, noted, saved, view } = notedMeans(personOf(role))
+  const service = { items, pages: [tasks], failing: null as string | null }
+  const sent: unknown[] = []
+  const answers: ApiResult[] = []
+  const write = (what: string) => async (id: unknown, words?: unknown) => {
+    sent.push([what, id, words])
+    return answers.shift() ?? answered()
+  }
+  const model = createAcceptance({
+    ...means,
+    duban: {
+      board: async () =>
+        answered({
+          today: '2026-03-02',
+          people: [],
+          focus: [{ key: 'check', items: service.items }],
+        }),
+      acceptBatch: write('batch'),
+    },
+    todos: {
+      accept: write('accept'),
+      reject: write('reject'),
+      async list(params) {
+        const at = Number(params?.cursor ?? 0)
+        if (service.failing === String(at)) return refused(500)
+        const next = at + 1 < service.pages.length ? String(at + 1) : null
+        return answered({ items: service.pages[at], next_cursor: next })
+      },
+    },
+    changed: () => noted.push('changed'),
+  })
+  const load = () => Promise.all([model.board.load(), model.list.load()])
+  const ids = () => model.shown.rows.map(({ id }) => id)
+  return { ...model, service, sent, answers, noted, saved, view, load, ids }
+}
+
+test('the board and all pages of the list make one list of what was reported as done', async () => {
+  const { load, service, ids, shown, retry, list } = open([item(2, { module: '催发货' })], [])
+  const working = { status: 'in_progress' }
+  service.pages = [
+    [task(1, working), task(2, { module: '别的' }), task(5, { actions: ['accept'] })],
+    [task(3, { ...working, reported: true }), task(4)],
+  ]
+  service.failing = '1'
+  await load()
+  expect([ids(), shown.isWhole, shown.failure]).toEqual([
+    [2],
+    false,
+    '数据服务暂时不可用：待验收的单暂时没有取到。',
+  ])
+  service.failing = null
+  retry()
+  await expect.poll(() => list.state.kind).toBe('ready')
+  expect([ids(), shown.isWhole, shown.rows[0]?.list]).toEqual([[2, 3, 4], true, '催发货'])
+})
+
+test('newer data and failures take neither ticks nor rows; another company begins anew', async () => {
+  const { load, service, ids, ticks, shown, view, state } = open(
+    [],
+    [task(1), task(2), task(3)],
+    'hq',
+  )
+  await load()
+  ticks.tick([1, 2])
+  service.failing = '0'
+  await load()
+  expect([ids(), [...ticks.state.ticked], shown.isWhole]).toEqual([[1, 2, 3], [1, 2], true])
+  service.failing = null
+  service.pages = [[task(2), task(3)]]
+  state.list = '催发货'
+  await load()
+  expect([...ticks.state.ticked]).toEqual([2])
+  view.company = 'SH01'
+  await expect.poll(() => [state.list, ticks.state.ticked.size]).toEqual(['', 0])
+})
+
+test('what the program has checked is accepted at once; what is left of it stays ticked', async () => {
+  const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
+  const { load, ticks, deciding, answers, sent, noted, ids } = open([], many)
+  await load()
+  ticks.tick(ids())
+  answers.push(answered({ accepted: 100 }), refused(404))
+  await deciding.acceptTicked()
+  expect(deciding.state.notice).toBe('已批量通过 100 件，跳过 0 件，失败 0 件')
+  expect(noted).toEqual(['error: 程序核对功能还没开通', 'changed'])
+  expect([ids().length, ticks.state.ticked.size, deciding.ready.value.length]).toEqual([30, 30, 20])
+
+  answers.push(answered({ accepted: 19, skipped: 1 }))
+  await deciding.acceptTicked()
+  expect(sent.map((request) => (request as number[][])[1]?.length)).toEqual([100, 20, 20])
+  expect(ticks.state.ticked.size).toBe(20)
+})
+
+test('one is accepted, one sent back with a reason, and a refusal changes nothing', async () => {
+  const { load, shown, deciding, answers, sent, noted, ids } = open(
+    [item(1, { check_kind: 'drop' }), item(2)],
+    [],
+  )
+  await load()
+  const [first, second] = shown.rows
+  if (!first || !second) return expect.fail()
+  answers.push(refused(403))
+  await deciding.accept(first)
+  expect([ids(), noted]).toEqual([[1, 2], ['error: 没有权限验收']])
+  await deciding.accept(first)
+  expect([ids(), deciding.state.notice]).toEqual([[2], '已同意不做'])
+
+  deciding.reject(second)
+  const form = deciding.state.rejecting?.form
+  if (!form) return expect.fail()
+  form.fields.reason = ' '
+  await form.save()
+  expect(form.refusalOf('reason')).toBe('写清退回原因')
+  form.fields.reason = ' 少一张截图 '
+  await form.save()
+  expect(sent.at(-1)).toEqual(['reject', 2, '少一张截图'])
+  expect([ids(), form.state.open]).toEqual([[], false])
+})
+
+test('who only looks decides nothing', async () => {
+  const { load, shown, deciding, ticks, sent, noted } = open(
+    [],
+    [task(1, CHECKED)],
+    'platform_admin',
+  )
+  await load()
+  ticks.tick([1])
+  await deciding.acceptTicked()
+  const [row] = shown.rows
+  if (row) await deciding.accept(row)
+  if (row) deciding.reject(row)
+  expect([sent, noted]).toEqual([
+    [],
+    ['error: 只读视角，不能验收', 'error: 只读视角，不能验收', 'error: 只读视角，不能退回'],
+  ])
+})
+
+test.each([
+  [[], 0, '现在没有待验收的单，暂时不能批量通过。'],
+  [[task(1)], 0, '程序核对功能还没开通，暂时不能批量通过。'],
+  [[task(1, CHECKED)], 0, '选中的行里还没有程序已核对过的；只通过程序已核对的行。'],
+  [[task(1, CHECKED)], 1, '这次会通过 1 件；其余行留着手动验收或退回。'],
+])('why a batch is off: %#', async (tasks, ready, note) => {
+  const { load, shown } = open([], tasks)
+  await load()
+  expect(batchNote(shown.rows, ready)).toBe(note)
+})

@@ -1,0 +1,103 @@
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { parseBoard } from '../shared/board'
+import type { DubanApi } from '../shared/duban_api'
+import { createRowTicks } from '../shared/row_ticks'
+import { growingTasks, isCut } from '../shared/task_pages'
+import { createTeamScope } from '../shared/team_scope'
+import { failureTextOf } from '../shared/team_words'
+import { createDeciding } from './deciding'
+import { ALL_LISTS, programText, statusOf, waitingPageOf, waitingRows, wantedRows } from './waiting'
+
+export interface AcceptanceDeps extends ScreenMeans {
+  readonly duban: Pick<DubanApi, 'board' | 'acceptBatch'>
+  readonly todos: Pick<TodoApi, 'list' | 'accept' | 'reject'>
+  /** Something was decided: what is shown elsewhere is out of date. */
+  readonly changed: () => void
+}
+
+/** What people say they have done, and what the boss makes of it. */
+export function createAcceptance({ duban, todos, changed, ...means }: AcceptanceDeps) {
+  const scope = createTeamScope(means)
+  const wanted = () => ({ company: scope.company, source: scope.source })
+  const board = createLoad({
+    scope: wanted,
+    ask: async ({ company, source }) =>
+      readAnswer(await duban.board(company, source), parseBoard, failureTextOf),
+  })
+  const list = createLoad({
+    scope: wanted,
+    ask: (query, reading: Reading) =>
+      growingTasks(
+        todos,
+        { ...query, scope: 'all', status: 'check,in_progress' },
+        waitingPageOf,
+        reading,
+      ),
+  })
+
+  const state = shallowReactive({ list: ALL_LISTS, keyword: '' })
+  const rows = computed(() => waitingRows(board.state.data, list.state.data))
+  const isThere = computed(() => board.state.data !== null && list.state.data !== null)
+  const ticks = createRowTicks(() => (isThere.value ? rows.value : null))
+  watch(
+    () => scope.company,
+    () => {
+      state.list = ALL_LISTS
+      ticks.tick([])
+    },
+  )
+
+  const shown = reactive({
+    /** All that wait, and those that the filters leave. */
+    rows,
+    wanted: computed(() => wantedRows(rows.value, state)),
+    /** Whether the counts can be relied on. */
+    isWhole: computed(() => isThere.value && !isCut(list.state)),
+    busy: computed(() => board.state.busy || list.state.busy),
+    failure: computed(() => {
+      const text = board.state.text || list.state.text
+      return text && `${text}：待验收的单暂时没有取到。`
+    }),
+    today: computed(() => board.state.data?.today || '暂时没有'),
+  })
+
+  const exportRows = () =>
+    saveRows(means, {
+      name: `待验收_${shown.today}`,
+      rows: shown.wanted,
+      columns: [
+        ['对象', ({ title }) => title],
+        ['清单', (row) => row.list],
+        ['店铺', ({ shop }) => shop],
+        ['提交人', ({ submitter }) => submitter],
+        ['员工反馈', ({ feedback }) => feedback],
+        ['程序核对', ({ program }) => programText(program, '：')],
+        ['状态', statusOf],
+      ],
+      lacks: shown.failure,
+      done: (count) => `已导出 ${count} 件`,
+    })
+
+  return Object.freeze({
+    scope,
+    board,
+    list,
+    state,
+    shown,
+    ticks,
+    deciding: createDeciding({ ...means, duban, todos, scope, board, list, rows, ticks, changed }),
+    /** Reads again what has failed; a list that broke off goes on where it did. */
+    retry() {
+      if (board.state.text) void board.load()
+      if (list.state.text) void (isCut(list.state) ? list.more() : list.load())
+    },
+    exportRows,
+  })
+}
+export type Acceptance = ReturnType<typeof createAcceptance>

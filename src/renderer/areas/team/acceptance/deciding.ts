@@ -1,0 +1,123 @@
+/** Accepts what was done or sends it back, one task at a time or all that the program has checked. */
+import { computed, shallowReactive } from 'vue'
+import type { ComputedRef } from 'vue'
+import type { Load } from '../../../base/models/load'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { textByStatus } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import type { DubanBoard } from '../shared/board'
+import type { CheckRow } from '../shared/check_row'
+import type { DubanApi } from '../shared/duban_api'
+import { sendInPieces, sumOf } from '../shared/in_pieces'
+import type { RowTicks } from '../shared/row_ticks'
+import type { TeamScope } from '../shared/team_scope'
+import { boardWithout, isDropRequest, pageWithout } from './waiting'
+import type { WaitingPage } from './waiting'
+
+const AT_ONCE = 100
+export const REASON_MAX = 200
+
+const failureOf = (forbidden: string, missing = '接口未开通') =>
+  textByStatus({ 403: forbidden, 404: missing }, '数据服务暂时不可用')
+const acceptFailure = failureOf('没有权限验收')
+const batchFailure = failureOf('没有权限批量通过', '程序核对功能还没开通')
+const rejectFailure = failureOf('没有权限退回')
+const ONLY_LOOKS = '只读视角，不能验收'
+
+interface Reason {
+  reason: string
+}
+
+export interface DecidingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly duban: Pick<DubanApi, 'acceptBatch'>
+  readonly todos: Pick<TodoApi, 'accept' | 'reject'>
+  readonly scope: Pick<TeamScope, 'readOnly'>
+  readonly board: Pick<Load<DubanBoard>, 'change'>
+  readonly list: Pick<Load<WaitingPage>, 'change'>
+  readonly rows: ComputedRef<readonly CheckRow[]>
+  readonly ticks: RowTicks
+  readonly changed: () => void
+}
+
+export function createDeciding(deps: DecidingDeps) {
+  const { duban, todos, scope, board, list, rows, ticks, changed, toast, who } = deps
+  const state = shallowReactive({
+    busy: false,
+    /** What came of the last decision. */
+    notice: '',
+    rejecting: null as null | {
+      readonly row: CheckRow
+      readonly form: ReturnType<typeof createForm<Reason>>
+    },
+  })
+
+  const ready = computed(() =>
+    rows.value
+      .filter(({ id, program }) => program.ready && ticks.state.ticked.has(id))
+      .map(({ id }) => id),
+  )
+
+  /** Their rows go at once; the lists that are read now would take a while to say the same. */
+  function settle(ids: readonly number[], notice: string) {
+    state.notice = notice
+    board.change(boardWithout(new Set(ids)))
+    list.change(pageWithout(new Set(ids)))
+    changed()
+  }
+
+  async function accept(row: CheckRow) {
+    if (scope.readOnly) return toast.error(ONLY_LOOKS)
+    const isSame = samePerson(who)
+    const answer = await todos.accept(row.id)
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(acceptFailure(answer))
+    settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
+  }
+
+  async function acceptTicked() {
+    if (state.busy) return
+    if (scope.readOnly) return toast.error(ONLY_LOOKS)
+    if (ready.value.length === 0) return toast.info('选中的行里没有程序已核对过的')
+    state.busy = true
+    const sent = await sendInPieces(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
+    state.busy = false
+    if (sent === null) return
+    const { reached, answers, refusal } = sent
+    if (refusal) toast.error(batchFailure(refusal))
+    if (reached.length === 0) return
+    const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
+      sumOf(answers, name),
+    )
+    // The service counts those that it left, but doesn't name them: the lists tell, and they stay ticked.
+    if (!refusal) ticks.tick(reached)
+    const areGone = accepted === reached.length
+    settle(
+      areGone ? reached : [],
+      `已批量通过 ${accepted} 件，跳过 ${skipped} 件，失败 ${failed} 件`,
+    )
+  }
+
+  function reject(row: CheckRow) {
+    if (scope.readOnly) return toast.error('只读视角，不能退回')
+    const form = createForm<Reason>(
+      { reason: '' },
+      {
+        who,
+        toast,
+        async save({ reason }): Promise<string | Refusal<Reason> | null> {
+          const words = reason.trim()
+          if (words === '') return { text: '写清退回原因', fields: ['reason'] }
+          const answer = await todos.reject(row.id, words)
+          return answer.ok ? null : rejectFailure(answer)
+        },
+        done: () => settle([row.id], '已退回，让负责人重做'),
+      },
+    )
+    state.rejecting = { row, form }
+  }
+
+  return Object.freeze({ state, ready, accept, acceptTicked, reject })
+}

@@ -1,0 +1,84 @@
+/** What waits for acceptance: which tasks these are, and how one finds them. */
+import { filled, list, obj } from '../../../../core/tools/readers'
+import type { Page } from '../../../base/models/pages'
+import { groupOf } from '../shared/board'
+import type { DubanBoard } from '../shared/board'
+import { checkRowOfBoard, checkRowOfTask } from '../shared/check_row'
+import type { CheckRow } from '../shared/check_row'
+import type { ProgramCheck } from '../shared/program_check'
+
+export interface WaitingPage extends Page {
+  readonly items: readonly CheckRow[]
+}
+
+/** Reported as done, to somebody who may say so. */
+function isWaiting(raw: unknown): boolean {
+  const task = obj(raw)
+  const isReported = task?.status === 'in_progress' && task.reported === true
+  return (task?.status === 'check' || isReported) && list(task?.actions).includes('done')
+}
+
+export function waitingPageOf(data: unknown): WaitingPage | null {
+  const page = obj(data)
+  if (!Array.isArray(page?.items)) return null
+  return {
+    items: page.items.filter(isWaiting).flatMap((raw) => checkRowOfTask(raw) ?? []),
+    next: filled(page.next_cursor),
+  }
+}
+
+const CHECK = 'check'
+
+/** The board knows more of a task than the list does, and stands first. */
+export function waitingRows(
+  board: DubanBoard | null,
+  page: WaitingPage | null,
+): readonly CheckRow[] {
+  const rows = new Map(groupOf(board, CHECK).map((item) => [item.id, checkRowOfBoard(item)]))
+  for (const row of page?.items ?? []) if (!rows.has(row.id)) rows.set(row.id, row)
+  return [...rows.values()]
+}
+
+type Ids = ReadonlySet<number>
+
+/** The same without those that were decided. */
+export const boardWithout =
+  (ids: Ids) =>
+  (board: DubanBoard): DubanBoard => ({
+    ...board,
+    focus: board.focus.map((group) =>
+      group.key === CHECK
+        ? { ...group, items: group.items.filter(({ id }) => !ids.has(id)) }
+        : group,
+    ),
+  })
+export const pageWithout =
+  (ids: Ids) =>
+  (page: WaitingPage): WaitingPage => ({
+    ...page,
+    items: page.items.filter(({ id }) => !ids.has(id)),
+  })
+
+export const ALL_LISTS = ''
+
+export interface WaitingFilter {
+  /** The name of a list, or all of them. */
+  readonly list: string
+  readonly keyword: string
+}
+
+export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: WaitingFilter) {
+  const words = keyword.trim()
+  return rows.filter(
+    (row) =>
+      (name === ALL_LISTS || row.list.trim() === name) &&
+      [row.title, row.list, row.shop, row.submitter, row.feedback].join(' ').includes(words),
+  )
+}
+
+export const statusOf = ({ overdue, status }: CheckRow): string => (overdue ? '已逾期' : status)
+export const isDropRequest = ({ checkKind }: CheckRow): boolean => checkKind === 'drop'
+
+/** What the program has found out, with its figures; the mark of a missing value without it. */
+export const programText = ({ known, label, detail }: ProgramCheck, before: string): string =>
+  known ? [label, detail].filter(Boolean).join(before) : '暂时没有'

@@ -1,0 +1,20 @@
+import { shallowReactive, watch } from 'vue'
+import type { RowKey } from '../../../kit/table/table_ticks'
+
+/**
+ * The ticked rows of a list. Ticks stay with filters, failures and newer data, and go with their row;
+ * `rows` answers null while the list isn't there.
+ */
+export function createRowTicks(rows: () => readonly { readonly id: number }[] | null) {
+  const state = shallowReactive({ ticked: new Set() as ReadonlySet<RowKey> })
+  const tick = (keys: Iterable<RowKey>) => void (state.ticked = new Set(keys))
+  watch(
+    rows,
+    (now) => {
+      if (now) tick(now.map(({ id }) => id).filter((id) => state.ticked.has(id)))
+    },
+    { flush: 'sync' },
+  )
+  return Object.freeze({ state, tick })
+}
+export type RowTicks = ReturnType<typeof createRowTicks>

@@ -1,0 +1,33 @@
+/** Lists that fill page by page while people already work with their first rows. */
+import type { Reading } from '../../../base/models/load'
+import { readPages } from '../../../base/models/pages'
+import type { Page } from '../../../base/models/pages'
+import type { Params } from '../../../base/requests/api'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { failureTextOf } from './team_words'
+
+const PAGE_SIZE = 200
+
+/** A page that fails at first keeps those before it; later the last whole list stays. */
+export const growingTasks = <P extends Page>(
+  todos: Pick<TodoApi, 'list'>,
+  params: Params,
+  read: (data: unknown, cursor: P['next']) => P | null,
+  reading: Reading,
+) =>
+  readPages<P>({
+    reading,
+    read,
+    rest: 'growing',
+    keepParts: reading.held === null || reading.more,
+    words: failureTextOf,
+    ask: (cursor) => todos.list({ ...params, limit: PAGE_SIZE, cursor }),
+  })
+
+interface Growing {
+  readonly text: string
+  readonly data: Pick<Page, 'next'> | null
+}
+
+/** Whether a page has failed, so that what is there doesn't count as the whole. */
+export const isCut = ({ text, data }: Growing) => text !== '' && data !== null && data.next !== null
