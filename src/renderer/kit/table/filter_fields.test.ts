@@ -17,4 +17,6 @@ test('a box is as wide as its longest choice, but no name makes it endless', () 
   const wide = (label: string) => boxWidth({ ...TIER, options: [{ value: 1, label }] })
   expect(wide('全部来源')).toBeGreaterThan(boxWidth(TIER))
   expect(wide('橙'.repeat(9))).toBe(wide('橙'.repeat(99)))
+  const many = [...options, { value: 1, label: '全部来源' }]
+  expect(boxWidth({ ...TIER, options: many }, '必办')).toBe(boxWidth(TIER))
 })

@@ -43,10 +43,11 @@ const EM = 13
 const textWidth = (text: string) =>
   [...text].reduce((sum, character) => sum + (character > '\u2000' ? EM : EM * 0.58), 0)
 
-/** Wide enough for the longest option, up to a limit: names can be long. */
-export function boxWidth({ label, options }: WithOptions): number {
-  const texts = [label, ...options.map((option) => option.label)].map(textWidth)
-  return BOX_EDGES + Math.min(8 * EM, Math.max(...texts))
+/** Wide enough for what is chosen, else for the longest option, up to a limit: names can be long. */
+export function boxWidth({ label, options }: WithOptions, chosen?: FilterValue): number {
+  const inSight = options.find(({ value }) => value === chosen)
+  const texts = inSight ? [inSight.label] : [label, ...options.map((option) => option.label)]
+  return BOX_EDGES + Math.min(8 * EM, Math.max(...texts.map(textWidth)))
 }
 
 function widthOf(field: FilterField): number {
