@@ -54,7 +54,7 @@ const WORD_FAMILIES: readonly (readonly [RegExp, Tone])[] = [
     'success',
   ],
   [
-    anyOf(`进行中 执行中 处理中 跟进中 排队中 专注中 试行 影子 新出现 机会 待回查 等来源确认
+    anyOf(`进行中 执行中 处理中 办理中 跟进中 排队中 专注中 试行 影子 新出现 机会 待回查 等来源确认
       已提醒 当前设备`),
     'primary',
   ],

@@ -14,7 +14,7 @@ export interface WindowOptions {
   /** The element that holds the items; each of them carries its place as `data-index`. */
   readonly body: () => HTMLElement | null
   /** What stands in front of the list's top while it scrolls, in pixels. */
-  readonly covered?: number
+  readonly covered?: () => number
   /** So many items are drawn in any case. */
   readonly least?: number
 }
@@ -47,7 +47,7 @@ export function itemAt(tops: Float64Array, height: number): number {
  * Draws of a long list what is in sight, whoever scrolls it. Rows that come or go above leave those
  * in sight where they are, so that nobody clicks on the wrong one.
  */
-export function useWindow({ keys, guess, body, covered = 0, least = 0 }: WindowOptions) {
+export function useWindow({ keys, guess, body, covered = () => 0, least = 0 }: WindowOptions) {
   const heights = new Map<Key, number>()
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
@@ -98,7 +98,7 @@ export function useWindow({ keys, guess, body, covered = 0, least = 0 }: WindowO
 
   /** The uppermost items in sight, each with its distance from the top edge. */
   function anchors() {
-    const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered
+    const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered()
     return drawnItems()
       .map((item) => ({ at: placeOf(item), top: item.getBoundingClientRect() }))
       .filter(({ top }) => top.bottom > edge)
@@ -162,8 +162,8 @@ export function useWindow({ keys, guess, body, covered = 0, least = 0 }: WindowO
     const top = scrolled()
     const wanted =
       place === 'center'
-        ? (start + end - room - covered) / 2
-        : Math.min(Math.max(top, end - room), start - covered)
+        ? (start + end - room - covered()) / 2
+        : Math.min(Math.max(top, end - room), start - covered())
     scroller.scrollTop += wanted - top
     look()
   }
