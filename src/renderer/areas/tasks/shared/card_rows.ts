@@ -84,6 +84,10 @@ export function rowLabel(row: CardRow, at: number): string {
   return date === '' ? name : `${name} · ${date}`
 }
 
+/** By identity, as the rows are called in the whole task. */
+export const rowLabels = (rows: readonly CardRow[]): ReadonlyMap<string, string> =>
+  new Map(rows.map((row, at) => [rowIdentity(row), rowLabel(row, at)]))
+
 export function rowValue(value: unknown): string {
   if (value === null || value === undefined) return DASH
   if (typeof value === 'boolean') return value ? '是' : '否'

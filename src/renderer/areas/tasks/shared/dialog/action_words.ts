@@ -1,4 +1,5 @@
 /** What the dialog says about each action. */
+import { cardRowsOf, rowIdentity, rowLabels } from '../card_rows'
 import { JST_BOSS_CATEGORY } from '../product_follow'
 import type { ActionSubject, TaskActionKind } from './action_fields'
 
@@ -36,7 +37,16 @@ const ASKS_AGAIN: readonly TaskActionKind[] = [
   'sync-rejected',
 ]
 
-export function wordsFor({ kind, task, rows }: ActionSubject) {
+/** Which rows it is about: the one by its name, more by their number. */
+function rowsText({ task, rows }: ActionSubject): string {
+  const [row] = rows
+  if (!row) return ''
+  if (rows.length > 1) return `已选 ${rows.length} 行`
+  return rowLabels(cardRowsOf(task)).get(rowIdentity(row)) ?? ''
+}
+
+export function wordsFor(subject: ActionSubject) {
+  const { kind, task, rows } = subject
   const title =
     kind === 'handle' && task.card_category === JST_BOSS_CATEGORY ? '拍板' : TITLES[kind]
   const lead = reports(kind)
@@ -44,7 +54,7 @@ export function wordsFor({ kind, task, rows }: ActionSubject) {
     : '这一步会记到时间线，之后不能改。'
   return {
     title,
-    lead: rows.length > 1 ? `已选 ${rows.length} 行 · ${lead}` : lead,
+    lead: [rowsText(subject), lead].filter(Boolean).join(' · '),
     question:
       rows.length > 0 || ASKS_AGAIN.includes(kind)
         ? `确认${title}这件任务？动作会往时间线追加一条，之后不能改。`

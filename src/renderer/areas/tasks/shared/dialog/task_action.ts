@@ -17,10 +17,12 @@ import {
   ruleOfRow,
   wholeValues,
 } from '../rule_forms'
+import type { TodoTask } from '../task'
 import { writeErrorText } from '../task_pages'
 import type { TodoApi } from '../todo_api'
 import { askedOf, startFields } from './action_fields'
 import type { ActionFields, ActionSubject } from './action_fields'
+import { ALL_ANSWERED, createActionRows } from './action_rows'
 import { stepOf } from './action_steps'
 import type { ActionRequests } from './action_steps'
 import { wordsFor } from './action_words'
@@ -28,13 +30,14 @@ import { createRowShops } from './row_shops'
 
 export interface TaskActionDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'who'> {
   readonly todos: ActionRequests & Pick<TodoApi, 'ruleForms' | 'assignees' | 'rowShops'>
-  /** Something was done: the lists are out of date. */
+  /** Something was done, here or by somebody else: the lists are out of date. */
   readonly done: () => void
 }
 
 export type ActionForm = Form<ActionFields>
 
 const READ_ONLY = '当前是只读视角，不能办理'
+const CONFLICT = 409
 const failureText = writeErrorText('办理没成功，请稍后再试')
 
 /** The forms that rules ask for. */
@@ -42,13 +45,13 @@ function createRuleForms(todos: Pick<TodoApi, 'ruleForms'>, subject: ActionSubje
   const forms = createLoad({
     ask: async () => readAnswer(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
   })
-  const rules = subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []
-  const choice = computed(() => ruleChoice(forms.state.data ?? {}, rules))
+  const rules = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
+  const choice = computed(() => ruleChoice(forms.state.data ?? {}, rules.value))
   return {
     arrived: forms.load(),
     wanted: computed(() => (choice.value.kind === 'form' ? choice.value.form : null)),
     isConflict: computed(() => choice.value.kind === 'conflict'),
-    isWaiting: computed(() => rules.some(Boolean) && forms.state.kind === 'loading'),
+    isWaiting: computed(() => rules.value.some(Boolean) && forms.state.kind === 'loading'),
     failure: computed(() =>
       forms.state.kind === 'failed' ? formsFailedText(forms.state.text) : '',
     ),
@@ -56,9 +59,10 @@ function createRuleForms(todos: Pick<TodoApi, 'ruleForms'>, subject: ActionSubje
 }
 
 /** One opening of the dialog: an action on a task, or on some of its rows. */
-export function createTaskAction(subject: ActionSubject, prefill: string, deps: TaskActionDeps) {
+export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
-  const words = wordsFor(subject)
+  const { subject, isOver, notice, renew } = createActionRows(given)
+  const words = computed(() => wordsFor(subject))
   const rules = createRuleForms(todos, subject)
   const shops = createRowShops(todos, subject.task.id)
 
@@ -85,13 +89,14 @@ export function createTaskAction(subject: ActionSubject, prefill: string, deps: 
       }
     if (!isSame()) return null
     const answer = await step.send(todos, subject.task.id, body)
+    if (answer.status === CONFLICT) deps.done()
     return answer.ok ? null : failureText(answer)
   }
 
   const form: ActionForm = createForm(startFields(subject, prefill), {
     save: (fields, { isSame }) => save(fields, isSame),
     done() {
-      toast.success(words.done)
+      toast.success(words.value.done)
       deps.done()
     },
     toast,
@@ -101,20 +106,34 @@ export function createTaskAction(subject: ActionSubject, prefill: string, deps: 
   const state = reactive({
     asked: computed(() => askedOf(subject, form.fields, rules.wanted.value)),
     isWaiting: rules.isWaiting,
-    warning: computed(() => (rules.isConflict.value ? DIFFERENT_RULES : rules.failure.value)),
+    warning: computed(() =>
+      [notice.value, rules.isConflict.value ? DIFFERENT_RULES : rules.failure.value]
+        .filter(Boolean)
+        .join('；'),
+    ),
     /** Why the person can do nothing at all. */
-    off: computed(() => (isReadOnly(person()) ? READ_ONLY : null)),
+    off: computed(() => {
+      if (isReadOnly(person())) return READ_ONLY
+      return isOver.value ? ALL_ANSWERED : null
+    }),
   })
   if (state.asked.product === 'boss') void shops.load()
 
   return Object.freeze({
     kind: subject.kind,
     task: subject.task,
-    words,
+    get words() {
+      return words.value
+    },
     form,
     state,
     shops,
     colleagues: createColleagues(todos, subject.task.id),
+    /** For a task that was read again. What is typed stays. */
+    renew(task: TodoTask) {
+      // A refusal because of rows that are gone holds no longer.
+      if (!form.state.busy && renew(task)) form.state.problem = ''
+    },
   })
 }
 

@@ -124,17 +124,48 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
 })
 
 test.each([
-  [409, '刚被别人办过了', '刚被别人办过了'],
-  [422, null, '办理没成功，请稍后再试'],
-  [403, '只有负责人能这样做', '没有权限查看'],
-  [0, 'timeout', '数据服务暂时不可用'],
-])('a refusal with %i %s says %s, and what was typed stays', async (status, error, text) => {
+  // What is shown is out of date.
+  [409, '刚被别人办过了', '刚被别人办过了', ['reload']],
+  [422, null, '办理没成功，请稍后再试', []],
+  [403, '只有负责人能这样做', '没有权限查看', []],
+  [0, 'timeout', '数据服务暂时不可用', []],
+])('a refusal with %i %s says %s, and what was typed stays', async (status, error, text, told) => {
   const { open, noted } = screen({ report: async () => refused(status, error) })
   const { form } = open('report')
   form.fields.note = '补了 200 件'
   await form.save()
   expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
-  expect([form.fields.note, noted]).toEqual(['补了 200 件', []])
+  expect([form.fields.note, noted]).toEqual(['补了 200 件', told])
+})
+
+test('rows that a colleague answers meanwhile leave the dialog, and what is typed stays', async () => {
+  const { open, sent } = screen()
+  const action = open('handle', {}, [{}, {}, {}])
+  const { form, state, renew } = action
+  form.fields.note = '三行都补了货'
+  const nowWith = (...rows: object[]) => sampleTask({ rows: sampleRows(...rows) })
+  renew(sampleTask({ id: 2042, rows: [] }))
+  expect(state.warning).toBe('')
+
+  renew(nowWith({}, { revision: 4, actions: [] }, {}))
+  expect(state.warning).toBe('有 1 行刚被办过，已去掉；确认后只办其余 2 行')
+  expect(action.words.lead).toContain('已选 2 行')
+  await form.save()
+  expect(sent).toEqual([
+    [
+      'rowAction',
+      2041,
+      'handle',
+      { rows: [rowRef, { ...rowRef, row_key: 'row2' }], result: '三行都补了货' },
+    ],
+  ])
+})
+
+test('without any row left nothing can be sent, least of all about the whole task', () => {
+  const { form, state, renew } = screen().open('accept', {}, [{}])
+  form.fields.note = '可以'
+  renew(sampleTask({ rows: sampleRows({ status: 'done', actions: [] }) }))
+  expect([state.off, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
 })
 
 test('nothing is handled before it is known what its rule asks for', async () => {

@@ -28,6 +28,8 @@ export function createTaskActions(deps: TaskActionDeps) {
     open(kind: TaskActionKind, task: TodoTask, { rows = [], prefill = '' }: ActionMore = {}) {
       state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
+    /** For a task that was read again: rows that somebody else has answered leave the dialog. */
+    renew: (task: TodoTask) => state.action?.renew(task),
   })
 }
 
