@@ -6,7 +6,9 @@ import {
   jstBody,
   JST_BOSS_CATEGORY,
   JST_OPS_CATEGORY,
+  nameOf,
 } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
+import { RECALL_RESPONSES } from '../../../../../src/renderer/areas/tasks/shared/recall'
 import {
   DIFFERENT_RULES,
   missingLabels,
@@ -71,6 +73,27 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
   return {}
 }
 
+/** What a rule's form or the record of a call says, in the words that lists show. */
+function toldText(rows: readonly TodoRow[], body: Rec): string {
+  const choice = ruleChoice(
+    FORMS,
+    rows.map(({ rule }) => rule),
+  )
+  const values = obj(body.form_values) ?? {}
+  const filled = choice.kind === 'form' ? choice.form.fields : []
+  return [
+    text(body.result).trim(),
+    ...filled.map(({ key, options }) => {
+      const value = text(values[key])
+      return text(kept(options, obj).find((option) => option.value === value)?.label) || value
+    }),
+    nameOf(RECALL_RESPONSES, text(body.recall_response)),
+    text(body.recall_reason_note),
+  ]
+    .filter(Boolean)
+    .join('；')
+}
+
 /** [the state it leads to, how the trail names it] */
 const STEPS = {
   handle: ['check', '办理'],
@@ -113,7 +136,8 @@ export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, 
     row.status = status
     row.owner = owner ?? row.owner
     if (action === 'accept') Object.assign(row, { acceptor: by, acceptedAt: at })
-    if (answer) Object.assign(row, { result, answer, handler: by, handledAt: at })
+    if (answer)
+      Object.assign(row, { result: toldText(rows, body), answer, handler: by, handledAt: at })
     // What a boss decides needs nobody's acceptance.
     if (answer && todo.category === JST_BOSS_CATEGORY) row.status = 'done'
   }

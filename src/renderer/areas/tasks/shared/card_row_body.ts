@@ -35,7 +35,7 @@ export const recallTriggers = (rows: readonly Rec[]) =>
   rows.filter((row) => row.need_recall === true).map((row) => row.recall_trigger)
 
 /** What is wrong with the choice of rows itself. */
-function choiceIssue(rows: readonly CardRow[], action: CardAction): string | null {
+export function choiceIssue(rows: readonly CardRow[], action: CardAction): string | null {
   if (rows.length === 0) return '请先勾选要办理的行'
   if (new Set(rows.map(rowIdentity)).size < rows.length) return '选择里有重复的行，请重新选择'
   if (!rows.every(({ actions }) => actions.includes(action)))

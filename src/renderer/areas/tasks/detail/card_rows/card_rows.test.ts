@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
+import { list } from '../../../../../core/tools/readers'
+import { notedMeans } from '../../../../base/models/testing'
+import { rowIdentity } from '../../shared/card_rows'
+import { createCardRows } from './card_rows_model'
+import { sampleSplit } from './testing'
+
+/** A task of seven rows, of which 3 and 6 are to be handled, 2 and 5 to be accepted. */
+function screen() {
+  const { means, noted, saved } = notedMeans()
+  const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
+  const model = createCardRows({
+    ...means,
+    task: () => page.task,
+    readOnly: () => page.readOnly,
+    act: (action, rows) =>
+      void noted.push(`${action} ${rows.map(({ row_key }) => row_key).join()}`),
+  })
+  const rowAt = (at: number) => {
+    const row = model.rows[at]
+    if (!row) throw new Error(`no row ${at}`)
+    return row
+  }
+  const tick = (...places: number[]) =>
+    model.tick(new Set(places.map((at) => rowIdentity(rowAt(at)))))
+  const labels = () => model.batch.map(({ label, off }) => (off ? `${label}: ${off}` : label))
+  return { page, model, noted, saved, rowAt, tick, labels }
+}
+
+/** The task read again, after a colleague has answered one of its rows. */
+const reread = (answered: number) => {
+  const row = (raw: unknown, at: number) =>
+    at === answered ? { ...(raw as object), revision: 2, status: 'check', actions: [] } : raw
+  return sampleSplit(7, { rows: list(sampleSplit(7).rows).map(row) })
+}
+
+test('what can be done with all ticked rows is offered', () => {
+  const { model, noted, tick, labels } = screen()
+  expect(labels()).toEqual([
+    '填写结果: 请先勾选要办理的行',
+    '验收通过: 请先勾选要办理的行',
+    '退回重办: 请先勾选要办理的行',
+  ])
+  tick(1, 2)
+  expect(labels()).toEqual([])
+  tick(4, 1)
+  expect(labels()).toEqual(['验收通过', '退回重办'])
+  model.batch[0]?.run?.()
+  expect(noted).toEqual(['accept row1,row4'])
+})
+
+test('a reread keeps filters, ticks and what is open, but for what was answered meanwhile', () => {
+  const { page, model, rowAt, tick } = screen()
+  model.filters = { ...model.filters, status: 'open', sort: '商品' }
+  tick(2, 5)
+  model.open(rowAt(2))
+  page.task = reread(2)
+  expect(model.picked.map(({ row_key }) => row_key)).toEqual(['row5'])
+  expect(model.shown.map(({ row_key }) => row_key)).toEqual(['row5'])
+  expect(model.opened).toMatchObject({ row_key: 'row2', status: 'check' })
+
+  page.task = sampleSplit(3, { id: 7 })
+  expect([model.picked, model.opened]).toEqual([[], null])
+  expect(model.filters).toMatchObject({ status: '', sort: '商品' })
+})
+
+test('a row without a name goes by its place in the whole task', () => {
+  const { page, model } = screen()
+  const rows = [1, 2, 3].map((key) => ({ row_key: `k${key}`, columns: {}, actions: ['handle'] }))
+  page.task = sampleSplit(0, { rows })
+  model.filters = { ...model.filters, query: '第 3 行' }
+  expect(model.shown.map(model.labelOf)).toEqual(['第 3 行'])
+  model.tick(new Set(model.rows.map(rowIdentity)))
+  expect([model.picked.length, model.hidden]).toEqual([3, 2])
+})
+
+test('the rows in sight are exported, with the columns of all', () => {
+  const { model, noted, saved } = screen()
+  model.filters = { ...model.filters, query: '浴室凳' }
+  model.exportShown()
+  model.filters = { ...model.filters, query: '没有这样的' }
+  model.exportShown()
+  expect(noted).toEqual(['success: 已导出当前筛选的 2 行', 'info: 当前筛选下没有可导出的行'])
+  expect(saved).toMatchObject([['滞销商品：清仓、调拨或保留_明细.csv', { length: 23 }, {}, {}]])
+})
+
+test('who may only look sees why, and ticks nothing', () => {
+  const { page, model, rowAt } = screen()
+  page.readOnly = true
+  expect(model.canTick).toBe(false)
+  expect(model.actionsOf(rowAt(1)).map(({ off }) => off)).toEqual([
+    '只读视角，不能验收',
+    '只读视角，不能退回',
+  ])
+})

@@ -1,0 +1,182 @@
+/** The rows of a task: which are shown, which are ticked, and what is done with them. */
+import { computed, reactive, shallowReactive, toRef, watch } from 'vue'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import type { FilterField } from '../../../../kit/table/filter_fields'
+import type { RowAction } from '../../../../kit/table/row_action'
+import type { RowKey } from '../../../../kit/table/table_ticks'
+import { choiceIssue } from '../../shared/card_row_body'
+import {
+  CARD_ROW_ACTION,
+  CARD_ROW_STATUS,
+  cardRowsOf,
+  cardRowsTable,
+  filterCardRows,
+  OFFLINE_ROWS,
+  rowColumns,
+  rowIdentity,
+  rowLabels,
+  rowShops,
+} from '../../shared/card_rows'
+import type { CardAction, CardRow } from '../../shared/card_rows'
+import type { TodoTask } from '../../shared/task'
+import { CARD_ACTIONS, commonActions, progressText, READ_ONLY, ROW_BUTTONS } from './row_words'
+
+const NO_FILTERS = { query: '', status: '', shop: '' }
+const BY_LABEL = 'row_key'
+
+const STATUSES = [
+  { value: '', label: '全部状态' },
+  ...Object.entries(CARD_ROW_STATUS).map(([value, label]) => ({ value, label })),
+]
+const SORTS = [
+  { value: BY_LABEL, label: '按行号' },
+  { value: 'status', label: '按状态' },
+  { value: 'result', label: '按结果' },
+]
+const DIRECTIONS = [
+  { value: 'asc', label: '升序' },
+  { value: 'desc', label: '降序' },
+]
+const shopOption = (value: string) => ({
+  value,
+  label: value === OFFLINE_ROWS ? '线下代发与其他' : value,
+})
+
+export interface CardRowsDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv'> {
+  readonly task: () => TodoTask
+  readonly readOnly: () => boolean
+  /** Asks what there is to say about it, and does it. */
+  readonly act: (action: CardAction, rows: readonly CardRow[]) => void
+}
+
+export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRowsDeps) {
+  const state = shallowReactive({
+    filters: { ...NO_FILTERS, sort: BY_LABEL, direction: 'asc' },
+    /** Rows as they were when they were ticked: one that was answered since is another. */
+    ticked: new Set() as ReadonlySet<RowKey>,
+    /** The row that is shown in full. */
+    opened: null as CardRow | null,
+  })
+
+  const rows = computed(() => cardRowsOf(task()))
+  const columns = computed(() => rowColumns(rows.value))
+  const labels = computed(() => rowLabels(rows.value))
+  const shops = computed(() => rowShops(rows.value))
+  const sorts = computed(() => [
+    ...SORTS,
+    ...columns.value.map((name) => ({ value: name, label: `按${name}` })),
+  ])
+  const shown = computed(() =>
+    filterCardRows(rows.value, state.filters, state.filters.sort, state.filters.direction),
+  )
+  const clearFilters = () => void (state.filters = { ...state.filters, ...NO_FILTERS })
+
+  const picked = computed(() =>
+    rows.value.filter((row) => row.actions.length > 0 && state.ticked.has(rowIdentity(row))),
+  )
+  const hidden = computed(() => {
+    const inSight = new Set(shown.value)
+    return picked.value.filter((row) => !inSight.has(row)).length
+  })
+
+  /** It stays open while it is answered, which gives it another identity. */
+  const opened = computed(() => {
+    const { opened: row } = state
+    if (row === null) return null
+    const identity = rowIdentity(row)
+    return (
+      rows.value.find((each) => rowIdentity(each) === identity) ??
+      rows.value.find(({ row_key }) => row_key === row.row_key) ??
+      null
+    )
+  })
+
+  watch(
+    () => task().id,
+    () => {
+      const { sort, direction } = state.filters
+      const isKnown = sorts.value.some(({ value }) => value === sort)
+      Object.assign(state, {
+        filters: { ...NO_FILTERS, sort: isKnown ? sort : BY_LABEL, direction },
+        ticked: new Set(),
+        opened: null,
+      })
+    },
+    { flush: 'sync' },
+  )
+
+  const fields = computed((): readonly FilterField[] => [
+    {
+      key: 'query',
+      label: '搜索卡内行',
+      kind: 'search',
+      hint: '搜索客户、商品、行号或结果',
+    },
+    { key: 'status', label: '按行状态筛选', kind: 'select', options: STATUSES },
+    ...(shops.value.length > 1 || state.filters.shop !== ''
+      ? [
+          {
+            key: 'shop',
+            label: '按店铺筛选',
+            kind: 'select' as const,
+            options: [{ value: '', label: '全部店铺' }, ...shops.value.map(shopOption)],
+          },
+        ]
+      : []),
+    { key: 'sort', label: '卡片行排序依据', kind: 'select', options: sorts.value },
+    { key: 'direction', label: '卡片行排序顺序', kind: 'select', options: DIRECTIONS },
+  ])
+
+  const batch = computed((): readonly RowAction[] => {
+    const offered =
+      picked.value.length > 0
+        ? commonActions(picked.value)
+        : CARD_ACTIONS.filter((action) =>
+            rows.value.some(({ actions }) => actions.includes(action)),
+          )
+    return offered.map((action) => ({
+      key: action,
+      label: CARD_ROW_ACTION[action],
+      off: choiceIssue(picked.value, action),
+      run: () => act(action, picked.value),
+    }))
+  })
+
+  return reactive({
+    filters: toRef(state, 'filters'),
+    rows,
+    columns,
+    shown,
+    picked,
+    opened,
+    fields,
+    batch,
+    /** Ticked rows that the filters leave out. */
+    hidden,
+    ticked: computed(() => new Set<RowKey>(picked.value.map(rowIdentity))),
+    progress: computed(() => progressText(task(), rows.value)),
+    canTick: computed(() => !readOnly() && rows.value.some(({ actions }) => actions.length > 0)),
+    /** So many buttons stand beside a row. */
+    mostActions: computed(() =>
+      rows.value.reduce((most, { actions }) => Math.max(most, actions.length), 0),
+    ),
+    /** A row keeps its name whatever the list leaves out. */
+    labelOf: (row: CardRow) => labels.value.get(rowIdentity(row)) ?? '',
+    tick: (keys: ReadonlySet<RowKey>) => void (state.ticked = keys),
+    open: (row: CardRow | null) => void (state.opened = row),
+    clearFilters,
+    actionsOf: (row: CardRow): readonly RowAction[] =>
+      commonActions([row]).map((action) => ({
+        key: action,
+        label: ROW_BUTTONS[action],
+        off: readOnly() ? READ_ONLY[action] : null,
+        run: () => act(action, [row]),
+      })),
+    exportShown() {
+      if (shown.value.length === 0) return toast.info('当前筛选下没有可导出的行')
+      saveCsv(`${task().title}_明细.csv`, cardRowsTable(shown.value, columns.value))
+      toast.success(`已导出当前筛选的 ${shown.value.length} 行`)
+    },
+  })
+}
+export type CardRows = ReturnType<typeof createCardRows>
