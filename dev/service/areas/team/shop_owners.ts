@@ -1,0 +1,102 @@
+import { filled, kept, obj, str } from '../../../../src/core/tools/readers'
+import { seesAll } from '../../calls'
+import type { Call } from '../../calls'
+import { COMPANIES, companyOf } from '../../data/companies'
+import type { Company } from '../../data/companies'
+import { teamOf } from '../../data/staff'
+import { Refusal } from '../../router'
+import type { Routes } from '../../router'
+import type { TodoBook } from '../tasks/todo_book'
+
+const workers = ({ id }: Company) =>
+  teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
+
+/** Who looks after which shop; every third shop has nobody yet. */
+export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
+  const owners = new Map(
+    COMPANIES.flatMap((company) =>
+      company.shops.map(({ code }, at): [string, readonly string[]] => {
+        const people = workers(company).map(({ personNo }) => personNo)
+        return [code, at % 3 === 2 ? [] : people.slice(at % 2, (at % 2) + 2)]
+      }),
+    ),
+  )
+
+  function companyIn({ viewer, query }: Call): Company {
+    const company = companyOf(query.get('company'))
+    const isBoss = viewer.role === 'branch_boss' && company?.id === viewer.company
+    if (!company || !(isBoss || (viewer.role === 'hq' && seesAll(viewer))))
+      throw new Refusal(403, '店铺负责人只对总部和分公司老板开放')
+    return company
+  }
+
+  const shopWire = (company: Company, { code, name }: Company['shops'][number]) => {
+    const chosen = owners.get(code) ?? []
+    return {
+      shop_code: code,
+      shop_name: name,
+      in_list: true,
+      primary: chosen[0] ?? null,
+      owners: workers(company)
+        .filter(({ personNo }) => chosen.includes(personNo))
+        .map(({ personNo, name: person }) => ({
+          person_no: personNo,
+          name: person,
+          valid: true,
+          is_primary: personNo === chosen[0],
+        })),
+    }
+  }
+
+  /** Answers the number of the first owner of each shop that was changed. */
+  function save({ body }: Call, company: Company): Map<string, number> {
+    const first = new Map<string, number>()
+    for (const item of kept(body.items, obj)) {
+      const code = filled(item.shop_code)
+      const people = kept(item.person_nos, str)
+      const primary = workers(company).find(({ personNo }) => personNo === item.primary)
+      if (!code || !company.shops.some((shop) => shop.code === code))
+        throw new Refusal(422, '这家公司没有这家店')
+      if (people.length > 1 && !primary) throw new Refusal(422, '请指定主负责人')
+      const rest = people.filter((person) => person !== primary?.personNo)
+      owners.set(code, primary ? [primary.personNo, ...rest] : people)
+      if (primary) first.set(code, primary.id)
+    }
+    return first
+  }
+
+  return {
+    'GET /api/admin/companies': ({ viewer }) =>
+      COMPANIES.filter(({ id }) => seesAll(viewer) || id === viewer.company).map(
+        ({ id, name }) => ({ id, name }),
+      ),
+
+    'GET /api/admin/shop-owners': (call) => {
+      const company = companyIn(call)
+      return {
+        shops_ok: true,
+        shops_message: '',
+        shops: company.shops.map((shop) => shopWire(company, shop)),
+        people: workers(company).map(({ personNo, name }) => ({ person_no: personNo, name })),
+      }
+    },
+
+    'PUT /api/admin/shop-owners': (call) => {
+      save(call, companyIn(call))
+      return { ok: true }
+    },
+
+    'PUT /api/admin/shop-owners/with-dispatch': (call) => {
+      const first = save(call, companyIn(call))
+      const free = todos
+        .open(call.viewer)
+        .filter(({ owner, shop }) => owner === null && shop && first.has(shop.code))
+      const ready = free.filter((todo) => todos.mayDo(call.viewer, todo, 'assign'))
+      for (const { id, shop } of ready)
+        todos.act(call.viewer, String(id), 'assign', { owner_id: first.get(shop?.code ?? '') })
+      return {
+        dispatch: { assigned: ready.length, skipped: free.length - ready.length, failed: 0 },
+      }
+    },
+  }
+}

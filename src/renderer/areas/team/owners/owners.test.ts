@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { DubanApi } from '../shared/duban_api'
+import { createOwners } from './owners_model'
+import { ownerText, primaryAmong, primaryText, shopOwnerViewOf } from './shop_owners'
+import type { ShopOwnersApi } from './shop_owners_api'
+
+const shop = (code: string, primary: string | null, ...owners: string[]) => ({
+  shop_code: code,
+  shop_name: `店 ${code}`,
+  in_list: true,
+  primary,
+  owners: owners.map((person) => ({
+    person_no: person,
+    name: `人 ${person}`,
+    valid: person !== 'x',
+  })),
+})
+const VIEW = {
+  shops_ok: true,
+  shops: [shop('a', 'p1', 'p1', 'x'), shop('b', null), {}],
+  people: [],
+}
+
+const task = (id: number, shop_code: string, more: object = {}) => ({
+  id,
+  shop_code,
+  status: 'open',
+  owner: { id: 1 },
+  ...more,
+})
+const PAGES = [
+  {
+    items: [task(1, 'a', { overdue: true }), task(2, 'b', { owner: null })],
+    total: 3,
+    next_cursor: 'n',
+  },
+  { items: [task(3, 'a')], total: 3 },
+]
+
+function open(role = 'branch_boss', answers: Partial<Record<string, ApiResult>> = {}) {
+  const { means, noted, view } = notedMeans(personOf(role))
+  const sent: unknown[][] = []
+  const ask =
+    (name: string, otherwise: unknown) =>
+    (...asked: unknown[]) => {
+      sent.push([name, ...asked])
+      return Promise.resolve(answers[name] ?? answered(otherwise))
+    }
+  const model = createOwners({
+    ...means,
+    owners: {
+      companies: ask('companies', [
+        { id: 'HQ', name: '岚禾' },
+        { id: 'SH03', name: '素岩' },
+      ]),
+      view: ask('view', VIEW),
+      save: ask('save', {}),
+      saveAndDispatch: ask('dispatch', { dispatch: { assigned: 4 } }),
+    } as ShopOwnersApi,
+    todos: {
+      list: (params = {}) => Promise.resolve(answered(params.cursor ? PAGES[1] : PAGES[0])),
+    },
+    duban: { nudge: ask('nudge', { nudged: 2 }) } as unknown as DubanApi,
+    changed: () => undefined,
+  })
+  const load = () =>
+    Promise.all([model.companies, model.shops, model.tasks].map((each) => each.load()))
+  return { model, sent, noted, view, load }
+}
+
+test('each shop has its owners and what they have in hand, over all pages', async () => {
+  const { model, load, sent } = open()
+  await load()
+  expect(model.rows.map(({ shopCode, counts }) => [shopCode, counts])).toEqual([
+    ['a', { doing: 2, overdue: 1 }],
+    ['b', { doing: 0, overdue: 0 }],
+  ])
+  expect([model.owned, model.worst?.shopCode, model.visible.map(({ id }) => id)]).toEqual([
+    1,
+    'a',
+    ['SH03'],
+  ])
+  const [first] = model.rows
+  if (first) await model.nudgeShop(first)
+  expect(sent.at(-1)).toEqual(['nudge', [1, 3]])
+})
+
+test('several owners need a first one, and an older service keeps the owners only', async () => {
+  const { model, load, sent, noted } = open('branch_boss', { dispatch: refused(404) })
+  await load()
+  const [first] = model.rows
+  if (first) model.edit(first, 'dispatch')
+  const form = model.state.edit?.form
+  if (!form) throw new Error('no form')
+  expect(form.fields.owners).toEqual(['p1'])
+  Object.assign(form.fields, { owners: ['p1', 'p2'], primary: '' })
+  await form.save()
+  expect(form.state.problem).toContain('要指定一个主负责人')
+  form.fields.primary = 'p2'
+  await form.save()
+  expect(sent.at(-1)).toEqual([
+    'save',
+    'SH03',
+    { items: [{ shop_code: 'a', person_nos: ['p1', 'p2'], primary: 'p2' }] },
+  ])
+  expect(noted).toEqual(['success: 已保存负责人；自动派单暂时没开，已有的行没有自动改派。'])
+})
+
+test('administrators are refused without a question; head office picks a company', async () => {
+  const admin = open('platform_admin')
+  await admin.load()
+  expect([admin.model.isForbidden, admin.sent]).toEqual([true, []])
+  const hq = open('hq')
+  await hq.load()
+  expect([hq.model.company, hq.model.rows, hq.model.isForbidden]).toEqual(['', [], false])
+  hq.model.state.picked = 'SH03'
+  await hq.load()
+  expect(hq.model.rows).toHaveLength(2)
+})
+
+test('names are told as they stand', () => {
+  const [first, second] = shopOwnerViewOf(VIEW)?.shops ?? []
+  if (!first || !second) throw new Error('no shops')
+  expect([first, second].map((each) => [ownerText(each), primaryText(each)])).toEqual([
+    ['人 p1、人 x（已停用）', '人 p1'],
+    ['未分配', '未分配'],
+  ])
+  expect([
+    primaryAmong(['a', 'b'], 'c'),
+    primaryAmong(['a'], ''),
+    primaryAmong(['a', 'b'], 'b'),
+  ]).toEqual(['', 'a', 'b'])
+})

@@ -1,0 +1,178 @@
+/** Decides who looks after which shop, and sees how much is open in each. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded, readAnswer } from '../../../base/models/loaded'
+import { readPages } from '../../../base/models/pages'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { OPEN_STATUSES } from '../../tasks/shared/task'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import type { DubanApi } from '../shared/duban_api'
+import { createNudging } from '../shared/nudging'
+import { companyLabel, createTeamScope } from '../shared/team_scope'
+import { failureTextOf } from '../shared/team_words'
+import { createOwnerEdit, FORBIDDEN } from './owner_edit'
+import type { EditMode, OwnerEdit, OwnerEditDeps } from './owner_edit'
+import {
+  companiesOf,
+  ownerText,
+  primaryText,
+  shopOwnerViewOf,
+  shopTaskPageOf,
+  taskStats,
+} from './shop_owners'
+import type { ShopCounts, ShopOwnerRow, ShopOwnerView, ShopTaskPage } from './shop_owners'
+import type { ShopOwnersApi } from './shop_owners_api'
+
+const PAGE_SIZE = 200
+export const MISSING = '暂时没有'
+
+/** A shop of the table; without counts while its work couldn't be read. */
+export type OwnerRow = ShopOwnerRow & { readonly counts: ShopCounts | null }
+
+export interface OwnersDeps extends ScreenMeans, OwnerEditDeps {
+  readonly owners: ShopOwnersApi
+  readonly todos: Pick<TodoApi, 'list'>
+  readonly duban: Pick<DubanApi, 'nudge'>
+}
+
+const NO_COMPANY: ShopOwnerView = { shopsOk: true, shopsMessage: '', shops: [], people: [] }
+const NO_TASKS: ShopTaskPage = { items: [], total: 0, next: null }
+
+export function createOwners(deps: OwnersDeps) {
+  const { owners, todos, view, now, toast, who } = deps
+  const scope = createTeamScope(deps)
+  const state = shallowReactive({
+    /** What head office has picked while the top bar has the whole group in view. */
+    picked: '',
+    counts: {} as Readonly<Record<string, number | null>>,
+    edit: null as OwnerEdit | null,
+  })
+
+  const isHq = computed(() => scope.role === 'hq')
+  const company = computed(() => (isHq.value && view.company === '' ? state.picked : scope.company))
+  const isOpen = computed(() => scope.role === 'hq' || scope.role === 'boss')
+
+  const companies = createLoad({
+    scope: who,
+    ask: async () =>
+      isOpen.value
+        ? readAnswer(await owners.companies(), companiesOf, failureTextOf)
+        : failed(FORBIDDEN, 403),
+  })
+  const visible = computed(() =>
+    (companies.state.data ?? []).filter(({ id }) =>
+      isHq.value && view.company === '' ? true : id === scope.company,
+    ),
+  )
+
+  const shops = createLoad({
+    scope: () => company.value,
+    async ask(id) {
+      if (!isOpen.value) return failed(FORBIDDEN, 403)
+      if (id === '') return loaded(NO_COMPANY)
+      const answer = readAnswer(await owners.view(id), shopOwnerViewOf, failureTextOf)
+      const { data } = answer
+      if (data) state.counts = { ...state.counts, [id]: data.shopsOk ? data.shops.length : null }
+      return answer
+    },
+  })
+  const tasks = createLoad({
+    scope: () => company.value,
+    ask: async (id) =>
+      id === '' || !isOpen.value
+        ? loaded(NO_TASKS)
+        : readPages<ShopTaskPage>({
+            ask: (cursor) =>
+              todos.list({
+                scope: 'all',
+                status: OPEN_STATUSES,
+                limit: PAGE_SIZE,
+                company: id,
+                ...(cursor !== null && { cursor }),
+              }),
+            read: shopTaskPageOf,
+            words: failureTextOf,
+          }),
+  })
+
+  const stats = computed(() => tasks.state.data && taskStats(tasks.state.data.items))
+  const rows = computed((): OwnerRow[] =>
+    (shops.state.data?.shops ?? []).map((shop) => ({
+      ...shop,
+      counts: stats.value && (stats.value.get(shop.shopCode) ?? { doing: 0, overdue: 0 }),
+    })),
+  )
+
+  const isForbidden = computed(
+    () => !isOpen.value || [companies, shops].some(({ state: load }) => load.status === 403),
+  )
+
+  /** Known only when every open task was read. */
+  const worst = computed(() => {
+    const page = tasks.state.data
+    if (!shops.state.data?.shopsOk || page?.total !== page?.items.length) return null
+    return (
+      rows.value.toSorted((a, b) => (b.counts?.overdue ?? 0) - (a.counts?.overdue ?? 0))[0] ?? null
+    )
+  })
+
+  const nudging = createNudging({ ...deps, readOnly: () => scope.readOnly })
+  async function nudgeShop({ shopCode }: ShopOwnerRow) {
+    const page = tasks.state.data
+    if (page === null) return toast.info('这家店的在办行暂时没有取到，稍后刷新再催')
+    const ids = page.items.filter((task) => task.shopCode === shopCode).map(({ id }) => id)
+    if (ids.length === 0 && !scope.readOnly) return toast.info('这家店现在没有未结束的行')
+    const count = await nudging.nudge(ids)
+    if (count !== null) toast.success(`已催 ${count} 件`)
+  }
+
+  function edit(shop: ShopOwnerRow, mode: EditMode) {
+    if (scope.readOnly) toast.error('只读视角，不能维护店铺负责人')
+    else state.edit = createOwnerEdit(shop, mode, company.value, deps)
+  }
+
+  return reactive({
+    scope,
+    state,
+    company,
+    companies,
+    visible,
+    shops,
+    tasks,
+    rows,
+    isForbidden,
+    worst,
+    /** Null while the directory of shops can't be read. */
+    owned: computed(() =>
+      shops.state.data?.shopsOk ? rows.value.filter(({ primary }) => primary).length : null,
+    ),
+    nudging: nudging.state,
+    nudgeShop,
+    edit,
+    exportRows() {
+      const isWhole = shops.state.data?.shopsOk
+      const countOf = (key: keyof ShopCounts) => (row: OwnerRow) => row.counts?.[key] ?? MISSING
+      saveRows<OwnerRow>(deps, {
+        name: `店铺负责人_${shanghaiDate(0, now())}`,
+        rows: rows.value,
+        columns: [
+          ['店铺编号', ({ shopCode }) => shopCode],
+          ['店铺', ({ shopName }) => shopName],
+          ['公司', () => companyLabel(company.value)],
+          ['负责人', ownerText],
+          ['主负责人', primaryText],
+          ['在办', countOf('doing')],
+          ['逾期', countOf('overdue')],
+        ],
+        none: '现在没有可导出的店铺',
+        done: (count) =>
+          isWhole
+            ? `已导出 ${count} 家店`
+            : `店铺目录未取全；已导出已配置的 ${count} 家，实际总数未知`,
+      })
+    },
+  })
+}
+export type Owners = ReturnType<typeof createOwners>

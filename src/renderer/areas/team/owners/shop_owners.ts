@@ -1,0 +1,101 @@
+/** The shops of a company with those who look after them, and how much is open in each. */
+import { filled, isObj, kept, num, obj } from '../../../../core/tools/readers'
+import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { OPEN_STATUSES } from '../../tasks/shared/task'
+
+/** The group's own company has no shops to look after. */
+const GROUP = 'HQ'
+const companyOf = shape({ id: filled, name: filled })
+export type Company = Accepted<typeof companyOf>
+export const companiesOf = (answer: unknown): Company[] | null =>
+  Array.isArray(answer) ? kept(answer, companyOf).filter(({ id }) => id !== GROUP) : null
+
+const ownerOf = shape(
+  { personNo: filled },
+  { name: (value) => filled(value) ?? '姓名暂时没有', valid: yes },
+)
+const shopOf = shape(
+  { shopCode: filled },
+  {
+    shopName: (value) => filled(value) ?? '店铺名称缺数',
+    /** False for a shop that only its owners are known of. */
+    inList: yes,
+    /** The number of the first owner, who gets the shop's new work. */
+    primary: text,
+    owners: (value) => kept(value, ownerOf),
+  },
+)
+export type ShopOwnerRow = Accepted<typeof shopOf>
+
+const personOf = shape({ personNo: filled, name: filled })
+
+const readView = shape(
+  {},
+  {
+    /** False while the directory of shops can't be read: only those with owners are there. */
+    shopsOk: yes,
+    shopsMessage: text,
+    shops: (value) => kept(value, shopOf),
+    people: (value) => kept(value, personOf),
+  },
+)
+export type ShopOwnerView = Accepted<typeof readView>
+export const shopOwnerViewOf = (answer: unknown): ShopOwnerView | null =>
+  isObj(answer) ? readView(answer) : null
+
+const taskOf = shape(
+  { id: num },
+  { shopCode: text, status: text, overdue: yes, assigned: from('owner', isObj) },
+)
+export type ShopTask = Accepted<typeof taskOf>
+
+export interface ShopTaskPage {
+  readonly items: readonly ShopTask[]
+  readonly total: number | null
+  readonly next: string | null
+}
+export function shopTaskPageOf(answer: unknown): ShopTaskPage | null {
+  const page = obj(answer)
+  return (
+    page && {
+      items: kept(page.items, taskOf),
+      total: num(page.total),
+      next: filled(page.next_cursor),
+    }
+  )
+}
+
+export interface ShopCounts {
+  readonly doing: number
+  readonly overdue: number
+}
+
+/** Only what somebody is responsible for counts. */
+export function taskStats(tasks: readonly ShopTask[]): ReadonlyMap<string, ShopCounts> {
+  const open = OPEN_STATUSES.split(',')
+  const stats = new Map<string, ShopCounts>()
+  for (const { shopCode, status, overdue, assigned } of tasks) {
+    if (shopCode === '' || !assigned) continue
+    const now = stats.get(shopCode) ?? { doing: 0, overdue: 0 }
+    stats.set(shopCode, {
+      doing: now.doing + Number(open.includes(status)),
+      overdue: now.overdue + Number(overdue),
+    })
+  }
+  return stats
+}
+
+export const UNOWNED = '未分配'
+
+export const ownerText = ({ owners }: ShopOwnerRow): string =>
+  owners.map(({ name, valid }) => (valid ? name : `${name}（已停用）`)).join('、') || UNOWNED
+
+export const primaryText = ({ owners, primary }: ShopOwnerRow): string =>
+  owners.find(({ personNo }) => personNo === primary)?.name ?? UNOWNED
+
+/** One owner alone is the first one, and nobody is who doesn't look after the shop. */
+export function primaryAmong(owners: readonly string[], primary: string): string {
+  if (owners.includes(primary)) return primary
+  return owners.length === 1 ? (owners[0] ?? '') : ''
+}
