@@ -7,6 +7,7 @@ import { loaded, readAnswer } from '../../../base/models/loaded'
 import { useReloads } from '../../../base/models/reloads'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
+import type { Words } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { evidenceBundleOf, packageFailureText } from '../shared/evidence/execution_package'
 import { recheckItemsOf } from '../shared/evidence/recheck_items'
@@ -28,6 +29,9 @@ export interface OpenedTaskDeps extends Pick<ScreenMeans, 'person' | 'now'> {
   readonly desks: Pick<Desks, 'of' | 'leave'>
 }
 
+/** The service is there, but not the task. */
+const taskWords: Words = (failure) =>
+  failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
 const recheckWords = withUnreadable(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
 /** What makes two tasks be about the same thing: a customer, or else a shop. */
@@ -38,7 +42,7 @@ const sharesObject = (one: TodoTask, other: TodoTask) =>
 function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
   const task = createLoad({
     ask: async () =>
-      readAnswer(await todos.get(id, { include_shop_names: true }), taskOf, loadFailureText),
+      readAnswer(await todos.get(id, { include_shop_names: true }), taskOf, taskWords),
   })
 
   /** What else isn't done for the same customer or shop. */

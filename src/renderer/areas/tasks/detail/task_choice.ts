@@ -16,6 +16,8 @@ export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
   readonly focus: { id: number | null; consumedId: number | null }
 }
 
+type NamedTask = Pick<TodoTask, 'id' | 'title'> & { readonly company_name?: unknown }
+
 const MOST_OFFERED = 100
 const NUMBER = /^(?:T-?)?(\d{1,12})$/i
 
@@ -24,8 +26,8 @@ const NUMBER = /^(?:T-?)?(\d{1,12})$/i
  * so is any that is named by its number.
  */
 export function taskOptions(
-  candidates: readonly TodoTask[],
-  current: TodoTask | null,
+  candidates: readonly NamedTask[],
+  current: NamedTask | null,
   typed: string,
 ) {
   const words = typed.trim().toLowerCase()
