@@ -14,6 +14,8 @@ export interface Work {
   /** How many daily lists their company has today, and how many rows each; 0 for the usual. */
   readonly lists: number
   readonly rows: number
+  /** Whether the service hands work to people at all. */
+  readonly assignFlow: boolean
 }
 
 /** What every area begins its sample day with. */

@@ -33,6 +33,7 @@ export const workOf = (wish: Rec): Work => ({
   pool: count(wish.pool),
   lists: count(wish.lists),
   rows: count(wish.rows),
+  assignFlow: wish.assign_flow !== false,
 })
 
 /** For tests and for curl. None of this exists on the real service. */

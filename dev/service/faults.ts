@@ -18,6 +18,8 @@ export interface Fault {
   readonly cut: boolean
   /** Answers this instead. */
   readonly reply: Reply | null
+  /** How many requests pass before it strikes. */
+  after: number
   /** How many requests it still strikes; null for all. */
   times: number | null
 }
@@ -51,6 +53,7 @@ export function faultOf(raw: unknown): Fault {
     silent: raw.silent === true,
     cut: raw.cut === true,
     reply: replyOf(raw),
+    after: int(raw.after) ?? 0,
     times: int(raw.times),
   }
 }
@@ -73,6 +76,10 @@ export function createFaults() {
           (each.method === null || each.method === method) &&
           matches(each.path, path),
       )
+      if (fault && fault.after > 0) {
+        fault.after -= 1
+        return null
+      }
       if (fault?.times) fault.times -= 1
       return fault ?? null
     },

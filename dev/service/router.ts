@@ -31,6 +31,17 @@ export const json = (status: number, value: unknown) =>
 
 export const notFound = () => new Refusal(404, '没有找到')
 
+/** Why something is refused, or null once it is done. */
+export function refusalOf(run: () => unknown): string | null {
+  try {
+    run()
+    return null
+  } catch (error) {
+    if (error instanceof Refusal) return error.message
+    throw error
+  }
+}
+
 export type Route<Call> = (call: Call, ...values: string[]) => unknown
 export type Routes<Call> = Readonly<Record<string, Route<Call>>>
 

@@ -9,7 +9,7 @@ export function area({ now, work }: Day) {
   return {
     todos,
     routes: {
-      ...createTodoRoutes(todos),
+      ...createTodoRoutes(todos, work.assignFlow),
       ...createTodoDetailRoutes(now, todos),
       ...createWorkbenchRoutes(todos),
     },

@@ -73,5 +73,8 @@ export interface TodoRow {
   acceptedAt: number | null
 }
 
+/** People gave it to each other; all else came out of the data. */
+export const isManual = ({ source }: Todo) => source !== 'biz'
+
 export const isEnded = ({ status }: Pick<Todo | TodoRow, 'status'>) =>
   status === 'done' || status === 'dropped'

@@ -3,6 +3,7 @@ import { daysBetween } from '../../../../src/core/tools/days'
 import { seedOf } from '../../data/chance'
 import { companyName, COMPANIES } from '../../data/companies'
 import { dayOf, stamp } from '../../time'
+import { programCheck } from './program_check'
 import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
 import { STATUS_LABELS } from './todo_steps'
@@ -101,6 +102,7 @@ export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
     recall_trigger: asks.recall ?? null,
     need_outcome: asks.outcome === true,
     need_clearance: asks.clearance === true,
+    ...programCheck(todo),
     close_way: closedBy,
     close_way_label: closedBy && CLOSED[closedBy],
     actions,

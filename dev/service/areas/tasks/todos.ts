@@ -1,9 +1,9 @@
 import { count, filled, idOf, kept, own, whole } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { companyOf } from '../../data/companies'
-import { Refusal } from '../../router'
+import { Refusal, refusalOf } from '../../router'
 import type { Routes } from '../../router'
-import { isEnded } from './todo'
+import { isEnded, isManual } from './todo'
 import type { Todo } from './todo'
 import type { TodoBook } from './todo_book'
 import { STATUS_LABELS } from './todo_steps'
@@ -20,11 +20,11 @@ const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
   oa: ({ source }) => source === 'oa',
   chat: ({ source }) => source === 'chat',
   biz: ({ source }) => source === 'biz',
-  manual_only: ({ source }) => source === 'oa',
+  manual_only: isManual,
 }
 
 /** Work that is given, claimed, reported on and accepted. */
-export function createTodoRoutes(book: TodoBook): Routes<Call> {
+export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Call> {
   function listed({ viewer, query }: Call) {
     const statuses = filled(query.get('status'))?.split(',')
     const company = companyOf(query.get('company'))
@@ -53,7 +53,7 @@ export function createTodoRoutes(book: TodoBook): Routes<Call> {
   }
 
   return {
-    'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: true }),
+    'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: assignFlow }),
 
     'GET /api/plan/todo/data-rev': () => ({ rev: book.revision() }),
 
@@ -95,13 +95,8 @@ export function createTodoRoutes(book: TodoBook): Routes<Call> {
       if (ids.length === 0 || ids.length > BATCH_MAX)
         throw new Refusal(422, `一次派 1 到 ${String(BATCH_MAX)} 条`)
       const items = ids.map((id) => {
-        try {
-          book.act(viewer, String(id), 'assign', body)
-          return { id, ok: true, reason: '' }
-        } catch (error) {
-          if (error instanceof Refusal) return { id, ok: false, reason: error.message }
-          throw error
-        }
+        const reason = refusalOf(() => book.act(viewer, String(id), 'assign', body))
+        return { id, ok: reason === null, reason: reason ?? '' }
       })
       const assigned = items.filter(({ ok }) => ok).length
       return { assigned, failed: items.length - assigned, items }

@@ -1,9 +1,18 @@
 import type { Area } from '../../area'
 import { area as tasks } from '../tasks/area'
 import { createDubanRoutes } from './duban'
+import { createScoreRoutes } from './scores'
 import { createShopOwnerRoutes } from './shop_owners'
+import { createSupervised } from './supervised'
 
-export const area: Area = ({ now, use }) => {
+export const area: Area = ({ now, work, use }) => {
   const { todos } = use(tasks)
-  return { routes: { ...createDubanRoutes(now, todos), ...createShopOwnerRoutes(todos) } }
+  const supervised = createSupervised(now, todos)
+  return {
+    routes: {
+      ...createDubanRoutes(now, todos, supervised),
+      ...createScoreRoutes(now, supervised, work.assignFlow),
+      ...createShopOwnerRoutes(todos),
+    },
+  }
 }

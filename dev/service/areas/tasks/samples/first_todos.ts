@@ -46,7 +46,7 @@ export function writeTodos(now: number, work: Work): Todo[] {
         const past = { ...means, id: means.id + 1 }
         return [
           todoOfKind(means, kind, life, chance.whole(1, 9), worker),
-          todoOfKind(past, kind, turn(PAST_LIVES, at + index), chance.whole(10, 38), worker),
+          todoOfKind(past, kind, turn(PAST_LIVES, at + index), chance.whole(2, 38), worker),
         ]
       })
     })
