@@ -5,6 +5,7 @@ import type { Work } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
 import { nameOf, teamOf } from '../../data/staff'
+import type { Colleague } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import { dayOf, HOUR } from '../../time'
 import { checkAsked, checkReason, checkReport } from './answers'
@@ -30,9 +31,18 @@ import type { Todo } from './todo'
 import { isReady, STATUS_LABELS, STEPS, takeStep } from './todo_steps'
 import { lateBy, rowWire, todoWire } from './todo_wire'
 
+/** What somebody has done with a task. */
+export interface Step {
+  readonly todo: Todo
+  readonly action: string
+  readonly by: Colleague
+  readonly note: string
+}
+
 /** All work with its rules: who sees it, who may do what, and what that leads to. */
 export function createTodoBook(now: () => number, work: Work) {
   const todos = writeTodos(now(), work)
+  const listeners: ((step: Step) => void)[] = []
   let revision = 1
 
   const visible = (viewer: Viewer) =>
@@ -106,6 +116,8 @@ export function createTodoBook(now: () => number, work: Work) {
     if (action === 'assign') todo.owner = newOwner(todo, body)
     takeStep(todo, action, viewer.self, now(), body)
     revision += 1
+    const note = str(body.note) ?? str(body.reason) ?? ''
+    for (const hear of listeners) hear({ todo, action, by: viewer.self, note })
     return wireWhole(viewer, todo)
   }
 
@@ -146,6 +158,7 @@ export function createTodoBook(now: () => number, work: Work) {
   }
 
   return Object.freeze({
+    onStep: (hear: (step: Step) => void) => void listeners.push(hear),
     add: (more: readonly Todo[]) => void todos.push(...more),
     visible,
     open: (viewer: Viewer) => visible(viewer).filter((todo) => !isEnded(todo)),

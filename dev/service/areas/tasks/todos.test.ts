@@ -3,10 +3,11 @@ import { cardRowsOf, rowRef } from '../../../../src/renderer/areas/tasks/shared/
 import { taskOf, taskPageOf } from '../../../../src/renderer/areas/tasks/shared/task'
 import type { TodoTask } from '../../../../src/renderer/areas/tasks/shared/task'
 import { openService } from '../../testing'
+import type { Answer } from '../../testing'
 
 const people = () => {
   const service = openService()
-  const [operator, boss, hq] = ['operator', 'boss', 'hq'].map(service.as)
+  const [operator, boss, hq] = ['operator', '叶南橙', 'hq'].map(service.as)
   if (!operator || !boss || !hq) throw new Error('nobody is there')
   return { operator, boss, hq }
 }
@@ -29,7 +30,7 @@ const asksNothing = ({ need_recall, need_outcome, need_clearance, module }: Todo
   !need_recall && !need_outcome && !need_clearance && module !== '推广'
 
 test('an order is claimed, submitted and accepted by those who may', () => {
-  const { operator, hq } = people()
+  const { operator, boss } = people()
   const { path } = taskWhere(
     operator,
     'scope=pool&ai_exec=true&status=open',
@@ -40,7 +41,13 @@ test('an order is claimed, submitted and accepted by those who may', () => {
   expect(operator(`POST ${path}/submit`, REPORT)).toMatchObject({ status: 'check', reported: true })
   expect(operator(`POST ${path}/accept`)).toBe(403)
   expect(operator(`POST ${path}/submit`, REPORT)).toBe(409)
-  expect(hq(`POST ${path}/accept`)).toMatchObject({ status: 'done', close_way: 'accept' })
+  const reminder = () =>
+    boss<{ items: Answer[] }>('GET /api/hub/inbox').items.find(
+      ({ link }) => link === path.replace('/api', ''),
+    )
+  expect(reminder()).toMatchObject({ read_at: null })
+  expect(boss(`POST ${path}/accept`)).toMatchObject({ status: 'done', close_way: 'accept' })
+  expect(reminder()).toMatchObject({ read_at: expect.any(String) as string })
 })
 
 test('not to do something waits for acceptance too', () => {

@@ -1,0 +1,66 @@
+import type { Area } from '../../area'
+import { viewerOf } from '../../calls'
+import type { Viewer } from '../../calls'
+import { companyName } from '../../data/companies'
+import { colleagueOf, personOf } from '../../data/staff'
+import { area as messages } from '../messages/area'
+import { area as tasks } from '../tasks/area'
+import type { Todo } from '../tasks/todo'
+import type { Step } from '../tasks/todo_book'
+
+/** What whoever has the task hears of, and what their boss. */
+const TO_OWNER: Readonly<Record<string, string>> = {
+  assign: '派给你一件事',
+  nudge: '催你办',
+  reject: '退回了',
+}
+const TO_BOSS: Readonly<Record<string, string>> = { submit: '办完了，等你验收', drop: '申请不办' }
+
+/** The desk of the owner, if they are the one whose desk it is. */
+function deskOf({ owner, company }: Todo): Viewer | null {
+  const role = personOf(owner?.name)?.role ?? null
+  return role && colleagueOf(role, company).id === owner?.id ? viewerOf(role, company) : null
+}
+
+/** People are reminded of each other's steps; whoever goes on with a task has heard of it. */
+export const area: Area = ({ use }) => {
+  const { inbox } = use(messages)
+  const sent = new Map<number, { readonly to: Viewer; readonly id: number }[]>()
+
+  function remind(to: Viewer, { todo, by, note }: Step, what: string) {
+    const id = inbox.deliver(
+      {
+        category: 'todo_assigned',
+        group: 'work',
+        domain: 'work',
+        audience: 'ops',
+        source: 'system',
+        source_name: 'OA',
+        level: 'normal',
+        priority: 'medium',
+        title: `${by.name}${what}：${todo.title}`,
+        body: note,
+        link: `/plan/todo/${String(todo.id)}`,
+        company_id: todo.company,
+        company_name: companyName(todo.company),
+        shop_code: todo.shop?.code ?? null,
+        shop_name: todo.shop?.name ?? null,
+        read_aloud: false,
+        responsible_names: todo.owner ? [todo.owner.name] : [],
+      },
+      { to: to.key },
+    )
+    sent.set(todo.id, [...(sent.get(todo.id) ?? []), { to, id }])
+  }
+
+  use(tasks).todos.onStep((step) => {
+    const { todo, by, action } = step
+    for (const { to, id } of sent.get(todo.id) ?? []) if (to.self.id === by.id) inbox.read(to, id)
+    const [owner, boss] = [deskOf(todo), viewerOf('branch_boss', todo.company)]
+    const [toOwner, toBoss] = [TO_OWNER[action], TO_BOSS[action]]
+    if (toOwner && owner && owner.self.id !== by.id) remind(owner, step, toOwner)
+    if (toBoss && boss.self.id !== by.id) remind(boss, step, toBoss)
+  })
+
+  return { routes: {} }
+}
