@@ -4,7 +4,7 @@ import type { Logins } from './logins'
 import type { Routes } from './router'
 
 /** More work than on an ordinary day, to try screens with long lists. */
-export interface Work {
+export interface Amounts {
   /** Who has it, or whose company. */
   readonly person: Person
   /** Open tasks of their own. */
@@ -24,7 +24,7 @@ export interface Day {
   readonly logins: Logins
   /** How many reminders the inbox holds at first. */
   readonly reminders: number
-  readonly work: Work
+  readonly amounts: Amounts
   /** Whether plan items send a reminder at their time. */
   readonly calendar: boolean
   /** What another area offers; it is started first if need be. */

@@ -1,6 +1,6 @@
 import { count, int } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
-import type { Work } from './area'
+import type { Amounts } from './area'
 import { tokenOf } from './areas/login/auth'
 import type { Updates } from './areas/updates/updates'
 import type { OpenCall, Seen } from './calls'
@@ -18,7 +18,7 @@ export interface DevRoutesDeps {
   readonly updates: Updates
   readonly remind: (wish: Rec) => number[]
   /** Takes the number of reminders to begin with, or null for the usual one. */
-  readonly reset: (size: number | null, work: Work) => void
+  readonly reset: (size: number | null, amounts: Amounts) => void
 }
 
 const someone = (key: unknown) => {
@@ -27,7 +27,7 @@ const someone = (key: unknown) => {
   return person
 }
 
-export const workOf = (wish: Rec): Work => ({
+export const amountsOf = (wish: Rec): Amounts => ({
   person: someone(wish.person ?? 'operator'),
   tasks: count(wish.tasks),
   pool: count(wish.pool),
@@ -50,7 +50,7 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
   'DELETE /dev/faults': () => deps.faults.clear(),
 
   /** Sample data as on the first day; logins and faults stay. */
-  'POST /dev/reset': ({ body }) => deps.reset(int(body.messages), workOf(body)),
+  'POST /dev/reset': ({ body }) => deps.reset(int(body.messages), amountsOf(body)),
 
   'POST /dev/remind': ({ body }) => ({ ids: deps.remind(body) }),
 

@@ -1,11 +1,11 @@
 import { isVersion } from '../../src/core/tools/version'
-import type { Work } from './area'
+import type { Amounts } from './area'
 import { createLoginRoutes } from './areas/login/auth'
 import { area as messages } from './areas/messages/area'
 import { createUpdates } from './areas/updates/updates'
 import type { OpenCall, Seen, Session } from './calls'
 import { createChance } from './data/chance'
-import { createDevRoutes, workOf } from './dev'
+import { createDevRoutes, amountsOf } from './dev'
 import { createFaults } from './faults'
 import type { Fault } from './faults'
 import { createLogins, viewerOfSession } from './logins'
@@ -36,9 +36,9 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
   const faults = createFaults()
   const seen: Seen[] = []
 
-  const begin = (size: number, work: Work) =>
-    startAreas({ now, logins, reminders: size, work, calendar })
-  let areas = begin(reminders, workOf({}))
+  const begin = (size: number, amounts: Amounts) =>
+    startAreas({ now, logins, reminders: size, amounts, calendar })
+  let areas = begin(reminders, amountsOf({}))
   const remind = createRemind({
     inbox: () => areas.use(messages).inbox,
     chance: createChance(now()),
@@ -55,9 +55,9 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
       seen,
       updates,
       remind,
-      reset(size, work) {
+      reset(size, amounts) {
         logins.stopViewing()
-        areas = begin(size ?? reminders, work)
+        areas = begin(size ?? reminders, amounts)
       },
     }),
   )

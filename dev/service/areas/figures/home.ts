@@ -6,6 +6,7 @@ import type { Routes } from '../../router'
 import { dataDay, scopeOf, seesProfit } from '../../scope'
 import type { Scope } from '../../scope'
 import { dayOf, HOUR, momentOf, stamp } from '../../time'
+import type { Todo } from '../tasks/todo'
 import type { TodoBook } from '../tasks/todo_book'
 import {
   digestOf,
@@ -74,6 +75,25 @@ export function createHome(now: () => number, todos: TodoBook) {
     }
   }
 
+  /** How far the orders that the AI wrote have come. */
+  function orderCounts(viewer: Viewer, { companies }: Scope) {
+    const orders = todos
+      .visible(viewer)
+      .filter(({ ai, company }) => ai && companies.some(({ id }) => id === company))
+    const count = (wanted: (order: Todo) => boolean) => orders.filter(wanted).length
+    const having = (status: string) => count((order) => order.status === status)
+    return {
+      issued: orders.length,
+      open: having('open'),
+      doing: having('in_progress'),
+      check: having('check'),
+      review: having('done'),
+      blocked: having('blocked'),
+      objected: count(({ checking }) => checking === 'drop'),
+      overdue: count((order) => todos.lateBy(order) > 0),
+    }
+  }
+
   function overview(call: Call) {
     if (call.viewer.role === null) throw new Refusal(404, '首页还没有开通')
     const scope = scopeOf(call)
@@ -102,18 +122,7 @@ export function createHome(now: () => number, todos: TodoBook) {
     return {
       generated_at: stamp(now()),
       v4_desk: section({ summary: { headline, to_all: '', holiday_note: '' } }),
-      v4_review: section({
-        counts: {
-          issued: 24,
-          open: 6,
-          doing: 9,
-          check: 3,
-          review: 4,
-          blocked: 1,
-          objected: 0,
-          overdue: 2,
-        },
-      }),
+      v4_review: section({ counts: orderCounts(call.viewer, scope) }),
       v4_tests: section({ items: [{ verdict: '见效' }, { verdict: '没变化' }], total: 2 }),
       v4_dist: section({ items: [{ risk_level: '高' }, { risk_level: '中' }], total: 2 }),
       v4_feedback: section(feedbackOf(scope)),

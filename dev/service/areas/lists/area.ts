@@ -6,9 +6,9 @@ import { createThemeBook } from './theme_book'
 import { createThemeWorkRoutes } from './theme_work'
 import { createThemeRoutes } from './themes'
 
-export const area: Area = ({ now, work, use }) => {
+export const area: Area = ({ now, amounts, use }) => {
   const { todos } = use(tasks)
-  const written = writeLists(now(), work)
+  const written = writeLists(now(), amounts)
   todos.add(written.todos)
   const book = createThemeBook(written.lists)
   return {

@@ -14,7 +14,7 @@ import { Refusal } from '../../router'
 import type { Asks } from './todo'
 
 /** Refuses with what is missing; answers what is kept of a body that is whole. */
-export function whole({ body, issue }: BodyCheck): Rec {
+export function checked({ body, issue }: BodyCheck): Rec {
   if (issue) throw new Refusal(422, issue.message)
   return body
 }
@@ -45,14 +45,14 @@ const clearanceOf = (body: Rec) =>
 
 /** Whoever handles a customer or stock tells what came of it; a note alone is not enough. */
 export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
-  if (recall) whole(recallOf(body, today, recall))
+  if (recall) checked(recallOf(body, today, recall))
   else if (outcome)
-    whole(outcomeBody(text(body.outcome_code), text(body.outcome_note), text(body.promise_date)))
-  if (clearance && body.partial !== true) whole(clearanceOf(body))
+    checked(outcomeBody(text(body.outcome_code), text(body.outcome_note), text(body.promise_date)))
+  if (clearance && body.partial !== true) checked(clearanceOf(body))
 }
 
 export const checkReport = (body: Rec, today: string) =>
-  whole(reportBody(text(body.note), text(body.evidence), text(body.acted_on), today))
+  checked(reportBody(text(body.note), text(body.evidence), text(body.acted_on), today))
 
 export const checkReason = (kind: 'block' | 'drop', body: Rec) =>
-  whole(reasonBody(kind, text(body.reason_code), text(body.reason)))
+  checked(reasonBody(kind, text(body.reason_code), text(body.reason)))

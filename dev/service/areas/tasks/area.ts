@@ -4,12 +4,12 @@ import { createTodoDetailRoutes } from './todo_details'
 import { createTodoRoutes } from './todos'
 import { createWorkbenchRoutes } from './workbench'
 
-export function area({ now, work }: Day) {
-  const todos = createTodoBook(now, work)
+export function area({ now, amounts }: Day) {
+  const todos = createTodoBook(now, amounts)
   return {
     todos,
     routes: {
-      ...createTodoRoutes(todos, work.assignFlow),
+      ...createTodoRoutes(todos, amounts.assignFlow),
       ...createTodoDetailRoutes(now, todos),
       ...createWorkbenchRoutes(todos),
     },

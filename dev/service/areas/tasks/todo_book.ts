@@ -1,7 +1,7 @@
 import { isoDate } from '../../../../src/core/tools/days'
 import { filled, own, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import type { Work } from '../../area'
+import type { Amounts } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
 import { nameOf, teamOf } from '../../data/staff'
@@ -40,8 +40,8 @@ export interface Step {
 }
 
 /** All work with its rules: who sees it, who may do what, and what that leads to. */
-export function createTodoBook(now: () => number, work: Work) {
-  const todos = writeTodos(now(), work)
+export function createTodoBook(now: () => number, amounts: Amounts) {
+  const todos = writeTodos(now(), amounts)
   const listeners: ((step: Step) => void)[] = []
   let revision = 1
 
@@ -68,10 +68,7 @@ export function createTodoBook(now: () => number, work: Work) {
   const wireWhole = (viewer: Viewer, todo: Todo) => ({
     ...wire(viewer, todo),
     timeline: todo.trail,
-    reason:
-      todo.closedBy === 'drop'
-        ? str(todo.trail.findLast(({ action }) => action === 'drop' || action === 'skip')?.note)
-        : null,
+    reason: todo.closedBy === 'drop' ? str(todo.trail.findLast(({ note }) => note)?.note) : null,
     rows: todo.rows.map((row) => rowWire(row, rowActionsOf(viewer, todo, row))),
     children: todos
       .filter(({ parent }) => parent === todo.id)

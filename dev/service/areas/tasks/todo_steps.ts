@@ -18,7 +18,7 @@ export const STATUS_LABELS: Readonly<Record<Status, string>> = {
 /** `doer`: the owner, and all supervisors; `giver`: who handed it out, and they too. */
 export type Who = 'anybody' | 'owner' | 'doer' | 'giver' | 'supervisor'
 
-interface Step {
+interface StepRule {
   readonly from: readonly Status[]
   readonly to: Status | null
   readonly who: Who
@@ -26,7 +26,7 @@ interface Step {
   readonly label: string
 }
 
-const step = (from: string, to: Status | null, who: Who, label: string): Step => ({
+const step = (from: string, to: Status | null, who: Who, label: string): StepRule => ({
   from: from.split(' ') as Status[],
   to,
   who,
@@ -35,7 +35,7 @@ const step = (from: string, to: Status | null, who: Who, label: string): Step =>
 
 const UNENDED = 'open in_progress blocked'
 
-export const STEPS: Readonly<Record<string, Step>> = {
+export const STEPS: Readonly<Record<string, StepRule>> = {
   approve: step('open', null, 'supervisor', '批准'),
   claim: step('open', 'in_progress', 'anybody', '接单'),
   report: step('in_progress blocked', null, 'owner', '回报进展'),
@@ -46,7 +46,7 @@ export const STEPS: Readonly<Record<string, Step>> = {
   nudge: step(UNENDED, null, 'giver', '催办'),
   assign: step(UNENDED, 'open', 'giver', '改派'),
   accept: step('check', 'done', 'supervisor', '验收通过'),
-  reject: step('check', 'in_progress', 'supervisor', '退回'),
+  reject: step('open check', 'in_progress', 'supervisor', '退回'),
   skip: step(UNENDED, 'dropped', 'supervisor', '定为不做'),
   reopen: step('done dropped', 'in_progress', 'supervisor', '重新打开'),
   'sync-resolve': step('in_progress', null, 'supervisor', '人工接管'),
@@ -84,6 +84,14 @@ const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) =>
   },
   reject(todo) {
     todo.checking = null
+    // What a boss doesn't approve goes to nobody.
+    if (todo.unapproved) {
+      todo.unapproved = false
+      todo.status = 'dropped'
+      todo.closedBy = 'drop'
+      moveRows(todo, 'dropped', () => true)
+      return
+    }
     moveRows(todo, 'in_progress', ({ status }) => status === 'check')
   },
   reopen(todo) {
@@ -138,5 +146,6 @@ export function isReady(todo: Todo, action: string) {
   if (todo.syncing !== (action === 'sync-resolve')) return false
   if (action === 'submit' && todo.rows.length > 0) return false
   if (action === 'nudge' && todo.tier === 'info') return false
+  if (action === 'reject') return todo.unapproved === (todo.status === 'open')
   return isEnded(todo) || todo.unapproved === (action === 'approve')
 }

@@ -123,3 +123,13 @@ test('one person can be given long lists', () => {
   operator('POST /dev/reset', { person: 'operator', tasks: 2000, pool: 300 })
   expect([total('mine') - mine, total('pool') - pool]).toEqual([2000, 300])
 })
+
+test('an order that its boss refuses goes to nobody', () => {
+  const { operator, boss } = people()
+  const { path } = taskWhere(boss, 'scope=all', ({ can_approve }) => can_approve === true)
+  expect(operator(`POST ${path}/claim`)).toBe(409)
+  expect(boss(`POST ${path}/reject`, { reason: '这个月不进货' })).toMatchObject({
+    status: 'dropped',
+    reason: '这个月不进货',
+  })
+})

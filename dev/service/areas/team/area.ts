@@ -5,13 +5,13 @@ import { createScoreRoutes } from './scores'
 import { createShopOwnerRoutes } from './shop_owners'
 import { createSupervised } from './supervised'
 
-export const area: Area = ({ now, work, use }) => {
+export const area: Area = ({ now, amounts, use }) => {
   const { todos } = use(tasks)
   const supervised = createSupervised(now, todos)
   return {
     routes: {
       ...createDubanRoutes(now, todos, supervised),
-      ...createScoreRoutes(now, supervised, work.assignFlow),
+      ...createScoreRoutes(now, supervised, amounts.assignFlow),
       ...createShopOwnerRoutes(todos),
     },
   }

@@ -1,6 +1,6 @@
 /** The lists of the last days, as the daily runs wrote them, and the tasks of today's. */
 import { addDays } from '../../../../../src/core/tools/days'
-import type { Work as Amount } from '../../../area'
+import type { Amounts } from '../../../area'
 import { createChance, seedOf } from '../../../data/chance'
 import { COMPANIES } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
@@ -29,7 +29,7 @@ const themesFor = (wanted: number) =>
     .flat()
     .slice(0, wanted)
 
-export function writeLists(now: number, { person, lists, rows }: Amount) {
+export function writeLists(now: number, { person, lists, rows }: Amounts) {
   const today = dayOf(now)
   const todos: Todo[] = []
 

@@ -5,7 +5,7 @@ import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { customerAt, goodsAt } from '../../../data/names'
 import { colleagueOf, workersOf } from '../../../data/staff'
-import { DAY, HOUR, momentOf } from '../../../time'
+import { DAY, HOUR, MINUTE, momentOf } from '../../../time'
 import { cellsOf, newRow } from '../../tasks/samples/blank'
 import { live } from '../../tasks/samples/lives'
 import type { Life } from '../../tasks/samples/lives'
@@ -18,6 +18,8 @@ import type { Theme } from './theme_kinds'
 const LIVES: readonly Life[] = ['open', 'given', 'given', 'claimed', 'submitted', 'accepted']
 /** Of how many rows it is told that they had been handled before. */
 const KNOWN_MAX = 40
+
+type Rule = Pick<Work, 'rule' | 'action'>
 
 export interface RowMeans {
   readonly now: number
@@ -32,7 +34,7 @@ export interface RowMeans {
 }
 
 /** How far a row has come: of today's few are done, of earlier ones most. */
-function progress(means: RowMeans): Partial<TodoRow> {
+function progress(means: RowMeans, at: number): Partial<TodoRow> {
   const { chance, company, now, theme, whole, isToday } = means
   if (whole?.unapproved) return {}
   const worker = chance.pick(workersOf(company.id))
@@ -41,7 +43,7 @@ function progress(means: RowMeans): Partial<TodoRow> {
   const handled = {
     owner,
     handler: owner ?? whole?.owner ?? worker,
-    handledAt: now - 2 * HOUR,
+    handledAt: now - 3 * HOUR + Math.min(at, 100) * MINUTE,
     result: theme.result,
     revision: 2,
   }
@@ -69,13 +71,13 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
   const columns = cellsOf(theme.columns, fill)
   const works: Work[] = []
 
-  const addWork = (work: Pick<Work, 'todo' | 'row'>, { rule, action } = theme as Rule) =>
+  const addWork = (work: Pick<Work, 'todo' | 'row'>, { rule, action }: Rule = theme) =>
     works.push({ id: id * 10 + works.length, rule, action, ...work })
 
   function addRow(rule: Rule) {
     const key = [theme.key, at + 1, ...(works.length > 0 ? [rule.rule] : [])].join('-')
     const asks = chance.pick(theme.asks)
-    const row = newRow({ key, columns, ...rule, asks, shop, ...progress(means) })
+    const row = newRow({ key, columns, ...rule, asks, shop, ...progress(means, at) })
     whole?.rows.push(row)
     if (whole && row.handler && row.handledAt)
       writeTrail(whole, 'handle', '办理 1 行', row.handler, row.handledAt, { note: row.result })
@@ -118,5 +120,3 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
     works,
   }
 }
-
-type Rule = Pick<Work, 'rule' | 'action'>

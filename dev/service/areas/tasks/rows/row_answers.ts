@@ -18,7 +18,7 @@ import {
 } from '../../../../../src/renderer/areas/tasks/shared/rule_forms'
 import type { Colleague } from '../../../data/staff'
 import { Refusal } from '../../../router'
-import { checkAsked, whole } from '../answers'
+import { checkAsked, checked } from '../answers'
 import { isEnded } from '../todo'
 import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
@@ -47,7 +47,7 @@ export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
 
 function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, today: string) {
   if (category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY)
-    return whole(
+    return checked(
       jstBody(
         category,
         {

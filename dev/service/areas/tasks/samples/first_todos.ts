@@ -1,5 +1,5 @@
 /** Each company's work as the daily run left it this morning. */
-import type { Work } from '../../../area'
+import type { Amounts } from '../../../area'
 import { createChance, seedOf } from '../../../data/chance'
 import { companyOf, COMPANIES } from '../../../data/companies'
 import { colleagueOf, teamOf } from '../../../data/staff'
@@ -15,7 +15,7 @@ const BUSY = 4
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 
 /** A long list of one person's, and one of what nobody has taken. */
-function moreTodos(now: number, { person, tasks, pool }: Work): Todo[] {
+function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
   const company = companyOf(person.company)
   if (!company || tasks + pool === 0) return []
   const chance = createChance(seedOf(person.key))
@@ -32,7 +32,7 @@ function moreTodos(now: number, { person, tasks, pool }: Work): Todo[] {
  * Everybody has one open and one ended task of each kind, in states that take turns. Each kind has a
  * chance and numbers of its own in each company, so that a new one changes nobody's figures.
  */
-export function writeTodos(now: number, work: Work): Todo[] {
+export function writeTodos(now: number, amounts: Amounts): Todo[] {
   const usual = COMPANIES.flatMap((company, place) => {
     const firstId = 5000 + place * 1000
     const chanceOf = (kind: string) => createChance(seedOf(company.id + kind))
@@ -58,5 +58,5 @@ export function writeTodos(now: number, work: Work): Todo[] {
     )
     return [...single, ...withRows]
   })
-  return [...usual, ...moreTodos(now, work)]
+  return [...usual, ...moreTodos(now, amounts)]
 }
