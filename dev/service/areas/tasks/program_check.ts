@@ -1,12 +1,15 @@
 /** What the data say of work that somebody has handed in, before a boss looks at it. */
+import { own } from '../../../../src/core/tools/readers'
 import { createChance } from '../../data/chance'
 import type { Todo } from './todo'
 
-const METRICS = [
-  { metric: 'stock_days', metric_label: '库存可卖天数' },
-  { metric: 'ad_cost', metric_label: '近 3 天推广花费' },
-  { metric: 'refund_rate', metric_label: '退款率' },
-]
+const METRICS: Readonly<Record<string, string>> = {
+  催发货: '没发出的订单',
+  补货: '库存可卖天数',
+  推广: '近 3 天推广花费',
+  售后: '退款率（%）',
+  清仓: '库存件数',
+}
 
 /** Nothing for what people gave each other by hand. */
 export function programCheck(todo: Todo) {
@@ -19,6 +22,8 @@ export function programCheck(todo: Todo) {
     check_state: isReady ? 'checked' : 'waiting',
     check_state_label: isReady ? '程序已核对' : '等明早的数据',
     check_ready: isReady,
-    check_snapshots: [{ ...chance.pick(METRICS), before_value, check_value }],
+    check_snapshots: [
+      { metric_label: own(METRICS, todo.module) ?? '近 7 天订单', before_value, check_value },
+    ],
   }
 }

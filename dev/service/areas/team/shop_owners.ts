@@ -8,6 +8,10 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import type { TodoBook } from '../tasks/todo_book'
 
+/** Its shops can't be listed, only those that somebody looks after; one of these has left. */
+const UNLISTED = 'SH02'
+const LEFT = { personNo: 'YF5090', name: '郑远' }
+
 const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
@@ -17,6 +21,7 @@ export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
     COMPANIES.flatMap((company) =>
       company.shops.map(({ code }, at): [string, readonly string[]] => {
         const people = workers(company).map(({ personNo }) => personNo)
+        if (company.id === UNLISTED && at === 0) return [code, [...people, LEFT.personNo]]
         return [code, at % 3 === 2 ? [] : people.slice(at % 2, (at % 2) + 2)]
       }),
     ),
@@ -35,14 +40,14 @@ export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
     return {
       shop_code: code,
       shop_name: name,
-      in_list: true,
+      in_list: company.id !== UNLISTED,
       primary: chosen[0] ?? null,
-      owners: workers(company)
+      owners: [...workers(company), LEFT]
         .filter(({ personNo }) => chosen.includes(personNo))
         .map(({ personNo, name: person }) => ({
           person_no: personNo,
           name: person,
-          valid: true,
+          valid: personNo !== LEFT.personNo,
           is_primary: personNo === chosen[0],
         })),
     }
@@ -74,8 +79,9 @@ export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
     'GET /api/admin/shop-owners': (call) => {
       const company = companyIn(call)
       return {
-        shops_ok: true,
-        shops_message: '',
+        shops_ok: company.id !== UNLISTED,
+        shops_message:
+          company.id === UNLISTED ? '店铺清单暂时取不到，已配置的负责人照常列出。' : '',
         shops: company.shops.map((shop) => shopWire(company, shop)),
         people: workers(company).map(({ personNo, name }) => ({ person_no: personNo, name })),
       }

@@ -52,7 +52,7 @@ export function createSupervised(now: () => number, book: TodoBook) {
       overdue: isLate(todo),
       overdue_days: book.lateBy(todo),
       block_reason: noteOf(todo, 'block'),
-      submit_note: noteOf(todo, 'submit'),
+      submit_note: noteOf(todo, todo.checking ?? 'submit'),
       drop_reason: noteOf(todo, 'drop'),
       check_kind: todo.status === 'check' ? todo.checking : null,
       idle_days: daysBetween(dayOf(todo.updatedAt), dayOf(now())),

@@ -5,6 +5,7 @@ import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { customerAt, goodsAt } from '../../../data/names'
 import { colleagueOf, workersOf } from '../../../data/staff'
+import type { Colleague } from '../../../data/staff'
 import { DAY, HOUR, MINUTE, momentOf } from '../../../time'
 import { cellsOf, newRow } from '../../tasks/samples/blank'
 import { live } from '../../tasks/samples/lives'
@@ -33,11 +34,17 @@ export interface RowMeans {
   readonly isToday: boolean
 }
 
+/** Half of the rows are the first one's, so that there is a morning's work to look at. */
+function someone(chance: Chance, { id }: Company): Colleague {
+  const workers = workersOf(id)
+  return chance.pick(chance.happens(0.5) ? workers.slice(0, 1) : workers)
+}
+
 /** How far a row has come: of today's few are done, of earlier ones most. */
 function progress(means: RowMeans, at: number): Partial<TodoRow> {
   const { chance, company, now, theme, whole, isToday } = means
   if (whole?.unapproved) return {}
-  const worker = chance.pick(workersOf(company.id))
+  const worker = someone(chance, company)
   const owner = chance.happens(0.3) ? worker : null
   if (chance.happens(isToday ? 0.75 : 0.1)) return { owner }
   const handled = {
@@ -84,23 +91,23 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
     addWork({ todo: whole, row }, rule)
   }
 
-  function addTask(title: string, life: Life, ago: number) {
+  function addTask(title: string, life: Life, ago = 0) {
     const todo = addTodo({
       title: `${theme.label}：${title}`,
       detail: `看到：${sections.evidence}\n判断：${sections.conclusion}\n怎么做：${theme.action}`,
       shop,
       customer,
       tier,
-      due: addDays(due, -ago),
+      due: ago > 0 ? null : due,
       createdAt: momentOf(day, '06:30') - ago * DAY,
     })
-    const worker = chance.pick(workersOf(company.id))
+    const worker = someone(chance, company)
     const boss = colleagueOf('branch_boss', company.id)
     live(todo, life, { chance, worker, boss, result: fill(theme.result), now })
     addWork({ todo, row: null })
   }
 
-  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), chance.pick(LIVES), 0)
+  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), chance.pick(LIVES))
   else addRow({ rule: theme.rule, action: theme.action })
   if (theme.also && chance.happens(0.15)) addRow(theme.also)
   // What comes again was handled before, and whether that helped has been looked at since.

@@ -1,33 +1,38 @@
 /** What work begins with, whatever it is about. */
 import type { Todo, TodoRow } from '../todo'
+import { writeTrail } from '../todo_steps'
 
-export const newTodo = (
+export function newTodo(
   fields: Pick<Todo, 'id' | 'title' | 'company' | 'createdAt' | 'createdBy'> & Partial<Todo>,
-): Todo => ({
-  detail: '',
-  module: '办公',
-  tier: 'week',
-  source: 'oa',
-  ai: false,
-  asks: {},
-  confirmed: false,
-  category: '',
-  shop: null,
-  customer: null,
-  due: null,
-  parent: null,
-  link: null,
-  rows: [],
-  owner: null,
-  unapproved: false,
-  status: 'open',
-  checking: null,
-  syncing: false,
-  closedBy: null,
-  updatedAt: fields.createdAt,
-  trail: [],
-  ...fields,
-})
+): Todo {
+  const todo: Todo = {
+    detail: '',
+    module: '办公',
+    tier: 'week',
+    source: 'oa',
+    ai: false,
+    asks: {},
+    confirmed: false,
+    category: '',
+    shop: null,
+    customer: null,
+    due: null,
+    parent: null,
+    link: null,
+    rows: [],
+    owner: null,
+    unapproved: false,
+    status: 'open',
+    checking: null,
+    syncing: false,
+    closedBy: null,
+    updatedAt: fields.createdAt,
+    trail: [],
+    ...fields,
+  }
+  writeTrail(todo, 'dispatch', '派出', fields.createdBy, fields.createdAt, {})
+  return todo
+}
 
 export const newRow = (
   fields: Pick<TodoRow, 'key' | 'columns' | 'rule' | 'action'> & Partial<TodoRow>,

@@ -1,6 +1,7 @@
 /** Each company's work as the daily run left it this morning. */
 import type { Amounts } from '../../../area'
 import { createChance, seedOf } from '../../../data/chance'
+import type { Chance } from '../../../data/chance'
 import { companyOf, COMPANIES } from '../../../data/companies'
 import { colleagueOf, teamOf } from '../../../data/staff'
 import type { Todo } from '../todo'
@@ -13,6 +14,10 @@ import { todoOfKind, todosWithRows } from './write_todo'
 const BUSY = 4
 
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
+
+/** Much has ended this week, the rest in the weeks before. */
+const pastDays = (chance: Chance) =>
+  chance.happens(0.4) ? chance.whole(2, 6) : chance.whole(8, 38)
 
 /** A long list of one person's, and one of what nobody has taken. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
@@ -46,7 +51,7 @@ export function writeTodos(now: number, amounts: Amounts): Todo[] {
         const past = { ...means, id: means.id + 1 }
         return [
           todoOfKind(means, kind, life, chance.whole(1, 9), worker),
-          todoOfKind(past, kind, turn(PAST_LIVES, at + index), chance.whole(2, 38), worker),
+          todoOfKind(past, kind, turn(PAST_LIVES, at + index), pastDays(chance), worker),
         ]
       })
     })
