@@ -6,8 +6,8 @@ import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { store } from '../../../base/store'
 import type { TodoApi } from '../shared/todo_api'
-import { useOpenedTask } from './opened_task'
-import { createTaskChoice, taskOptions } from './task_choice'
+import { useOpenedTask } from './opened/opened_task'
+import { createTaskChoice, taskOptions } from './opened/task_choice'
 import { createDesks } from './written/desks'
 
 const raw = (id: number, more: object = {}) => ({

@@ -1,14 +1,14 @@
 /** Which task is read, and which others there are to choose. */
 import { computed, reactive, watch } from 'vue'
-import { idOf } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { tdRoleOf } from '../../../base/roles'
-import { OPEN_STATUSES, taskNumber } from '../shared/task'
-import type { TodoTask } from '../shared/task'
-import { allTaskPages, taskViewParams } from '../shared/task_pages'
-import type { TodoApi } from '../shared/todo_api'
+import { idOf } from '../../../../../core/tools/readers'
+import { text } from '../../../../../core/tools/shapes'
+import { createLoad } from '../../../../base/models/load'
+import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { tdRoleOf } from '../../../../base/roles'
+import { OPEN_STATUSES, taskNumber } from '../../shared/task'
+import type { TodoTask } from '../../shared/task'
+import { allTaskPages, taskViewParams } from '../../shared/task_pages'
+import type { TodoApi } from '../../shared/todo_api'
 
 export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
   readonly todos: Pick<TodoApi, 'list'>

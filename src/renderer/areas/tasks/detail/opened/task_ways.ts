@@ -1,4 +1,4 @@
-import type { TaskRef } from '../../../base/store'
+import type { TaskRef } from '../../../../base/store'
 
 /** Where the page of a task leads to; null where its window knows no such way. */
 export interface TaskWays {
