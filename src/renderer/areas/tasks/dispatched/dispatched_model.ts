@@ -93,7 +93,6 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
       words: computed(() =>
         dispatchedWords({
           progress: progressOf(list.state.data),
-          rows: rows.value.length,
           isHeadOffice: common.role === 'hq',
           everybody: common.place(common.everybody),
           missing: common.missing(),

@@ -32,7 +32,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
     ...lateIn(stage.overdue),
   }))
 
-const tilesOf = ({ stages }: Progress): StatTile[] =>
+const tilesOf = ({ stages }: Progress, missing: string): StatTile[] =>
   stages.map(({ key, label, hint, count, overdue }) => {
     const late = overdue === null ? '逾期缺数' : `逾期 ${fmtNum(overdue)} 件`
     return {
@@ -40,14 +40,12 @@ const tilesOf = ({ stages }: Progress): StatTile[] =>
       label,
       value: count === null ? null : fmtNum(count),
       unit: '件',
-      note: `${count === null ? '已结束数缺数' : late} · ${hint}`,
+      note: `${count === null ? `已结束数${missing}` : late} · ${hint}`,
     }
   })
 
 export interface DispatchedView {
   readonly progress: Progress
-  /** How many the filters leave. */
-  readonly rows: number
   readonly isHeadOffice: boolean
   readonly everybody: string
   readonly missing: string
@@ -64,8 +62,8 @@ function emptyText({ stage, isFiltered, isHeadOffice, everybody }: DispatchedVie
 }
 
 export function dispatchedWords(view: DispatchedView): ListWords {
-  const { progress, rows, isHeadOffice, everybody, missing } = view
-  const countText = countWith(missing)
+  const { progress, isHeadOffice, everybody } = view
+  const countText = countWith(view.missing)
   const { all, overdue, stages } = progress
   const [wait, doing, check] = stages.map(({ count }) => countText(count))
   const late = countText(overdue)
@@ -84,19 +82,14 @@ export function dispatchedWords(view: DispatchedView): ListWords {
         ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
         : `你派给${everybody}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
     ],
-    tiles: tilesOf(progress),
+    tiles: tilesOf(progress, view.missing),
     groupedBy: '按办到哪一步分',
-    shown: `${fmtNum(rows)} 件`,
     groups: groupsOf(progress, countText),
     groupsNote:
       '只列还没结束的事；办完和回查结果在「已结束与回查结果」里看。负责人自己接的单不会出现在这里。',
     loading: '正在取我派出的清单',
     empty: emptyText(view),
-    notes: [
-      `共 ${fmtNum(rows)} 件；表里是当前筛选结果`,
-      '催办会记到这件任务的时间线上',
-      LATEST_STATE,
-    ],
+    notes: ['催办会记到这件任务的时间线上', LATEST_STATE],
     lacks:
       '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。',
   }

@@ -66,7 +66,7 @@ test('a refused recheck ends the asking, says so, and is tried with the next loa
     value: null,
     note: '回查功能还没开通',
   })
-  expect(shown.words.notes[1]).toMatch('部分员工反馈暂时没有取到')
+  expect(shown.words.notes[0]).toMatch('部分员工反馈暂时没有取到')
   await read()
   expect([cells(0), shown.words.lacks]).toEqual(['见效 未到 未到', ''])
 })

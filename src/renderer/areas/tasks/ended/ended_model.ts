@@ -94,8 +94,6 @@ export function createEnded({ todos, ...means }: EndedDeps) {
       words: computed(() =>
         endedWords({
           tasks: tasks(),
-          rows: rows.value.length,
-          failure: common.list.state.text,
           missing: common.missing(),
           whose: whoseText(common.role, common.place),
           rechecked: rechecks.nodes,

@@ -31,12 +31,9 @@ export function whoseText(role: TdRole | null, place: (whole: string) => string)
 }
 
 export interface EndedView {
-  /** Null while there are none yet, and why. */
+  /** Null while there are none. */
   readonly tasks: readonly TodoTask[] | null
-  readonly failure: string
   readonly missing: string
-  /** How many the filters leave. */
-  readonly rows: number
   readonly whose: string
   /** How the rechecks of the latest went; `data` is null while nothing is known. */
   readonly rechecked: Pick<LoadState<unknown>, 'data' | 'text' | 'status'>
@@ -45,12 +42,10 @@ export interface EndedView {
   readonly today: string
 }
 
-const LOADING = '正在取已结束的清单'
 const NOT_OPEN = 404
 
-function conclusionOf({ tasks, failure, rechecked: { data, text }, latest }: EndedView): string {
-  if (tasks === null) return failure || LOADING
-  const closed = `已经关掉 ${fmtNum(tasks.length)} 件：`
+function conclusionOf({ tasks, rechecked: { data, text }, latest }: EndedView): string {
+  const closed = `已经关掉 ${fmtNum(tasks?.length)} 件：`
   if (data === null) return closed + (text ? `${text}，回查结果先不显示。` : '正在统计回查结果…')
   const { due, effective, ineffective, unknown } = recheckSummaryOf(latest)
   return `${closed}已回查 ${due} 次，见效 ${effective} 次、未见效 ${ineffective} 次、无法判断 ${unknown} 次；回查值缺数的写「缺数」不写 0。`
@@ -89,7 +84,7 @@ function tilesOf({ tasks, rechecked, latest, today }: EndedView): StatTile[] {
 const WAYS_UNKNOWN = '关闭方式还没开通，暂时分不出这四类'
 
 export function endedWords(view: EndedView): ListWords {
-  const { tasks, rows, whose, latest, feedbackFailure, today } = view
+  const { tasks, whose, latest, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
   const isSorted = ways.every(({ disabled }) => !disabled)
@@ -106,7 +101,6 @@ export function endedWords(view: EndedView): ListWords {
     ],
     tiles: tilesOf(view),
     groupedBy: '按怎么关的分',
-    shown: `${fmtNum(rows)} 件`,
     groups: ways.map(({ key, label, count, disabled }): SideOption => ({
       value: key,
       label,
@@ -114,13 +108,12 @@ export function endedWords(view: EndedView): ListWords {
       ...(disabled && { off: WAYS_UNKNOWN }),
     })),
     groupsNote: `办完不等于见效：这里的回查结论由分析系统按第 7 / 14 / 28 天的数据回推。${isSorted ? '' : WAYS_UNKNOWN}`,
-    loading: LOADING,
+    loading: '正在取已结束的清单',
     empty:
       tasks?.length === 0
         ? '还没有已结束的事：办完或申请不做之后会出现在这里。'
         : '当前筛选下没有已结束的事，换个完成日或关键词再试。',
     notes: [
-      `共 ${fmtNum(rows)} 件；表里是当前筛选结果`,
       [
         '回查结论缺数的行只记缺数，不进见效 / 未见效的合计',
         !isSorted && '关闭方式还没开通，这一列先显示「—」',

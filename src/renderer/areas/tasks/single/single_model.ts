@@ -99,7 +99,6 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
         singleWords({
           tasks: tasks.value,
           rows: rows.value,
-          failure: common.list.state.text,
           missing: common.missing(),
           role: common.role,
           whose: state.scope === 'mine' ? common.place('只看我的') : everybody.value,

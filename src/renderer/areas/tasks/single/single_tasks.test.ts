@@ -98,7 +98,7 @@ test.each([
 })
 
 test('what the screen says of its tasks, and while it has none', () => {
-  const view = { failure: '', role: null, whose: '', everybody: '', missing: '缺数' }
+  const view = { role: null, whose: '', everybody: '', missing: '缺数' }
   const tasks = [
     listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
     listed(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
@@ -111,9 +111,8 @@ test('what the screen says of its tasks, and while it has none', () => {
     '共 0 件；任务更新截至 2026-03-02',
     { value: 'oa', label: '办公', count: '2', second: '逾期 1', late: true },
   ])
-  const none = singleWords({ ...view, tasks: null, rows: [], failure: '没有权限查看' })
-  expect([none.conclusion, none.facts[0], none.groups[1]?.count, none.tiles[3]?.value]).toEqual([
-    '没有权限查看',
+  const none = singleWords({ ...view, tasks: null, rows: [] })
+  expect([none.facts[0], none.groups[1]?.count, none.tiles[3]?.value]).toEqual([
     '共 缺数 件；任务更新截至 缺数',
     '缺数',
     null,

@@ -105,12 +105,9 @@ function groupsOf(tasks: readonly TodoTask[] | null, countText: CountText): Side
   })
 }
 
-const LOADING = '正在取单件任务'
-
 export interface SingleView {
-  /** Null while there are none yet, and why. */
+  /** Null while there are none. */
   readonly tasks: readonly TodoTask[] | null
-  readonly failure: string
   readonly rows: readonly TodoTask[]
   readonly role: TdRole | null
   /** Whose tasks these are, and who would be everybody. */
@@ -120,39 +117,26 @@ export interface SingleView {
   readonly missing: string
 }
 
-export function singleWords({
-  tasks,
-  failure,
-  rows,
-  role,
-  whose,
-  everybody,
-  missing,
-}: SingleView): ListWords {
+export function singleWords(view: SingleView): ListWords {
+  const { tasks, rows, role, whose, everybody, missing } = view
   const counts = tasks && countsOf(tasks)
   const countText = countWith(missing)
-  const shown = `共 ${countText(tasks && rows.length)} 件`
   return {
     title: '单件任务',
     whose,
     figures: counts ? figuresOf(counts) : [],
-    conclusion: counts ? conclusionOf(counts) : failure || LOADING,
+    conclusion: counts ? conclusionOf(counts) : '',
     facts: [
-      `${shown}；任务更新截至 ${changedOn(tasks ?? []) ?? missing}`,
+      `共 ${countText(tasks && rows.length)} 件；任务更新截至 ${changedOn(tasks ?? []) ?? missing}`,
       introOf(role, everybody),
     ],
     tiles: tilesOf(counts),
     groupedBy: '按来源分组',
-    shown,
     groups: groupsOf(tasks, countText),
     groupsNote: '单件任务不挂在清单下；办完或验收后进「已结束与回查结果」。',
-    loading: LOADING,
+    loading: '正在取单件任务',
     empty: '当前筛选下没有单件任务',
-    notes: [
-      `${shown}；表里是当前筛选结果`,
-      '单件任务办完进「已结束与回查结果」，不在清单里算',
-      LATEST_STATE,
-    ],
+    notes: ['单件任务办完进「已结束与回查结果」，不在清单里算', LATEST_STATE],
     lacks: '',
   }
 }

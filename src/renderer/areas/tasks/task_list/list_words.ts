@@ -12,12 +12,11 @@ export interface ListWords {
   readonly conclusion: string
   readonly facts: readonly string[]
   readonly tiles: readonly StatTile[]
-  /** By what the groups are made, how many tasks are shown, and what is in none of them. */
+  /** By what the groups are made, and what is in none of them. */
   readonly groupedBy: string
-  readonly shown: string
   readonly groups: readonly SideOption[]
   readonly groupsNote: string
-  /** What stands in place of rows, while they are on their way or when there are none. */
+  /** What stands in place of the conclusion while there are no tasks yet, and of rows without any. */
   readonly loading: string
   readonly empty: string
   /** What the rows cover, and what the service doesn't tell of them. */
