@@ -4,11 +4,16 @@ import { test } from './harness'
 
 const SINGLE = 1
 const DISPATCHED = 2
+const ENDED = 3
 
-const row = (main: Page, title: string) => main.locator('tbody tr').filter({ hasText: title })
+const rows = (main: Page) => main.locator('.data-table tbody tr')
+const row = (main: Page, title: string) => rows(main).filter({ hasText: title })
 const dialog = (main: Page) => main.getByRole('dialog')
 const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true })
+
+/** The number of the first of these tasks, by which its row is found again. */
+const numberOf = async (tasks: Locator) => /T-\d+/.exec(await tasks.first().innerText())?.[0] ?? ''
 
 /** Chooses what stands in the row, or behind 更多. */
 async function act(main: Page, title: string, action: string) {
@@ -17,6 +22,11 @@ async function act(main: Page, title: string, action: string) {
   if (await first.isVisible()) return first.click()
   await its.getByRole('button', { name: '更多' }).click()
   return its.getByRole('menuitem', { name: action, exact: true }).click()
+}
+
+async function chooseReason(main: Page, reason: string) {
+  await dialog(main).getByText('先选一个原因').click()
+  await main.getByRole('option', { name: reason }).click()
 }
 
 async function confirm(main: Page, done: string) {
@@ -39,8 +49,7 @@ test('a task is made, stuck, done and handed in by who has it', async ({ client 
   await row(main, title).getByText('进行中').waitFor()
 
   await act(main, title, '阻塞')
-  await dialog(main).getByText('先选一个原因').click()
-  await main.getByRole('option', { name: '等老板拍板' }).click()
+  await chooseReason(main, '等老板拍板')
   await confirm(main, '已阻塞')
   await row(main, title).getByText('阻塞').waitFor()
   await act(main, title, '继续处理')
@@ -62,21 +71,33 @@ test('a task is made, stuck, done and handed in by who has it', async ({ client 
   await act(main, title, '提交')
   await confirm(main, '已提交验收')
   await row(main, title).getByText('待验收').waitFor()
+
+  const number = await numberOf(rows(main).filter({ has: button(main, '接单') }))
+  await act(main, number, '接单')
+  await confirm(main, '已接单')
+  await act(main, number, '申请不做')
+  await chooseReason(main, '不划算')
+  await confirm(main, '已申请不做')
+  await row(main, number).getByText('待验收').waitFor()
 })
 
 test('work that was given to others is nudged and reassigned', async ({ client }) => {
   await client.login('顾明岩')
   const main = await client.openScreen('tasks', DISPATCHED)
   await row(main, 'T-').first().waitFor()
-  const nudgeable = main.locator('tbody tr').filter({
+  const nudgeable = rows(main).filter({
     has: main.locator('button:enabled', { hasText: '催办' }),
   })
-  const numberOf = async (at: number) =>
-    /T-\d+/.exec(await nudgeable.nth(at).innerText())?.[0] ?? ''
-  const [first, second] = [await numberOf(0), await numberOf(1)]
+  const [first, second] = [await numberOf(nudgeable), await numberOf(nudgeable.nth(1))]
 
+  // The list can't be read again after it: what was there stays.
+  await client.service.fault({ path: '/api/plan/todo', status: 503 })
   await button(row(main, first), '催办').click()
   await main.getByText('已催办：').waitFor()
+  await button(main, '重试').waitFor()
+  await client.service.heal()
+  await button(main, '重试').click()
+  await button(main, '重试').waitFor({ state: 'hidden' })
   await button(row(main, first), '催办').click()
   await main.getByText('一小时内已经催过了').waitFor()
 
@@ -101,10 +122,10 @@ test('a batch does what it can, and keeps the rest with its reason', async ({ cl
   const main = await client.openScreen('tasks', SINGLE)
   await row(main, 'T-').first().waitFor()
   await main.getByRole('checkbox', { name: '全选' }).check()
-  const ticked = main.locator('tbody tr.ticked')
+  const ticked = main.locator('tr.ticked')
   const before = await ticked.count()
 
-  // Newer data come while somebody is at it.
+  // A reminder comes in the middle.
   await client.service.remind({ person: 'operator', title: '老客户等报价' })
   await main.evaluate(() => mv.pollNow())
   await button(main, '批量提交').click()
@@ -117,4 +138,14 @@ test('a batch does what it can, and keeps the rest with its reason', async ({ cl
   await expect.poll(() => ticked.count()).toBeLessThan(before)
   expect(await ticked.count()).toBeGreaterThan(0)
   await ticked.getByText('没办成：').first().waitFor()
+})
+
+test('ended work tells how it was closed, and whether it has helped', async ({ client }) => {
+  await client.login('顾明岩')
+  const main = await client.openScreen('tasks', ENDED)
+  await rows(main).getByText('见效', { exact: true }).first().waitFor()
+  await main.getByRole('button', { name: /^申请不做/ }).click()
+  await expect
+    .poll(async () => new Set(await rows(main).locator('td:nth-child(2)').allInnerTexts()))
+    .toEqual(new Set(['不做']))
 })

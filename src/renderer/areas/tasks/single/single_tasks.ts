@@ -89,9 +89,10 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
   dropped: '不做',
 }
 
-/** The state in the table, where being late goes before everything else. */
-export const statusTagOf = ({ overdue, status }: TodoTask): string =>
-  overdue ? '已逾期' : (own(STATUS_WORDS, status) ?? '进行中')
+export const statusOf = ({ status }: TodoTask): string => own(STATUS_WORDS, status) ?? '进行中'
+
+/** What the table says first about the state: being late goes before everything else. */
+export const statusTagOf = (task: TodoTask): string => (task.overdue ? '已逾期' : statusOf(task))
 
 export interface StepRights {
   readonly readOnly: boolean
