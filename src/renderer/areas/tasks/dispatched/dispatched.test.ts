@@ -68,7 +68,7 @@ test('a nudge tells whom it reached, or why not', async () => {
   const { nudge, shown, noted, world, nudged } = await open()
   const [task] = shown.rows
   if (!task) throw new Error('no task')
-  await Promise.all([nudge(task), nudge(task)])
+  await nudge(task)
   world.refuses = 1
   await nudge(task)
   expect([nudged, noted]).toEqual([

@@ -19,12 +19,7 @@ export interface DispatchedDeps extends TaskListMeans {
 /** The unfinished tasks that the person gave to others, and reminding those who have them. */
 export function createDispatched({ todos, ...means }: DispatchedDeps) {
   const { who, toast } = means
-  const state = shallowReactive({
-    stage: 'all',
-    filter: NO_FILTER,
-    /** The tasks whose nudge is on its way. */
-    nudging: new Set() as ReadonlySet<number>,
-  })
+  const state = shallowReactive({ stage: 'all', filter: NO_FILTER })
   const common = createTaskList(
     means,
     () => ({ scope: 'assigned' }),
@@ -39,11 +34,8 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
   })
 
   async function nudge(task: TodoTask) {
-    if (state.nudging.has(task.id)) return
     const isSame = samePerson(who)
-    state.nudging = new Set([...state.nudging, task.id])
     const answer = await todos.nudge(task.id)
-    state.nudging = new Set([...state.nudging].filter((id) => id !== task.id))
     if (!isSame()) return
     if (!answer.ok) {
       toast.error(refusalText(answer))

@@ -65,18 +65,19 @@ export function dispatchedWords(view: DispatchedView): ListWords {
   const { progress, isHeadOffice, everybody } = view
   const countText = countWith(view.missing)
   const { all, overdue, stages } = progress
-  const [wait, doing, check] = stages.map(({ count }) => countText(count))
+  const countIn = (stage: string) =>
+    countText(stages.find(({ key }) => key === stage)?.count ?? null)
   const late = countText(overdue)
   return {
     title: '我派出的',
     whose: everybody,
     figures: [
       { label: '未结束', count: countText(all) },
-      { label: '进行中', count: doing ?? '' },
-      { label: '待验收', count: check ?? '' },
+      { label: '进行中', count: countIn('doing') },
+      { label: '待验收', count: countIn('check') },
       { label: '逾期', count: late, late: (overdue ?? 0) > 0 },
     ],
-    conclusion: `我派出去还没结束的 ${countText(all)} 件：还有 ${wait ?? ''} 件没人接，逾期 ${late} 件；今天先把逾期和等了 3 天以上的催一遍，没人接的考虑改派。`,
+    conclusion: `我派出去还没结束的 ${countText(all)} 件：还有 ${countIn('wait')} 件没人接，逾期 ${late} 件；今天先把逾期和等了 3 天以上的催一遍，没人接的考虑改派。`,
     facts: [
       isHeadOffice
         ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`

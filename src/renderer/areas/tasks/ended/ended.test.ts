@@ -73,11 +73,11 @@ test('a refused recheck ends the asking, says so, and is tried with the next loa
 
 test('what nobody has judged waits from its day on; a reason stands for missing feedback', async () => {
   const { read, recheck, get, cells, feedbackOf, shown, state } = open([
-    ended(1, { status: 'dropped', reason: ' 重复了 ', close_way: 'drop' }),
+    ended(1, { status: 'dropped', close_way: 'drop' }),
     ended(2, { done_at: null }),
   ])
   recheck.mockResolvedValue(answered({ nodes: [] }))
-  get.mockResolvedValue(answered({}))
+  get.mockResolvedValue(answered({ reason: ' 重复了 ' }))
   await read()
   expect([cells(0), cells(1)]).toEqual(['待回查 未到 未到', '— — —'])
   expect(shown.rows.map(feedbackOf)).toEqual(['重复了', ''])

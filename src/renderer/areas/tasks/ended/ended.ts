@@ -24,7 +24,3 @@ export function wantedTasks(
 
 /** The day of its end, without the year. */
 export const endedOn = ({ done_at }: TodoTask): string => dateOnly(done_at).slice(5) || MISSING
-
-/** The way that was chosen; all, once no task tells its way any more. */
-export const wayIn = (tasks: readonly TodoTask[], chosen: string): string =>
-  tasks.some((task) => closeCategoryOf(task) !== '') ? chosen : 'all'

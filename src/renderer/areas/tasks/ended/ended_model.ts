@@ -1,7 +1,7 @@
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import { DASH } from '../../../../core/tools/numbers'
 import { saveRows } from '../../../base/models/save_rows'
-import { closeWayTextOf, recheckCellOf } from '../shared/recheck'
+import { closeCategoryOf, closeWayTextOf, loadFailureText, recheckCellOf } from '../shared/recheck'
 import type { RecheckTask } from '../shared/recheck'
 import { ENDED_STATUSES, taskNumber } from '../shared/task'
 import type { TodoTask } from '../shared/task'
@@ -11,7 +11,7 @@ import type { TodoApi } from '../shared/todo_api'
 import { exportedText, NOTHING_TO_EXPORT } from '../task_list/list_words'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListMeans } from '../task_list/task_list'
-import { endedOn, NO_FILTER, wantedTasks, wayIn } from './ended'
+import { endedOn, NO_FILTER, wantedTasks } from './ended'
 import { endedWords, whoseText } from './ended_words'
 import { createRechecks } from './rechecks'
 
@@ -35,6 +35,7 @@ export function createEnded({ todos, ...means }: EndedDeps) {
           ended_latest: true,
         },
         reading,
+        loadFailureText,
       ),
   )
   const tasks = () => common.list.state.data?.items ?? null
@@ -53,10 +54,16 @@ export function createEnded({ todos, ...means }: EndedDeps) {
       ),
   )
 
-  const rows = computed(() => {
-    const all = tasks() ?? []
-    return wantedTasks(all, wayIn(all, state.way), state.filter, feedbackOf)
-  })
+  const rows = computed(() => wantedTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
+
+  // Once no task tells its way any more, none can be chosen.
+  watch(
+    tasks,
+    (now) => {
+      if (now?.every((task) => closeCategoryOf(task) === '')) state.way = 'all'
+    },
+    { flush: 'sync' },
+  )
 
   /** What the column of a day shows; nothing for those that aren't among the latest. */
   function cellOf(task: TodoTask, day: number): string {

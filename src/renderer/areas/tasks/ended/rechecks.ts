@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
-import { str } from '../../../../core/tools/readers'
+import { obj, str } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
 import { failed, loaded } from '../../../base/models/loaded'
@@ -12,7 +13,7 @@ import type { TodoTask } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
 
 /** So many of the latest are looked into, one request for each. */
-export const RECHECKED = 20
+const RECHECKED = 20
 const AT_A_TIME = 4
 
 type ById<T> = ReadonlyMap<number, T>
@@ -45,9 +46,9 @@ async function readFeedback(
   }))
   const got = answers.filter(({ answer }) => answer.ok)
   if (got.length === 0 && tasks.length > 0) return failed('员工反馈暂时没有取到')
-  const texts = got.map(({ task, answer }): [number, string] => {
-    const reason = task.status === 'dropped' ? (str(task.reason) ?? '') : ''
-    return [task.id, employeeFeedbackOf(trailOf(answer.data), reason)]
+  const texts = got.map(({ task, answer: { data } }): [number, string] => {
+    const reason = task.status === 'dropped' ? text(obj(data)?.reason) : ''
+    return [task.id, employeeFeedbackOf(trailOf(data), reason)]
   })
   return loaded(new Map(texts), got.length < tasks.length ? '部分员工反馈暂时没有取到' : '')
 }

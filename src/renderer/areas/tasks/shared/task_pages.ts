@@ -6,7 +6,7 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenView } from '../../../base/models/screen_means'
 import type { Params } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
-import type { StatusTexts } from '../../../base/requests/status_text'
+import type { StatusTexts, Words } from '../../../base/requests/status_text'
 import { taskPageOf } from './task'
 import type { TodoTaskPage } from './task'
 import type { TodoApi } from './todo_api'
@@ -42,11 +42,12 @@ export async function allTaskPages(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
   reading?: Reading,
+  words: Words = loadErrorText,
 ): Promise<Loaded<TodoTaskPage>> {
   const readAll = () =>
     readPages<TodoTaskPage>({
       reading,
-      words: loadErrorText,
+      words,
       ask: (cursor) =>
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,

@@ -91,8 +91,6 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
     ...common,
     state,
     shown: reactive({
-      /** Null while there are none yet. */
-      tasks,
       rows,
       everybody,
       words: computed(() =>

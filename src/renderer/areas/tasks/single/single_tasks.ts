@@ -64,11 +64,10 @@ export const NO_FILTER = {
   due: '',
   keyword: '',
 }
-export type SingleFilter = typeof NO_FILTER
 
 export function wantedTasks(
   tasks: readonly TodoTask[],
-  { keyword, due, ...exact }: SingleFilter,
+  { keyword, due, ...exact }: typeof NO_FILTER,
   shopOf: (task: TodoTask) => string,
 ): readonly TodoTask[] {
   const words = keyword.trim()
