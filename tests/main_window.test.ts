@@ -15,7 +15,7 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
   for (const person of ['沈书岚', '顾明岩', '程小溪', '莫晚棠', '周予安'] as const) {
     const main = await client.login(person)
     await sideMenu(main).getByRole('button', { name: '待办清单' }).click()
-    await main.getByRole('heading', { name: '我的清单' }).waitFor()
+    await main.getByRole('heading', { name: '我的清单', level: 1 }).waitFor()
     seen.push([
       await columns(main),
       (await main.getByRole('tab').allTextContents()).map((text) => text.trim()).join(' '),
