@@ -1,4 +1,5 @@
 import { COMPANIES as GROUP, oaCompanyOf } from '../../../src/core/companies'
+import type { Chance } from './chance'
 
 export interface Shop {
   readonly code: string
@@ -34,6 +35,9 @@ const SHOPS: Readonly<Record<string, readonly Shop[]>> = {
   ],
 }
 
+/** What is sold past the shops on the platforms. */
+const OFFLINE = shop('erp:df01', '线下代发', 0)
+
 /** `id` is the service's own code of a company, `site` the analysis site's. */
 export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
   id: oaId,
@@ -43,6 +47,10 @@ export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
 }))
 
 export type Company = (typeof COMPANIES)[number]
+
+/** Where a piece of work comes from: nearly always one of the company's shops. */
+export const pickShop = (chance: Chance, { shops }: Company) =>
+  chance.happens(0.06) ? OFFLINE : chance.pick(shops)
 
 /** By either of its two codes. */
 export const companyOf = (code: string | null | undefined) =>

@@ -1,6 +1,7 @@
 /** The rows of a list, and the work that came of them. */
 import { addDays } from '../../../../../src/core/tools/days'
 import type { Chance } from '../../../data/chance'
+import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { customerAt, goodsAt } from '../../../data/names'
@@ -61,7 +62,7 @@ function progress(means: RowMeans, at: number): Partial<TodoRow> {
 
 export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
   const { now, company, theme, day, chance, whole, addTodo, isToday } = means
-  const shop = chance.pick(company.shops)
+  const shop = pickShop(chance, company)
   const names = { customer: customerAt(at), goods: goodsAt(at) }
   const fill = createFiller(chance, company, shop, names)
   const customer = theme.about === 'customer' ? names.customer : null

@@ -1,6 +1,7 @@
 /** Single tasks, and those with a row for each product. */
 import { addDays } from '../../../../../src/core/tools/days'
 import type { Chance } from '../../../data/chance'
+import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { colleagueOf } from '../../../data/staff'
@@ -28,7 +29,7 @@ export function todoOfKind(
   ago: number,
   worker: Colleague,
 ) {
-  const shop = chance.pick(company.shops)
+  const shop = pickShop(chance, company)
   const fill = createFiller(chance, company, shop)
   const boss = colleagueOf('branch_boss', company.id)
   const day = addDays(dayOf(now), -ago)
