@@ -1,5 +1,6 @@
 /** What has become of an ended task, day by day. */
 import { own } from '../../../../../core/tools/readers'
+import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../shared/evidence/recheck_items'
 import { isEnded } from '../../shared/task'
 import type { TodoTask } from '../../shared/task'
@@ -26,10 +27,7 @@ export function recheckDaysOf(task: TodoTask, items: readonly RecheckItem[], tod
       label,
       date: found.find((item) => item.date !== '')?.date ?? date,
       state: !isEnded(task) ? '未到' : verdicts.size > 1 ? '多条结论' : verdict,
-      note: found
-        .map((item) => item.note)
-        .filter(Boolean)
-        .join('；'),
+      note: uniqueReasons(found.map((item) => item.note)).join('；'),
     }
   })
 }
