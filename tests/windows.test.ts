@@ -69,4 +69,5 @@ test('a page whose process has died comes back to where it was', async ({ client
   })
   await again.getByRole('button', { name: '账号菜单' }).waitFor()
   expect(again.url()).toBe(address)
+  expect(await client.isShown(again)).toBe(true)
 })

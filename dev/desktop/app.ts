@@ -26,7 +26,7 @@ async function start() {
   app.emit('ready', {}, {})
 }
 
-function endQuietly() {
+function finishQuitting() {
   if (isPrevented(app, 'will-quit')) quitting = false
   else app.exit()
 }
@@ -53,7 +53,7 @@ const calls = {
     if (ending || quitting || isPrevented(app, 'before-quit')) return
     quitting = true
     const windows = BrowserWindow.getAllWindows()
-    if (windows.length === 0) endQuietly()
+    if (windows.length === 0) finishQuitting()
     for (const window of windows) window.close()
   },
   exit(code = 0) {
@@ -68,6 +68,6 @@ export const app = Object.assign(new EventEmitter(), calls)
 
 windowEvents.on('stayed', () => void (quitting = false))
 windowEvents.on('all-closed', () => {
-  if (quitting) endQuietly()
+  if (quitting) finishQuitting()
   else if (!app.emit('window-all-closed')) app.quit()
 })
