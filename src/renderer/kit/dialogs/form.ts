@@ -54,7 +54,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   const state = shallowReactive({ open: true, busy: false, locked: false, problem: '' })
   /** The fields that were refused, each with what stood in it. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
-  const started = written(fields)
+  let started = written(fields)
   const lock = () => void (state.locked = true)
 
   async function save() {
@@ -88,6 +88,8 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
       refused.value.has(field) && refused.value.get(field) === valueAt(fields, field)
         ? state.problem
         : '',
+    /** What the form has filled in by itself, such as an only choice, is nobody's work to lose. */
+    settle: () => void (started = written(fields)),
     /** Whether closing the form would lose something. */
     isUnsaved: () => !state.locked && written(fields) !== started,
   })

@@ -1,3 +1,5 @@
+import { shallowRef } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
 import { api } from '../../../base/requests/api'
 
 const BASE = '/api/plan'
@@ -6,16 +8,45 @@ const path = (...segments: (string | number)[]) =>
 
 type Id = string | number
 
+/** Rises with everything that is written; whatever shows plans reads again on it. */
+export const planChanges = shallowRef(0)
+
+async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
+  const answer = await writing
+  if (answer.ok) planChanges.value += 1
+  return answer
+}
+
+/** Days as YYYY-MM-DD, both included. */
+export interface DayRange {
+  readonly from: string
+  readonly to: string
+}
+
 /** A person's own plan: items of a day, repeating items, notes of a day, goals. */
 export const planApi = Object.freeze({
   today: () => api.get(path('tasks', 'today')),
   tomorrow: () => api.get(path('tasks', 'tomorrow')),
-  createTask: (body: unknown) => api.post(path('tasks'), body),
+  tasks: (days: DayRange, status?: 'pending') =>
+    api.get(path('tasks'), { ...days, ...(status && { status }) }),
+  createTask: (body: unknown) => told(api.post(path('tasks'), body)),
   setTaskStatus: (id: Id, status: 'pending' | 'completed' | 'cancelled') =>
-    api.post(path('tasks', id, 'status'), { status }),
-  postponeTask: (id: Id, body: unknown) => api.post(path('tasks', id, 'postpone'), body),
-  deleteTask: (id: Id) => api.del(path('tasks', id)),
-  reschedule: (id: Id, body: unknown) => api.post(path('tasks', id, 'reschedule'), body),
+    told(api.post(path('tasks', id, 'status'), { status })),
+  postponeTask: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'postpone'), body)),
+  deleteTask: (id: Id) => told(api.del(path('tasks', id))),
+  reschedule: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'reschedule'), body)),
+
+  reminders: (limit: number, offset: number) => api.get(path('reminders'), { limit, offset }),
+  snooze: (id: Id, minutes: number) => api.post(path('reminders', id, 'snooze'), { minutes }),
+  respond: (id: Id) => api.post(path('reminders', id, 'respond')),
+
+  shifts: () => api.get(path('shifts')),
+  colleagues: () => api.get(path('shifts', 'people')),
+  handOver: (body: unknown) => api.post(path('shifts'), body),
+
+  members: () => api.get(path('admin', 'members')),
+  assignTask: (member: Id, body: unknown) =>
+    told(api.post(path('admin', 'members', member, 'tasks'), body)),
 
   recurring: () => api.get(path('recurring')),
   createRecurring: (body: unknown) => api.post(path('recurring'), body),
@@ -34,3 +65,4 @@ export const planApi = Object.freeze({
   updateGoal: (id: Id, body: unknown) => api.patch(path('goals', id), body),
   deleteGoal: (id: Id) => api.del(path('goals', id)),
 })
+export type PlanApi = typeof planApi

@@ -1,0 +1,191 @@
+/** The forms that make, move and hand over plans. Each opening is a new one. */
+import { companyShortName } from '../../../../core/companies'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { idOf, kept, obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { PlanApi } from '../shared/plan_api'
+import type { PlanTask } from '../shared/plan_task'
+import {
+  rescheduleBody,
+  rescheduleDefaults,
+  rescheduleIssue,
+  START_REQUIRED,
+  timeIssue,
+} from '../shared/plan_times'
+import type { TimeIssue } from '../shared/plan_times'
+import { whyNot } from '../shared/plan_words'
+
+export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+  readonly plans: Pick<
+    PlanApi,
+    'createTask' | 'assignTask' | 'members' | 'reschedule' | 'colleagues' | 'handOver'
+  >
+}
+
+const refusal = <Fields>({ field, text: why }: TimeIssue): Refusal<Fields> => ({
+  text: why,
+  fields: [field as keyof Fields & string],
+})
+
+/** People to choose from, with the reason where there are none to be had. */
+const createPeople = (
+  request: PlanFormDeps['plans']['members'],
+  nameOf: (person: Readonly<Record<string, unknown>>) => string,
+  failed: (why: string) => string,
+) =>
+  createLoad({
+    ask: async () =>
+      readAnswer(
+        await request(),
+        (answer) =>
+          kept(obj(answer)?.items, (raw) => {
+            const person = obj(raw)
+            const value = idOf(person?.id)
+            return person && value !== null ? { value, label: nameOf(person) } : null
+          }),
+        (failure) => failed(whyNot(failure)),
+      ),
+  })
+
+export interface NewPlan {
+  title: string
+  date: string
+  start: string
+  end: string
+  priority: string
+  category: string
+  description: string
+  member: number | null
+}
+
+/** An item of one's own, or one for a subordinate. */
+export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
+  const { plans, toast, who, now } = deps
+  const members =
+    mode === 'assign'
+      ? createPeople(
+          plans.members,
+          ({ name, company_id }) =>
+            `${text(name)} · ${companyShortName(text(company_id), text(company_id))}`,
+          (why) => `下属名单没取到（${why}）`,
+        )
+      : null
+  const form = createForm<NewPlan>(
+    {
+      title: '',
+      date: shanghaiDate(0, now()),
+      start: '',
+      end: '',
+      priority: 'medium',
+      category: '',
+      description: '',
+      member: null,
+    },
+    {
+      who,
+      toast,
+      async save(fields): Promise<string | Refusal<NewPlan> | null> {
+        const title = fields.title.trim()
+        if (title === '') return { text: '请填写计划标题', fields: ['title'] }
+        if (!fields.date) return { text: '请选择日期', fields: ['date'] }
+        const issue = mode === 'self' && fields.start === '' ? START_REQUIRED : timeIssue(fields)
+        if (issue) return refusal(issue)
+        if (members && fields.member === null)
+          return { text: '请选择派给哪位下属', fields: ['member'] }
+        const body = {
+          title,
+          priority: fields.priority,
+          plan_date: fields.date,
+          ...(fields.start && { planned_time: fields.start }),
+          ...(fields.end && { end_time: fields.end }),
+          category: fields.category.trim(),
+          description: fields.description.trim(),
+        }
+        const answer =
+          fields.member === null
+            ? await plans.createTask(body)
+            : await plans.assignTask(fields.member, body)
+        return answer.ok ? null : `计划没保存成（${whyNot(answer)}）`
+      },
+      done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
+    },
+  )
+  return Object.freeze({ mode, form, members })
+}
+export type PlanForm = ReturnType<typeof createPlanForm>
+
+interface MovedPlan {
+  date: string
+  start: string
+  end: string
+}
+
+export function createMoveForm(task: PlanTask, { plans, toast, who, now }: PlanFormDeps) {
+  const today = () => shanghaiDate(0, now())
+  const form = createForm<MovedPlan>(
+    { ...rescheduleDefaults(task, today()) },
+    {
+      who,
+      toast,
+      async save(fields): Promise<string | Refusal<MovedPlan> | null> {
+        // A form that was left open overnight is checked against the new day.
+        const issue = rescheduleIssue(fields, today())
+        if (issue) return refusal(issue)
+        const answer = await plans.reschedule(task.id, rescheduleBody(fields))
+        return answer.ok ? null : `改期没成功（${whyNot(answer)}）`
+      },
+      done: () => toast.success('已改期'),
+    },
+  )
+  return Object.freeze({ task, form })
+}
+export type MoveForm = ReturnType<typeof createMoveForm>
+
+interface Handover {
+  day: string
+  shift: string
+  to: number | null
+  time: string
+  note: string
+}
+
+export function createShiftForm(deps: PlanFormDeps, done: () => void) {
+  const { plans, toast, who, now } = deps
+  const people = createPeople(
+    plans.colleagues,
+    ({ name }) => text(name),
+    (why) => `接交人名单没取到（${why}）`,
+  )
+  const form = createForm<Handover>(
+    { day: shanghaiDate(0, now()), shift: '', to: null, time: '', note: '' },
+    {
+      who,
+      toast,
+      async save({ day, shift, to, time, note }): Promise<string | Refusal<Handover> | null> {
+        if (shift.trim() === '') return { text: '请填写班次', fields: ['shift'] }
+        if (to === null) return { text: '请选择接交人', fields: ['to'] }
+        const issue = timeIssue({ start: time, end: '' })
+        if (issue) return { text: issue.text, fields: ['time'] }
+        const answer = await plans.handOver({
+          day,
+          shift: shift.trim(),
+          to_person_id: to,
+          note: note.trim(),
+          ...(time && { handover_at: `${day}T${time}:00+08:00` }),
+        })
+        return answer.ok ? null : `交接没登记成（${whyNot(answer)}）`
+      },
+      done() {
+        toast.success('已登记交接')
+        done()
+      },
+    },
+  )
+  return Object.freeze({ form, people })
+}
+export type ShiftForm = ReturnType<typeof createShiftForm>

@@ -1,0 +1,56 @@
+/** A person's plans by when they are due. */
+import { addDays, mondayOf, weekdayName } from '../../../../core/tools/days'
+import { byDay, byTime, newestDayFirst } from '../shared/plan_task'
+import type { PlanTask } from '../shared/plan_task'
+
+export const LANES = Object.freeze({
+  today: '今天',
+  tomorrow: '明天',
+  week: '本周',
+  goals: '目标',
+  late: '本周逾期',
+  yearLate: '近一年逾期',
+})
+export type Lane = keyof typeof LANES
+
+export interface PlanLists {
+  readonly today: readonly PlanTask[]
+  readonly tomorrow: readonly PlanTask[]
+  readonly week: readonly PlanTask[]
+  /** Open items of the last year. */
+  readonly overdue: readonly PlanTask[]
+}
+
+export function laneTasks(lane: Lane, { today, tomorrow, week, overdue }: PlanLists): PlanTask[] {
+  if (lane === 'today') return today.toSorted(byTime)
+  if (lane === 'tomorrow') return tomorrow.toSorted(byTime)
+  if (lane === 'late') return week.filter((task) => task.overdue).sort(byDay)
+  if (lane === 'yearLate') return overdue.toSorted(newestDayFirst)
+  if (lane === 'goals') return []
+  const late = new Set(overdue.map(({ id }) => id))
+  return week.filter(({ id }) => !late.has(id)).sort(byDay)
+}
+
+const shortDay = (day: string) => day.slice(5)
+
+/** The day in front of an item's time, where a lane has several days. */
+export function dayPrefix(lane: Lane, { plan_date }: PlanTask): string {
+  if (lane === 'yearLate') return `${plan_date} `
+  return lane === 'week' || lane === 'late' ? `${shortDay(plan_date)} ` : ''
+}
+
+export const weekOf = (day: string) => ({ from: mondayOf(day), to: addDays(mondayOf(day), 6) })
+
+export function weekDays(today: string, week: readonly PlanTask[]) {
+  return Array.from({ length: 7 }, (_, at) => {
+    const day = addDays(mondayOf(today), at)
+    const tasks = week.filter(({ plan_date }) => plan_date === day).sort(byTime)
+    return {
+      day,
+      name: `${shortDay(day)} 周${weekdayName(day)}`,
+      count: tasks.length,
+      first: tasks[0]?.title ?? '没有安排',
+      isLate: tasks.some(({ overdue }) => overdue),
+    }
+  })
+}

@@ -1,0 +1,44 @@
+import type { RowAction } from '../../../kit/table/row_action'
+import type { PlanTask } from '../shared/plan_task'
+import { postponeChoices } from './postpone'
+import type { Schedule } from './schedule_model'
+
+const LOOKING = '当前是切换身份查看，不能'
+
+export const isDone = ({ status }: Pick<PlanTask, 'status'>) => status === 'completed'
+
+export const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
+  key: 'done',
+  label: isDone(task) ? '改回待办' : '完成',
+  off: model.readOnly ? `${LOOKING}改状态` : null,
+  run: () => model.toggleDone(task),
+})
+
+/** Each choice says where the item goes. */
+export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
+  key: 'postpone',
+  label: '推迟',
+  off: model.readOnly
+    ? `${LOOKING}推迟`
+    : model.state.postponing === task.id
+      ? '正在推迟，请稍候'
+      : null,
+  choices: postponeChoices(task).map(({ key, label, when }) => ({
+    key,
+    label: `${label} · ${when}`,
+    run: () => model.postpone(task, key),
+  })),
+})
+
+export const openAction = (model: Schedule, task: PlanTask): RowAction => ({
+  key: 'open',
+  label: '详情',
+  opens: true,
+  run: () => model.open(task),
+})
+
+export const rowActions = (model: Schedule, task: PlanTask): RowAction[] => [
+  doneAction(model, task),
+  ...(task.status === 'pending' ? [postponeAction(model, task)] : []),
+  openAction(model, task),
+]

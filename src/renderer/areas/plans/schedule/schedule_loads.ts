@@ -1,0 +1,105 @@
+/** Loads a person's plans: these days, what is late, and what goes with them. */
+import { shallowRef } from 'vue'
+import { compareTexts } from '../../../../core/tools/collation'
+import { addDays, shanghaiDate } from '../../../../core/tools/days'
+import { kept, num, obj, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded, readAnswer } from '../../../base/models/loaded'
+import { appFailureText } from '../../../base/requests/status_text'
+import { overdueWindows } from '../shared/overdue_windows'
+import type { PlanApi } from '../shared/plan_api'
+import { linksPlans, planTasksOf } from '../shared/plan_task'
+import type { PlanTask } from '../shared/plan_task'
+import { weekOf } from './lanes'
+
+const goalOf = shape(
+  { id: num },
+  { title: text, status: text, target_date: str, progress: (value) => num(value) ?? 0 },
+)
+export type Goal = Accepted<typeof goalOf>
+
+const personName = (value: unknown) => text(obj(value)?.name)
+const shiftOf = shape(
+  { id: num },
+  {
+    company_id: text,
+    company_name: str,
+    day: text,
+    shift: text,
+    from_person: personName,
+    to_person: personName,
+    handover_at: str,
+    note: text,
+  },
+)
+export type ShiftHandover = Accepted<typeof shiftOf>
+
+const FOCUS_DAYS = 62
+const FOCUS_WINDOWS = 6
+
+export type ScheduleRequests = Pick<PlanApi, 'today' | 'tomorrow' | 'tasks' | 'goals' | 'shifts'>
+
+export function createScheduleLoads(plans: ScheduleRequests, now: () => number) {
+  /** The day that the lists are of; it is taken anew with each load. */
+  const day = shallowRef(shanghaiDate(0, now()))
+  const takeDay = () => (day.value = shanghaiDate(0, now()))
+
+  const today = createLoad({
+    ask() {
+      takeDay()
+      return plans.today().then((answer) => readAnswer(answer, planTasksOf))
+    },
+  })
+  const tomorrow = createLoad({ ask: async () => readAnswer(await plans.tomorrow(), planTasksOf) })
+  const week = createLoad({
+    ask: async () =>
+      readAnswer(await plans.tasks(weekOf(takeDay())), (answer) => ({
+        tasks: planTasksOf(answer),
+        isLinked: linksPlans(answer),
+      })),
+  })
+  const goals = createLoad({
+    ask: async () => readAnswer(await plans.goals(), (answer) => kept(obj(answer)?.items, goalOf)),
+  })
+  const shifts = createLoad({
+    ask: async () =>
+      readAnswer(await plans.shifts(), (answer) => kept(obj(answer)?.items, shiftOf)),
+  })
+
+  /** A year back, in pieces; those that came count, beside the reason for the others. */
+  const overdue = createLoad<readonly PlanTask[]>({
+    async ask() {
+      const answers = await Promise.all(
+        overdueWindows(now()).map((days) => plans.tasks(days, 'pending')),
+      )
+      const tasks = answers.flatMap(({ ok, data }) => (ok ? planTasksOf(data) : []))
+      const open = tasks.filter(
+        ({ status, plan_date }) =>
+          status === 'pending' && compareTexts(plan_date, shanghaiDate(0, now())) < 0,
+      )
+      const items = [...new Map(open.map((task) => [task.id, task])).values()]
+      const missing = answers.find(({ ok }) => !ok)
+      if (!missing) return loaded(items)
+      const why = appFailureText(missing)
+      return items.length > 0 ? loaded(items, why) : failed(why, missing.status)
+    },
+  })
+
+  /** An open item of the last year that none of the lists has. */
+  async function find(id: number): Promise<PlanTask | null> {
+    let to = shanghaiDate(0, now())
+    for (let at = 0; at < FOCUS_WINDOWS; at += 1) {
+      const from = addDays(to, 1 - FOCUS_DAYS)
+      const { ok, data } = await plans.tasks({ from, to }, 'pending')
+      const found = ok ? planTasksOf(data).find((task) => task.id === id) : undefined
+      if (found) return found
+      to = addDays(from, -1)
+    }
+    return null
+  }
+
+  return Object.freeze({ day, today, tomorrow, week, goals, shifts, overdue, find })
+}
+export type ScheduleLoads = ReturnType<typeof createScheduleLoads>

@@ -1,0 +1,177 @@
+/** A person's own day and week: what to do, what to put off, and what was left. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText, textByStatus } from '../../../base/requests/status_text'
+import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import type { PlanApi } from '../shared/plan_api'
+import type { PlanTask } from '../shared/plan_task'
+import {
+  categoryText,
+  ownerOf,
+  planStatusText,
+  priorityText,
+  timeRange,
+} from '../shared/plan_words'
+import { dayPrefix, LANES, laneTasks } from './lanes'
+import type { Lane } from './lanes'
+import { postponeChoices } from './postpone'
+import { createScheduleLoads } from './schedule_loads'
+import type { ScheduleRequests } from './schedule_loads'
+
+/** The service's own words, else those by status. */
+const failureOf = (answer: Parameters<typeof appFailureText>[0]) =>
+  textByStatus({}, appFailureText(answer), true)(answer)
+
+export interface ScheduleDeps extends ScreenMeans {
+  readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
+  readonly ask: (question: Question) => Promise<boolean>
+  /** An item was put off. */
+  readonly notePostponed: () => void
+}
+
+export function createSchedule(deps: ScheduleDeps) {
+  const { plans, person, now, toast, who, ask, notePostponed } = deps
+  const loads = createScheduleLoads(plans, now)
+  const { today, tomorrow, week, goals, overdue } = loads
+  const state = shallowReactive({
+    lane: 'today' as Lane,
+    /** The item that is shown in full, as it was when it was opened. */
+    opened: null as PlanTask | null,
+    postponing: null as number | null,
+  })
+
+  const lists = computed(() => ({
+    today: today.state.data ?? [],
+    tomorrow: tomorrow.state.data ?? [],
+    week: week.state.data?.tasks ?? [],
+    overdue: overdue.state.data ?? [],
+  }))
+  const loadOf = { today, tomorrow, week, late: week, yearLate: overdue, goals }
+  const readOnly = computed(() => isReadOnly(person()))
+  const role = computed(() => tdRoleOf(person()))
+
+  const close = () => void (state.opened = null)
+
+  async function setStatus(
+    { id }: PlanTask,
+    status: 'pending' | 'completed' | 'cancelled',
+    told: string,
+  ) {
+    if (readOnly.value) return
+    const isSame = samePerson(who)
+    const answer = await plans.setTaskStatus(id, status)
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(`状态没改成（${failureOf(answer)}）`)
+    toast.success(told)
+    if (state.opened?.id === id) close()
+  }
+
+  /** What was on offer a while ago may have passed; the choice is worked out once more. */
+  async function postpone(task: PlanTask, key: string) {
+    const choice = postponeChoices(task, now()).find((each) => each.key === key)
+    if (!choice) return toast.warning('这个档位已经过时了，请重新选一个')
+    const isSame = samePerson(who)
+    state.postponing = task.id
+    const answer = await plans.reschedule(task.id, choice.body)
+    state.postponing = null
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(`推迟没成功（${failureOf(answer)}）`)
+    notePostponed()
+    toast.success(`已推迟到${choice.when}`)
+    if (state.opened?.id === task.id) close()
+  }
+
+  const remove = (task: PlanTask) =>
+    ask({
+      title: '删除日程',
+      text: `确定删除「${task.title}」？删除后不能恢复。`,
+      note: `计划日 ${task.plan_date} ${timeRange(task)}；整条日程删除，关联工单不受影响。`,
+      yes: '确定删除',
+      danger: true,
+      async run() {
+        const answer = await plans.deleteTask(task.id)
+        if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        toast.success('已删除这条日程')
+        if (state.opened?.id === task.id) close()
+        return null
+      },
+    })
+
+  /** What somebody asked for elsewhere: an item, or all that are late. Answers whether it is there. */
+  async function focus(id: number | null): Promise<boolean> {
+    if (id === null) {
+      const isLate = lists.value.week.some((task) => task.overdue)
+      state.lane = isLate || lists.value.overdue.length === 0 ? 'late' : 'yearLate'
+      return true
+    }
+    const { day } = loads
+    const known = [...lists.value.today, ...lists.value.tomorrow, ...lists.value.week]
+    const task = known.find((each) => each.id === id) ?? (await loads.find(id))
+    if (task === null) {
+      toast.info('这条日程不在近一年里，或已经删掉了')
+      return false
+    }
+    if (task.overdue) state.lane = lists.value.week.includes(task) ? 'late' : 'yearLate'
+    else if (task.plan_date === day.value) state.lane = 'today'
+    else state.lane = lists.value.tomorrow.includes(task) ? 'tomorrow' : 'week'
+    state.opened = task
+    return true
+  }
+
+  const rows = computed(() => laneTasks(state.lane, lists.value))
+  const todayPending = computed(() =>
+    laneTasks('today', lists.value).filter(({ status }) => status === 'pending'),
+  )
+
+  return reactive({
+    loads,
+    day: loads.day,
+    state,
+    lists,
+    rows,
+    /** What fills the lane that is shown. */
+    load: computed(() => loadOf[state.lane]),
+    loadOf,
+    readOnly,
+    role,
+    canAssign: computed(
+      () => !readOnly.value && ['hq', 'boss', 'admin'].includes(role.value ?? ''),
+    ),
+    todayPending,
+    done: computed(() => lists.value.today.filter(({ status }) => status === 'completed').length),
+    late: computed(() => laneTasks('late', lists.value)),
+    goals: computed(() => (goals.state.data ?? []).filter(({ status }) => status !== 'abandoned')),
+    open: (task: PlanTask) => void (state.opened = task),
+    close,
+    focus,
+    remove,
+    postpone,
+    toggleDone: (task: PlanTask) =>
+      task.status === 'completed'
+        ? setStatus(task, 'pending', '已改回待办')
+        : setStatus(task, 'completed', '已完成'),
+    cancel: (task: PlanTask) => setStatus(task, 'cancelled', '已取消'),
+    reopen: (task: PlanTask) => setStatus(task, 'pending', '已重新打开'),
+    exportRows: () =>
+      saveRows<PlanTask>(deps, {
+        name: `日程_${loads.day.value}`,
+        rows: rows.value,
+        columns: [
+          ['时间段', () => LANES[state.lane]],
+          ['时间', (task) => dayPrefix(state.lane, task) + timeRange(task)],
+          ['日程', ({ title }) => title],
+          ['说明', ({ description }) => description],
+          ['分类', ({ category }) => categoryText(category)],
+          ['优先级', ({ priority }) => priorityText(priority)],
+          ['负责人', ownerOf],
+          ['状态', planStatusText],
+        ],
+        none: '这一段时间还没有可导出的日程',
+        done: (count) => `已导出 ${count} 项日程`,
+      }),
+  })
+}
+export type Schedule = ReturnType<typeof createSchedule>

@@ -1,0 +1,5 @@
+import type { Screens } from '../../routes/catalog'
+
+export const screens: Screens = {
+  'plans/OA-06-1': () => import('./schedule/schedule.vue'),
+}

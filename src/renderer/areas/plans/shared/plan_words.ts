@@ -1,0 +1,63 @@
+/** What people read of plans. */
+import { formatTime } from '../../../../core/tools/days'
+import { DASH } from '../../../../core/tools/numbers'
+import { own } from '../../../../core/tools/readers'
+import { textByStatus } from '../../../base/requests/status_text'
+import type { PlanTask } from './plan_task'
+
+type Words = Readonly<Record<string, string>>
+
+export const PRIORITIES = Object.freeze([
+  { value: 'high', label: '高' },
+  { value: 'medium', label: '中' },
+  { value: 'low', label: '低' },
+])
+export const priorityText = (priority: string): string =>
+  PRIORITIES.find(({ value }) => value === priority)?.label ?? '中'
+
+const CATEGORIES: Words = { work: '工作', personal: '个人', learning: '学习', health: '健康' }
+export const categoryText = (category: string): string =>
+  category === '' ? '未填分类' : (own(CATEGORIES, category) ?? category)
+
+const STATUSES: Words = { completed: '已完成', cancelled: '已取消', expired: '已过期' }
+export const planStatusText = ({ status, overdue }: Pick<PlanTask, 'status' | 'overdue'>): string =>
+  own(STATUSES, status) ?? (overdue ? '已逾期' : '待办')
+
+const REMINDER_STATUSES: Words = {
+  pending: '待提醒',
+  sent: '已提醒',
+  responded: '已处理',
+  escalated: '已升级',
+  expired: '已过期',
+  cancelled: '已取消',
+}
+export const reminderStatusText = (status: string): string =>
+  own(REMINDER_STATUSES, status) ?? status
+
+const REMINDER_KINDS: Words = {
+  task: '计划事项',
+  morning: '早计划',
+  evening: '晚总结',
+  assigned: '下属计划',
+}
+export const reminderKindText = (kind: string): string => own(REMINDER_KINDS, kind) ?? '计划提醒'
+
+export function timeRange({
+  planned_time,
+  end_time,
+}: Pick<PlanTask, 'planned_time' | 'end_time'>): string {
+  if (!planned_time) return '全天'
+  return end_time ? `${planned_time}–${end_time}` : planned_time
+}
+
+const MINUTES = 16
+/** Without seconds. */
+export function planTimeText(iso: string | null): string {
+  const time = iso ? formatTime(iso) : DASH
+  return time === DASH ? '缺数' : time.slice(0, MINUTES)
+}
+
+export const ownerOf = ({ assigned_by }: Pick<PlanTask, 'assigned_by'>) => assigned_by || '本人'
+
+/** For the brackets of "改期没成功（…）". */
+export const whyNot = textByStatus({}, '请稍后重试', true)
