@@ -1,0 +1,174 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { planTaskOf, planTasksOf } from '../shared/plan_task'
+import type { PlanTask } from '../shared/plan_task'
+import { rescheduleIssue, timeIssue } from '../shared/plan_times'
+import { laneTasks } from './lanes'
+import { postponeChoices } from './postpone'
+import { createSchedule } from './schedule_model'
+
+const raw = (id: number, plan_date: string, planned_time: string | null = null, more = {}) => ({
+  id,
+  title: `事 ${id}`,
+  status: 'pending',
+  plan_date,
+  planned_time,
+  ...more,
+})
+const task = (...parts: Parameters<typeof raw>) => planTaskOf(raw(...parts)) as PlanTask
+
+const at = (time: string, day = '2025-03-10') => Date.parse(`${day}T${time}:00+08:00`)
+const told = (item: PlanTask, now: number) =>
+  postponeChoices(item, now).map(({ label, when }) => `${label} · ${when}`)
+
+test.each([
+  [
+    'of today, with its length',
+    task(1, '2025-03-10', '09:00:00', { end_time: '10:00' }),
+    at('10:20'),
+    [
+      '30 分钟 · 今天 10:50-11:50',
+      '1 小时 · 今天 11:20-12:20',
+      '2 小时 · 今天 12:20-13:20',
+      '今晚 · 今天 20:00-21:00',
+      '明天 · 明天 09:00-10:00',
+      '下周一 · 03-17 09:00',
+    ],
+  ],
+  [
+    'late in the evening, never past midnight',
+    task(1, '2025-03-10', '23:00', { end_time: '23:45' }),
+    at('22:50'),
+    ['明天 · 明天 23:00-23:45', '下周一 · 03-17 23:00'],
+  ],
+  [
+    'of yesterday, for the whole day',
+    task(1, '2025-03-09'),
+    at('10:00'),
+    ['今晚 · 今天 20:00', '今天 · 今天 全天', '明天 · 明天 全天', '下周一 · 03-17 全天'],
+  ],
+  [
+    'of a later day',
+    task(1, '2025-03-16', '22:30'),
+    at('10:00'),
+    [
+      '30 分钟 · 03-16 23:00',
+      '1 小时 · 03-16 23:30',
+      '往后一天 · 03-17 22:30',
+      '下周一 · 03-17 22:30',
+    ],
+  ],
+  ['that is done', task(1, '2025-03-10', null, { status: 'completed' }), at('10:00'), []],
+])('an item %s can be put off to', (_, item, now, choices) => {
+  expect(told(item, now)).toEqual(choices)
+})
+
+test('several days go by day, and what is long late has a lane of its own', () => {
+  const late = task(1, '2025-03-10', '09:00', { overdue: true })
+  const lists = {
+    today: [],
+    tomorrow: [],
+    week: [task(2, '2025-03-12', '08:00'), task(3, '2025-03-11', '18:00'), late],
+    overdue: [late, task(4, '2025-01-02')],
+  }
+  const ids = (lane: 'week' | 'late' | 'yearLate') => laneTasks(lane, lists).map(({ id }) => id)
+  expect([ids('week'), ids('late'), ids('yearLate')]).toEqual([[3, 2], [1], [1, 4]])
+})
+
+test.each([
+  ['', '', null],
+  ['09:00', '', null],
+  ['', '10:00', '填了结束时间，请先填开始时间'],
+  ['10:00', '10:00', '结束时间要晚于开始时间'],
+  ['9', '8', '开始时间格式不对，请重新选择'],
+])('%s to %s', (start, end, text) => {
+  expect(timeIssue({ start, end })?.text ?? null).toBe(text)
+  expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
+})
+
+function open() {
+  const { means, noted, world } = notedMeans(undefined, '2025-03-10T10:00:00+08:00')
+  const items = { today: [raw(1, '2025-03-10', '19:00')], far: [raw(9, '2024-12-01')] }
+  const sent: unknown[][] = []
+  const write =
+    (name: string) =>
+    (...asked: unknown[]) => {
+      sent.push([name, ...asked])
+      return Promise.resolve(answered())
+    }
+  const model = createSchedule({
+    ...means,
+    ask: () => Promise.resolve(true),
+    notePostponed: () => void sent.push(['noted']),
+    plans: {
+      today: () => Promise.resolve(answered({ items: items.today })),
+      tomorrow: () => Promise.resolve(refused(500)),
+      goals: () => Promise.resolve(answered({ items: [] })),
+      shifts: () => Promise.resolve(refused(404)),
+      tasks: ({ from, to }) =>
+        Promise.resolve(
+          answered({
+            items: items.far.filter(({ plan_date }) => plan_date >= from && plan_date <= to),
+          }),
+        ),
+      setTaskStatus: write('status'),
+      reschedule: write('move'),
+      deleteTask: write('delete'),
+    },
+  })
+  const load = () =>
+    Promise.all(
+      [model.loads.today, model.loads.tomorrow, model.loads.week, model.loads.overdue].map((each) =>
+        each.load(),
+      ),
+    )
+  return { model, load, noted, sent, world, items }
+}
+
+test('a choice is worked out again when it is pressed', async () => {
+  const { model, load, noted, sent, world } = open()
+  await load()
+  const [first] = model.rows
+  if (!first) throw new Error('no row')
+  world.now = at('19:30')
+  await model.postpone(first, 'm30')
+  expect(sent[0]).toEqual([
+    'move',
+    1,
+    { plan_date: '2025-03-10', planned_time: '20:00', end_time: null },
+  ])
+  world.now = at('20:01')
+  await model.postpone(first, 'tonight')
+  expect(noted).toEqual([
+    'success: 已推迟到今天 20:00',
+    'warning: 这个档位已经过时了，请重新选一个',
+  ])
+})
+
+test('what was asked for elsewhere is found, also when it is long past', async () => {
+  const { model, load, noted } = open()
+  await load()
+  await model.focus(9)
+  expect([model.state.opened?.id, model.state.lane]).toEqual([9, 'week'])
+  await model.focus(77)
+  expect(noted).toEqual(['info: 这条日程不在近一年里，或已经删掉了'])
+  await model.focus(null)
+  expect(model.state.lane).toBe('yearLate')
+})
+
+test('on another day the lists are of that day', async () => {
+  const { model, load, world } = open()
+  await load()
+  world.now = at('08:00', '2025-03-13')
+  await load()
+  expect(model.day).toBe('2025-03-13')
+})
+
+test('an answer of another shape has no plans', () => {
+  expect([
+    planTasksOf([]),
+    planTasksOf({ items: { a: 1 } }),
+    planTasksOf({ items: [3, raw(1, '')] }),
+  ]).toMatchObject([[], [], [{ id: 1 }]])
+})
