@@ -1,5 +1,5 @@
 import { chromium } from 'playwright-core'
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from '../dev/setup.js'
 
@@ -66,10 +66,17 @@ test('a click opens the row, one on its own controls does not', async () => {
   expect(await row(4).getAttribute('aria-selected')).toBe('true')
 })
 
+/** Scrolling hides tips, so it has to be over before the mouse comes. */
+async function pointAt(target: Locator) {
+  await target.scrollIntoViewIfNeeded()
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  await target.hover()
+}
+
 test('a button that is off says why, to the mouse and to the keyboard', async () => {
   const reason = page.getByRole('group', { name: '只看身份不能改消息状态' })
   const tip = page.getByRole('tooltip')
-  await reason.hover()
+  await pointAt(reason)
   await tip.waitFor()
   expect(await tip.textContent()).toBe('只看身份不能改消息状态')
   await page.keyboard.press('Escape')
@@ -81,7 +88,7 @@ test('a button that is off says why, to the mouse and to the keyboard', async ()
 })
 
 test('a tip shows wherever in its element one points', async () => {
-  await page.getByText('最久的一件过了 6 天').hover()
+  await pointAt(page.getByText('最久的一件过了 6 天'))
   await page.getByRole('tooltip').getByText('过了期限还没办完的').waitFor()
 })
 
@@ -135,4 +142,26 @@ test('the menu of a row outlives new rows, and works by keys', async () => {
   await page.keyboard.press('Enter')
   await page.getByText('已改派').waitFor()
   await entry.waitFor({ state: 'hidden' })
+})
+
+test('work on a task is told with the keys alone, and what is missing comes into sight', async () => {
+  await page.getByRole('button', { name: '接单' }).press('Enter')
+  const claim = page.getByRole('dialog', { name: '接单' })
+  await claim.locator('button[type=submit]:focus').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('办好了').waitFor()
+
+  await page.getByRole('button', { name: '回报清仓' }).press('Enter')
+  const report = page.getByRole('dialog', { name: '回报进展' })
+  const note = report.getByLabel('做了什么')
+  await note.fill('挪了库位')
+  await report.getByLabel('执行方式').press('Enter')
+  await report.getByRole('alert').getByText('请选处理方式').waitFor()
+  await report.locator('.is-error :focus').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByRole('option', { name: '调拨' }).waitFor()
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  await report.locator('.is-error').waitFor({ state: 'detached' })
+  expect(await note.inputValue()).toBe('挪了库位')
 })
