@@ -1,4 +1,5 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toValue } from 'vue'
+import type { MaybeRefOrGetter } from 'vue'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -24,11 +25,14 @@ export interface RuleFields {
  * Reads what has to be filled in for these rules while somebody handles their work. What a rule
  * wants to know can be mandatory, so nothing goes out before `isRead`.
  */
-export function createRuleFilling(todos: Pick<TodoApi, 'ruleForms'>, rules: readonly string[]) {
+export function createRuleFilling(
+  todos: Pick<TodoApi, 'ruleForms'>,
+  rules: MaybeRefOrGetter<readonly string[]>,
+) {
   const forms = createLoad({
     ask: async () => readAnswer(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
   })
-  const choice = computed(() => ruleChoice(forms.state.data ?? {}, rules))
+  const choice = computed(() => ruleChoice(forms.state.data ?? {}, toValue(rules)))
   const form = computed(() => (choice.value.kind === 'form' ? choice.value.form : null))
   const fields = computed(() => form.value?.fields ?? [])
 

@@ -9,7 +9,6 @@ import { cardRowBody } from '../card_row_body'
 import type { CardAction } from '../card_rows'
 import { clearanceBody } from '../clearance'
 import { recallBody } from '../recall'
-import { formBody, wholeValues } from '../rule_forms'
 import { outcomeBody, reasonBody, reportBody } from '../task_bodies'
 import { REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from '../task_report_limits'
 import type { TodoApi } from '../todo_api'
@@ -131,11 +130,7 @@ const rowStep = (action: CardAction): Step => ({
       promiseDate: fields.promise_date,
     }
     const category = text(task.card_category) || null
-    const asks = asked.rule?.fields
-    return joined(
-      cardRowBody(rows, action, form, { category, today, hasRuleForm: asks !== undefined }),
-      bodyOf(asks ? { form_values: formBody(asks, wholeValues(asks, fields.rule)) } : {}),
-    )
+    return cardRowBody(rows, action, form, { category, today, hasRuleForm: asked.rule !== null })
   },
   send: (todos, id, body) => todos.rowAction(id, action, body),
 })

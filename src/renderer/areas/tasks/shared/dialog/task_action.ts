@@ -1,22 +1,12 @@
 import { computed, reactive } from 'vue'
 import { shanghaiDate } from '../../../../../core/tools/days'
-import { createLoad } from '../../../../base/models/load'
-import { readAnswer } from '../../../../base/models/loaded'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { isReadOnly } from '../../../../base/roles'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../../kit/dialogs/form'
 import { createColleagues } from '../colleagues'
-import {
-  DIFFERENT_RULES,
-  formsFailedText,
-  missingFields,
-  missingText,
-  ruleChoice,
-  ruleFormsOf,
-  ruleOfRow,
-  wholeValues,
-} from '../rule_forms'
+import { createRuleFilling } from '../rule_filling'
+import { ruleOfRow } from '../rule_forms'
 import type { TodoTask } from '../task'
 import { writeErrorText } from '../task_pages'
 import type { TodoApi } from '../todo_api'
@@ -40,30 +30,14 @@ const READ_ONLY = '当前是只读视角，不能办理'
 const CONFLICT = 409
 const failureText = writeErrorText('办理没成功，请稍后再试')
 
-/** The forms that rules ask for. */
-function createRuleForms(todos: Pick<TodoApi, 'ruleForms'>, subject: ActionSubject) {
-  const forms = createLoad({
-    ask: async () => readAnswer(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
-  })
-  const rules = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
-  const choice = computed(() => ruleChoice(forms.state.data ?? {}, rules.value))
-  return {
-    arrived: forms.load(),
-    wanted: computed(() => (choice.value.kind === 'form' ? choice.value.form : null)),
-    isConflict: computed(() => choice.value.kind === 'conflict'),
-    isWaiting: computed(() => rules.value.some(Boolean) && forms.state.kind === 'loading'),
-    failure: computed(() =>
-      forms.state.kind === 'failed' ? formsFailedText(forms.state.text) : '',
-    ),
-  }
-}
-
 /** One opening of the dialog: an action on a task, or on some of its rows. */
 export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
   const { subject, isOver, notice, renew } = createActionRows(given)
   const words = computed(() => wordsFor(subject))
-  const rules = createRuleForms(todos, subject)
+  const asking = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
+  const rules = createRuleFilling(todos, asking)
+  const rulesRead = rules.read()
   const shops = createRowShops(todos, subject.task.id)
 
   async function save(
@@ -73,22 +47,17 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     const step = stepOf(subject)
     if (isReadOnly(person())) return READ_ONLY
     if (!step) return '这个动作还没接上'
-    // Nothing goes out before it is known what the rules want to be told.
-    if (subject.kind === 'handle') await rules.arrived
-    if (rules.isConflict.value) return DIFFERENT_RULES
+    // What a rule wants to know is mandatory, so nothing is handled before that is known.
+    if (subject.kind === 'handle') await rulesRead
+    if (rules.conflict) return rules.conflict
 
     const entered = { ...subject, fields, asked: state.asked, today: shanghaiDate(0, now()) }
     const { body, issue } = step.check(entered)
     if (issue) return { text: issue.message, fields: [issue.field as keyof ActionFields] }
-    const asked = state.asked.rule?.fields ?? []
-    const missing = missingFields(asked, wholeValues(asked, fields.rule))
-    if (missing.length > 0)
-      return {
-        text: missingText(missing.map(({ label }) => label)),
-        fields: missing.map(({ key }) => `rule.${key}` as const),
-      }
+    const missing = rules.refusal(fields)
+    if (missing) return missing
     if (!isSame()) return null
-    const answer = await step.send(todos, subject.task.id, body)
+    const answer = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
     if (answer.status === CONFLICT) deps.done()
     return answer.ok ? null : failureText(answer)
   }
@@ -104,12 +73,11 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
   })
 
   const state = reactive({
-    asked: computed(() => askedOf(subject, form.fields, rules.wanted.value)),
-    isWaiting: rules.isWaiting,
+    asked: computed(() => askedOf(subject, form.fields, rules.form)),
+    /** A form may take the place of the note, so neither is shown yet. */
+    isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
     warning: computed(() =>
-      [notice.value, rules.isConflict.value ? DIFFERENT_RULES : rules.failure.value]
-        .filter(Boolean)
-        .join('；'),
+      [notice.value, rules.conflict || rules.failure].filter(Boolean).join('；'),
     ),
     /** Why the person can do nothing at all. */
     off: computed(() => {
