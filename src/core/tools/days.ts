@@ -51,6 +51,9 @@ export const weekdayOf = (day: string) => (isoDate(day) === null ? NaN : new Dat
 /** The Monday of the day's week, which ends on Sunday. */
 export const mondayOf = (day: string) => addDays(day, -((weekdayOf(day) + 6) % 7))
 
+/** Monday and Sunday of the day's week. */
+export const weekOf = (day: string) => ({ from: mondayOf(day), to: addDays(mondayOf(day), 6) })
+
 /** Whole days from one day to another; null when one of them is no day. */
 export const daysBetween = (from: string, to: string) =>
   isoDate(from) === null || isoDate(to) === null

@@ -309,7 +309,7 @@ export const columns: readonly TdColumn[] = [
         name: '重复任务',
         title: '重复任务',
         file: 'plans/OA-06-2',
-        desc: '固定要做的事设一次，按重复规则自动生成日程；暂停后不再生成新实例，已生成的不动。',
+        desc: '固定要做的事设一次，按重复规则自动生成日程；暂停后不再生成新实例，明天及以后还没办的一起删掉。',
         hidden: true,
         switches: '-company',
       }),

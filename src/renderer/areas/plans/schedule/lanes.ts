@@ -39,8 +39,6 @@ export function dayPrefix(lane: Lane, { plan_date }: PlanTask): string {
   return lane === 'week' || lane === 'late' ? `${shortDay(plan_date)} ` : ''
 }
 
-export const weekOf = (day: string) => ({ from: mondayOf(day), to: addDays(mondayOf(day), 6) })
-
 export function weekDays(today: string, week: readonly PlanTask[]) {
   return Array.from({ length: 7 }, (_, at) => {
     const day = addDays(mondayOf(today), at)

@@ -1,24 +1,18 @@
 /** Loads a person's plans: these days, what is late, and what goes with them. */
 import { shallowRef } from 'vue'
 import { compareTexts } from '../../../../core/tools/collation'
-import { addDays, shanghaiDate } from '../../../../core/tools/days'
+import { addDays, shanghaiDate, weekOf } from '../../../../core/tools/days'
 import { kept, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
 import { appFailureText } from '../../../base/requests/status_text'
+import { goalsOf } from '../shared/goal'
 import { overdueWindows } from '../shared/overdue_windows'
 import type { PlanApi } from '../shared/plan_api'
 import { linksPlans, planTasksOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
-import { weekOf } from './lanes'
-
-const goalOf = shape(
-  { id: num },
-  { title: text, status: text, target_date: str, progress: (value) => num(value) ?? 0 },
-)
-export type Goal = Accepted<typeof goalOf>
 
 const personName = (value: unknown) => text(obj(value)?.name)
 const shiftOf = shape(
@@ -61,7 +55,7 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
       })),
   })
   const goals = createLoad({
-    ask: async () => readAnswer(await plans.goals(), (answer) => kept(obj(answer)?.items, goalOf)),
+    ask: async () => readAnswer(await plans.goals(), goalsOf),
   })
   const shifts = createLoad({
     ask: async () =>

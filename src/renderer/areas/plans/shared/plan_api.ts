@@ -49,9 +49,9 @@ export const planApi = Object.freeze({
     told(api.post(path('admin', 'members', member, 'tasks'), body)),
 
   recurring: () => api.get(path('recurring')),
-  createRecurring: (body: unknown) => api.post(path('recurring'), body),
-  updateRecurring: (id: Id, body: unknown) => api.patch(path('recurring', id), body),
-  deleteRecurring: (id: Id) => api.del(path('recurring', id)),
+  createRecurring: (body: unknown) => told(api.post(path('recurring'), body)),
+  updateRecurring: (id: Id, body: unknown) => told(api.patch(path('recurring', id), body)),
+  deleteRecurring: (id: Id) => told(api.del(path('recurring', id))),
 
   schedule: () => api.get(path('schedule')),
   saveSchedule: (body: unknown) => api.put(path('schedule'), body),
@@ -61,8 +61,14 @@ export const planApi = Object.freeze({
 
   goals: () => api.get(path('goals')),
   goalStats: () => api.get(path('goals', 'stats')),
-  createGoal: (body: unknown) => api.post(path('goals'), body),
-  updateGoal: (id: Id, body: unknown) => api.patch(path('goals', id), body),
-  deleteGoal: (id: Id) => api.del(path('goals', id)),
+  createGoal: (body: unknown) => told(api.post(path('goals'), body)),
+  updateGoal: (id: Id, body: unknown) => told(api.patch(path('goals', id), body)),
+  deleteGoal: (id: Id) => told(api.del(path('goals', id))),
+  goal: (id: Id) => api.get(path('goals', id)),
+  addMilestone: (goal: Id, body: unknown) =>
+    told(api.post(path('goals', goal, 'milestones'), body)),
+  setMilestoneStatus: (goal: Id, id: Id, status: 'pending' | 'completed') =>
+    told(api.patch(path('goals', goal, 'milestones', id), { status })),
+  deleteMilestone: (goal: Id, id: Id) => told(api.del(path('goals', goal, 'milestones', id))),
 })
 export type PlanApi = typeof planApi

@@ -27,6 +27,8 @@ export const planTaskOf = shape(
     assigned_by: (value) => text(obj(value)?.name),
     completed_at: str,
     overdue: yes,
+    /** The rule that has made it. */
+    recurring_id: num,
     todo_id: num,
     theme_row_id: num,
   },

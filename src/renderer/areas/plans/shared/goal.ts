@@ -1,0 +1,22 @@
+/** What somebody wants to reach, and how far they say they are. */
+import { idOf, kept, num, obj, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+const goalOf = shape(
+  { id: idOf },
+  {
+    title: text,
+    description: text,
+    category: text,
+    priority: text,
+    status: text,
+    target_date: str,
+    /** In percent. */
+    progress: (value) => num(value) ?? 0,
+    completed_at: str,
+  },
+)
+export type Goal = Accepted<typeof goalOf>
+
+export const goalsOf = (answer: unknown): Goal[] => kept(obj(answer)?.items, goalOf)
