@@ -60,13 +60,20 @@ export const viewerOf = (
 export const seesAll = ({ role }: Viewer) => role === 'hq' || role === 'platform_admin'
 
 /** One record for each desk, made when it is first needed. */
-export function createDesks<Desk>(make: (viewer: Viewer) => Desk) {
-  const desks = new Map<string, Desk>()
+export function createDesks<Desk>(
+  make: (viewer: Viewer) => Desk,
+  keyOf: (viewer: Viewer) => string | number = ({ key }) => key,
+) {
+  const desks = new Map<string | number, Desk>()
   return (viewer: Viewer): Desk => {
-    const known = desks.get(viewer.key)
+    const key = keyOf(viewer)
+    const known = desks.get(key)
     if (known) return known
     const desk = make(viewer)
-    desks.set(viewer.key, desk)
+    desks.set(key, desk)
     return desk
   }
 }
+
+/** For what colleagues of one role don't share, such as their plans. */
+export const personKey = ({ self }: Viewer) => self.id

@@ -1,4 +1,5 @@
 /** Who works in which company, the sample persons included. */
+import { COMPANIES } from './companies'
 import { person, PEOPLE } from './people'
 import type { Person, Role } from './people'
 
@@ -53,6 +54,12 @@ export const personOf = (key: unknown) =>
 export const nameOf = ({ id, name }: Person): Colleague => ({ id, name })
 
 export const teamOf = (company: string) => STAFF.filter((each) => each.company === company)
+
+/** Everybody with work to do, of one company or, by company, of all. */
+export const staffOf = (company: string | null): readonly Person[] =>
+  COMPANIES.filter(({ id }) => company === null || id === company)
+    .flatMap(({ id }) => teamOf(id))
+    .filter(({ role }) => role !== null)
 
 /** Those who can be given work. */
 export const workersOf = (company: string) =>

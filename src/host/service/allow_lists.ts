@@ -33,6 +33,8 @@ const ALLOWED: readonly Row[] = [
   ['GET PUT DELETE', '/api/qq/my-bot'],
 
   ['GET POST PUT PATCH DELETE', '/api/plan/<planning>'],
+  ['GET', '/api/plan/admin/members', '/api/plan/admin/members/<id>/{tasks,daily}'],
+  ['POST', '/api/plan/admin/members/<id>/tasks'],
   // The to-do actions beside every screen stay, should the line above ever be narrowed.
   ['GET', '/api/plan/todo/summary'],
   ['POST', '/api/plan/todo/<id>/{done,claim,reopen}'],
@@ -88,7 +90,8 @@ const PLACEHOLDERS: Readonly<Record<string, string>> = {
   rule: '[a-z0-9_]{1,100}',
   voice: '[A-Za-z0-9_-]{1,80}',
   group: '[a-z]{1,16}',
-  // Work planning: anything but its administration and the entry of other systems.
+  // Work planning: anything but its administration, of which bosses need a few paths, and the entry
+  // of other systems.
   planning: '(?!(?:admin|todo-source)(?:/|$))[A-Za-z0-9_-]+(?:/[A-Za-z0-9_-]+)*',
 }
 

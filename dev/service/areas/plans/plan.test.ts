@@ -36,3 +36,25 @@ test('a plan item reminds at its time, and again after a snooze', () => {
   expect(unread()).toHaveLength(1)
   expect(reminder()?.id).toBe(first?.id)
 })
+
+test('a boss gives an item to somebody of the company, who has it alone', () => {
+  const service = openService()
+  const boss = service.as('boss')
+  const { items: members } = boss<{ items: { id: number; name: string }[] }>(
+    'GET /api/plan/admin/members',
+  )
+  const idOf = (name: string) => String(members.find((each) => each.name === name)?.id)
+  const path = `/api/plan/admin/members/${idOf('许青')}`
+  boss(`POST ${path}/tasks`, { title: '拍保温杯的主图', plan_date: '2026-03-02' })
+
+  const titles = (name: string) =>
+    service
+      .as(name)<{ items: { title: string; assigned_by: unknown }[] }>('GET /api/plan/tasks/today')
+      .items.filter(({ title }) => title === '拍保温杯的主图')
+  expect(titles('许青')).toMatchObject([{ assigned_by: { name: '顾明岩' } }])
+  expect(titles('孟岩')).toEqual([])
+
+  expect(boss(`GET ${path}/daily?from=2026-03-02&to=2026-03-08`).items).toHaveLength(14)
+  expect(boss('GET /api/plan/admin/members/3016/tasks')).toBe(404)
+  expect(service.as('operator')('GET /api/plan/admin/members')).toBe(403)
+})

@@ -1,6 +1,5 @@
-import { isClock } from '../../../../src/core/tools/clocks'
-import { addDays, daysBetween, isoDate } from '../../../../src/core/tools/days'
-import { count, filled, idOf, str } from '../../../../src/core/tools/readers'
+import { addDays } from '../../../../src/core/tools/days'
+import { count, idOf } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Call, Viewer } from '../../calls'
 import { notFound, Refusal } from '../../router'
@@ -8,21 +7,10 @@ import type { Routes } from '../../router'
 import { dayOf, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
 import type { PlanDesks, Task } from './plan_desks'
+import { clock, day, newTask, taskAnswer } from './plan_wire'
 
 const STATUSES = ['pending', 'completed', 'cancelled']
 const SNOOZES = [10, 30, 60]
-
-function day(value: unknown) {
-  const text = isoDate(value)
-  if (!text) throw new Refusal(422, '日期写成 2026-10-26 这样')
-  return text
-}
-
-function clock(value: unknown) {
-  if (value === null || value === undefined || value === '') return null
-  if (!isClock(value)) throw new Refusal(422, '时间写成 09:30 这样')
-  return value
-}
 
 export interface PlanDeps {
   readonly now: () => number
@@ -46,19 +34,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
     return reminder
   }
 
-  function wire(task: Task) {
-    const late = task.status === 'pending' ? (daysBetween(task.plan_date, dayOf(now())) ?? 0) : 0
-    return {
-      ...task,
-      assigned_by: null,
-      overdue: late > 0,
-      overdue_days: Math.max(0, late),
-      recurring_id: null,
-      todo_id: null,
-      theme_row_id: null,
-      todo_key: null,
-    }
-  }
+  const wire = (task: Task) => taskAnswer(task, dayOf(now()))
 
   const tasksOn = (viewer: Viewer, days: number) => {
     const wanted = addDays(dayOf(now()), days)
@@ -102,21 +78,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
       }
     },
 
-    'POST /api/plan/tasks': ({ viewer, body }) => {
-      const title = filled(body.title)?.trim()
-      if (!title || title.length > 200) throw new Refusal(422, '标题要写 1 到 200 个字')
-      return wire(
-        desks.add(deskOf(viewer), {
-          title,
-          plan_date: day(body.plan_date),
-          planned_time: clock(body.planned_time),
-          end_time: clock(body.end_time),
-          priority: str(body.priority) ?? 'medium',
-          category: str(body.category) ?? '',
-          description: str(body.description) ?? '',
-        }),
-      )
-    },
+    'POST /api/plan/tasks': ({ viewer, body }) => wire(desks.add(deskOf(viewer), newTask(body))),
 
     'DELETE /api/plan/tasks/:id': ({ viewer }, id = '') => {
       const { tasks } = deskOf(viewer)

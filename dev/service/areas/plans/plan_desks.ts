@@ -1,10 +1,13 @@
-import { addDays } from '../../../../src/core/tools/days'
-import { createDesks, viewerOf } from '../../calls'
+import { addDays, weekdayOf } from '../../../../src/core/tools/days'
+import { createDesks, personKey, viewerOf } from '../../calls'
 import type { Viewer } from '../../calls'
+import { createChance, seedOf } from '../../data/chance'
 import { PEOPLE } from '../../data/people'
-import { dayOf, HOUR, momentOf } from '../../time'
+import type { Colleague } from '../../data/staff'
+import { dayOf, HOUR, momentOf, stamp } from '../../time'
 import type { Draft } from '../messages/history'
 import type { Inbox } from '../messages/inbox'
+import { COLLEAGUE_PLANS } from './day_samples'
 import { PLANS } from './plan_samples'
 
 export interface Task {
@@ -14,6 +17,8 @@ export interface Task {
   readonly priority: string
   readonly category: string
   readonly source: string
+  /** The boss who has given it. */
+  readonly assigned_by: Colleague | null
   plan_date: string
   planned_time: string | null
   end_time: string | null
@@ -80,6 +85,7 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
       priority: 'medium',
       category: '',
       source: 'manual',
+      assigned_by: null,
       planned_time: null,
       end_time: null,
       status: 'pending',
@@ -92,14 +98,38 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
     return task
   }
 
+  /** What colleagues plan: some more than others, and some leave it undone. */
+  function fillWeek(desk: PlanDesk) {
+    const chance = createChance(seedOf(`${desk.viewer.self.name}计划`))
+    const care = chance.whole(6, 10) / 10
+    const busy = chance.whole(0, 3)
+    for (let days = -8; days <= 5; days += 1) {
+      const plan_date = addDays(dayOf(now()), days)
+      if (weekdayOf(plan_date) === 0) continue
+      const planned = new Set(Array.from({ length: busy }, () => chance.pick(COLLEAGUE_PLANS)))
+      for (const [title, planned_time, end_time, priority, category] of planned) {
+        const isDone =
+          chance.happens(care) && (days < 0 || (days === 0 && planned_time === '09:00'))
+        const times = { planned_time, end_time, plan_date }
+        const status = isDone ? 'completed' : 'pending'
+        const completed_at = isDone ? stamp(momentOf(plan_date, '18:00')) : null
+        add(desk, { title, priority, category, ...times, status, completed_at })
+      }
+    }
+  }
+
   const deskOf = createDesks((viewer) => {
     const desk: PlanDesk = { viewer, tasks: [], reminders: [] }
     const today = dayOf(now())
+    if (!PEOPLE.some(({ id }) => id === viewer.self.id)) {
+      fillWeek(desk)
+      return desk
+    }
     const rows = viewer.role ? PLANS[viewer.role] : []
     for (const [days, planned_time, priority, title, description = ''] of rows)
       add(desk, { title, description, priority, planned_time, plan_date: addDays(today, days) })
     return desk
-  })
+  }, personKey)
 
   /** Sends the reminders that have come due. */
   function settle(viewer: Viewer) {

@@ -1,6 +1,5 @@
-import { isClock } from '../../../../src/core/tools/clocks'
-import { addDays, isoDate } from '../../../../src/core/tools/days'
-import { filled, int, kept, str } from '../../../../src/core/tools/readers'
+import { addDays } from '../../../../src/core/tools/days'
+import { filled, int, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { createDesks } from '../../calls'
 import type { Call } from '../../calls'
@@ -30,24 +29,10 @@ interface Goal {
   completed_at: string | null
 }
 
-type Note = Rec & { readonly greeting?: string }
-
 const titleOf = (body: Rec) => {
   const title = filled(body.title)?.trim()
   if (!title) throw new Refusal(422, '写一个标题')
   return title
-}
-
-const timeOf = (value: unknown) => {
-  if (value === null || value === '') return null
-  if (!isClock(value)) throw new Refusal(422, '时间写成 08:30 这样')
-  return value
-}
-
-const dateOf = (text: string) => {
-  const day = isoDate(text)
-  if (!day) throw new Refusal(422, '日期写成 2026-10-26 这样')
-  return day
 }
 
 function entryOf<T extends { readonly id: number }>(entries: readonly T[], id: string): T {
@@ -64,7 +49,7 @@ const mean = (numbers: readonly number[]) =>
     ? null
     : Math.round(numbers.reduce((sum, each) => sum + each, 0) / numbers.length)
 
-/** Recurring plan items, goals, and the notes of morning and evening. */
+/** Recurring plan items, and goals. */
 export function createPlanNoteRoutes(now: () => number): Routes<Call> {
   let lastId = 300
   const nextId = () => (lastId += 1)
@@ -93,7 +78,6 @@ export function createPlanNoteRoutes(now: () => number): Routes<Call> {
 
   const deskOf = createDesks(() => {
     const today = dayOf(now())
-    const yesterday = { updated_at: stamp(now()), sent_at: null }
     return {
       rules: [
         rule('早上先看超时订单', '0 9 * * 1-6'),
@@ -104,22 +88,6 @@ export function createPlanNoteRoutes(now: () => number): Routes<Call> {
         goal('把退款率降到 3% 以下', 60, { target_date: addDays(today, 24), priority: 'high' }),
         goal('新增 30 位代发客户', 35, { target_date: addDays(today, 51) }),
       ],
-      schedule: { morning_time: '08:45', evening_time: '18:00' } as Rec,
-      mornings: new Map<string, Note>([
-        [addDays(today, -1), { ...yesterday, plan_text: '先发超时订单，下午对账。' }],
-      ]),
-      evenings: new Map<string, Note>([
-        [
-          addDays(today, -1),
-          {
-            ...yesterday,
-            achievement: '超时订单全部发出。',
-            blocker: '对账还差两笔运费。',
-            emotion_keywords: ['踏实'],
-            tomorrow_followup: '找物流公司要明细',
-          },
-        ],
-      ]),
     }
   })
 
@@ -136,39 +104,6 @@ export function createPlanNoteRoutes(now: () => number): Routes<Call> {
       Object.assign(entryOf(deskOf(viewer).rules, id), body),
 
     'DELETE /api/plan/recurring/:id': ({ viewer }, id = '') => remove(deskOf(viewer).rules, id),
-
-    'GET /api/plan/schedule': ({ viewer }) => deskOf(viewer).schedule,
-
-    'PUT /api/plan/schedule': ({ viewer, body }) =>
-      (deskOf(viewer).schedule = {
-        morning_time: timeOf(body.morning_time),
-        evening_time: timeOf(body.evening_time),
-      }),
-
-    'GET /api/plan/daily/:date': ({ viewer }, date = '') => ({
-      date: dateOf(date),
-      morning: deskOf(viewer).mornings.get(date) ?? null,
-      evening: deskOf(viewer).evenings.get(date) ?? null,
-    }),
-
-    'PUT /api/plan/daily/:date/morning': ({ viewer, body }, date = '') => {
-      const note = { plan_text: str(body.plan_text) ?? '', updated_at: stamp(now()), sent_at: null }
-      deskOf(viewer).mornings.set(dateOf(date), note)
-      return note
-    },
-
-    'PUT /api/plan/daily/:date/evening': ({ viewer, body }, date = '') => {
-      const note = {
-        achievement: str(body.achievement) ?? '',
-        blocker: str(body.blocker) ?? '',
-        emotion_keywords: kept(body.emotion_keywords, str),
-        tomorrow_followup: str(body.tomorrow_followup),
-        updated_at: stamp(now()),
-        sent_at: null,
-      }
-      deskOf(viewer).evenings.set(dateOf(date), note)
-      return note
-    },
 
     'GET /api/plan/goals': ({ viewer }) => ({ items: deskOf(viewer).goals }),
 

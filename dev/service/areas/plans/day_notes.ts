@@ -1,0 +1,118 @@
+import { isClock } from '../../../../src/core/tools/clocks'
+import { addDays, isoDate, weekdayOf } from '../../../../src/core/tools/days'
+import { kept, str } from '../../../../src/core/tools/readers'
+import type { Rec } from '../../../../src/core/tools/readers'
+import { createDesks, personKey } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { createChance, seedOf } from '../../data/chance'
+import { Refusal } from '../../router'
+import type { Routes } from '../../router'
+import { dayOf, stamp } from '../../time'
+import { EVENINGS, MORNINGS } from './day_samples'
+
+type Note = Rec & { readonly greeting?: string }
+
+const KINDS = ['morning', 'evening'] as const
+const MOST_DAYS = 62
+
+const timeOf = (value: unknown) => {
+  if (value === null || value === '') return null
+  if (!isClock(value)) throw new Refusal(422, '时间写成 08:30 这样')
+  return value
+}
+
+const dateOf = (text: string | null) => {
+  const day = isoDate(text)
+  if (!day) throw new Refusal(422, '日期写成 2026-10-26 这样')
+  return day
+}
+
+const wordsOf = (text: string) => text.split('，').filter(Boolean)
+
+/** What people mean to do in the morning, and what became of it in the evening. */
+export function createDayNotes(now: () => number) {
+  /** Some write every day, others forget it; on Sundays nobody does. */
+  const deskOf = createDesks(({ self }) => {
+    const today = dayOf(now())
+    const chance = createChance(seedOf(`${self.name}早晚`))
+    const care = chance.whole(6, 10) / 10
+    const mornings = new Map<string, Note>()
+    const evenings = new Map<string, Note>()
+    for (let ago = 20; ago >= 0; ago -= 1) {
+      const day = addDays(today, -ago)
+      const sent = { sent_at: null, updated_at: stamp(now()) }
+      const plan_text = chance.pick(MORNINGS)
+      const [achievement, blocker, words, followup] = chance.pick(EVENINGS)
+      const [isPlanned, isSummed] = [chance.happens(care), chance.happens(care - 0.1)]
+      if (weekdayOf(day) === 0) continue
+      if (isPlanned) mornings.set(day, { ...sent, plan_text, greeting: '早上好，先办最急的一件。' })
+      if (isSummed && ago > 0)
+        evenings.set(day, {
+          ...sent,
+          achievement,
+          blocker,
+          emotion_keywords: wordsOf(words),
+          tomorrow_followup: followup || null,
+          greeting: '辛苦了，早点休息。',
+        })
+    }
+    return {
+      schedule: { morning_time: '08:45', evening_time: '18:00' } as Rec,
+      morning: mornings,
+      evening: evenings,
+    }
+  }, personKey)
+
+  /** Both halves of each day. */
+  function between(viewer: Viewer, query: URLSearchParams) {
+    const desk = deskOf(viewer)
+    const [from, to] = [dateOf(query.get('from')), dateOf(query.get('to'))]
+    if (to < from || to > addDays(from, MOST_DAYS)) throw new Refusal(422, '日期范围太长')
+    const items: Rec[] = []
+    for (let date = from; date <= to; date = addDays(date, 1))
+      for (const kind of KINDS) {
+        const note = desk[kind].get(date)
+        items.push({ date, kind, filled: note !== undefined, ...note })
+      }
+    return { items }
+  }
+
+  function write(viewer: Viewer, kind: 'morning' | 'evening', date: string, fields: Rec) {
+    const note = { ...fields, updated_at: stamp(now()), sent_at: null }
+    deskOf(viewer)[kind].set(dateOf(date), note)
+    return note
+  }
+
+  const routes: Routes<Call> = {
+    'GET /api/plan/schedule': ({ viewer }) => deskOf(viewer).schedule,
+
+    'PUT /api/plan/schedule': ({ viewer, body }) =>
+      (deskOf(viewer).schedule = {
+        morning_time: timeOf(body.morning_time),
+        evening_time: timeOf(body.evening_time),
+      }),
+
+    'GET /api/plan/daily': ({ viewer, query }) => between(viewer, query),
+
+    'GET /api/plan/daily/:date': ({ viewer }, date = '') => ({
+      date: dateOf(date),
+      morning: deskOf(viewer).morning.get(date) ?? null,
+      evening: deskOf(viewer).evening.get(date) ?? null,
+    }),
+
+    'PUT /api/plan/daily/:date/morning': ({ viewer, body }, date = '') =>
+      write(viewer, 'morning', date, { plan_text: str(body.plan_text) ?? '' }),
+
+    'PUT /api/plan/daily/:date/evening': ({ viewer, body }, date = '') =>
+      write(viewer, 'evening', date, {
+        achievement: str(body.achievement) ?? '',
+        blocker: str(body.blocker) ?? '',
+        emotion_keywords: kept(body.emotion_keywords, str),
+        tomorrow_followup: str(body.tomorrow_followup),
+      }),
+  }
+
+  return Object.freeze({ routes, between })
+}
+
+export type DayNotes = ReturnType<typeof createDayNotes>

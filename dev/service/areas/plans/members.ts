@@ -1,0 +1,64 @@
+import { seesAll, viewerOf } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { nameOf, staffOf } from '../../data/staff'
+import { notFound, Refusal } from '../../router'
+import type { Routes } from '../../router'
+import { dayOf } from '../../time'
+import type { DayNotes } from './day_notes'
+import type { PlanDesks } from './plan_desks'
+import { newTask, taskAnswer } from './plan_wire'
+
+export interface MemberDeps {
+  readonly now: () => number
+  readonly desks: PlanDesks
+  readonly notes: DayNotes
+}
+
+/** The plans of those whom one leads, for bosses and head office. */
+export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Call> {
+  function membersOf(viewer: Viewer) {
+    if (!seesAll(viewer) && viewer.role !== 'branch_boss') throw new Refusal(403, '没有权限查看')
+    return staffOf(seesAll(viewer) ? null : viewer.company)
+  }
+
+  function memberOf(viewer: Viewer, id: string) {
+    const member = membersOf(viewer).find((each) => each.id === Number(id))
+    if (!member) throw notFound()
+    return viewerOf(member.role, member.company, nameOf(member))
+  }
+
+  return {
+    'GET /api/plan/admin/members': ({ viewer }) => ({
+      items: membersOf(viewer).map(({ id, personNo, name, company }) => ({
+        id,
+        person_no: personNo,
+        name,
+        company_id: company,
+        followed: false,
+      })),
+    }),
+
+    'GET /api/plan/admin/members/:id/tasks': ({ viewer, query }, id = '') => {
+      const member = memberOf(viewer, id)
+      const [from, to] = [query.get('from') ?? '', query.get('to') ?? '9']
+      return {
+        items: desks
+          .deskOf(member)
+          .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
+          .map((task) => ({ ...taskAnswer(task, dayOf(now())), owner: member.self })),
+      }
+    },
+
+    'GET /api/plan/admin/members/:id/daily': ({ viewer, query }, id = '') =>
+      notes.between(memberOf(viewer, id), query),
+
+    'POST /api/plan/admin/members/:id/tasks': ({ viewer, body }, id = '') =>
+      taskAnswer(
+        desks.add(desks.deskOf(memberOf(viewer, id)), {
+          ...newTask(body),
+          assigned_by: viewer.self,
+        }),
+        dayOf(now()),
+      ),
+  }
+}

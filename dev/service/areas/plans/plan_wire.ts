@@ -1,0 +1,47 @@
+/** Plan items as they are sent and answered. */
+import { isClock } from '../../../../src/core/tools/clocks'
+import { daysBetween, isoDate } from '../../../../src/core/tools/days'
+import { filled, str } from '../../../../src/core/tools/readers'
+import type { Rec } from '../../../../src/core/tools/readers'
+import { Refusal } from '../../router'
+import type { Task } from './plan_desks'
+
+export function day(value: unknown) {
+  const text = isoDate(value)
+  if (!text) throw new Refusal(422, '日期写成 2026-10-26 这样')
+  return text
+}
+
+export function clock(value: unknown) {
+  if (value === null || value === undefined || value === '') return null
+  if (!isClock(value)) throw new Refusal(422, '时间写成 09:30 这样')
+  return value
+}
+
+/** What a new item begins with. */
+export function newTask(body: Rec) {
+  const title = filled(body.title)?.trim()
+  if (!title || title.length > 200) throw new Refusal(422, '标题要写 1 到 200 个字')
+  return {
+    title,
+    plan_date: day(body.plan_date),
+    planned_time: clock(body.planned_time),
+    end_time: clock(body.end_time),
+    priority: str(body.priority) ?? 'medium',
+    category: str(body.category) ?? '',
+    description: str(body.description) ?? '',
+  }
+}
+
+export function taskAnswer(task: Task, today: string) {
+  const late = task.status === 'pending' ? (daysBetween(task.plan_date, today) ?? 0) : 0
+  return {
+    ...task,
+    overdue: late > 0,
+    overdue_days: Math.max(0, late),
+    recurring_id: null,
+    todo_id: null,
+    theme_row_id: null,
+    todo_key: null,
+  }
+}
