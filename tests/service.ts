@@ -38,8 +38,8 @@ export async function startService() {
     heal: () => dev('DELETE', 'faults'),
     /** An ordinary reminder that is read aloud, where the test doesn't say otherwise. */
     remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
-    /** Begins afresh with so many reminders. */
-    refill: (messages: number) => dev('POST', 'reset', { messages }),
+    /** Begins afresh with so many reminders, and more work if need be. */
+    refill: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
     expireLogins: () => dev('POST', 'expire'),
     /** The requests so far. */
     requests: async () =>

@@ -1,0 +1,117 @@
+/** Gives one person a row, the ticked ones, or all of a shop. */
+import { shallowReactive } from 'vue'
+import type { Load } from '../../../base/models/load'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { textByStatus } from '../../../base/requests/status_text'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { shopTextOf } from '../shared/board'
+import { sendInPieces } from '../shared/in_pieces'
+import type { RowTicks } from '../shared/row_ticks'
+import type { TeamScope } from '../shared/team_scope'
+import { poolWithout } from './pool_tasks'
+import type { PoolPage } from './pool_tasks'
+
+const AT_ONCE = 200
+const failureText = textByStatus({ 403: '没有权限派单', 404: '接口未开通' }, '数据服务暂时不可用')
+
+interface Choice {
+  person: number | null
+}
+
+export interface HandingOutDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly todos: Pick<TodoApi, 'assign' | 'batchAssign'>
+  readonly scope: Pick<TeamScope, 'readOnly'>
+  readonly pool: Load<PoolPage>
+  readonly ticks: RowTicks
+  readonly changed: () => void
+}
+
+export function createHandingOut(deps: HandingOutDeps) {
+  const { todos, scope, pool, ticks, changed, toast, who } = deps
+  const state = shallowReactive({
+    /** What came of the last time. */
+    notice: '',
+    /** So many came back, although the service took them. */
+    left: 0,
+    /** The service takes rows one by one only. */
+    batchOff: false,
+    opened: null as null | {
+      readonly count: number
+      readonly company: string
+      /** The one that all rows belong to; a whole shop goes out with one click. */
+      readonly shop: string
+      readonly form: ReturnType<typeof createForm<Choice>>
+    },
+  })
+
+  const inPool = (ids: ReadonlySet<number>) =>
+    (pool.state.data?.items ?? []).filter(({ id }) => ids.has(id))
+
+  /** Handed out, as far as the service says; the pool has still to show that they have gone. */
+  let unproven = new Set<number>()
+
+  async function settle(ids: readonly number[], notice: string) {
+    Object.assign(state, { notice, left: 0 })
+    unproven = new Set([...unproven, ...ids])
+    pool.change(poolWithout(new Set(ids)))
+    changed()
+    const isRead = await pool.load()
+    // A later reading is under way; the next time tells of these, too.
+    if (!isRead && pool.state.busy) return
+    const left = inPool(unproven).map(({ id }) => id)
+    const gone = unproven.size - left.length
+    unproven = new Set()
+    if (left.length === 0) return
+    ticks.tick([...ticks.state.ticked, ...left])
+    Object.assign(state, { notice: `已批量派 ${gone} 行`, left: left.length })
+  }
+
+  function open(ids: readonly number[]) {
+    if (scope.readOnly) return toast.error('只读视角，不能派单')
+    if (ids.length === 0) return toast.info('先勾选要派的行')
+    const rows = inPool(new Set(ids))
+    const companies = new Set(rows.map(({ companyId }) => companyId))
+    const shops = new Set(rows.map(shopTextOf))
+    if (companies.size > 1) return toast.info('一次只能批量派同一家公司的行')
+    let left = ids
+
+    async function save(
+      { person }: Choice,
+      isSame: () => boolean,
+    ): Promise<string | Refusal<Choice> | null> {
+      if (person === null) return { text: '先选一位负责人', fields: ['person'] }
+      const [first = 0] = left
+      const isOne = left.length === 1
+      const sent = await sendInPieces(
+        left,
+        AT_ONCE,
+        (piece) =>
+          isOne
+            ? todos.assign(first, { owner_id: person })
+            : todos.batchAssign({ todo_ids: piece, owner_id: person }),
+        isSame,
+      )
+      if (sent === null) return null
+      const { reached, refusal } = sent
+      if (reached.length > 0)
+        void settle(reached, isOne ? '已派单' : `已批量派 ${reached.length} 行`)
+      if (refusal === null) return null
+      left = left.slice(reached.length)
+      if (refusal.status !== 404 || isOne) return failureText(refusal)
+      state.batchOff = true
+      return '批量派单功能还没开通，先逐行派单'
+    }
+
+    const form = createForm<Choice>(
+      { person: null },
+      { who, toast, save: (fields, { isSame }) => save(fields, isSame) },
+    )
+    const only = (names: ReadonlySet<string>) => (names.size === 1 ? ([...names][0] ?? '') : '')
+    state.opened = { count: ids.length, company: only(companies), shop: only(shops), form }
+  }
+
+  return Object.freeze({ state, open })
+}
+export type HandingOut = ReturnType<typeof createHandingOut>

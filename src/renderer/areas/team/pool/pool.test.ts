@@ -1,0 +1,208 @@
+import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { createPool } from './pool_model'
+import { NO_FILTER } from './pool_tasks'
+import { poolSentence, poolTiles, shopOptions } from './pool_words'
+
+const task = (id: number, more: object = {}) => ({
+  id,
+  title: `任务 ${id}`,
+  company_id: 'SH03',
+  module: '催发货',
+  shop_code: 'suyan_gift',
+  shop_name: '素岩礼品店',
+  created_at: '2026-02-27T08:00:00+08:00',
+  ...more,
+})
+const range = (count: number) => Array.from({ length: count }, (_, at) => at + 1)
+const person = (id: number, company: string | number, ...roles: unknown[]) => ({
+  id,
+  name: `同事 ${id}`,
+  company_id: company,
+  roles,
+})
+
+function open(tasks: readonly object[], role = 'branch_boss') {
+  const { means, noted, saved, view } = notedMeans(personOf(role))
+  const service = { tasks, size: 200, failing: -1 }
+  const sent: unknown[] = []
+  const answers: ApiResult[] = []
+  /** What was handed out leaves the pool, except those that the service refuses. */
+  const assign = (ids: readonly unknown[], owner: unknown, refusals: readonly unknown[] = []) => {
+    sent.push([ids.length, owner])
+    const answer = answers.shift() ?? answered()
+    if (answer.ok)
+      service.tasks = service.tasks.filter(
+        (each) =>
+          !ids.includes((each as { id: number }).id) ||
+          refusals.includes((each as { id: number }).id),
+      )
+    return answer
+  }
+  const refusals: number[] = []
+  const model = effectScope().run(() =>
+    createPool({
+      ...means,
+      duban: {
+        board: async () =>
+          answered({
+            today: '2026-03-02',
+            focus: [],
+            people: [{ person: { id: 31, name: '许青' }, doing: 4, overdue: 1 }],
+          }),
+      },
+      todos: {
+        async list(params) {
+          const start = Number(params?.cursor ?? 0)
+          if (start === service.failing) return refused(500)
+          const end = start + service.size
+          return answered({
+            items: service.tasks.slice(start, end),
+            total: start === 0 ? service.tasks.length : null,
+            next_cursor: end < service.tasks.length ? String(end) : null,
+          })
+        },
+        assignees: async () =>
+          answered({
+            items: [
+              person(31, 'SH03', '运营'),
+              person(32, 'SH03', '老板'),
+              person(33, 7, '客服', 1),
+            ],
+          }),
+        assign: async (id, body) =>
+          assign([id], (body as { owner_id: unknown }).owner_id, refusals),
+        batchAssign: async ({ todo_ids, owner_id }) => assign(todo_ids, owner_id, refusals),
+      },
+      changed: () => noted.push('changed'),
+    }),
+  )
+  if (!model) return expect.fail()
+  const handOut = async (ids: readonly number[], to: number | null = 31) => {
+    model.handing.open(ids)
+    const form = model.handing.state.opened?.form
+    if (form) form.fields.person = to
+    await form?.save()
+    return form
+  }
+  const load = () => Promise.all([model.pool.load(), model.board.load(), model.assignees.load()])
+  return { ...model, service, answers, refusals, sent, noted, saved, view, load, handOut }
+}
+
+test('a page that fails keeps those before it, and the list goes on from there', async () => {
+  const { service, load, shown, retry, pool, ticks } = open(range(500).map((id) => task(id)))
+  service.failing = 400
+  await load()
+  expect([shown.tasks.length, shown.total, shown.isWhole]).toEqual([400, 500, false])
+  expect(shown.failure).toBe('数据服务暂时不可用：待分配的行暂时没有取到。')
+  ticks.tick([1, 399])
+  service.failing = -1
+  await retry()
+  expect([shown.tasks.length, shown.failure, shown.isWhole]).toEqual([500, '', true])
+
+  service.failing = 200
+  await pool.load()
+  expect([shown.tasks.length, [...ticks.state.ticked]]).toEqual([500, [1, 399]])
+  expect(shown.failure).not.toBe('')
+})
+
+test('what the service refuses comes back ticked and is told', async () => {
+  const { load, handOut, refusals, shown, ticks, handing, sent, noted } = open(
+    range(450).map((id) => task(id)),
+  )
+  await load()
+  refusals.push(7, 300)
+  await handOut(range(449))
+  await expect.poll(() => handing.state).toMatchObject({ notice: '已批量派 447 行', left: 2 })
+  expect(sent).toEqual([200, 200, 49].map((count) => [count, 31]))
+  expect([shown.tasks.map(({ id }) => id), [...ticks.state.ticked]]).toEqual([
+    [7, 300, 450],
+    [7, 300],
+  ])
+  expect(noted).toEqual(['changed'])
+})
+
+test('a run that breaks off stays open and goes on with the rest', async () => {
+  const { load, handOut, answers, handing, sent, shown } = open(range(250).map((id) => task(id)))
+  await load()
+  answers.push(answered(), refused(404))
+  const form = await handOut(range(250))
+  expect([form?.state.problem, handing.state.batchOff]).toEqual([
+    '批量派单功能还没开通，先逐行派单',
+    true,
+  ])
+  await form?.save()
+  expect([form?.state.open, sent]).toEqual([false, [200, 50, 50].map((count) => [count, 31])])
+  expect(shown.tasks).toEqual([])
+})
+
+test('rows go out with somebody chosen, and to one company at a time', async () => {
+  const { load, handOut, handing, noted, sent, helpers } = open([
+    task(1),
+    task(2, { company_id: 'SH01' }),
+  ])
+  await load()
+  await handOut([])
+  await handOut([1, 2])
+  expect([noted, handing.state.opened]).toEqual([
+    ['info: 先勾选要派的行', 'info: 一次只能批量派同一家公司的行'],
+    null,
+  ])
+  const form = await handOut([1], null)
+  expect(form?.refusalOf('person')).toBe('先选一位负责人')
+  expect(sent).toEqual([])
+  expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
+  expect(helpers('').map(({ id, doing }) => [id, doing])).toEqual([
+    [31, 4],
+    [33, null],
+  ])
+})
+
+test('shops, filters and figures', async () => {
+  const { load, shown, state, shopOf, view } = open(
+    [
+      task(1),
+      task(2, { module: '售后', created_at: '' }),
+      task(3, { shop_code: 'erp:9', shop_name: null, title: 'VIP 催单' }),
+      task(4, { shop_code: null, shop_name: null, created_at: '2026-03-02' }),
+    ],
+    'hq',
+  )
+  await load()
+  const ids = () => shown.wanted.map(({ id }) => id)
+  state.filter = { shop: 'suyan_gift', list: '售后', keyword: ' 礼品 ' }
+  expect(ids()).toEqual([2])
+  const [first] = shown.tasks
+  expect(first && shopOf(first)).toEqual([1, 2])
+  state.filter = { ...NO_FILTER, keyword: 'VIP' }
+  expect(ids()).toEqual([3])
+
+  expect(poolSentence(shown.groups)).toBe(
+    '先派等得最久的店铺；涉及 1 家店，另有线下代发与其他 1 条。',
+  )
+  expect(poolTiles(shown).map(({ value }) => value)).toEqual(['4', '1', '2', '3'])
+  expect(shopOptions(shown.groups, shown.total, shown.maxWait, true)).toMatchObject([
+    { label: '全部店铺', line: '4 行', second: '最久等 3 天' },
+    { label: '素岩礼品店', line: '2 行' },
+    { label: '线下代发与其他' },
+    { label: '不分店铺', second: '最久等 0 天' },
+  ])
+  view.company = 'SH01'
+  await expect.poll(() => state.filter).toEqual({ ...NO_FILTER, keyword: 'VIP' })
+})
+
+test('an export says what it lacks', async () => {
+  const { load, service, exportRows, saved, noted } = open(range(300).map((id) => task(id)))
+  service.failing = 200
+  await load()
+  exportRows()
+  expect(saved[0]?.slice(0, 3)).toEqual([
+    '待分配_2026-03-02.csv',
+    ['对象', '店铺', '清单', '等了', '期限'],
+    ['任务 1', '素岩礼品店', '催发货', '3 天', '未设期限'],
+  ])
+  expect(noted).toEqual(['success: 已导出 200 行；共 300 行，本次未导出其余行'])
+})

@@ -1,0 +1,126 @@
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { OPEN_STATUSES } from '../../tasks/shared/task'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { parseBoard, shopTextOf } from '../shared/board'
+import type { PoolTask } from '../shared/board'
+import type { DubanApi } from '../shared/duban_api'
+import { createRowTicks } from '../shared/row_ticks'
+import { growingTasks, isCut } from '../shared/task_pages'
+import { createTeamScope } from '../shared/team_scope'
+import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../shared/team_words'
+import { createHandingOut } from './handing_out'
+import { assigneesOf, helpersOf, NO_FILTER, poolPageOf, wantedTasks } from './pool_tasks'
+import type { PoolPage } from './pool_tasks'
+import { dueText, listText, waitText } from './pool_words'
+
+export interface PoolDeps extends ScreenMeans {
+  readonly duban: Pick<DubanApi, 'board'>
+  readonly todos: Pick<TodoApi, 'list' | 'assignees' | 'assign' | 'batchAssign'>
+  /** Something was handed out: what is shown elsewhere is out of date. */
+  readonly changed: () => void
+}
+
+/** The rows that nobody has taken, and those who could. */
+export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
+  const scope = createTeamScope(means)
+  const pool = createLoad({
+    scope: () => ({ company: scope.company, source: scope.source }),
+    ask(query, reading: Reading) {
+      // Only the first page counts them all.
+      let total = reading.more ? (reading.held as PoolPage).total : null
+      return growingTasks<PoolPage>(
+        todos,
+        { ...query, scope: 'pool', status: OPEN_STATUSES },
+        (data, cursor) => {
+          const page = poolPageOf(data)
+          if (cursor === null) total = page?.total ?? null
+          return page && { ...page, total }
+        },
+        reading,
+      )
+    },
+  })
+  const board = createLoad({
+    scope: () => scope.company,
+    ask: async (company) => readAnswer(await duban.board(company), parseBoard, failureTextOf),
+  })
+  const assignees = createLoad({
+    ask: async () => readAnswer(await todos.assignees(), assigneesOf, failureTextOf),
+  })
+
+  const state = shallowReactive({ filter: NO_FILTER })
+  const tasks = computed(() => pool.state.data?.items ?? [])
+  const ticks = createRowTicks(() => pool.state.data?.items ?? null)
+  watch(
+    () => scope.company,
+    () => {
+      state.filter = { ...NO_FILTER, keyword: state.filter.keyword }
+      ticks.tick([])
+    },
+  )
+
+  const today = computed(() => board.state.data?.today || shanghaiDate(0, means.now()))
+  const shown = reactive({
+    tasks,
+    wanted: computed(() => wantedTasks(tasks.value, state.filter)),
+    /** All waiting days count up to this one. */
+    today,
+    total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
+    /** Whether what is counted from the rows can be relied on. */
+    isWhole: computed(() => pool.state.data !== null && !isCut(pool.state)),
+    groups: computed(() => shopGroupsOf(tasks.value, today.value)),
+    maxWait: computed(() => maxWaitOf(tasks.value, today.value)),
+    failure: computed(() => {
+      const { text } = pool.state
+      return text && `${text}：待分配的行暂时没有取到。`
+    }),
+  })
+
+  /** Who could take work in a company; everybody in the whole group. */
+  const helpers = (company: string) =>
+    helpersOf(assignees.state.data ?? [], board.state.data?.people ?? [], company)
+
+  function exportRows() {
+    const { total } = shown
+    saveRows<PoolTask>(means, {
+      name: `待分配_${shown.today}`,
+      rows: shown.wanted,
+      columns: [
+        ['对象', ({ title }) => title],
+        ['店铺', shopTextOf],
+        ['清单', listText],
+        ['等了', (task) => waitText(task, shown.today)],
+        ['期限', dueText],
+      ],
+      done: (count) =>
+        total !== null && tasks.value.length < total
+          ? `已导出 ${count} 行；共 ${total} 行，本次未导出其余行`
+          : `已导出 ${count} 行`,
+    })
+  }
+
+  return Object.freeze({
+    scope,
+    pool,
+    board,
+    assignees,
+    state,
+    shown,
+    ticks,
+    helpers,
+    handing: createHandingOut({ ...means, todos, scope, pool, ticks, changed }),
+    /** All rows of the task's shop, whatever the filters hide. */
+    shopOf: (task: PoolTask) =>
+      tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),
+    /** A list that broke off goes on where it did. */
+    retry: () => (isCut(pool.state) ? pool.more() : pool.load()),
+    exportRows,
+  })
+}
+export type Pool = ReturnType<typeof createPool>

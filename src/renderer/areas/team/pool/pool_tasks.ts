@@ -1,0 +1,85 @@
+/** What nobody has taken yet, and who could. */
+import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import type { Page } from '../../../base/models/pages'
+import { poolTasksOf } from '../shared/board'
+import type { PersonRow, PoolTask } from '../shared/board'
+import { shopKeyOf } from '../shared/team_words'
+
+export interface PoolPage extends Page {
+  readonly items: readonly PoolTask[]
+  /** As the service counts them all; null when it doesn't say. */
+  readonly total: number | null
+}
+
+export function poolPageOf(data: unknown): PoolPage | null {
+  const page = obj(data)
+  return Array.isArray(page?.items)
+    ? { items: poolTasksOf(page.items), total: num(page.total), next: filled(page.next_cursor) }
+    : null
+}
+
+/** The same without those that were handed out. */
+export function poolWithout(ids: ReadonlySet<number>) {
+  return (page: PoolPage): PoolPage => {
+    const items = page.items.filter(({ id }) => !ids.has(id))
+    const gone = page.items.length - items.length
+    return { ...page, items, total: page.total === null ? null : page.total - gone }
+  }
+}
+
+const readAssignee = shape(
+  { id: num, name: str },
+  {
+    companyId: (value) => (num(value) === null ? text(value) : String(value)),
+    roles: (value) => kept(value, str),
+  },
+)
+export type Assignee = Accepted<typeof readAssignee>
+
+export const assigneesOf = (data: unknown): Assignee[] | null =>
+  Array.isArray(obj(data)?.items) ? kept(obj(data)?.items, readAssignee) : null
+
+/** Whom work can be given to, with what they have in hand; null where nobody knows. */
+export interface Helper extends Assignee {
+  readonly doing: number | null
+  readonly overdue: number | null
+  readonly check: number | null
+}
+
+const DOERS = ['运营', '客服']
+
+export function helpersOf(
+  assignees: readonly Assignee[],
+  rows: readonly PersonRow[],
+  company: string,
+): Helper[] {
+  const byId = new Map(rows.map((row) => [row.id, row]))
+  return assignees
+    .filter(({ companyId }) => !company || companyId === company)
+    .filter(({ roles }) => roles.some((role) => DOERS.includes(role)))
+    .map((person) => {
+      const { doing = null, overdue = null, check = null } = byId.get(person.id) ?? {}
+      return { ...person, doing, overdue, check }
+    })
+}
+
+export const NO_FILTER = {
+  /** A key of `shopKeyOf`; empty for all shops. */
+  shop: '',
+  /** The name of a list. */
+  list: '',
+  keyword: '',
+}
+export type PoolFilter = typeof NO_FILTER
+
+export function wantedTasks(tasks: readonly PoolTask[], { shop, list, keyword }: PoolFilter) {
+  const words = keyword.trim()
+  return tasks.filter(
+    (task) =>
+      (!shop || shopKeyOf(task) === shop) &&
+      (!list || task.module === list) &&
+      [task.title, task.shopName, task.shopCode, task.module].join(' ').includes(words),
+  )
+}

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+
+const POOL = 0
+const ACCEPTANCE = 1
+const ENDED = 3
+
+const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
+const press = (main: Page, name: string | RegExp) =>
+  main.getByRole('button', { name }).first().click()
+
+test('a morning of head office: accept, send back, hand out', async ({ client }) => {
+  await client.service.refill(40, { person: 'operator', tasks: 200, pool: 300 })
+  await client.login('沈书岚')
+  const main = await client.openScreen('team', ACCEPTANCE)
+
+  // All that the program has checked at once; newer data and a failure meanwhile take no tick.
+  await main.getByPlaceholder('搜对象、店铺或提交人').fill('程小溪')
+  const accepted = await rows(main, '程序已核对').first().locator('.td-what').innerText()
+  await main.getByRole('checkbox', { name: '全选' }).check()
+  const accept = main.getByRole('button', { name: '批量通过程序已核对的' })
+  const count = Number(/\d+/.exec(await accept.innerText())?.[0])
+  expect(count).toBeGreaterThanOrEqual(10)
+  await main.evaluate(() => mv.pollNow())
+  await client.service.fault({ path: '/api/plan/duban/accept-batch', status: 500, times: 1 })
+  await accept.click()
+  await main.getByText('数据服务暂时不可用').waitFor()
+  await accept.click()
+  await main.getByText(`已批量通过 ${String(count)} 件，跳过 0 件，失败 0 件`).waitFor()
+  await main.getByText('已选 0 件').waitFor()
+
+  const first = rows(main, '程小溪').first()
+  await first.hover()
+  await first.getByRole('button', { name: '退回' }).click()
+  await main.getByPlaceholder('哪里没做对、要重做什么').fill('少一张改后的截图')
+  await press(main, '确认退回')
+  await main.getByText('已退回，让负责人重做').waitFor()
+
+  await client.service.fault({ path: '/api/plan/todo', status: 500 })
+  await client.openScreen('team', POOL)
+  await main.getByText('待分配的行暂时没有取到').waitFor()
+  await client.service.heal()
+  await press(main, '重试')
+  const free = rows(main, '橙溪童品专营店')
+  await free.first().waitFor()
+  await main.getByText('加载更多待分配').waitFor({ state: 'detached' })
+  await free.first().getByRole('button', { name: '整店派' }).click()
+  const dialog = main.getByRole('dialog')
+  await dialog.getByLabel('负责人').click()
+  await main.getByRole('option', { name: '程小溪' }).click()
+  await press(main, '确认派单')
+  // What its boss has still to approve can't go out, and stays ticked.
+  await main.getByText(/已批量派 \d+ 行/).waitFor()
+  await main.getByText(/\d+ 行没派出去/).waitFor()
+  const ticked = main.locator('tr.ticked')
+  expect(await ticked.count()).toBe(await free.count())
+
+  // Each of them sees it in their own lists.
+  await client.logout()
+  await client.login('程小溪')
+  await client.openScreen('tasks', ENDED)
+  await rows(main, accepted).first().waitFor()
+})
