@@ -1,22 +1,29 @@
 import type { Day } from '../../area'
+import type { Viewer } from '../../calls'
 import { area as messages } from '../messages/area'
 import { createDayNotes } from './day_notes'
 import { createMemberRoutes } from './members'
 import { createPlanRoutes } from './plan'
 import { createPlanDesks } from './plan_desks'
-import { createPlanNoteRoutes } from './plan_notes'
+import { createPlanGoalRoutes } from './plan_goals'
+import { createPlanRules } from './plan_rules'
 
 export function area({ now, calendar, use }: Day) {
   const { inbox } = use(messages)
   const desks = createPlanDesks(now, inbox, calendar)
   const notes = createDayNotes(now)
+  const rules = createPlanRules(now, desks)
   return {
     routes: {
       ...createPlanRoutes({ now, inbox, desks }),
-      ...createPlanNoteRoutes(now),
+      ...createPlanGoalRoutes(now),
+      ...rules.routes,
       ...notes.routes,
       ...createMemberRoutes({ now, desks, notes }),
     },
-    settle: desks.settle,
+    settle(viewer: Viewer) {
+      rules.settle(viewer)
+      desks.settle(viewer)
+    },
   }
 }

@@ -58,3 +58,21 @@ test('a boss gives an item to somebody of the company, who has it alone', () => 
   expect(boss('GET /api/plan/admin/members/3016/tasks')).toBe(404)
   expect(service.as('operator')('GET /api/plan/admin/members')).toBe(403)
 })
+
+test('a rule makes the items of today and tomorrow, and takes the open ones back', () => {
+  const boss = openService().as('boss')
+  const days = () =>
+    boss<{ items: { title: string; plan_date: string }[] }>(
+      'GET /api/plan/tasks?from=2026-03-02&to=2026-03-08',
+    )
+      .items.filter(({ title }) => title === '给仓库打电话')
+      .map(({ plan_date }) => plan_date)
+
+  const rule = { title: '给仓库打电话', cron_expr: '0 10 * * *' }
+  const { id } = boss<{ id: number }>('POST /api/plan/recurring', rule)
+  expect(days()).toEqual(['2026-03-02', '2026-03-03'])
+  boss(`PATCH /api/plan/recurring/${String(id)}`, { status: 'paused' })
+  expect(days()).toEqual(['2026-03-02'])
+  boss(`PATCH /api/plan/recurring/${String(id)}`, { status: 'active' })
+  expect(days()).toEqual(['2026-03-02', '2026-03-03'])
+})

@@ -25,6 +25,8 @@ export interface Task {
   status: string
   postpone_count: number
   completed_at: string | null
+  /** The rule that has made it. */
+  readonly recurring_id: number | null
 }
 
 /** Tells a person about a task at its time. */
@@ -91,6 +93,7 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
       status: 'pending',
       postpone_count: 0,
       completed_at: null,
+      recurring_id: null,
       ...fields,
     }
     desk.tasks.push(task)

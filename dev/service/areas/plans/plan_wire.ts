@@ -39,7 +39,6 @@ export function taskAnswer(task: Task, today: string) {
     ...task,
     overdue: late > 0,
     overdue_days: Math.max(0, late),
-    recurring_id: null,
     todo_id: null,
     theme_row_id: null,
     todo_key: null,
