@@ -6,6 +6,7 @@ import { companyOf, COMPANIES } from '../../../data/companies'
 import { colleagueOf, teamOf } from '../../../data/staff'
 import type { Todo } from '../todo'
 import { LIVES, PAST_LIVES } from './lives'
+import type { Life } from './lives'
 import { ROW_KINDS } from './row_kinds'
 import { TODO_KINDS } from './todo_kinds'
 import { todoOfKind, todosWithRows } from './write_todo'
@@ -15,9 +16,9 @@ const BUSY = 4
 
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 
-/** Much has ended this week, the rest in the weeks before. */
-const pastDays = (chance: Chance) =>
-  chance.happens(0.4) ? chance.whole(2, 6) : chance.whole(8, 38)
+/** Little has ended this week, so that the newest ended work has been looked at again too. */
+const pastDays = (chance: Chance, life: Life) =>
+  chance.happens(life === 'done' ? 0.5 : 0.06) ? chance.whole(2, 6) : chance.whole(8, 38)
 
 /** A long list of one person's, and one of what nobody has taken. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
@@ -48,10 +49,11 @@ export function writeTodos(now: number, amounts: Amounts): Todo[] {
         const worker = { id: person, name }
         const means = { now, company, chance, id: firstId + at * 10 + index * 2 }
         const life = turn(kind.lives, at + index * 2 + place)
+        const end = turn(PAST_LIVES, at + index)
         const past = { ...means, id: means.id + 1 }
         return [
           todoOfKind(means, kind, life, chance.whole(1, 9), worker),
-          todoOfKind(past, kind, turn(PAST_LIVES, at + index), pastDays(chance), worker),
+          todoOfKind(past, kind, end, pastDays(chance, end), worker),
         ]
       })
     })
