@@ -164,21 +164,20 @@ export async function openClient() {
     /** Goes to a screen by its place in the catalog, also to one that the catalog hides. */
     async openScreen(column: string, tab: number) {
       const main = await running.window('main')
-      const reloads = await main.evaluate(
+      const reloads = await main.evaluate(() => {
+        if (localStorage.getItem('oa_all_screens') === '1') return false
+        localStorage.setItem('oa_all_screens', '1')
+        location.reload()
+        return true
+      })
+      // The page as it was would have led away from a hidden screen.
+      if (reloads) await main.waitForEvent('load')
+      await main.evaluate(
         (address) => {
-          if (localStorage.getItem('oa_all_screens') === '1') {
-            location.hash = address
-            return false
-          }
-          localStorage.setItem('oa_all_screens', '1')
-          // The page as it is would lead away from a hidden screen, so it isn't told.
-          history.replaceState(null, '', address)
-          location.reload()
-          return true
+          location.hash = address
         },
         `#/oa/${column}/${String(tab)}`,
       )
-      if (reloads) await main.waitForEvent('load')
       await main.locator('.td-app main > *').first().waitFor()
       return main
     },

@@ -142,6 +142,10 @@ test('a batch does what it can, and keeps the rest with its reason', async ({ cl
 
 test('ended work tells how it was closed, and whether it has helped', async ({ client }) => {
   await client.login('顾明岩')
+  await client.service.fault({
+    path: '/api/plan/todo/*/recheck',
+    body: { nodes: [{ recheck_day: 7, verdict_label: '有效' }] },
+  })
   const main = await client.openScreen('tasks', ENDED)
   await rows(main).getByText('见效', { exact: true }).first().waitFor()
   await main.getByRole('button', { name: /^申请不做/ }).click()
