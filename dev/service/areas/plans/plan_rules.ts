@@ -24,7 +24,7 @@ interface Rule {
 type Sample = readonly [title: string, cron: string, description?: string, isPaused?: true]
 
 const OPERATION: readonly Sample[] = [
-  ['早上先看超时订单', '0 9 * * 1-6', '先看快超 24 小时的，缺货的当场改发货承诺。'],
+  ['早上先看超时订单', '0 9 * * 1-5', '先看快超 24 小时的，缺货的当场改发货承诺。'],
   ['核对当天发货数', '30 17 * * 1-5', '和仓库的出库单对一遍。'],
   ['记推广花费', '0 18 * * *'],
   ['周五对推广账单', '0 16 * * 5', '四个平台的账单都要下载存档。'],

@@ -2,4 +2,5 @@ import type { Screens } from '../../routes/catalog'
 
 export const screens: Screens = {
   'plans/OA-06-1': () => import('./schedule/schedule.vue'),
+  'plans/OA-06-2': () => import('./recurring/recurring.vue'),
 }

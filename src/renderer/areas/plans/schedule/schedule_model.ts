@@ -137,9 +137,6 @@ export function createSchedule(deps: ScheduleDeps) {
     loadOf,
     readOnly,
     role,
-    canAssign: computed(
-      () => !readOnly.value && ['hq', 'boss', 'admin'].includes(role.value ?? ''),
-    ),
     todayPending,
     done: computed(() => lists.value.today.filter(({ status }) => status === 'completed').length),
     late: computed(() => laneTasks('late', lists.value)),

@@ -1,0 +1,126 @@
+/** A person's recurring tasks: what comes when, and what came this week. */
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { shanghaiDate, shanghaiNow, weekOf } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText } from '../../../base/requests/status_text'
+import { isReadOnly } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import type { PlanApi } from '../shared/plan_api'
+import { byDay, planTasksOf } from '../shared/plan_task'
+import { groupRules, isActive, nextText, ruleRow, rulesOf, soonest } from './rules'
+import type { Group, Rule, RuleRow } from './rules'
+
+export const NO_DESCRIPTION = '没有补充说明'
+export const statusText = (rule: Rule) => (isActive(rule) ? '生效中' : '已暂停')
+
+export interface RecurringDeps extends ScreenMeans {
+  readonly plans: Pick<PlanApi, 'recurring' | 'updateRecurring' | 'deleteRecurring' | 'tasks'>
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+export function createRecurring(deps: RecurringDeps) {
+  const { plans, person, now, toast, who, ask } = deps
+  const state = shallowReactive({ group: 'all' as Group })
+  const readOnly = computed(() => isReadOnly(person()))
+  /** The day that the lists are of; it is taken anew with each load. */
+  const day = shallowRef(shanghaiDate(0, now()))
+
+  const rules = createLoad({ ask: async () => readAnswer(await plans.recurring(), rulesOf) })
+  const week = createLoad({
+    async ask() {
+      day.value = shanghaiDate(0, now())
+      return readAnswer(await plans.tasks(weekOf(day.value)), (answer) =>
+        planTasksOf(answer)
+          .filter(({ recurring_id }) => recurring_id !== null)
+          .sort(byDay),
+      )
+    },
+  })
+
+  const all = computed(() => {
+    const moment = shanghaiNow(now())
+    return (rules.state.data ?? []).map((rule) => ruleRow(rule, moment))
+  })
+  const rows = computed(() => groupRules(state.group, all.value))
+
+  async function toggle(rule: Rule) {
+    if (readOnly.value) return
+    const isSame = samePerson(who)
+    const status = isActive(rule) ? 'paused' : 'active'
+    const answer = await plans.updateRecurring(rule.id, { status })
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(`状态没改成（${appFailureText(answer)}）`)
+    rules.change((items) => items.map((each) => (each.id === rule.id ? { ...each, status } : each)))
+    toast.success(
+      status === 'active'
+        ? '已启用，明天起按规则生成新实例'
+        : '已暂停，明天及以后还没办的实例已一起删掉',
+    )
+  }
+
+  const remove = ({ id, title }: Rule) =>
+    ask({
+      title: '删除重复任务',
+      text: `确定删除「${title}」？明天及以后还没办的实例一起删掉，今天及以前的不动。`,
+      yes: '确定删除',
+      danger: true,
+      async run() {
+        const answer = await plans.deleteRecurring(id)
+        if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        toast.success('已删除，明天及以后还没办的实例一起删掉')
+        return null
+      },
+    })
+
+  const active = computed(() => all.value.filter(isActive).length)
+
+  /** What stands in sum; nothing of what isn't known. */
+  const summary = computed(() => {
+    if (rules.state.data === null) return ''
+    const made = week.state.data
+      ? `本周已生成 ${week.state.data.length} 个实例`
+      : week.state.kind === 'failed'
+        ? '本周实例暂时没取到'
+        : '正在取本周实例'
+    const next = soonest(all.value)
+    return `共 ${all.value.length} 条重复任务：生效中 ${active.value} 条、已暂停 ${all.value.length - active.value} 条；${made}${next ? `，最近一条是「${next.title}」` : ''}。`
+  })
+
+  return reactive({
+    rules,
+    week,
+    state,
+    day,
+    all,
+    active,
+    rows,
+    readOnly,
+    summary,
+    toggle,
+    remove,
+    /** How an item's rule reads; null while the rules aren't known. */
+    ruleOfItem({ recurring_id }: { readonly recurring_id: number | null }) {
+      if (rules.state.data === null) return null
+      return all.value.find(({ id }) => id === recurring_id)?.cycle ?? '规则已删除'
+    },
+    exportRows: () =>
+      saveRows<RuleRow>(deps, {
+        name: `重复任务_${shanghaiDate(0, now())}`,
+        rows: rows.value,
+        columns: [
+          ['重复任务', ({ title }) => title],
+          ['说明', ({ description }) => description || NO_DESCRIPTION],
+          ['重复规则', ({ cycle }) => cycle],
+          ['下次执行', ({ next }) => nextText(next)],
+          ['状态', statusText],
+        ],
+        lacks: rules.state.text,
+        none: '这个周期下还没有可导出的重复任务',
+        done: (count) => `已导出 ${count} 条重复任务`,
+      }),
+  })
+}

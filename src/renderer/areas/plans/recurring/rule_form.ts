@@ -1,0 +1,76 @@
+/** The form that makes something come again. Each opening is a new one. */
+import { nextRun } from '../../../../core/recurrence'
+import { shanghaiNow } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { PlanApi } from '../shared/plan_api'
+import { whyNot } from '../shared/plan_words'
+import { buildRule, numbersOf, ruleText } from './rule_words'
+import type { RuleChoice } from './rule_words'
+import { dayWord, NO_NEXT } from './rules'
+
+export interface NewRule extends RuleChoice {
+  title: string
+  repeat: RuleChoice['repeat']
+  time: string
+  extra: string
+  priority: string
+  category: string
+}
+
+export interface RuleFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+  readonly plans: Pick<PlanApi, 'createRecurring'>
+}
+
+const SUNDAY = 7
+
+export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
+  const form = createForm<NewRule>(
+    { title: '', repeat: 'daily', time: '09:00', extra: '', priority: 'medium', category: '' },
+    {
+      who,
+      toast,
+      async save(fields): Promise<string | Refusal<NewRule> | null> {
+        const title = fields.title.trim()
+        if (title === '') return { text: '请填写任务标题', fields: ['title'] }
+        const built = buildRule(fields)
+        if (built.rule === null) return { text: built.text, fields: [built.field] }
+        const category = fields.category.trim()
+        const answer = await plans.createRecurring({
+          title,
+          priority: fields.priority,
+          cron_expr: built.rule,
+          ...(category && { category }),
+        })
+        return answer.ok ? null : `重复任务没添加成（${whyNot(answer)}）`
+      },
+      done: () => toast.success('已添加，今天的钟点还没过就展开今天和明天，过了只展开明天'),
+    },
+  )
+  const { fields } = form
+
+  /** The days of the week that are listed, Sunday as the last. */
+  const weekdays = () => (numbersOf(fields.extra) ?? []).map((day) => day || SUNDAY)
+
+  return Object.freeze({
+    form,
+    weekdays,
+    toggleWeekday(day: number) {
+      const listed = new Set(weekdays())
+      if (!listed.delete(day)) listed.add(day)
+      fields.extra = [...listed].sort((a, b) => a - b).join()
+    },
+    /** What the fields come to so far: the rule as people say it, and when it runs next. */
+    preview(): string {
+      const { rule } = buildRule(fields)
+      if (rule === null) return ''
+      const moment = shanghaiNow(now())
+      const next = nextRun(rule, moment)
+      return next
+        ? `${ruleText(rule)}，下次是 ${next.date}（${dayWord(next.date, moment.date)}）${next.time}`
+        : `${ruleText(rule)}，${NO_NEXT}`
+    },
+  })
+}
+export type RuleForm = ReturnType<typeof createRuleForm>

@@ -1,0 +1,68 @@
+/** What comes again, and the items that came of it. */
+import { nextRun } from '../../../../core/recurrence'
+import type { Moment } from '../../../../core/recurrence'
+import { addDays, weekdayName } from '../../../../core/tools/days'
+import { idOf, kept, obj } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { ruleText } from './rule_words'
+
+const ruleOf = shape(
+  { id: idOf },
+  { title: text, description: text, cron_expr: text, status: text },
+)
+export type Rule = Accepted<typeof ruleOf>
+
+export const rulesOf = (answer: unknown): Rule[] => kept(obj(answer)?.items, ruleOf)
+
+export const isActive = ({ status }: Pick<Rule, 'status'>) => status === 'active'
+
+/** A rule with what it means at this moment. */
+export interface RuleRow extends Rule {
+  readonly cycle: string
+  readonly next: Moment | null
+}
+
+export const ruleRow = (rule: Rule, now: Moment): RuleRow => ({
+  ...rule,
+  cycle: ruleText(rule.cron_expr),
+  next: nextRun(rule.cron_expr, now),
+})
+
+export const NO_NEXT = '规则看不出下次执行日'
+export const nextText = (next: Moment | null) => (next ? `${next.date} ${next.time}` : NO_NEXT)
+
+/** 今天, 明天 or the day of the week. */
+export function dayWord(day: string, today: string): string {
+  if (day === today) return '今天'
+  return day === addDays(today, 1) ? '明天' : `周${weekdayName(day)}`
+}
+
+export const GROUPS = Object.freeze({
+  all: '全部重复任务',
+  daily: '每天',
+  weekly: '每周',
+  monthly: '每月',
+  paused: '已暂停',
+})
+export type Group = keyof typeof GROUPS
+
+const CYCLES: Readonly<Partial<Record<Group, readonly string[]>>> = {
+  daily: ['每天'],
+  weekly: ['每周', '工作日'],
+  monthly: ['每月'],
+}
+
+export function groupRules(group: Group, rows: readonly RuleRow[]): readonly RuleRow[] {
+  if (group === 'all') return rows
+  if (group === 'paused') return rows.filter((row) => !isActive(row))
+  return rows.filter(
+    (row) => isActive(row) && CYCLES[group]?.some((cycle) => row.cycle.startsWith(cycle)),
+  )
+}
+
+/** The active rule that runs before the others. */
+export const soonest = (rows: readonly RuleRow[]): RuleRow | undefined =>
+  rows
+    .filter((row) => isActive(row) && row.next !== null)
+    .sort((a, b) => (nextText(a.next) < nextText(b.next) ? -1 : 1))[0]
