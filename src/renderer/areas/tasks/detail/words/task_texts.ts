@@ -78,9 +78,13 @@ export const childrenOf = (task: TodoTask) =>
     return id === null ? null : { id, title: text(child?.title), status: text(child?.status_label) }
   })
 
-/** Why a task doesn't move on; empty when it does. */
-export function stopText(task: TodoTask, trail: readonly TrailEntry[]): string {
-  if (task.status === 'blocked') return '卡住'
-  if (task.status === 'dropped') return '不做'
-  return trail.at(-1)?.action === 'reject' && !isEnded(task) ? '打回' : ''
+/** What keeps a task from moving on, and the reason that was given; null when nothing does. */
+export function stopOf(task: TodoTask, trail: readonly TrailEntry[]) {
+  const because = (label: string, ...steps: string[]) => ({
+    label,
+    why: trail.findLast(({ action }) => steps.includes(action))?.note ?? '',
+  })
+  if (task.status === 'blocked') return because('卡住', 'block')
+  if (task.status === 'dropped') return because('不做', 'drop', 'skip')
+  return trail.at(-1)?.action === 'reject' && !isEnded(task) ? because('打回', 'reject') : null
 }

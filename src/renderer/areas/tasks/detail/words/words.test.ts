@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { sampleTask } from '../../shared/dialog/testing'
 import { recheckItemsOf } from '../../shared/evidence/recheck_items'
+import { trailOf } from '../../shared/task'
 import { recheckDaysOf } from './recheck_days'
 import { acceptOff, submitOff, taskButtons } from './task_buttons'
-import { splitDetailLink, taskTexts } from './task_texts'
+import { splitDetailLink, stopOf, taskTexts } from './task_texts'
 
 const HOSTS = ['fenxi.lanhe.example']
 const SITE = 'https://fenxi.lanhe.example'
@@ -26,6 +27,16 @@ test('what a task costs is said where it is more than the problem', () => {
   const told = (detail: string) => taskTexts(sampleTask({ detail }), [], []).impact
   expect(told('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
   expect([told('看到：断货\n影响：断货'), told('看到：断货')]).toEqual([null, null])
+})
+
+test('whoever has to do it again reads why', () => {
+  const stop = (status: string, ...actions: string[]) => {
+    const timeline = actions.map((action) => ({ action, note: `${action}：原因` }))
+    return stopOf(sampleTask({ status }), trailOf({ timeline }))
+  }
+  expect(stop('in_progress', 'submit', 'reject')).toEqual({ label: '打回', why: 'reject：原因' })
+  expect(stop('in_progress', 'reject', 'report')).toBeNull()
+  expect(stop('blocked', 'block', 'nudge')).toEqual({ label: '卡住', why: 'block：原因' })
 })
 
 const verdicts = (...all: string[]) =>

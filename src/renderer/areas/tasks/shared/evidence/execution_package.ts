@@ -27,7 +27,7 @@ export function evidenceBundleOf(answer: unknown, todoId: number): EvidenceBundl
 
 /** Why there are no materials to show. */
 export const packageFailureText = textByStatus(
-  { 403: '没有权限查看', 404: '任务证据接口未开通' },
+  { 403: '没有权限查看', 404: '这条任务的依据还没开通查看' },
   '数据服务暂时不可用',
 )
 export const NO_MATERIALS = '这条任务没有执行材料'
