@@ -1,5 +1,5 @@
 /**
- * Work that grows with its input must grow no faster. An area with long lists says in its
+ * Work that grows with its input must grow no faster. A screen with long lists says in its
  * `growth.ts` what they are and what is done with them.
  */
 import { afterAll, test } from 'vitest'
@@ -11,7 +11,7 @@ interface Growth {
   readonly work: (size: number) => Promise<() => unknown>
 }
 
-const ALL = import.meta.glob<Growth>('../../src/renderer/areas/*/growth.ts', {
+const ALL = import.meta.glob<Growth>('../../src/renderer/areas/**/growth.ts', {
   eager: true,
   import: 'growth',
 })

@@ -88,26 +88,26 @@ async function scriptSize(page: Page, place: keyof typeof PLACES) {
 }
 
 test('first paint, and the script before it', async () => {
-  report.add('first paint: login screen ÷ empty page', await paintRatio(main, 'login'), 4)
+  report.add('first paint: login screen ÷ empty page', await paintRatio(main, 'login'), 2.5)
   await blank.goto(pageOf('vue_alone'))
   await blank.waitForSelector('#content')
   const vueAlone = await scriptSize(blank, 'blank')
   report.add(
     'script: main window ÷ page with Vue alone',
     (await scriptSize(main, 'login')) / vueAlone,
-    8,
+    6.5,
   )
   await blank.goto(pageOf('empty'))
 
   await client.login(PERSON)
-  report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 8)
+  report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 4)
   const popup = await client.window('popup')
   await watchPaint(popup)
-  report.add('first reminder in the popup ÷ empty page', await paintRatio(popup, 'popup'), 2)
+  report.add('first reminder in the popup ÷ empty page', await paintRatio(popup, 'popup'), 1.8)
   report.add(
     'script: popup ÷ page with Vue alone',
     (await scriptSize(popup, 'popup')) / vueAlone,
-    2,
+    1.2,
   )
 })
 
@@ -130,7 +130,7 @@ test('a long list against a short one', async () => {
     long.push((await show('long', 2_000)).time)
     short.push((await show('plain', 50)).time)
   }
-  report.add('2,000 rows ÷ plain table of 50', median(long) / median(short), 1.5)
+  report.add('2,000 rows ÷ plain table of 50', median(long) / median(short), 1.3)
   report.add('elements of 2,000 rows', (await show('long', 2_000)).elements, 600)
   await page.close()
 })
@@ -149,14 +149,14 @@ test('memory of the windows', async () => {
     blanks.push(empty)
   }
   const ratio = (await memoryOf(browser, windows)) / (await memoryOf(browser, blanks))
-  report.add('memory: three windows ÷ three empty pages', ratio, 1.35)
+  report.add('memory: three windows ÷ three empty pages', ratio, 1.3)
   await fresh.stop()
 })
 
 /** Columns of the side menu, each with something that only its loaded screen shows. */
 const SCREENS = [
   ['消息中心', '[id^=msg-]'],
-  ['工作计划', '.td-empty'],
+  ['工作计划', '.stat-tiles'],
   ['偏好设置', '.setting-row'],
 ] as const
 
@@ -191,7 +191,7 @@ test('changes of screen', async () => {
   const slow = await walk(114)
   const late = await countersOf(main)
 
-  report.add('change of screen ÷ empty page', slow / (await paintTime(blank, 'blank')), 3)
+  report.add('change of screen ÷ empty page', slow / (await paintTime(blank, 'blank')), 2.5)
   for (const [what, counter, bound] of [
     ['elements', 'Nodes', 1],
     ['listeners', 'JSEventListeners', 1],
@@ -210,7 +210,7 @@ test('nothing moves while nobody looks', async () => {
   await new Promise((resolve) => setTimeout(resolve, 15_000))
   const after = await countersOf(main)
   const perMinute = (Number(after.TaskDuration) - Number(before.TaskDuration)) * 4_000
-  report.add('idle: milliseconds of work a minute', perMinute, 10)
+  report.add('idle: milliseconds of work a minute', perMinute, 1)
   const endless = await main.evaluate(
     () =>
       document

@@ -1,7 +1,7 @@
-import { answered } from '../../../shared/testing'
-import { screenMeans } from '../../base/models/screen_means'
-import { createSingleTasks } from './single/single_model'
-import { NO_FILTER, SOURCES } from './single/single_tasks'
+import { answered } from '../../../../shared/testing'
+import { screenMeans } from '../../../base/models/screen_means'
+import { createSingleTasks } from './single_model'
+import { NO_FILTER, SOURCES } from './single_tasks'
 
 const PAGE = 200
 const TIERS = ['week', 'must', 'info']
