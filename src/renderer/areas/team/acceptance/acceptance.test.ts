@@ -156,5 +156,5 @@ test.each([
 ])('why a batch is off: %#', async (tasks, ready, note) => {
   const { load, shown } = open([], tasks)
   await load()
-  expect(batchNote(shown.rows, ready)).toBe(note)
+  expect(batchNote(shown.rows, ready, shown.isWhole)).toBe(note)
 })

@@ -8,7 +8,7 @@ import type { TodoApi } from '../../tasks/shared/todo_api'
 import { parseBoard } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
 import { createRowTicks } from '../shared/row_ticks'
-import { growingTasks, isCut } from '../shared/task_pages'
+import { growingTasks, isAwaited, isCut } from '../shared/task_pages'
 import { createTeamScope } from '../shared/team_scope'
 import { failureTextOf } from '../shared/team_words'
 import { createDeciding } from './deciding'
@@ -59,7 +59,7 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     wanted: computed(() => wantedRows(rows.value, state)),
     /** Whether the counts can be relied on. */
     isWhole: computed(() => isThere.value && !isCut(list.state)),
-    busy: computed(() => board.state.busy || list.state.busy),
+    isWaiting: computed(() => [board, list].some(({ state: load }) => isAwaited(load, rows.value))),
     failure: computed(() => {
       const text = board.state.text || list.state.text
       return text && `${text}：待验收的单暂时没有取到。`

@@ -5,9 +5,10 @@ import type { CheckRow } from '../shared/check_row'
 import { countGroupsOf, countText } from '../shared/team_words'
 import { ALL_LISTS } from './waiting'
 
-/** Why nobody can be accepted at once, or how many would be. */
-export function batchNote(rows: readonly CheckRow[], ready: number): string {
-  if (rows.length === 0) return '现在没有待验收的单，暂时不能批量通过。'
+/** Why nothing can be accepted at once, or how much would be. */
+export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boolean): string {
+  if (rows.length === 0)
+    return isWhole ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
   if (!isChecked(rows)) return '程序核对功能还没开通，暂时不能批量通过。'
   return ready === 0
     ? '选中的行里还没有程序已核对过的；只通过程序已核对的行。'

@@ -97,7 +97,7 @@ test('a page that fails keeps those before it, and the list goes on from there',
   service.failing = 400
   await load()
   expect([shown.tasks.length, shown.total, shown.isWhole]).toEqual([400, 500, false])
-  expect(shown.failure).toBe('数据服务暂时不可用：待分配的行暂时没有取到。')
+  expect(shown.failure).toBe('数据服务暂时不可用：待分配的行暂时没有取到。下面是先取到的 400 行。')
   ticks.tick([1, 399])
   service.failing = -1
   await retry()

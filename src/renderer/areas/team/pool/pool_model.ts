@@ -11,7 +11,7 @@ import { parseBoard, shopTextOf } from '../shared/board'
 import type { PoolTask } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
 import { createRowTicks } from '../shared/row_ticks'
-import { growingTasks, isCut } from '../shared/task_pages'
+import { growingTasks, isAwaited, isCut } from '../shared/task_pages'
 import { createTeamScope } from '../shared/team_scope'
 import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../shared/team_words'
 import { createHandingOut } from './handing_out'
@@ -78,8 +78,10 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
     maxWait: computed(() => maxWaitOf(tasks.value, today.value)),
     failure: computed(() => {
       const { text } = pool.state
-      return text && `${text}：待分配的行暂时没有取到。`
+      const rest = isCut(pool.state) ? `下面是先取到的 ${tasks.value.length} 行。` : ''
+      return text && `${text}：待分配的行暂时没有取到。${rest}`
     }),
+    isWaiting: computed(() => isAwaited(pool.state, tasks.value)),
   })
 
   /** Who could take work in a company; everybody in the whole group. */

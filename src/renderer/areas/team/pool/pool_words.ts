@@ -77,7 +77,7 @@ export function poolTiles({ tasks, groups, total, today, isWhole }: PoolFigures)
       label: '涉及店铺',
       value: known(shopsIn(groups)),
       unit: '家',
-      note: `${offline > 0 ? `另有线下代发与其他 ${offline} 条` : '整店派最快'} · 按店铺筛`,
+      note: `${isWhole && offline > 0 ? `另有线下代发与其他 ${offline} 条` : '整店派最快'} · 按店铺筛`,
     },
     {
       key: 'late',
