@@ -80,7 +80,7 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
         ['程序核对', ({ program }) => programText(program, '：')],
         ['状态', statusOf],
       ],
-      lacks: shown.failure,
+      lacks: shown.failure || (list.state.data?.next ? '待验收的单还没有取全，请稍后再导出' : ''),
       done: (count) => `已导出 ${count} 件`,
     })
 

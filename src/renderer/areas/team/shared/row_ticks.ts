@@ -11,7 +11,8 @@ export function createRowTicks(rows: () => readonly { readonly id: number }[] | 
   watch(
     rows,
     (now) => {
-      if (now) tick(now.map(({ id }) => id).filter((id) => state.ticked.has(id)))
+      if (now && state.ticked.size > 0)
+        tick(now.map(({ id }) => id).filter((id) => state.ticked.has(id)))
     },
     { flush: 'sync' },
   )
