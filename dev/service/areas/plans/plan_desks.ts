@@ -105,7 +105,7 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
   function fillWeek(desk: PlanDesk) {
     const chance = createChance(seedOf(`${desk.viewer.self.name}计划`))
     const care = chance.whole(6, 10) / 10
-    const busy = chance.whole(0, 3)
+    const busy = chance.whole(1, 3)
     for (let days = -8; days <= 5; days += 1) {
       const plan_date = addDays(dayOf(now()), days)
       if (weekdayOf(plan_date) === 0) continue

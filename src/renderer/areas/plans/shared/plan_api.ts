@@ -45,6 +45,10 @@ export const planApi = Object.freeze({
   handOver: (body: unknown) => api.post(path('shifts'), body),
 
   members: () => api.get(path('admin', 'members')),
+  memberTasks: (member: Id, days: DayRange) =>
+    api.get(path('admin', 'members', member, 'tasks'), { ...days }),
+  memberNotes: (member: Id, days: DayRange) =>
+    api.get(path('admin', 'members', member, 'daily'), { ...days }),
   assignTask: (member: Id, body: unknown) =>
     told(api.post(path('admin', 'members', member, 'tasks'), body)),
 
@@ -54,10 +58,11 @@ export const planApi = Object.freeze({
   deleteRecurring: (id: Id) => told(api.del(path('recurring', id))),
 
   schedule: () => api.get(path('schedule')),
-  saveSchedule: (body: unknown) => api.put(path('schedule'), body),
+  saveSchedule: (body: unknown) => told(api.put(path('schedule'), body)),
   daily: (date: string) => api.get(path('daily', date)),
-  saveMorning: (date: string, body: unknown) => api.put(path('daily', date, 'morning'), body),
-  saveEvening: (date: string, body: unknown) => api.put(path('daily', date, 'evening'), body),
+  notes: (days: DayRange) => api.get(path('daily'), { ...days }),
+  saveMorning: (date: string, body: unknown) => told(api.put(path('daily', date, 'morning'), body)),
+  saveEvening: (date: string, body: unknown) => told(api.put(path('daily', date, 'evening'), body)),
 
   goals: () => api.get(path('goals')),
   goalStats: () => api.get(path('goals', 'stats')),

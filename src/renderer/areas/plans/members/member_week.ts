@@ -1,0 +1,76 @@
+/** What those whom one leads have planned for a week, and how far they wrote of their days. */
+import { companyShortName } from '../../../../core/companies'
+import { addDays } from '../../../../core/tools/days'
+import { kept, num, obj } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { planTaskOf } from '../shared/plan_task'
+import type { PlanTask } from '../shared/plan_task'
+import { planStatusText } from '../shared/plan_words'
+import { noteDays } from '../shared/week_notes'
+import type { NoteDay, WeekNote } from '../shared/week_notes'
+
+const memberOf = shape({ id: num }, { person_no: text, name: text, company_id: text })
+export type Member = Accepted<typeof memberOf>
+export const membersOf = (answer: unknown): Member[] => kept(obj(answer)?.items, memberOf)
+
+export const companyOf = ({ company_id }: Member) => companyShortName(company_id, company_id)
+
+export interface MemberTask extends PlanTask {
+  readonly owner: string
+}
+export const memberTasksOf = (answer: unknown): MemberTask[] =>
+  kept(obj(answer)?.items, (raw) => {
+    const task = planTaskOf(raw)
+    return task && { ...task, owner: text(obj(obj(raw)?.owner)?.name) }
+  })
+
+/** Each half is null while it can't be had, with the reason beside it. */
+export interface MemberWeek {
+  readonly tasks: readonly MemberTask[] | null
+  readonly notes: readonly WeekNote[] | null
+  readonly tasksLack: string
+  readonly notesLack: string
+}
+export type MemberWeeks = ReadonlyMap<number, MemberWeek>
+
+/** The service's mark, or an open item of an earlier day. */
+export const isLate = ({ overdue, status, plan_date }: PlanTask, today: string): boolean =>
+  overdue || (status === 'pending' && plan_date !== '' && plan_date < today)
+
+export const stateOf = (task: PlanTask, today: string): string =>
+  isLate(task, today) ? '已逾期' : planStatusText({ ...task, overdue: false })
+
+const NO_DAY = '日期暂时看不到'
+export const dayText = ({ plan_date }: PlanTask) => plan_date || NO_DAY
+export const ownerText = ({ owner }: MemberTask) => owner || '姓名暂时没有这项数据'
+
+export function memberDays(notes: readonly WeekNote[], monday: string, today: string): NoteDay[] {
+  return noteDays(monday, {
+    find: (date, half) => notes.findLast((note) => note.date === date && note.kind === half),
+    summaryOf: ({ kind, plan_text, achievement, blocker, emotion_keywords }) =>
+      kind === 'morning' ? plan_text : achievement || blocker || emotion_keywords,
+    hasCome: (date) => date <= today,
+  })
+}
+
+/** How many days of the week have begun. */
+export const daysGone = (monday: string, today: string): number =>
+  Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length
+
+/** How many mornings have their plan, in percent; null while somebody's notes are missing. */
+export function planRate(
+  weeks: readonly (MemberWeek | undefined)[],
+  monday: string,
+  today: string,
+): number | null {
+  const due = weeks.length * daysGone(monday, today)
+  if (due === 0) return null
+  let written = 0
+  for (const week of weeks) {
+    if (!week?.notes) return null
+    const days = memberDays(week.notes, monday, today)
+    written += days.filter(({ date, morning }) => date <= today && morning === '已写').length
+  }
+  return Math.round((written * 100) / due)
+}

@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { PlanApi } from '../shared/plan_api'
+import { weekNotesOf } from '../shared/week_notes'
+import { isLate, memberDays, memberTasksOf, planRate, stateOf } from './member_week'
+import { createMembers } from './members_model'
+
+const TODAY = '2026-03-04'
+const MONDAY = '2026-03-02'
+
+const morning = (date: string, more: object = { filled: true }) => ({
+  date,
+  kind: 'morning',
+  ...more,
+})
+const weekOf = (...items: object[]) => ({
+  tasks: [],
+  notes: weekNotesOf({ items }),
+  tasksLack: '',
+  notesLack: '',
+})
+
+test('a plan is late by the mark of the service, or when its day is over', () => {
+  const [first, ...rest] = memberTasksOf({
+    items: [
+      { id: 1, status: 'pending', plan_date: '2026-03-03' },
+      { id: 2, status: 'completed', plan_date: '2026-03-03' },
+      { id: 3, status: 'completed', plan_date: TODAY, overdue: true },
+      { id: 4, status: 'pending' },
+      'rubbish',
+    ],
+  })
+  expect(first && isLate(first, TODAY)).toBe(true)
+  expect(rest.map((task) => stateOf(task, TODAY))).toEqual(['已完成', '已逾期', '待办'])
+})
+
+test('a day tells the evening first, and of two notes the later one', () => {
+  const notes = weekNotesOf({
+    items: [
+      morning(MONDAY, { plan_text: '旧的' }),
+      morning(MONDAY, { plan_text: '发货' }),
+      { date: MONDAY, kind: 'evening', achievement: '发完了', blocker: '缺纸箱' },
+      morning('2026-03-03', { emotion_keywords: ['忙'] }),
+    ],
+  })
+  const days = memberDays(notes, MONDAY, TODAY)
+  expect(days.slice(0, 4)).toMatchObject([
+    { morning: '已写', evening: '已写', summary: '发完了', blocker: '缺纸箱' },
+    { morning: '已写', evening: '未填', summary: '—' },
+    { morning: '未填', evening: '未填' },
+    { morning: '未到', evening: '未到' },
+  ])
+})
+
+test('the rate counts mornings up to today, and needs the notes of everybody', () => {
+  const full = weekOf(morning(MONDAY), morning('2026-03-03'), morning(TODAY))
+  const one = weekOf(morning(MONDAY), morning('2026-03-06'))
+  expect(planRate([full, one], MONDAY, TODAY)).toBe(67)
+  expect(planRate([full, { ...one, notes: null }], MONDAY, TODAY)).toBeNull()
+  expect(planRate([full], '2026-03-09', TODAY)).toBeNull()
+  expect(planRate([], MONDAY, TODAY)).toBeNull()
+})
+
+function open() {
+  const { means, noted, saved, world } = notedMeans(personOf('branch_boss'), `${TODAY}T10:00+08:00`)
+  const asked: unknown[][] = []
+  const broken = new Set<number>()
+  const plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'> = {
+    members: () =>
+      Promise.resolve(
+        answered({
+          items: [
+            { id: 1, person_no: 'P1', name: '顾明岩', company_id: 'SH03' },
+            { id: 2, person_no: 'P2', name: '许青', company_id: 'SH03' },
+            { id: 3, person_no: 'P3', name: '孟岩', company_id: 'SH03' },
+          ],
+        }),
+      ),
+    memberTasks(id, days) {
+      asked.push([id, days.from])
+      const items = [
+        { id: 9, title: '对账', status: 'pending', plan_date: '2026-03-05' },
+        { id: 8, title: '发货', status: 'pending', plan_date: '2026-03-03' },
+      ]
+      return Promise.resolve(broken.has(Number(id)) ? refused(403) : answered({ items }))
+    },
+    memberNotes: () => Promise.resolve(answered({ items: [] })),
+  }
+  const model = createMembers({ ...means, plans })
+  const read = async () => {
+    await model.members.load()
+    await model.week.load()
+  }
+  return { model, read, asked, broken, noted, saved, world }
+}
+
+test('a boss sees everybody else with what is late, and one whose plans failed as unknown', async () => {
+  const { model, read, broken, noted, saved } = open()
+  await read()
+  expect(model.rows).toMatchObject([
+    { member: { name: '许青' }, total: 2, late: 1 },
+    { member: { name: '孟岩' }, total: 2, late: 1 },
+  ])
+  model.exportTasks()
+  expect(saved[0]).toEqual([
+    `下属计划_许青_${TODAY}.csv`,
+    ['下属', '日期', '计划事项', '负责人', '状态'],
+    ['许青', '2026-03-03', '发货', '姓名暂时没有这项数据', '已逾期'],
+    ['许青', '2026-03-05', '对账', '姓名暂时没有这项数据', '待办'],
+  ])
+
+  broken.add(2)
+  await read()
+  expect(model.rows[0]).toMatchObject({ total: null, late: 0 })
+  expect([model.total, model.tasksLack]).toEqual([2, '没有权限查看'])
+  model.exportTasks()
+  expect(noted).toEqual(['error: 下属计划暂时不能导出：没有权限查看'])
+})
+
+test('another week keeps the person, and this week moves on with the days', async () => {
+  const { model, read, asked, world } = open()
+  await read()
+  model.choose(3)
+  model.shiftWeek(-1)
+  await model.week.load()
+  expect(asked.at(-1)).toEqual([3, '2026-02-23'])
+  expect(model.member?.name).toBe('孟岩')
+
+  model.shiftWeek(1)
+  world.now = Date.parse('2026-03-09T08:00+08:00')
+  await read()
+  expect([model.today, model.monday]).toEqual(['2026-03-09', '2026-03-09'])
+})

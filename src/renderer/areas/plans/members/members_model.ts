@@ -1,0 +1,168 @@
+/** The week of those whom one leads: who has planned what, and who is late. */
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded, readAnswer } from '../../../base/models/loaded'
+import { mapLimit } from '../../../base/models/map_limit'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText } from '../../../base/requests/status_text'
+import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import type { DayRange, PlanApi } from '../shared/plan_api'
+import { byDay } from '../shared/plan_task'
+import { weekNotesOf } from '../shared/week_notes'
+import type { NoteDay } from '../shared/week_notes'
+import {
+  dayText,
+  isLate,
+  memberDays,
+  membersOf,
+  memberTasksOf,
+  ownerText,
+  planRate,
+  stateOf,
+} from './member_week'
+import type { Member, MemberTask, MemberWeek, MemberWeeks } from './member_week'
+
+/** So many people are asked about at once. */
+const AT_ONCE = 8
+
+export interface MembersDeps extends ScreenMeans {
+  readonly plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'>
+}
+
+export function createMembers(deps: MembersDeps) {
+  const { plans, person, now, toast } = deps
+  const state = shallowReactive({
+    /** The Monday of a week that was gone to; null for this one, whichever that is. */
+    monday: null as string | null,
+    chosen: null as number | null,
+    opened: null as MemberTask | null,
+  })
+  /** Taken anew with each load: the screen may stand open for days. */
+  const today = shallowRef(shanghaiDate(0, now()))
+  const takeDay = () => void (today.value = shanghaiDate(0, now()))
+  const monday = computed(() => state.monday ?? mondayOf(today.value))
+
+  const members = createLoad({
+    async ask() {
+      takeDay()
+      const answer = await plans.members()
+      return readAnswer(
+        answer,
+        (data) => membersOf(data).filter(({ person_no }) => person_no !== person()?.person_no),
+        (failure) => `下属名单：${appFailureText(failure)}`,
+      )
+    },
+  })
+  const people = computed(() => members.state.data ?? [])
+
+  async function weekOfMember(id: number, days: DayRange): Promise<MemberWeek> {
+    const [tasks, notes] = await Promise.all([
+      plans.memberTasks(id, days),
+      plans.memberNotes(id, days),
+    ])
+    return {
+      tasks: tasks.ok ? memberTasksOf(tasks.data).sort(byDay) : null,
+      notes: notes.ok ? weekNotesOf(notes.data) : null,
+      tasksLack: tasks.ok ? '' : appFailureText(tasks),
+      notesLack: notes.ok ? '' : appFailureText(notes),
+    }
+  }
+
+  const week = createLoad({
+    scope: () => ({ monday: monday.value, ids: people.value.map(({ id }) => id) }),
+    async ask({ monday: first, ids }) {
+      takeDay()
+      const weeks = await mapLimit(ids, AT_ONCE, (id) => weekOfMember(id, weekOf(first)))
+      const nothing = weeks.every(({ tasks, notes }) => tasks === null && notes === null)
+      if (nothing && weeks[0]) return failed(`下属计划：${weeks[0].tasksLack}`)
+      return loaded<MemberWeeks>(new Map(ids.map((id, at) => [id, weeks[at] as MemberWeek])))
+    },
+  })
+
+  const weeks = computed(() => people.value.map(({ id }) => week.state.data?.get(id)))
+  const lateOf = (of: MemberWeek | undefined) =>
+    (of?.tasks ?? []).filter((task) => isLate(task, today.value)).length
+  const rows = computed(() =>
+    people.value.map((member, at) => ({
+      member,
+      /** Null while it isn't known. */
+      total: weeks.value[at]?.tasks?.length ?? null,
+      late: lateOf(weeks.value[at]),
+    })),
+  )
+  const sum = (counts: readonly number[]) => counts.reduce((all, each) => all + each, 0)
+
+  const member = computed<Member | null>(
+    () => people.value.find(({ id }) => id === state.chosen) ?? people.value[0] ?? null,
+  )
+  const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
+  const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
+
+  return reactive({
+    state,
+    members,
+    week,
+    today,
+    monday,
+    rows,
+    member,
+    memberWeek,
+    days,
+    mayLook: computed(() => ['hq', 'boss'].includes(tdRoleOf(person()) ?? '')),
+    isHq: computed(() => tdRoleOf(person()) === 'hq'),
+    readOnly: computed(() => isReadOnly(person())),
+    total: computed(() => sum(rows.value.map(({ total }) => total ?? 0))),
+    late: computed(() => sum(rows.value.map(({ late }) => late))),
+    rate: computed(() => planRate(weeks.value, monday.value, today.value)),
+    /** The first reason why somebody's plans, or notes, are missing. */
+    tasksLack: computed(() => weeks.value.find((each) => each?.tasksLack)?.tasksLack ?? ''),
+    notesLack: computed(() => weeks.value.find((each) => each?.notesLack)?.notesLack ?? ''),
+    choose(id: number) {
+      if (id !== member.value?.id) state.opened = null
+      state.chosen = id
+    },
+    open: (task: MemberTask) => void (state.opened = task),
+    close: () => void (state.opened = null),
+    shiftWeek(weeksOn: number) {
+      const next = addDays(monday.value, 7 * weeksOn)
+      state.monday = next === mondayOf(shanghaiDate(0, now())) ? null : next
+    },
+    thisWeek() {
+      takeDay()
+      if (state.monday === null) void week.load()
+      state.monday = null
+    },
+    exportTasks: () =>
+      saveRows<MemberTask>(deps, {
+        name: `下属计划_${member.value?.name ?? ''}_${today.value}`,
+        rows: memberWeek.value?.tasks ?? [],
+        columns: [
+          ['下属', () => member.value?.name],
+          ['日期', dayText],
+          ['计划事项', ({ title }) => title],
+          ['负责人', ownerText],
+          ['状态', (task) => stateOf(task, today.value)],
+        ],
+        lacks: memberWeek.value?.tasksLack && `下属计划暂时不能导出：${memberWeek.value.tasksLack}`,
+        none: '这一周还没有可导出的下属计划',
+      }),
+    exportNotes() {
+      if (!memberWeek.value) return toast.info('先选一位下属')
+      return saveRows<NoteDay>(deps, {
+        name: `早晚计划_${member.value?.name ?? ''}_${today.value}`,
+        rows: days.value,
+        columns: [
+          ['下属', () => member.value?.name],
+          ['日期', ({ date }) => date],
+          ['早计划', ({ morning }) => morning],
+          ['晚总结', ({ evening }) => evening],
+          ['一句话', ({ summary }) => summary],
+        ],
+        lacks: memberWeek.value.notesLack && `早晚计划暂时不能导出：${memberWeek.value.notesLack}`,
+      })
+    },
+  })
+}
+export type Members = ReturnType<typeof createMembers>

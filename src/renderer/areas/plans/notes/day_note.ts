@@ -1,0 +1,73 @@
+/** What somebody wrote of one day, and of the week around it. */
+import { mondayOf } from '../../../../core/tools/days'
+import { filled, obj } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { moodOf, noteDays } from '../shared/week_notes'
+import type { Half, NoteDay, WeekNote } from '../shared/week_notes'
+
+const halfOf = shape(
+  {},
+  {
+    plan_text: text,
+    achievement: text,
+    blocker: text,
+    emotion_keywords: moodOf,
+    tomorrow_followup: text,
+    greeting: filled,
+  },
+)
+export type HalfNote = Accepted<typeof halfOf>
+
+export interface DayNote {
+  readonly morning: HalfNote | null
+  readonly evening: HalfNote | null
+  /** Whether the service keeps what is to be followed up tomorrow. */
+  readonly hasFollowup: boolean
+}
+
+/** Only a record is a day: an empty one would be written over what the service holds. */
+export function dayNoteOf(answer: unknown): DayNote | null {
+  const day = obj(answer)
+  if (!day) return null
+  const halves = [obj(day.morning), obj(day.evening)].filter((half) => half !== null)
+  return {
+    morning: halfOf(day.morning),
+    evening: halfOf(day.evening),
+    hasFollowup: halves.length === 0 || halves.some((half) => 'tomorrow_followup' in half),
+  }
+}
+
+export const isSummedUp = (evening: HalfNote | null): evening is HalfNote =>
+  evening !== null &&
+  [evening.achievement, evening.blocker, evening.emotion_keywords, evening.tomorrow_followup].some(
+    Boolean,
+  )
+
+/** When the service reminds of each half; null for never. */
+export type ReminderTimes = Readonly<Record<Half, string | null>>
+
+const clockOf = (value: unknown) => filled(value)?.slice(0, 5) ?? null
+export function reminderTimesOf(answer: unknown): ReminderTimes | null {
+  const times = obj(answer)
+  return times && { morning: clockOf(times.morning_time), evening: clockOf(times.evening_time) }
+}
+
+export interface Moment {
+  readonly date: string
+  readonly time: string
+}
+
+/** Today's halves are due from their reminder on. */
+export const weekDays = (
+  day: string,
+  notes: readonly WeekNote[],
+  now: Moment,
+  times: ReminderTimes | null,
+): NoteDay[] =>
+  noteDays(mondayOf(day), {
+    find: (date, half) => notes.find((note) => note.date === date && note.kind === half),
+    summaryOf: ({ achievement, blocker, plan_text }) => achievement || blocker || plan_text,
+    hasCome: (date, half) =>
+      date === now.date ? (times?.[half] ?? '') <= now.time : date < now.date,
+  })

@@ -1,0 +1,121 @@
+/** The forms for a day's notes, and for when to be reminded of them. */
+import { shallowReactive } from 'vue'
+import { isClock } from '../../../../core/tools/clocks'
+import { shanghaiDate } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { registerReset } from '../../../base/resets'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { PlanApi } from '../shared/plan_api'
+import { whyNot } from '../shared/plan_words'
+import type { Half } from '../shared/week_notes'
+import type { DayNote, ReminderTimes } from './day_note'
+
+export interface NoteFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+  readonly plans: Pick<PlanApi, 'saveMorning' | 'saveEvening' | 'saveSchedule'>
+}
+
+interface NoteFields {
+  plan: string
+  achievement: string
+  blocker: string
+  mood: string
+  followup: string
+}
+
+const NO_FOLLOWUP = '明天跟进暂时没有这项数据，其余内容已保存；这项功能还没开通。'
+const isOutage = (status: number) => status === 0 || status >= 500
+
+/** Both halves of a day. It is saved under the day that it was opened for, whatever is in view. */
+export function createNoteForm(
+  day: string,
+  note: DayNote,
+  { plans, toast, who, now }: NoteFormDeps,
+  first: Half,
+) {
+  const form = createForm<NoteFields>(
+    {
+      plan: note.morning?.plan_text ?? '',
+      achievement: note.evening?.achievement ?? '',
+      blocker: note.evening?.blocker ?? '',
+      mood: note.evening?.emotion_keywords ?? '',
+      followup: note.evening?.tomorrow_followup ?? '',
+    },
+    {
+      who,
+      // Who left while it was being saved gets back what they wrote.
+      toast: {
+        error(why) {
+          toast.error(why)
+          form.state.open = true
+        },
+      },
+      async save(fields, { isSame }): Promise<string | Refusal<NoteFields> | null> {
+        const morning = await plans.saveMorning(day, { plan_text: fields.plan })
+        if (!morning.ok) return `早上计划没保存成（${whyNot(morning)}）`
+        if (!isSame()) return null
+        const { achievement, blocker } = fields
+        const emotion_keywords = fields.mood.split(/[,，\s]+/).filter(Boolean)
+        const summary = { achievement, blocker, emotion_keywords }
+        const tomorrow_followup = fields.followup.trim() || null
+        const whole = await plans.saveEvening(day, { ...summary, tomorrow_followup })
+        if (whole.ok || !isSame()) return null
+
+        // Some services know no follow-up and refuse all that comes with it.
+        const rest = await plans.saveEvening(day, summary)
+        if (!rest.ok)
+          return `早上计划已保存，晚上总结没保存（${whyNot(whole.error ? whole : rest)}）`
+        if (tomorrow_followup === null) return null
+        const text = isOutage(whole.status)
+          ? `明天跟进没保存成（${whyNot(whole)}），其余内容已保存`
+          : NO_FOLLOWUP
+        return { text, fields: ['followup'] }
+      },
+      done: () => toast.success('每日计划已保存'),
+    },
+  )
+  return Object.freeze({ day, first, form, isToday: day === shanghaiDate(0, now()) })
+}
+export type NoteForm = ReturnType<typeof createNoteForm>
+
+interface TimeFields {
+  morning: string
+  evening: string
+}
+
+const UNREAD: Readonly<Record<Half, string>> = {
+  morning: '早上的时间没看懂，例如 8:30',
+  evening: '晚上的时间没看懂，例如 18:00',
+}
+
+export function createTimesForm(times: ReminderTimes, { plans, toast, who }: NoteFormDeps) {
+  const form = createForm<TimeFields>(
+    { morning: times.morning ?? '', evening: times.evening ?? '' },
+    {
+      who,
+      toast,
+      async save(fields): Promise<string | Refusal<TimeFields> | null> {
+        for (const half of ['morning', 'evening'] as const)
+          if (fields[half] !== '' && !isClock(fields[half]))
+            return { text: UNREAD[half], fields: [half] }
+        const answer = await plans.saveSchedule({
+          morning_time: fields.morning || null,
+          evening_time: fields.evening || null,
+        })
+        return answer.ok ? null : `提醒时间没保存成（${whyNot(answer)}）`
+      },
+      done: () => toast.success('提醒时间已保存'),
+    },
+  )
+  return Object.freeze({ form })
+}
+export type TimesForm = ReturnType<typeof createTimesForm>
+
+export interface OpenForms {
+  note: NoteForm | null
+  times: TimesForm | null
+}
+
+/** A reminder can lead away from the screen; who comes back finds what they were writing. */
+export const openForms: OpenForms = shallowReactive({ note: null, times: null })
+registerReset(() => Object.assign(openForms, { note: null, times: null }))

@@ -1,0 +1,185 @@
+import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { weekNotesOf } from '../shared/week_notes'
+import { dayNoteOf, weekDays } from './day_note'
+import type { OpenForms } from './note_forms'
+import { createNotes } from './notes_model'
+
+const MONDAY = '2026-03-02'
+
+function open() {
+  const { means, noted, saved, world } = notedMeans(personOf('operator'), `${MONDAY}T10:00+08:00`)
+  const sent: unknown[][] = []
+  const answers = {
+    daily: (day: string): ApiResult | Promise<ApiResult> =>
+      answered({ date: day, morning: { plan_text: `${day} 的计划` }, evening: null }),
+    morning: [] as ApiResult[],
+    evening: [] as ApiResult[],
+    schedule: answered({ morning_time: '08:30:00', evening_time: null }),
+  }
+  const write =
+    (half: 'morning' | 'evening') =>
+    (...body: unknown[]) => {
+      sent.push([half, ...body])
+      return Promise.resolve(answers[half].shift() ?? answered({}))
+    }
+  const forms: OpenForms = shallowReactive({ note: null, times: null })
+  const model = createNotes({
+    ...means,
+    forms,
+    plans: {
+      daily: (day) => Promise.resolve(answers.daily(day)),
+      notes: () => Promise.resolve(answered({ items: [] })),
+      schedule: () => Promise.resolve(answers.schedule),
+      saveMorning: write('morning'),
+      saveEvening: write('evening'),
+      saveSchedule: (body) => {
+        sent.push(['times', body])
+        return Promise.resolve(answered({}))
+      },
+    },
+  })
+  return { model, forms, answers, sent, noted, saved, world }
+}
+
+test('a day can be written once it has been read, and is saved under its own date', async () => {
+  const { model, forms, answers, sent } = open()
+  model.record()
+  expect(forms.note).toBeNull()
+
+  await model.note.load()
+  model.step(1)
+  model.record()
+  expect(forms.note).toBeNull()
+
+  await model.note.load()
+  model.record('evening')
+  expect(forms.note?.form.fields.plan).toBe('2026-03-03 的计划')
+  model.step(-1)
+  await forms.note?.form.save()
+  expect(sent.map(([half, day]) => [half, day])).toEqual([
+    ['morning', '2026-03-03'],
+    ['evening', '2026-03-03'],
+  ])
+
+  answers.daily = () => refused(500)
+  await model.note.load()
+  expect(model.noteOff).toContain('还没取到')
+  answers.daily = () => answered('rubbish')
+  await model.note.load()
+  expect(model.noteOff).toContain('还没取到')
+})
+
+test('what is typed is sent as it stands, save for mood words and the follow-up', async () => {
+  const { model, forms, sent, noted } = open()
+  await model.note.load()
+  model.record()
+  const fields = { plan: ' 发货 ', achievement: '发完 ', blocker: '', followup: '  ' }
+  Object.assign(forms.note?.form.fields ?? {}, fields, { mood: '充实，有点累, 忙  好' })
+  await forms.note?.form.save()
+  expect(sent).toEqual([
+    ['morning', MONDAY, { plan_text: ' 发货 ' }],
+    [
+      'evening',
+      MONDAY,
+      {
+        achievement: '发完 ',
+        blocker: '',
+        emotion_keywords: ['充实', '有点累', '忙', '好'],
+        tomorrow_followup: null,
+      },
+    ],
+  ])
+  expect(noted).toEqual(['success: 每日计划已保存'])
+})
+
+test.each([
+  ['the morning', [refused(500)], [], 1, '早上计划没保存成（'],
+  ['the evening', [], [refused(500), refused(500)], 3, '早上计划已保存，晚上总结没保存（'],
+  ['a follow-up that is unknown', [], [refused(422)], 3, '明天跟进暂时没有这项数据'],
+  ['a follow-up by chance', [], [refused(503)], 3, '明天跟进没保存成（'],
+])('a failure of %s keeps the form open', async (_, morning, evening, requests, why) => {
+  const { model, forms, answers, sent } = open()
+  await model.note.load()
+  model.record()
+  Object.assign(answers, { morning, evening })
+  Object.assign(forms.note?.form.fields ?? {}, { followup: '问仓库' })
+  await forms.note?.form.save()
+  expect(sent).toHaveLength(requests)
+  expect(forms.note?.form.state).toMatchObject({ open: true })
+  expect(forms.note?.form.state.problem).toContain(why)
+  expect(forms.note?.form.fields.followup).toBe('问仓库')
+})
+
+test('who leaves while it is saved gets the form back when that fails', async () => {
+  const { model, forms, answers, noted } = open()
+  await model.note.load()
+  model.record()
+  answers.morning = [refused(500)]
+  const saving = forms.note?.form.save()
+  forms.note?.form.close()
+  expect(model.noteOff).toContain('正在保存')
+  await saving
+  expect(forms.note?.form.state.open).toBe(true)
+  expect(noted).toHaveLength(1)
+})
+
+test('reminder times can be emptied, and are off until they are known', async () => {
+  const { model, forms, answers, sent } = open()
+  model.setTimes()
+  expect(forms.times).toBeNull()
+  await model.times.load()
+  model.setTimes()
+  expect(forms.times?.form.fields).toEqual({ morning: '08:30', evening: '' })
+  Object.assign(forms.times?.form.fields ?? {}, { morning: '', evening: '晚上' })
+  await forms.times?.form.save()
+  expect(sent).toEqual([])
+  Object.assign(forms.times?.form.fields ?? {}, { evening: '21:00' })
+  await forms.times?.form.save()
+  expect(sent).toEqual([['times', { morning_time: null, evening_time: '21:00' }]])
+
+  answers.schedule = refused(500)
+  await model.times.load()
+  expect(model.timesOff).toContain('还没取到')
+})
+
+test('an unwritten half of today is due from its reminder on', () => {
+  const notes = weekNotesOf({
+    items: [
+      { date: MONDAY, kind: 'evening', blocker: '缺纸箱' },
+      { date: MONDAY, kind: 'evening', achievement: '后来的' },
+    ],
+  })
+  const at = (time: string, evening: string | null = '21:00') =>
+    weekDays('2026-03-08', notes, { date: '2026-03-03', time }, { morning: '08:30', evening })[1]
+  expect(at('08:00')).toMatchObject({ morning: '未到', evening: '未到' })
+  expect(at('08:30')).toMatchObject({ morning: '未填', evening: '未到' })
+  expect(at('08:00', null)).toMatchObject({ evening: '未填' })
+  expect(weekDays(MONDAY, notes, { date: MONDAY, time: '09:00' }, null)[0]).toMatchObject({
+    evening: '已写',
+    summary: '缺纸箱',
+    blocker: '',
+  })
+})
+
+test.each([
+  [{ morning: null, evening: null }, true],
+  [{ morning: { plan_text: '' }, evening: null }, false],
+  [{ morning: {}, evening: { tomorrow_followup: null } }, true],
+])('%j has a follow-up: %s', (answer, hasFollowup) => {
+  expect(dayNoteOf(answer)?.hasFollowup).toBe(hasFollowup)
+})
+
+test('today moves on with the days, a chosen day stays', async () => {
+  const { model, world } = open()
+  await model.note.load()
+  model.step(-1)
+  world.now = Date.parse('2026-03-09T08:00+08:00')
+  await model.note.load()
+  expect([model.day, model.today]).toEqual(['2026-03-01', '2026-03-09'])
+  model.goToday()
+  expect(model.day).toBe('2026-03-09')
+})

@@ -1,0 +1,72 @@
+/** What people write of their days: a plan in the morning, a summary in the evening. */
+import { addDays, weekdayName } from '../../../../core/tools/days'
+import { DASH } from '../../../../core/tools/numbers'
+import { filled, kept, obj } from '../../../../core/tools/readers'
+import { shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+export type Half = 'morning' | 'evening'
+
+/** Words for how a day felt. */
+export const moodOf = (value: unknown): string => kept(value, filled).join('，')
+
+const entryOf = shape(
+  { date: filled, kind: filled },
+  {
+    filled: yes,
+    plan_text: text,
+    achievement: text,
+    blocker: text,
+    emotion_keywords: moodOf,
+  },
+)
+export type WeekNote = Accepted<typeof entryOf>
+
+export const weekNotesOf = (answer: unknown): WeekNote[] => kept(obj(answer)?.items, entryOf)
+
+/** The service's mark, or anything written. */
+export const isWritten = (note: WeekNote | undefined): boolean =>
+  note !== undefined &&
+  (note.filled ||
+    [note.plan_text, note.achievement, note.blocker, note.emotion_keywords].some(Boolean))
+
+export interface NoteDay {
+  readonly date: string
+  /** 12-31 周四 */
+  readonly name: string
+  readonly morning: '已写' | '未填' | '未到'
+  readonly evening: '已写' | '未填' | '未到'
+  /** The evening's summary, else the morning's plan. */
+  readonly summary: string
+  /** What held them up, where the summary doesn't say it already. */
+  readonly blocker: string
+}
+
+export interface NoteRules {
+  readonly find: (date: string, half: Half) => WeekNote | undefined
+  readonly summaryOf: (note: WeekNote) => string
+  readonly hasCome: (date: string, half: Half) => boolean
+}
+
+export const dayName = (day: string) => `${day.slice(5)} 周${weekdayName(day)}`
+
+/** The seven days from a Monday on. */
+export function noteDays(monday: string, { find, summaryOf, hasCome }: NoteRules): NoteDay[] {
+  return Array.from({ length: 7 }, (_, at) => {
+    const date = addDays(monday, at)
+    const [morning, evening] = [find(date, 'morning'), find(date, 'evening')]
+    const told = [evening, morning].find(isWritten)
+    const stateOf = (note: WeekNote | undefined, half: Half) =>
+      isWritten(note) ? '已写' : hasCome(date, half) ? '未填' : '未到'
+    const summary = (told && summaryOf(told)) || DASH
+    const blocker = evening?.blocker ?? ''
+    return {
+      date,
+      name: dayName(date),
+      morning: stateOf(morning, 'morning'),
+      evening: stateOf(evening, 'evening'),
+      summary,
+      blocker: blocker === summary ? '' : blocker,
+    }
+  })
+}
