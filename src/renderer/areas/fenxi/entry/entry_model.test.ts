@@ -1,0 +1,86 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { LinkAction, Me } from '../../../../shared/records'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { createAnalysisEntry } from './entry_model'
+
+const stored = new Map<string, string>()
+beforeEach(() => {
+  stored.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  })
+})
+
+function openEntry(me: Me | null, { company = 'group', kind = 'browser' } = {}) {
+  const { means, noted } = notedMeans(me)
+  const opened: string[] = []
+  const model = createAnalysisEntry({
+    ...means,
+    view: { company, caliber: 'orders_paid' },
+    siteRoot: () => 'https://fenxi.example',
+    openLink(url) {
+      opened.push(url.replace('https://fenxi.example', ''))
+      return Promise.resolve({ kind, url } as LinkAction)
+    },
+    noteOpened: () => void noted.push('opened'),
+  })
+  return { model, opened, noted }
+}
+
+const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH02' }
+const VIEWED_PAGE = encodeURIComponent('/v5/desk?company=yuanfan&caliber=paid')
+
+test.each<[string, Me, string, string, string]>([
+  ['a boss', personOf('boss'), 'group', '素岩（本公司）', '/v5/desk?company=suyan&caliber=paid'],
+  ['head office', personOf('hq'), 'group', '全集团', '/v5/desk?caliber=paid'],
+  [
+    'head office on one company',
+    personOf('hq'),
+    'chengxi',
+    '橙溪（本公司）',
+    '/v5/desk?company=chengxi&caliber=paid',
+  ],
+  [
+    "somebody in a boss's place",
+    personOf('platform_admin', VIEWING),
+    'group',
+    '远帆（本公司）',
+    `/sso/start?next=${VIEWED_PAGE}&view_role=branch_boss&view_company=SH02`,
+  ],
+])('%s opens the overview of what they may see', async (_, me, company, scope, url) => {
+  const { model, opened, noted } = openEntry(me, { company })
+  await model.open()
+  expect([model.scope, ...opened]).toEqual([scope, url])
+  expect(noted).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
+})
+
+test('a company that the site does not know opens nothing, and leaves no record', async () => {
+  const { model, opened, noted } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
+  await model.open()
+  expect([opened, model.recent]).toEqual([[], []])
+  expect(noted).toEqual(['error: 本公司编号没有分析系统对应关系，未传入公司范围'])
+})
+
+test('the last six openings are kept for the person, and what else is stored is left out', async () => {
+  const me = personOf('boss')
+  const record = { key: '1', at: '2026-03-01 08:00', from: '菜单', to: '经营总览' }
+  stored.set(
+    'oa_fenxi_open:P1',
+    JSON.stringify([
+      { ...record, result: '成功', tone: 'success' },
+      { ...record, result: '成功', tone: 'info' },
+      { ...record, at: 5, result: '成功', tone: 'success' },
+    ]),
+  )
+  const { model } = openEntry(me, { kind: 'blocked' })
+  expect(model.recent.map(({ result }) => result)).toEqual(['已交给浏览器'])
+  for (let time = 0; time < 6; time += 1) await model.open('记录里的再打开')
+  expect(openEntry(me).model.recent).toEqual(model.recent)
+  expect(model.recent.map(({ at, result }) => `${at} ${result}`)).toEqual(
+    Array(6).fill('2026-03-02 10:00 打开失败'),
+  )
+
+  stored.set('oa_fenxi_open:P1', '{')
+  expect(openEntry(me).model.recent).toEqual([])
+})
