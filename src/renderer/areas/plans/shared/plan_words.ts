@@ -7,17 +7,36 @@ import type { PlanTask } from './plan_task'
 
 type Words = Readonly<Record<string, string>>
 
+interface Choice {
+  readonly value: string
+  readonly label: string
+}
+const labelOf = (choices: readonly Choice[], value: string, other: string) =>
+  choices.find((choice) => choice.value === value)?.label ?? other
+
 export const PRIORITIES = Object.freeze([
   { value: 'high', label: '高' },
   { value: 'medium', label: '中' },
   { value: 'low', label: '低' },
 ])
-export const priorityText = (priority: string): string =>
-  PRIORITIES.find(({ value }) => value === priority)?.label ?? '中'
+export const priorityText = (priority: string): string => labelOf(PRIORITIES, priority, '中')
 
-const CATEGORIES: Words = { work: '工作', personal: '个人', learning: '学习', health: '健康' }
+export const CATEGORIES = Object.freeze([
+  { value: 'work', label: '工作' },
+  { value: 'personal', label: '个人' },
+  { value: 'learning', label: '学习' },
+  { value: 'health', label: '健康' },
+])
 export const categoryText = (category: string): string =>
-  category === '' ? '未填分类' : (own(CATEGORIES, category) ?? category)
+  category === '' ? '未填分类' : labelOf(CATEGORIES, category, category)
+
+export const GOAL_STATUSES = Object.freeze([
+  { value: 'active', label: '进行中' },
+  { value: 'completed', label: '已完成' },
+  { value: 'paused', label: '已暂停' },
+  { value: 'abandoned', label: '已放弃' },
+])
+export const goalStatusText = (status: string): string => labelOf(GOAL_STATUSES, status, '进行中')
 
 const STATUSES: Words = { completed: '已完成', cancelled: '已取消', expired: '已过期' }
 export const planStatusText = ({ status, overdue }: Pick<PlanTask, 'status' | 'overdue'>): string =>

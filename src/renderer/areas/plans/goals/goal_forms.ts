@@ -1,0 +1,73 @@
+/** The forms that set a goal, and say how far it has come. Each opening is a new one. */
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { Goal } from '../shared/goal'
+import type { PlanApi } from '../shared/plan_api'
+import { whyNot } from '../shared/plan_words'
+
+export interface GoalFormDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly plans: Pick<PlanApi, 'createGoal' | 'updateGoal'>
+}
+
+export interface NewGoal {
+  title: string
+  category: string
+  priority: string
+  date: string
+  description: string
+}
+
+export const createGoalForm = ({ plans, toast, who }: GoalFormDeps) =>
+  createForm<NewGoal>(
+    { title: '', category: 'work', priority: 'medium', date: '', description: '' },
+    {
+      who,
+      toast,
+      async save({ date, ...fields }): Promise<string | Refusal<NewGoal> | null> {
+        const title = fields.title.trim()
+        if (title === '') return { text: '请填写目标标题', fields: ['title'] }
+        const answer = await plans.createGoal({ ...fields, title, target_date: date || null })
+        return answer.ok ? null : `目标没添加成（${whyNot(answer)}）`
+      },
+      done: () => toast.success('目标已添加'),
+    },
+  )
+export type GoalForm = ReturnType<typeof createGoalForm>
+
+export interface GoalProgress {
+  /** As typed, in percent. */
+  progress: string
+  status: string
+  date: string
+}
+
+export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDeps) {
+  const form = createForm<GoalProgress>(
+    { progress: String(goal.progress), status: goal.status, date: goal.target_date ?? '' },
+    {
+      who,
+      toast,
+      async save({
+        progress: typed,
+        status,
+        date,
+      }): Promise<string | Refusal<GoalProgress> | null> {
+        const progress = Number(typed)
+        if (!Number.isInteger(progress) || progress < 0 || progress > 100)
+          return { text: '进度只能是 0 到 100 的整数', fields: ['progress'] }
+        // At the end the service completes the goal by itself, unless told how it stands.
+        const isCompleted = progress === 100 && status === 'active'
+        const answer = await plans.updateGoal(goal.id, {
+          progress,
+          ...(!isCompleted && { status }),
+          target_date: date || null,
+        })
+        return answer.ok ? null : `目标没保存成（${whyNot(answer)}）`
+      },
+      done: () => toast.success('目标已更新'),
+    },
+  )
+  return Object.freeze({ goal, form })
+}
+export type ProgressForm = ReturnType<typeof createProgressForm>

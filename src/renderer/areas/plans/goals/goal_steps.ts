@@ -1,0 +1,98 @@
+/** Goals with the steps to them. */
+import { idOf, kept, obj, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { TD_COLORS } from '../../../kit/charts/td_colors'
+import type { Goal } from '../shared/goal'
+
+const milestoneOf = shape({ id: idOf }, { title: text, status: text, target_date: str })
+export type Milestone = Accepted<typeof milestoneOf>
+
+export const milestonesOf = (answer: unknown): Milestone[] =>
+  kept(obj(answer)?.milestones, milestoneOf)
+
+export const isDone = ({ status }: Pick<Milestone, 'status'>) => status === 'completed'
+
+export interface GoalSteps {
+  readonly goal: Goal
+  /** Null while they aren't known. */
+  readonly steps: readonly Milestone[] | null
+}
+
+/** Why some steps aren't known stands in the load's text. */
+export const stepsOf = (goals: readonly GoalSteps[]) => goals.flatMap(({ steps }) => steps ?? [])
+
+/** What comes next: the open step that is due first, else the first that has no day. */
+export function nextStep({ steps }: GoalSteps): Milestone | undefined {
+  const open = (steps ?? []).filter((step) => !isDone(step))
+  const dated = open.filter(({ target_date }) => target_date)
+  return (
+    dated.sort((a, b) => ((a.target_date ?? '') < (b.target_date ?? '') ? -1 : 1))[0] ?? open[0]
+  )
+}
+
+export type GoalRow =
+  | { readonly key: string; readonly entry: GoalSteps; readonly step: null }
+  | { readonly key: string; readonly entry: GoalSteps; readonly step: Milestone }
+
+/** Each goal heads its steps. */
+export const goalRows = (goals: readonly GoalSteps[]): GoalRow[] =>
+  goals.flatMap((entry): GoalRow[] => [
+    { key: `goal ${entry.goal.id}`, entry, step: null },
+    ...(entry.steps ?? []).map((step) => ({ key: `step ${step.id}`, entry, step })),
+  ])
+
+const GOOD = 100
+const FAIR = 50
+const colorOf = (progress: number) => {
+  if (progress >= GOOD) return TD_COLORS.good
+  return progress >= FAIR ? TD_COLORS.info : TD_COLORS.warn
+}
+
+/** The goal that lags most, where one is below the half. */
+export const slowest = (goals: readonly GoalSteps[]): Goal | undefined =>
+  goals
+    .map(({ goal }) => goal)
+    .filter(({ progress }) => progress < FAIR)
+    .sort((a, b) => a.progress - b.progress)[0]
+
+export const chartHeight = (goals: number) => Math.min(360, Math.max(140, 44 * goals + 40))
+
+export const progressChart = (goals: readonly GoalSteps[]) => ({
+  animationDuration: 400,
+  textStyle: { color: TD_COLORS.ink2, fontSize: 14 },
+  tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } },
+  grid: { left: 8, right: 44, top: 10, bottom: 4, containLabel: true },
+  xAxis: {
+    type: 'value',
+    max: 100,
+    axisLabel: { formatter: '{value}%', fontSize: 12, color: TD_COLORS.ink3 },
+    splitLine: { lineStyle: { color: TD_COLORS.grid } },
+  },
+  yAxis: {
+    type: 'category',
+    inverse: true,
+    data: goals.map(({ goal }) => goal.title),
+    axisLine: { lineStyle: { color: TD_COLORS.line } },
+    axisTick: { show: false },
+    axisLabel: { fontSize: 12, color: TD_COLORS.ink2, width: 170, overflow: 'truncate' },
+  },
+  series: [
+    {
+      name: '进度',
+      type: 'bar',
+      barWidth: 12,
+      data: goals.map(({ goal: { progress } }) => ({
+        value: progress,
+        itemStyle: { color: colorOf(progress), borderRadius: [0, 3, 3, 0] },
+      })),
+      label: {
+        show: true,
+        position: 'right',
+        fontSize: 12,
+        color: TD_COLORS.ink2,
+        formatter: '{c}%',
+      },
+    },
+  ],
+})

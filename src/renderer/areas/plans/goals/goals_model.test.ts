@@ -1,0 +1,179 @@
+import { expect, test, vi } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Goal } from '../shared/goal'
+import { createGoalForm, createProgressForm } from './goal_forms'
+import { nextStep } from './goal_steps'
+import { createGoals } from './goals_model'
+
+const GOALS = [
+  { id: 1, title: '降退款', status: 'active', progress: 40, target_date: '2026-04-01' },
+  { id: 2, title: '新客户', status: 'active', progress: 20 },
+]
+const STEPS = [
+  { id: 11, title: '列款', status: 'completed', target_date: null },
+  { id: 12, title: '改包装', status: 'pending', target_date: '2026-03-20' },
+  { id: 13, title: '改说明', status: 'pending', target_date: '2026-03-10' },
+]
+
+function open(me = personOf('operator')) {
+  const { means, noted, saved } = notedMeans(me)
+  const done = () => Promise.resolve(answered({}))
+  const plans = {
+    goals: vi.fn(() => Promise.resolve(answered({ items: GOALS }))),
+    goal: vi.fn((id: number | string) =>
+      Promise.resolve(answered({ milestones: id === 1 ? STEPS : [] })),
+    ),
+    goalStats: vi.fn(() => Promise.resolve(answered({ avg_progress: 33.3333 }))),
+    deleteGoal: vi.fn(done),
+    addMilestone: vi.fn(done),
+    setMilestoneStatus: vi.fn(done),
+    deleteMilestone: vi.fn(done),
+  }
+  const model = createGoals({
+    ...means,
+    plans,
+    ask: async ({ run }) => (await run?.()) === null,
+  })
+  const load = () => Promise.all([model.goals.load(), model.average.load()])
+  const first = () => {
+    const [entry] = model.all
+    if (!entry) throw new Error('no goal')
+    return entry
+  }
+  return { model, plans, load, first, noted, saved }
+}
+
+test('goals say how far they are and what comes next', async () => {
+  const { model, load, first, saved, noted } = open()
+  expect([model.summary, model.averageText, model.done]).toEqual(['', null, null])
+  await load()
+  expect(model.summary).toBe(
+    '2 个目标平均进度 33.3333%：里程碑已完成 1 个、未完成 2 个；「新客户」进度最慢，只有 20%。',
+  )
+  expect(nextStep(first())?.title).toBe('改说明')
+  model.exportRows()
+  expect(saved[0]?.slice(2)).toEqual([
+    ['列款', '降退款', '本人', '计划日未填', '已完成'],
+    ['改包装', '降退款', '本人', '2026-03-20', '未完成'],
+    ['改说明', '降退款', '本人', '2026-03-10', '未完成'],
+  ])
+  model.state.focus = 2
+  model.exportRows()
+  expect(noted.at(-1)).toBe('info: 这个范围里还没有可导出的里程碑')
+})
+
+test('steps that failed are not known, and a failed reread keeps those that are', async () => {
+  const { model, plans, load } = open()
+  plans.goal.mockResolvedValueOnce(refused(500))
+  await load()
+  expect(model.goals.state.text).toBe('里程碑：数据服务暂时不可用')
+  expect([model.done, model.open]).toEqual([null, null])
+  await load()
+  expect([model.done, model.open]).toEqual([1, 2])
+  plans.goal.mockResolvedValueOnce(refused(500))
+  await load()
+  expect(model.goals.state.kind).toBe('partial')
+  expect([model.done, model.open]).toEqual([1, 2])
+})
+
+test('a step is ticked at once, and stays as it was after a failure', async () => {
+  const { model, plans, load, first, noted } = open()
+  await load()
+  const step = first().steps?.[1]
+  if (!step) throw new Error('no step')
+  plans.setMilestoneStatus.mockResolvedValueOnce(refused(0))
+  await model.toggle(first().goal, step)
+  expect(model.done).toBe(1)
+  await model.toggle(first().goal, step)
+  expect(model.done).toBe(2)
+  expect(plans.setMilestoneStatus).toHaveBeenLastCalledWith(1, 12, 'completed')
+  expect(noted).toEqual(['error: 状态没改成（数据服务暂时不可用）', 'success: 已标完成'])
+})
+
+test('what is typed for a new step belongs to its goal', async () => {
+  const { model, plans, load, first } = open()
+  await load()
+  const { goal } = first()
+  const other = model.all[1]?.goal ?? goal
+  await model.addStep(other)
+  expect(model.draftOf(other).problem).toBe('请填写里程碑标题')
+  Object.assign(model.draftOf(goal), { title: ' 试发 ' })
+  expect(model.draftOf(other)).toMatchObject({ title: '' })
+  expect(model.draftOf(goal)).toMatchObject({ title: ' 试发 ', problem: '' })
+  plans.addMilestone.mockResolvedValueOnce(refused(422, '太多了'))
+  await model.addStep(goal)
+  expect(model.draftOf(goal)).toMatchObject({
+    title: ' 试发 ',
+    problem: '里程碑没添加成（太多了）',
+  })
+  await model.addStep(goal)
+  expect(plans.addMilestone).toHaveBeenLastCalledWith(1, { title: '试发', target_date: null })
+  expect(model.draftOf(goal)).toMatchObject({ title: '', problem: '' })
+})
+
+test('a deleted goal closes its drawer', async () => {
+  const { model, load, first } = open()
+  await load()
+  model.show(1)
+  expect(model.opened?.goal.title).toBe('降退款')
+  await model.remove(first().goal)
+  expect(model.opened).toBeNull()
+})
+
+test('who only views changes no step', async () => {
+  const { model, plans, load, first } = open(personOf('operator', { read_only: true }))
+  await load()
+  const { goal, steps } = first()
+  for (const step of steps ?? [])
+    await Promise.all([model.toggle(goal, step), model.removeStep(goal, step)])
+  model.draftOf(goal).title = '试发'
+  await model.addStep(goal)
+  expect(plans.setMilestoneStatus).not.toHaveBeenCalled()
+  expect(plans.deleteMilestone).not.toHaveBeenCalled()
+  expect(plans.addMilestone).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['100', 'active', { progress: 100, target_date: null }],
+  ['100', 'paused', { progress: 100, status: 'paused', target_date: null }],
+  ['80', 'active', { progress: 80, status: 'active', target_date: null }],
+  ['', 'active', { progress: 0, status: 'active', target_date: null }],
+  ['50.5', 'active', null],
+  ['-1', 'active', null],
+  ['101', 'active', null],
+])('progress "%s" while %s is sent as %j', async (progress, status, body) => {
+  const updateGoal = vi.fn(() => Promise.resolve(answered({})))
+  const { means } = notedMeans()
+  const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
+  const { form } = createProgressForm(goal as Goal, {
+    ...means,
+    plans: { updateGoal, createGoal: updateGoal },
+  })
+  Object.assign(form.fields, { progress, status, date: null })
+  await form.save()
+  expect(updateGoal.mock.calls).toEqual(body ? [[1, body]] : [])
+  expect(form.refusalOf('progress')).toBe(body ? '' : '进度只能是 0 到 100 的整数')
+})
+
+test('a new goal needs a title', async () => {
+  const createGoal = vi.fn(() => Promise.resolve(answered({})))
+  const { means } = notedMeans()
+  const form = createGoalForm({ ...means, plans: { createGoal, updateGoal: createGoal } })
+  form.fields.title = '  '
+  await form.save()
+  expect(form.refusalOf('title')).toBe('请填写目标标题')
+  Object.assign(form.fields, { title: ' 降退款 ', description: ' 先看尺寸 ' })
+  await form.save()
+  expect(createGoal.mock.calls).toEqual([
+    [
+      {
+        title: '降退款',
+        category: 'work',
+        priority: 'medium',
+        description: ' 先看尺寸 ',
+        target_date: null,
+      },
+    ],
+  ])
+})

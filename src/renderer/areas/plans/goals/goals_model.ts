@@ -1,0 +1,156 @@
+/** A person's own goals: how far each has come, and the steps to it. */
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { DASH } from '../../../../core/tools/numbers'
+import { num, obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { loaded, readAnswer } from '../../../base/models/loaded'
+import { mapLimit } from '../../../base/models/map_limit'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText } from '../../../base/requests/status_text'
+import { isReadOnly } from '../../../base/roles'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { goalsOf } from '../shared/goal'
+import type { Goal } from '../shared/goal'
+import type { PlanApi } from '../shared/plan_api'
+import { goalRows, isDone, milestonesOf, slowest, stepsOf } from './goal_steps'
+import type { GoalRow, GoalSteps, Milestone } from './goal_steps'
+import { createStepWrites } from './step_writes'
+import type { StepWritesDeps } from './step_writes'
+
+const AT_A_TIME = 6
+
+export const stepText = (step: Milestone) => (isDone(step) ? '已完成' : '未完成')
+
+export interface GoalsDeps extends ScreenMeans {
+  readonly plans: Pick<PlanApi, 'goals' | 'goal' | 'goalStats' | 'deleteGoal'> &
+    StepWritesDeps['plans']
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+export function createGoals(deps: GoalsDeps) {
+  const { plans, person, now, toast, ask } = deps
+  const state = shallowReactive({
+    /** The goal that the list is narrowed down to. */
+    focus: null as number | null,
+    /** The goal that is shown in full. */
+    opened: null as number | null,
+  })
+  const readOnly = computed(() => isReadOnly(person()))
+  const day = shallowRef(shanghaiDate(0, now()))
+
+  const goals = createLoad<readonly GoalSteps[]>({
+    async ask(_, { held, show }) {
+      day.value = shanghaiDate(0, now())
+      const answer = readAnswer(
+        await plans.goals(),
+        goalsOf,
+        (why) => `目标：${appFailureText(why)}`,
+      )
+      if (answer.data === null) return { ...answer, data: null }
+      const before = (held ?? []) as readonly GoalSteps[]
+      const known = answer.data.map((goal) => ({
+        goal,
+        steps: before.find((each) => each.goal.id === goal.id)?.steps ?? null,
+      }))
+      show(known)
+      let missing = ''
+      const whole = await mapLimit(known, AT_A_TIME, async (entry) => {
+        const { data, text } = readAnswer(await plans.goal(entry.goal.id), milestonesOf)
+        if (data) return { ...entry, steps: data }
+        missing ||= `里程碑：${text}`
+        return entry
+      })
+      return loaded(whole, missing)
+    },
+  })
+  const average = createLoad({
+    ask: async () =>
+      readAnswer(
+        await plans.goalStats(),
+        (answer) => ({ progress: num(obj(answer)?.avg_progress) }),
+        (why) => `目标统计：${appFailureText(why)}`,
+      ),
+  })
+
+  const all = computed(() => goals.state.data ?? [])
+  const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.focus) ?? null)
+  const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
+  /** Null while some of them aren't known. */
+  const steps = computed(() =>
+    goals.state.data === null || all.value.some((each) => each.steps === null)
+      ? null
+      : stepsOf(all.value),
+  )
+  const done = computed(() => steps.value?.filter(isDone).length ?? null)
+  const open = computed(() => steps.value && steps.value.length - (done.value ?? 0))
+  const averageText = computed(() => {
+    const progress = average.state.data?.progress ?? null
+    return progress === null || all.value.length === 0 ? null : `${progress}%`
+  })
+
+  const summary = computed(() => {
+    if (goals.state.data === null) return ''
+    if (all.value.length === 0) return '还没有目标；点右上角新建目标，再拆成里程碑。'
+    const last = slowest(all.value)
+    const sum = `${all.value.length} 个目标平均进度 ${averageText.value ?? DASH}：里程碑已完成 ${done.value ?? DASH} 个、未完成 ${open.value ?? DASH} 个`
+    return last
+      ? `${sum}；「${last.title}」进度最慢，只有 ${last.progress}%。`
+      : `${sum}；进度都在预计之内。`
+  })
+
+  const remove = ({ id, title }: Goal) =>
+    ask({
+      title: '删除目标',
+      text: `确定删除「${title}」？里程碑会一起删除，删除后不能恢复。`,
+      yes: '确定删除',
+      danger: true,
+      async run() {
+        const answer = await plans.deleteGoal(id)
+        if (!answer.ok) return `目标没删除成（${appFailureText(answer)}）`
+        if (state.opened === id) state.opened = null
+        toast.success('目标已删除')
+        return null
+      },
+    })
+
+  return reactive({
+    goals,
+    average,
+    averageText,
+    state,
+    day,
+    all,
+    chosen,
+    shown,
+    rows: computed(() => goalRows(shown.value)),
+    steps,
+    done,
+    open,
+    summary,
+    readOnly,
+    /** As the last load has it; null once it is gone. */
+    opened: computed(() => all.value.find(({ goal }) => goal.id === state.opened) ?? null),
+    ...createStepWrites({ ...deps, readOnly: () => readOnly.value, goals }),
+    show: (id: number) => void (state.opened = id),
+    close: () => void (state.opened = null),
+    remove,
+    exportRows: () =>
+      saveRows<GoalRow & { step: Milestone }>(deps, {
+        name: `目标与里程碑_${shanghaiDate(0, now())}`,
+        rows: goalRows(shown.value).filter((row) => row.step !== null),
+        columns: [
+          ['里程碑', ({ step }) => step.title],
+          ['属于哪个目标', ({ entry }) => entry.goal.title],
+          ['负责人', () => '本人'],
+          ['计划日', ({ step }) => step.target_date || '计划日未填'],
+          ['状态', ({ step }) => stepText(step)],
+        ],
+        lacks: goals.state.kind === 'ready' ? '' : goals.state.text || '里程碑还在取，请稍等',
+        none: '这个范围里还没有可导出的里程碑',
+        done: (count) => `已导出 ${count} 个里程碑`,
+      }),
+  })
+}
+export type Goals = ReturnType<typeof createGoals>

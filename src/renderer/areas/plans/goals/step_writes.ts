@@ -1,0 +1,76 @@
+/** Ticks, adds and deletes the steps to a goal. */
+import { shallowReactive } from 'vue'
+import type { Load } from '../../../base/models/load'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
+import type { Goal } from '../shared/goal'
+import type { PlanApi } from '../shared/plan_api'
+import { whyNot } from '../shared/plan_words'
+import { isDone } from './goal_steps'
+import type { GoalSteps, Milestone } from './goal_steps'
+
+export interface StepWritesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly plans: Pick<PlanApi, 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
+  readonly readOnly: () => boolean
+  /** Where the steps stand; what was written shows there at once. */
+  readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
+}
+
+/** A step that is being written down; it belongs to its goal, also while that isn't open. */
+const newDraft = () => shallowReactive({ title: '', date: '', busy: false, problem: '' })
+export type StepDraft = ReturnType<typeof newDraft>
+
+export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWritesDeps) {
+  const edit = (goal: number, change: (steps: readonly Milestone[]) => readonly Milestone[]) =>
+    goals.change((entries) =>
+      entries.map((each) =>
+        each.goal.id === goal && each.steps ? { ...each, steps: change(each.steps) } : each,
+      ),
+    )
+
+  async function toggle({ id: goal }: Goal, step: Milestone) {
+    if (readOnly()) return
+    const isSame = samePerson(who)
+    const status = isDone(step) ? 'pending' : 'completed'
+    const answer = await plans.setMilestoneStatus(goal, step.id, status)
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(`状态没改成（${appFailureText(answer)}）`)
+    edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
+    toast.success(status === 'completed' ? '已标完成' : '已取消完成')
+  }
+
+  async function removeStep({ id: goal }: Goal, { id }: Milestone) {
+    if (readOnly()) return
+    const isSame = samePerson(who)
+    const answer = await plans.deleteMilestone(goal, id)
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(`删除没成功（${whyNot(answer)}）`)
+    edit(goal, (steps) => steps.filter((each) => each.id !== id))
+    toast.success('里程碑已删除')
+  }
+
+  const drafts = new Map<number, StepDraft>()
+  function draftOf({ id }: Goal): StepDraft {
+    const draft = drafts.get(id) ?? newDraft()
+    drafts.set(id, draft)
+    return draft
+  }
+
+  async function addStep(goal: Goal) {
+    const draft = draftOf(goal)
+    const title = draft.title.trim()
+    if (draft.busy || readOnly()) return
+    if (title === '') return void (draft.problem = '请填写里程碑标题')
+    const isSame = samePerson(who)
+    Object.assign(draft, { busy: true, problem: '' })
+    const answer = await plans.addMilestone(goal.id, { title, target_date: draft.date || null })
+    draft.busy = false
+    if (!isSame()) return
+    if (!answer.ok) return void (draft.problem = `里程碑没添加成（${whyNot(answer)}）`)
+    Object.assign(draft, { title: '', date: '' })
+    toast.success('里程碑已添加')
+  }
+
+  return Object.freeze({ toggle, removeStep, draftOf, addStep })
+}
