@@ -1,0 +1,190 @@
+/** Folds what the service streams into an answer. */
+import { isAiV2Tier } from '../../../../core/ai_events'
+import type { AiV2Tier } from '../../../../core/ai_events'
+import { filled, int, isObj, kept, list, num, obj, oneOf } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { askUserOf, skillOf, STEP_STATUSES } from './ai_answer'
+import type { V2Answer, V2Block, V2ColumnMeta, V2Skill, V2Step } from './ai_answer'
+import { AI_V2_BACKGROUND_TEXT } from './ai_answer_texts'
+
+export const ANSWER_FAILED = '这次提问没有成功，请稍后再试'
+const MOST_FOLLOWUPS = 3
+const DEFAULT_ETA_MINUTES = 2
+
+const NOTHING: Rec = Object.freeze({})
+const texts = (value: unknown) => kept(value, filled)
+const tierOf = (value: unknown): AiV2Tier | null => (isAiV2Tier(value) ? value : null)
+const isStepStatus = oneOf(STEP_STATUSES)
+
+/** With the new one in the place of that which it replaces, else at the end. */
+function withOne<T>(all: readonly T[], one: T, isSame: (other: T) => boolean): readonly T[] {
+  const at = all.findIndex(isSame)
+  return at < 0 ? [...all, one] : all.with(at, one)
+}
+
+export function stepOf(data: unknown): V2Step | null {
+  const step = obj(data) ?? NOTHING
+  const id = filled(step.id)
+  if (id === null) return null
+  const tool = filled(obj(step.tool)?.label)
+  return Object.freeze({
+    id,
+    label: filled(step.label) ?? id,
+    status: isStepStatus(step.status) ? step.status : 'running',
+    ms: int(step.ms) ?? 0,
+    detail:
+      filled(step.detail) ??
+      filled(step.note) ??
+      (tool !== null && /[\u4e00-\u9fff]/.test(tool) ? tool : null),
+  })
+}
+
+const cellText = (value: unknown): string => {
+  if (value === null || value === undefined) return ''
+  return typeof value === 'object' ? JSON.stringify(value) : String(value as string | number)
+}
+
+function columnMetaOf(value: unknown): V2ColumnMeta | null {
+  if (!isObj(value)) return null
+  const { direction } = value
+  return {
+    direction: direction === 'higher_better' || direction === 'lower_better' ? direction : null,
+    valueKind: value.value_kind === 'change' ? 'change' : 'level',
+  }
+}
+
+export function blockOf(data: unknown): V2Block | null {
+  const block = obj(data) ?? NOTHING
+  const ref = filled(block.ref) ?? filled(block.id)
+  const { kind } = block
+  if ((kind !== 'table' && kind !== 'chart') || ref === null) return null
+  return Object.freeze({
+    kind,
+    ref,
+    title: filled(block.title) ?? (kind === 'table' ? '数据表' : '数据图'),
+    // A column without a heading keeps its place, or its figures would stand below another one.
+    columns: list(block.columns).map(cellText),
+    rows: list(block.rows)
+      .filter(Array.isArray)
+      .map((row: readonly unknown[]) => row.map(cellText)),
+    columnMeta: list(block.column_meta).map(columnMetaOf),
+    chart: block.chart ?? null,
+    note: filled(block.note) ?? '',
+  })
+}
+
+function withStep(answer: V2Answer, step: V2Step): V2Answer {
+  const before =
+    step.status === 'running'
+      ? answer.steps.map((each) =>
+          each.status === 'running' ? { ...each, status: 'done' as const } : each,
+        )
+      : answer.steps
+  return { ...answer, steps: withOne(before, step, ({ id }) => id === step.id) }
+}
+
+function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
+  const isKnown = answer.skills.some(({ name }) => name === skill.name)
+  return isKnown ? answer : { ...answer, skills: [...answer.skills, skill] }
+}
+
+/** The skills that the end of the answer lists; what was known of them stays. */
+function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
+  const listed = kept(data.skills, skillOf).map((skill) => {
+    const known = skills.find(({ name }) => name === skill.name)
+    return known ? { ...known, version: skill.version ?? known.version } : skill
+  })
+  return listed.length > 0 ? listed : skills
+}
+
+/** What the service tells of a finished answer, in its stream or when it is read again later. */
+const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) => ({
+  messageId: int(messageId) ?? before.messageId,
+  model: filled(data.model) ?? before.model,
+  tier: tierOf(tier) ?? before.tier,
+  costYuan: num(data.cost_yuan) ?? before.costYuan,
+  unverified: Array.isArray(data.unverified) ? texts(data.unverified) : before.unverified,
+})
+
+function failedBy(answer: V2Answer, data: Rec): V2Answer {
+  if (data.ended === 'stopped') return { ...answer, status: 'stopped', error: null }
+  const error = filled(data.message) ?? filled(data.detail) ?? ANSWER_FAILED
+  return { ...answer, status: 'failed', error }
+}
+
+type Fold = (answer: V2Answer, data: Rec) => V2Answer
+
+const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>>({
+  estimate: (answer, data) => ({
+    ...answer,
+    estimate: {
+      seconds: num(data.seconds),
+      budgetSeconds: num(data.budget_seconds),
+      text: filled(data.text),
+    },
+  }),
+  step(answer, data) {
+    const step = stepOf(data)
+    return step ? withStep(answer, step) : answer
+  },
+  skill(answer, data) {
+    const skill = skillOf(data)
+    return skill ? withSkill(answer, skill) : answer
+  },
+  // Pieces of blanks and line feeds alone are what parts paragraphs and list items.
+  delta: (answer, { text }) =>
+    typeof text === 'string' && text !== ''
+      ? { ...answer, text: answer.text + text, status: 'streaming' }
+      : answer,
+  block(answer, data) {
+    const block = blockOf(data)
+    if (!block) return answer
+    const isSame = ({ kind, ref }: V2Block) => kind === block.kind && ref === block.ref
+    return { ...answer, blocks: withOne(answer.blocks, block, isSame) }
+  },
+  followups(answer, data) {
+    const followups = texts(data.items).slice(0, MOST_FOLLOWUPS)
+    return followups.length > 0 ? { ...answer, followups } : answer
+  },
+  ask_user: (answer, data) => ({ ...answer, askUser: askUserOf(data) ?? answer.askUser }),
+  background: (answer, data) => ({
+    ...answer,
+    background: {
+      steps: texts(data.steps),
+      etaMinutes: int(data.eta_minutes) ?? DEFAULT_ETA_MINUTES,
+      text: filled(data.text) ?? AI_V2_BACKGROUND_TEXT,
+    },
+  }),
+  gap: (answer, data) => ({ ...answer, gap: { missing: filled(data.missing) ?? '' } }),
+  done: (answer, data) => ({
+    ...answer,
+    status: 'done',
+    conversationId: int(data.conversation_id) ?? answer.conversationId,
+    ...facts(answer, data, data.message_id, data.tier),
+    skills: endedSkills(answer, data),
+  }),
+  error: failedBy,
+})
+
+/** The answer after one more event of its stream. An event that nobody knows ends it. */
+export function reduceV2Answer(answer: V2Answer, event: string, data: unknown): V2Answer {
+  const read = event === 'followups' && Array.isArray(data) ? { items: data } : obj(data)
+  const fold = Object.hasOwn(FOLDS, event) ? FOLDS[event] : undefined
+  return Object.freeze((fold ?? failedBy)(answer, read ?? NOTHING))
+}
+
+/** An answer as a conversation keeps it. */
+export function answerFromV2History(message: Rec, blank: V2Answer): V2Answer {
+  const { state } = message
+  const isFailed = state === 'failed'
+  const isPending = state === 'pending'
+  return Object.freeze({
+    ...blank,
+    status: isFailed ? 'failed' : isPending ? 'thinking' : 'done',
+    text: filled(message.content) ?? '',
+    blocks: kept(message.blocks, blockOf),
+    ...facts(blank, message, message.id, message.model_tier),
+    error: isFailed ? (filled(message.error_text) ?? ANSWER_FAILED) : null,
+    stateNote: isPending ? '回答还没写完，后台完成后会出现在这里' : null,
+  })
+}

@@ -1,0 +1,19 @@
+/** Where an answer stands, in one line. */
+import type { V2Answer, V2Step } from './ai_answer'
+
+/** Steps about the answer itself; all others read data. */
+const ABOUT_ITSELF = /^(?:understand|scope|verify|degrade|think\d*)$/
+
+export const dataSteps = (steps: readonly V2Step[]) =>
+  steps.filter(({ id }) => !ABOUT_ITSELF.test(id))
+
+export function progressLine({ status, steps }: V2Answer, running: boolean): string | null {
+  if (!running) {
+    const { length } = dataSteps(steps)
+    return length > 0 ? `查了 ${length} 项数据` : null
+  }
+  const step = steps.findLast((each) => each.status === 'running')
+  if (step && step.id !== 'understand' && step.id !== 'scope') return `${step.label}…`
+  if (status === 'streaming') return '正在写回答…'
+  return steps.length === 0 ? '正在理解问题…' : '正在整理分析…'
+}
