@@ -4,6 +4,7 @@ import { brandTitle } from '../core/brand'
 import { withinSpeakHours } from '../core/local_behavior'
 import { EVENTS } from '../shared/channels'
 import { createAnswers } from './answers'
+import { createQuestions } from './assistant/questions'
 import { resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
 import { createMarker } from './base/marker'
@@ -72,6 +73,10 @@ async function boot() {
     openInbox: (focusId) => windows.openPage({ page: 'inbox', focusId }),
     warn,
   })
+  const questions = createQuestions({
+    open: session.api.openStream,
+    send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
+  })
 
   // All parts are there. What one of them tells reaches the others from here on.
   session.onChange((state) => {
@@ -82,6 +87,7 @@ async function boot() {
   })
   session.onExpired(() => tray.trayBalloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'))
   session.onUpgradeRequired(updates.upgradeRequired)
+  windows.onChatPageLost(questions.stopAll)
   quiet.onChange(() => {
     tray.refreshTray()
     windows.sendToMain(EVENTS.quietChanged, null)
@@ -99,6 +105,7 @@ async function boot() {
     windows,
     preferences,
     reminders,
+    questions,
     samplesFolder: resource('voice_samples'),
     openExternal: means.openExternal,
   })

@@ -5,10 +5,13 @@
  * To add a request: one entry here, its answer in `host/answers.ts`, one line in the
  * table of `host/guards.test.ts`.
  */
+import type { AiV2Event } from '../core/ai_events'
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
-import { isObj, oneOf, whole } from '../core/tools/readers'
+import { isObj, oneOf, str, whole } from '../core/tools/readers'
+import { parseAiV2AskInput } from './ai_question'
+import type { AiAskReply, AiV2AskInput } from './ai_question'
 import { parseAct } from './popup'
 import type { PopupAct, PopupReply, PopupView } from './popup'
 import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'
@@ -89,6 +92,10 @@ export const INVOKE = Object.freeze({
   popupAct: request<(act: PopupAct) => PopupReply>()('popup:act', 'popup', (raw) => [
     parseAct(raw),
   ]),
+  aiV2Ask: request<(question: AiV2AskInput) => AiAskReply>()('ai:v2-ask', 'chat', (raw) => [
+    parseAiV2AskInput(raw),
+  ]),
+  aiV2Stop: request<(requestId: string) => boolean>()('ai:v2-stop', 'chat', (id) => [str(id)]),
   aiPopout: request<(conversation: { conversationId: number | null; title?: string }) => boolean>()(
     'ai:popout',
     'main',
@@ -144,6 +151,7 @@ export interface EventPayloads {
   'inbox:unread': number
   'auth:changed': AuthState
   'popup:update': null
+  'ai:v2-event': AiV2Event
   'ai:v2-open': { readonly conversationId: number | null }
   'quiet:changed': null
 }
@@ -158,6 +166,7 @@ export const EVENTS = Object.freeze({
   unread: 'inbox:unread',
   authChanged: 'auth:changed',
   popupUpdate: 'popup:update',
+  aiV2Event: 'ai:v2-event',
   aiV2Open: 'ai:v2-open',
   quietChanged: 'quiet:changed',
 } as const satisfies Record<string, EventName>)

@@ -31,6 +31,19 @@ export interface UploadRequest {
   readonly timeoutMs: number
 }
 
+/** A question whose answer comes bit by bit. */
+export interface StreamRequest {
+  readonly path: string
+  readonly body: unknown
+  /** Ends the request, or its answer. */
+  readonly stop: AbortSignal
+}
+
+/** Either the answer has begun, or it is a failure as of any other request. */
+export type OpenedStream =
+  | { readonly ok: true; readonly status: number; readonly chunks: ReadableStream<Uint8Array> }
+  | (ApiResult & { readonly ok: false })
+
 export interface ApiClientDeps {
   readonly baseUrl: string
   readonly timeoutMs: number
@@ -43,15 +56,26 @@ export interface ApiClientDeps {
 }
 
 /** An answer that the client gives by itself. */
-export const refused = (status: number, error: string): ApiResult =>
+export const refused = (status: number, error: string): ApiResult & { readonly ok: false } =>
   Object.freeze({ ok: false, status, data: null, error, noAudioReason: null })
 
-async function readBody(answer: Response, asBytes: boolean): Promise<unknown> {
+type ReadBody = (answer: Response) => Promise<unknown>
+
+const readText: ReadBody = async (answer) => {
   if (answer.status === 204) return null
-  if (asBytes && answer.ok) return new Uint8Array(await answer.arrayBuffer())
-  const isJson = answer.headers.get('content-type')?.includes('application/json')
+  const isJson = answer.headers.get('content-type')?.includes(JSON_TYPE)
   return isJson ? answer.json() : answer.text()
 }
+
+const readBytes: ReadBody = async (answer) =>
+  answer.ok && answer.status !== 204 ? new Uint8Array(await answer.arrayBuffer()) : readText(answer)
+
+const isHtml = (headers: Headers) =>
+  headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
+
+/** Leaves the answer for later, unless it is one that says no. */
+const readLater: ReadBody = async (answer) =>
+  answer.ok && !isHtml(answer.headers) ? answer.body : readText(answer)
 
 /** What to tell about a failure: the service's own words, if it has any. */
 function errorTextOf(status: number, body: unknown): string {
@@ -61,9 +85,8 @@ function errorTextOf(status: number, body: unknown): string {
 
 /** A page where the service's answer should be: a gateway's login, or its word of a failure. */
 function isForeignPage({ status, headers, body }: Answered): boolean {
-  const isHtml = headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
   const isEmpty = status === 204 || (body as string | Uint8Array | null)?.length === 0
-  return isHtml && !isEmpty
+  return isHtml(headers) && !isEmpty
 }
 
 function resultOf(outcome: Outcome<unknown>): ApiResult {
@@ -81,6 +104,13 @@ function resultOf(outcome: Outcome<unknown>): ApiResult {
   })
 }
 
+const JSON_TYPE = 'application/json'
+
+const jsonBody = (body: unknown) => ({
+  headers: { 'content-type': JSON_TYPE },
+  body: JSON.stringify(body),
+})
+
 function queryOf(params: ApiRequest['params'] = {}): string {
   const given = Object.entries(params).filter(
     ([, value]) => value !== undefined && value !== null && value !== '',
@@ -93,7 +123,7 @@ function queryOf(params: ApiRequest['params'] = {}): string {
 export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
   const clientVersion = clientVersionOf(deps.clientVersion)
 
-  async function send(call: Call, asBytes = false): Promise<ApiResult> {
+  async function send(call: Call, accept = JSON_TYPE, read = readText): Promise<ApiResult> {
     const token = deps.getToken()
     if (token === null) {
       deps.onUnauthorized(null)
@@ -101,16 +131,15 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     }
     const headers = {
       ...call.headers,
-      accept: asBytes ? '*/*' : 'application/json',
+      accept,
       authorization: `Bearer ${token}`,
       'x-client-version': clientVersion,
     }
-    const outcome = await exchange(fetch, { ...call, headers }, (answer) =>
-      readBody(answer, asBytes),
-    )
+    const outcome = await exchange(fetch, { ...call, headers }, read)
     const status = outcome.kind === 'answered' ? outcome.status : 0
     if (status === 401) deps.onUnauthorized(token)
-    if (status === 426) deps.onUpgradeRequired()
+    // Nobody who asks the assistant is interrupted by an update.
+    if (status === 426 && read !== readLater) deps.onUpgradeRequired()
     return resultOf(outcome)
   }
 
@@ -119,17 +148,13 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     async ({ method, path, params, body, as }) => {
       if (!isAllowed(method, path)) return refused(0, NOT_ALLOWED)
       const patience = PATIENCE.find(([pattern]) => pattern.test(path))?.[1] ?? 0
-      return send(
-        {
-          url: baseUrl + path + queryOf(params),
-          method,
-          timeoutMs: Math.max(timeoutMs, patience),
-          ...(body === undefined
-            ? { headers: {} }
-            : { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
-        },
-        as === 'bytes',
-      )
+      const call: Call = {
+        url: baseUrl + path + queryOf(params),
+        method,
+        timeoutMs: Math.max(timeoutMs, patience),
+        ...(body === undefined ? { headers: {} } : jsonBody(body)),
+      }
+      return as === 'bytes' ? send(call, '*/*', readBytes) : send(call)
     }
 
   return Object.freeze({
@@ -138,6 +163,18 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
 
     /** For what no page may ask. */
     requestMain: requestIf(isMainOnlyRequest),
+
+    /** Asks for an answer that comes bit by bit; a wait for its beginning ends like any other. */
+    async openStream({ path, body, stop }: StreamRequest): Promise<OpenedStream> {
+      if (!isMainOnlyRequest('POST', path)) return refused(0, NOT_ALLOWED)
+      const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...jsonBody(body) }
+      const result = await send(call, 'text/event-stream', readLater)
+      const { ok, status, data } = result
+      if (!ok) return { ...result, ok }
+      return data instanceof ReadableStream
+        ? { ok, status, chunks: data }
+        : refused(status, FETCH_FAIL_TEXT)
+    },
 
     async uploadMain({ path, contentType, ...upload }: UploadRequest): Promise<ApiResult> {
       if (!isMainOnlyRequest('POST', path)) return refused(0, NOT_ALLOWED)

@@ -6,8 +6,10 @@ export interface Call {
   readonly method: string
   readonly headers: Readonly<Record<string, string>>
   readonly body?: string | Uint8Array<ArrayBuffer>
-  /** For the whole exchange, the body of the answer included. */
+  /** For the whole exchange, as far as the answer is read in it. */
   readonly timeoutMs: number
+  /** Cuts the exchange off, and an answer that is read only later. */
+  readonly stop?: AbortSignal
 }
 
 export interface Answered<Body = unknown> {
@@ -30,18 +32,20 @@ export const isGoodStatus = (status: number) => status >= 200 && status < 300
  */
 export async function exchange<Body>(
   fetch: Fetch,
-  { url, timeoutMs, ...call }: Call,
+  { url, timeoutMs, stop, ...call }: Call,
   readBody: (answer: Response) => Promise<Body>,
 ): Promise<Outcome<Body>> {
   const abort = new AbortController()
-  let timer: NodeJS.Timeout | undefined
-  const expired = new Promise<null>((resolve) => {
-    timer = setTimeout(() => {
-      abort.abort()
-      resolve(null)
-    }, timeoutMs)
+  const over = new Promise<null>((resolve) => {
+    abort.signal.addEventListener('abort', () => resolve(null))
   })
-  const inTime = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), expired])
+  const inTime = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), over])
+  let expired = false
+  const timer = setTimeout(() => {
+    expired = true
+    abort.abort()
+  }, timeoutMs)
+  stop?.addEventListener('abort', () => abort.abort())
 
   try {
     const answer = await inTime(
@@ -53,7 +57,7 @@ export async function exchange<Body>(
         cache: 'no-store',
       }),
     )
-    if (answer === null) return { kind: abort.signal.aborted ? 'timeout' : 'unreachable' }
+    if (answer === null) return { kind: expired ? 'timeout' : 'unreachable' }
     const body = await inTime(readBody(answer))
     return { kind: 'answered', status: answer.status, headers: answer.headers, body }
   } finally {

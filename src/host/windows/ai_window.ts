@@ -9,10 +9,11 @@ const AI_TITLE = 'AI经营助手'
 
 export interface AiWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
+  readonly onChatPageLost: () => void
 }
 
 /** The assistant in a window of its own: one at most. */
-export function createAiWindowHolder({ workArea, ...means }: AiWindowDeps) {
+export function createAiWindowHolder({ workArea, onChatPageLost, ...means }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
 
@@ -24,6 +25,7 @@ export function createAiWindowHolder({ workArea, ...means }: AiWindowDeps) {
       height: Math.min(AI_SIZE.height, area.height),
       title: title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`,
       page: 'ai_window',
+      onLost: onChatPageLost,
       query: { conversation_id: conversationId === null ? '' : String(conversationId) },
     })
     opened.window.once('ready-to-show', () => opened.window.show())

@@ -10,6 +10,7 @@ const CAPTURE_MAX_WIDTH = 1600
 
 export interface MainWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
+  readonly onChatPageLost: () => void
   /** Ends the application. */
   readonly quit: () => void
 }
@@ -37,6 +38,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       minHeight: MAIN_SIZE.minHeight,
       title: '岚禾百货·OA',
       page: 'main',
+      onLost: deps.onChatPageLost,
       repeats: [EVENTS.unread],
     })
     const { window } = main

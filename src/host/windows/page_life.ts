@@ -12,6 +12,19 @@ const SOUND_AFTER_MS = 60_000
 export const onNewDocument = (contents: WebContents, hear: () => void) =>
   void contents.on('did-navigate', hear)
 
+/**
+ * Nobody is left who waits for what the window's page began: it has a new document, or is closed.
+ * The first document is only the window's opening.
+ */
+export function onPageLost(window: BrowserWindow, hear: () => void) {
+  let opened = false
+  onNewDocument(window.webContents, () => {
+    if (opened) hear()
+    opened = true
+  })
+  window.on('closed', hear)
+}
+
 /** Loads a page again whose process has died, at its own address, unless it does nothing but die. */
 export function reviveDeadPage(window: BrowserWindow) {
   const contents = window.webContents

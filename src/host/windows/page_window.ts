@@ -1,7 +1,7 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron'
 import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
-import { onNewDocument, reviveDeadPage } from './page_life'
+import { onNewDocument, onPageLost, reviveDeadPage } from './page_life'
 
 /** What every window of the client is made with. */
 export interface WindowMeans {
@@ -16,6 +16,8 @@ export interface PageWindowOptions extends BrowserWindowConstructorOptions {
   readonly query?: Record<string, string>
   /** Events whose last payload is sent again to each newly loaded page. */
   readonly repeats?: readonly EventName[]
+  /** Told when the page was loaded again or its window closed. */
+  readonly onLost?: () => void
 }
 
 /**
@@ -65,7 +67,7 @@ function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
 /** Opens a hidden, hardened window with one of the client's pages. */
 export function createPageWindow(
   { open, load, bridge, icon }: WindowMeans,
-  { page, query = {}, repeats = [], webPreferences, ...options }: PageWindowOptions,
+  { page, query = {}, repeats = [], onLost, webPreferences, ...options }: PageWindowOptions,
 ) {
   const window = open({
     ...options,
@@ -77,6 +79,7 @@ export function createPageWindow(
   const contents = window.webContents
   harden(contents)
   reviveDeadPage(window)
+  if (onLost) onPageLost(window, onLost)
   // The page would put its own title in place of the window's.
   window.on('page-title-updated', (event) => event.preventDefault())
   const mail = createPageMail(contents, repeats)

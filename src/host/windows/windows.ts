@@ -1,5 +1,6 @@
 import type { BrowserWindow, Rectangle, WebContents } from 'electron'
 import type { SendEvent } from '../../shared/channels'
+import { createNews } from '../base/news'
 import { createAiWindowHolder } from './ai_window'
 import { createMainWindowHolder } from './main_window'
 import type { WindowMeans } from './page_window'
@@ -14,8 +15,10 @@ const shows = (window: BrowserWindow | null, sender: WebContents) => window?.web
 
 /** The three windows, and who is who among their pages. */
 export function createWindows(deps: WindowsDeps) {
-  const main = createMainWindowHolder(deps)
-  const ai = createAiWindowHolder(deps)
+  const chatPageLost = createNews()
+  const chatDeps = { ...deps, onChatPageLost: chatPageLost.tell }
+  const main = createMainWindowHolder(chatDeps)
+  const ai = createAiWindowHolder(chatDeps)
   const popup = createPopupHolder(deps)
 
   const sendToChatWindows: SendEvent = (event, payload) => {
@@ -28,6 +31,8 @@ export function createWindows(deps: WindowsDeps) {
     ...ai,
     ...popup,
     sendToChatWindows,
+    /** Tells that the page of the main or the AI window is gone, with all that it waited for. */
+    onChatPageLost: chatPageLost.hear,
     isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
     isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
     isPopupSender: (sender: WebContents) => shows(popup.getPopupWindow(), sender),

@@ -1,0 +1,12 @@
+/** The assistant's experts, each of whom knows one side of the business. */
+const expert = <Key extends string>(key: Key, title: string, hint: string, icon: string) =>
+  Object.freeze({ key, title, hint, icon })
+
+export const V2_EXPERTS = Object.freeze([
+  expert('jingying', '经营参谋', '看全局、排先后', 'biz'),
+  expert('kehu', '客户专家', '谁该先联系', 'cust'),
+  expert('tuiguang', '推广专家', '钱花在哪、效果', 'promo'),
+  expert('shangpin', '商品专家', '卖得好不好', 'goods'),
+])
+export type V2Expert = (typeof V2_EXPERTS)[number]
+export type V2ExpertKey = V2Expert['key']

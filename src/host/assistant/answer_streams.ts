@@ -1,0 +1,112 @@
+/** The answers that are on their way, each told event by event under the id of its question. */
+import type { AiAskReply } from '../../shared/ai_question'
+import { refused } from '../service/api_client'
+import type { OpenedStream, StreamRequest } from '../service/api_client'
+import { createSseParser } from './sse_parser'
+import type { SseFrame } from './sse_parser'
+
+/** The service sends a comment now and then while it thinks. */
+export const AI_IDLE_MS = 30_000
+
+const LATER = '回答可能在后台补全，稍后刷新可见'
+/** Why an answer ended before its time, and what to say about it. */
+const ENDED_TEXTS = Object.freeze({
+  stopped: `已停止，${LATER}`,
+  timeout: `超过 30 秒没有收到新内容，已断开；${LATER}`,
+  interrupted: `连接断了，${LATER}`,
+  overflow: '回答内容异常，已断开；稍后刷新可见',
+})
+type Ended = keyof typeof ENDED_TEXTS
+
+const ALREADY_ASKED = '这次提问已经在进行中'
+
+const replyOf = ({ ok, status, error, data }: AiAskReply): AiAskReply =>
+  Object.freeze({ ok, status, error, data })
+
+interface AnswerEvent<Name> {
+  readonly requestId: string
+  readonly event: Name
+  readonly data: unknown
+}
+
+export interface AnswerStreamsDeps<Name extends string> {
+  readonly path: string
+  /** The events that pages know; all others are dropped. */
+  readonly isEventName: (name: unknown) => name is Name
+  readonly open: (request: StreamRequest) => Promise<OpenedStream>
+  readonly send: (event: AnswerEvent<Name | 'error'>) => void
+}
+
+export function createAnswerStreams<Name extends string>(deps: AnswerStreamsDeps<Name>) {
+  /** One switch for each answer, which ends all that belongs to it. */
+  const flights = new Map<string, AbortController>()
+
+  const end = (flight: AbortController, why: Ended) => flight.abort(why)
+
+  /** Hands on an answer to its end. Its last event is always "done" or "error". */
+  async function pump(requestId: string, flight: AbortController, chunks: ReadableStream) {
+    const { signal } = flight
+    const reader = chunks.getReader() as ReadableStreamDefaultReader<Uint8Array>
+    const hangUp = () => void reader.cancel().catch(() => null)
+    signal.addEventListener('abort', hangUp)
+    const parser = createSseParser()
+    const decoder = new TextDecoder()
+    let finished = false
+
+    function forward(frames: readonly SseFrame[]) {
+      for (const { name, data } of frames) {
+        if (finished || !deps.isEventName(name)) continue
+        finished = name === 'done' || name === 'error'
+        deps.send({ requestId, event: name, data })
+      }
+    }
+
+    /** False once there is nothing more to come. */
+    async function readOn(): Promise<boolean> {
+      const idle = setTimeout(() => end(flight, 'timeout'), AI_IDLE_MS)
+      const { done, value } = await reader.read().finally(() => clearTimeout(idle))
+      if (signal.aborted) return false
+      const { frames, overflow } = parser.push(decoder.decode(value, { stream: !done }))
+      forward(frames)
+      if (overflow) end(flight, 'overflow')
+      if (done) forward(parser.flush())
+      return !done && !finished && !signal.aborted
+    }
+
+    try {
+      while (await readOn());
+    } catch {
+      // The connection broke, which is told below.
+    }
+    hangUp()
+    flights.delete(requestId)
+    if (finished) return
+    const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
+    deps.send({ requestId, event: 'error', data: { detail: ENDED_TEXTS[ended], ended } })
+  }
+
+  return Object.freeze({
+    /** Answers once the service has begun to, or has refused. */
+    async ask(requestId: string, body: unknown): Promise<AiAskReply> {
+      if (flights.has(requestId)) return replyOf(refused(0, ALREADY_ASKED))
+      const flight = new AbortController()
+      flights.set(requestId, flight)
+      const opened = await deps.open({ path: deps.path, body, stop: flight.signal })
+      if (opened.ok) {
+        void pump(requestId, flight, opened.chunks)
+        return replyOf({ ...opened, error: null, data: null })
+      }
+      flights.delete(requestId)
+      const wasStopped = flight.signal.aborted && opened.status === 0
+      return replyOf(wasStopped ? refused(0, ENDED_TEXTS.stopped) : opened)
+    },
+
+    stop(requestId: string): boolean {
+      const flight = flights.get(requestId)
+      if (flight) end(flight, 'stopped')
+      return flight !== undefined
+    },
+
+    stopAll: () => flights.forEach((flight) => end(flight, 'stopped')),
+  })
+}

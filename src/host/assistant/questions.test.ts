@@ -1,0 +1,239 @@
+import type { RequestListener, ServerResponse } from 'node:http'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AiV2Event } from '../../core/ai_events'
+import { parseAiV2AskInput } from '../../shared/ai_question'
+import { createApiClient } from '../service/api_client'
+import { replying, startTestService } from '../service/test_service'
+import type { TestService } from '../service/test_service'
+import { createQuestions } from './questions'
+
+let service: TestService
+let told: AiV2Event[] = []
+const onUnauthorized = vi.fn()
+const onUpgradeRequired = vi.fn()
+
+beforeEach(async () => {
+  service = await startTestService()
+  told = []
+  vi.clearAllMocks()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  service.stop()
+})
+
+function openQuestions(timeoutMs = 5000) {
+  const api = createApiClient({
+    baseUrl: service.url,
+    timeoutMs,
+    fetch,
+    getToken: () => 'secret',
+    clientVersion: '1.2.3',
+    onUnauthorized,
+    onUpgradeRequired,
+  })
+  return createQuestions({ open: api.openStream, send: (event) => void told.push(event) })
+}
+
+const question = (requestId: string, more = {}) =>
+  parseAiV2AskInput({
+    requestId,
+    conversationId: null,
+    text: '昨天卖得怎么样',
+    tier: 'eco',
+    companies: null,
+    ...more,
+  })
+const FIRST = 'request-1'
+const OTHER = 'request-2'
+
+/** The service begins an answer, and the test writes it. */
+function answering(text: string | Uint8Array = ': here\n\n') {
+  const lines: ServerResponse[] = []
+  service.answer((_, response) => {
+    response.writeHead(200, { 'content-type': 'text/event-stream' }).write(text)
+    lines.push(response)
+  })
+  return { line: (at = 0) => lines[at] ?? expect.fail(`no request ${at}`) }
+}
+
+const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`
+const names = (requestId = FIRST) =>
+  told.filter((each) => each.requestId === requestId).map((each) => each.event)
+const hasEnded = (requestId = FIRST) =>
+  vi.waitFor(() => expect(names(requestId).at(-1)).toMatch(/^(done|error)$/))
+
+test('the question travels with the token, and without what it leaves open', async () => {
+  answering(event('done', {}))
+  const context = { objectType: 'shop', objectKey: 's1' }
+  const more = { conversationId: 8, companies: ['suyan'], context, evidence: '依据' }
+  await openQuestions().ask(question(FIRST, more))
+  await openQuestions().ask(question(OTHER, { companies: [] }))
+  expect(service.asked[0]).toMatchObject({ method: 'POST', url: '/api/ai/v2/chat' })
+  expect(service.asked[0]?.headers).toMatchObject({
+    accept: 'text/event-stream',
+    authorization: 'Bearer secret',
+    'content-type': 'application/json',
+    'x-client-version': '1.2.3',
+  })
+  expect(service.asked.map(({ body }) => JSON.parse(body) as unknown)).toEqual([
+    {
+      conversation_id: 8,
+      text: '昨天卖得怎么样',
+      tier: 'eco',
+      scope: { companies: ['suyan'] },
+      evidence: '依据',
+      context: { object_type: 'shop', object_key: 's1' },
+    },
+    { text: '昨天卖得怎么样', tier: 'eco' },
+  ])
+})
+
+test('an answer is told event by event up to its end, with characters cut in two', async () => {
+  const { line } = answering()
+  const questions = openQuestions()
+  const reply = await questions.ask(question(FIRST))
+  expect(reply).toEqual({ ok: true, status: 200, error: null, data: null })
+  const bytes = Buffer.from(event('delta', { text: '昨天付款 🛒' }) + event('pulse', 1))
+  for (const byte of bytes) line().write(Uint8Array.of(byte))
+  await vi.waitFor(() => expect(names()).toEqual(['delta']))
+  expect(told[0]).toEqual({ requestId: FIRST, event: 'delta', data: { text: '昨天付款 🛒' } })
+  line().write(event('done', { message_id: 7 }) + event('delta', { text: 'more' }))
+  await hasEnded()
+  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  expect(names()).toEqual(['delta', 'done'])
+  expect(questions.stop(FIRST)).toBe(false)
+})
+
+test.each<[string, string, (line: ServerResponse) => unknown]>([
+  ['done', 'a last event without a blank line', (line) => line.end('event: done\ndata: {}')],
+  ['interrupted', 'no last event', (line) => line.end(event('delta', { text: '好' }))],
+  ['interrupted', 'a broken line', (line) => line.destroy()],
+  ['overflow', 'an event without end', (line) => line.write(`data: ${'x'.repeat(1_000_001)}`)],
+])('an answer always ends: %s after %s', async (ended, _, act) => {
+  const { line } = answering()
+  await openQuestions().ask(question(FIRST))
+  act(line())
+  await hasEnded()
+  const last = told.at(-1)
+  if (ended === 'done') expect(last).toMatchObject({ event: 'done', data: {} })
+  else expect(last).toMatchObject({ event: 'error', data: { ended } })
+  expect(names().filter((name) => name === 'error' || name === 'done')).toHaveLength(1)
+})
+
+test('comments keep an answer alive, and silence ends it', async () => {
+  const { line } = answering()
+  // The service's side runs by the real clock.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await openQuestions().ask(question(FIRST))
+  for (let minute = 0; minute < 3; minute += 1) {
+    line().write(': thinking\n\n')
+    await wait(30)
+    await vi.advanceTimersByTimeAsync(29_000)
+  }
+  expect(told).toEqual([])
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual([
+    {
+      requestId: FIRST,
+      event: 'error',
+      data: {
+        detail: '超过 30 秒没有收到新内容，已断开；回答可能在后台补全，稍后刷新可见',
+        ended: 'timeout',
+      },
+    },
+  ])
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+})
+
+test('one answer is stopped, the other goes on; the id is free again', async () => {
+  const { line } = answering()
+  const questions = openQuestions()
+  await questions.ask(question(FIRST))
+  await questions.ask(question(OTHER))
+  expect(await questions.ask(question(FIRST))).toMatchObject({
+    ok: false,
+    status: 0,
+    error: '这次提问已经在进行中',
+  })
+  expect([questions.stop(FIRST), questions.stop('unknown'), questions.stop(null)]).toEqual([
+    true,
+    false,
+    false,
+  ])
+  await hasEnded()
+  expect(told.at(-1)?.data).toMatchObject({ ended: 'stopped' })
+  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  line(1).write(event('delta', { text: '好' }))
+  await vi.waitFor(() => expect(names(OTHER)).toEqual(['delta']))
+
+  expect(await questions.ask(question(FIRST))).toMatchObject({ ok: true })
+  questions.stopAll()
+  await hasEnded(OTHER)
+  expect([names(), names(OTHER)]).toEqual([
+    ['error', 'error'],
+    ['delta', 'error'],
+  ])
+})
+
+test('a question that is stopped before its answer begins tells no event', async () => {
+  service.answer(() => undefined)
+  const questions = openQuestions()
+  const reply = questions.ask(question(FIRST))
+  await vi.waitFor(() => expect(service.asked).toHaveLength(1))
+  expect(questions.stop(FIRST)).toBe(true)
+  expect(await reply).toMatchObject({
+    ok: false,
+    status: 0,
+    error: '已停止，回答可能在后台补全，稍后刷新可见',
+  })
+  expect(told).toEqual([])
+  expect(questions.stop(FIRST)).toBe(false)
+})
+
+const FAILED = '没取到数据，请稍后刷新；还不行请找管理员'
+const refusalWithoutEnd: RequestListener = (_, response) => {
+  response.writeHead(503, { 'content-type': 'application/json' }).write('{"detail": "维')
+}
+test.each<[string, number, string, unknown, RequestListener]>([
+  [
+    'its own words',
+    409,
+    '额度用完了',
+    { detail: '额度用完了' },
+    replying(409, { detail: '额度用完了' }),
+  ],
+  ['no words', 500, FAILED, 'Oops', replying(500, 'Oops')],
+  ['words that never end', 503, FAILED, null, refusalWithoutEnd],
+  ['nothing at all', 204, FAILED, null, replying(204)],
+  ['a login page', 502, FAILED, null, replying(200, '<p>登录', { 'content-type': 'text/html' })],
+  ['silence', 0, '服务器响应超时，请稍后重试', null, () => undefined],
+  ['a broken line', 0, '网络连接失败，请稍后重试', null, (_, response) => response.destroy()],
+  [
+    'an expired login',
+    401,
+    '登录已过期',
+    { detail: '登录已过期' },
+    replying(401, { detail: '登录已过期' }),
+  ],
+  ['an old client', 426, '请更新', { detail: '请更新' }, replying(426, { detail: '请更新' })],
+])('the service refuses with %s', async (_, status, error, data, listener) => {
+  service.answer(listener)
+  const questions = openQuestions(300)
+  expect(await questions.ask(question(FIRST))).toEqual({ ok: false, status, error, data })
+  expect(questions.stop(FIRST)).toBe(false)
+  expect(told).toEqual([])
+  expect(onUnauthorized).toHaveBeenCalledTimes(status === 401 ? 1 : 0)
+  expect(onUpgradeRequired).not.toHaveBeenCalled()
+})
+
+test('a question that can’t be read never leaves the computer', async () => {
+  expect(await openQuestions().ask(null)).toMatchObject({
+    ok: false,
+    status: 0,
+    error: '提问参数不对，请刷新页面后重试',
+  })
+  expect(service.asked).toEqual([])
+})

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { parseAiV2AskInput } from './ai_question'
+
+const ABOUT = {
+  company: null,
+  object: null,
+  date: null,
+  objectType: null,
+  objectKey: null,
+  evidenceId: null,
+}
+const QUESTION = {
+  requestId: '5f0c1b1e-90ab-4c55-8a41-2f0d6f0f3c11',
+  conversationId: null,
+  text: ' 昨天利润为什么掉了 ',
+  tier: 'eco',
+  companies: null,
+}
+const sound = (more: object) => parseAiV2AskInput({ ...QUESTION, ...more })
+
+test('a question keeps its text, and what it leaves out is null', () => {
+  expect(parseAiV2AskInput(QUESTION)).toEqual({
+    ...QUESTION,
+    expert: null,
+    context: null,
+    taskId: null,
+    evidence: null,
+  })
+  const more = { conversationId: 8, companies: ['suyan'], expert: 'kehu', taskId: 3 }
+  expect(
+    sound({ ...more, evidence: ' 依据 ', context: { object: '店铺：A店', unknown: 1 } }),
+  ).toEqual({
+    ...QUESTION,
+    ...more,
+    evidence: '依据',
+    context: { ...ABOUT, object: '店铺：A店' },
+  })
+})
+
+test.each<[field: string, ...faults: unknown[]]>([
+  ['requestId', undefined, 'short', 'x'.repeat(65), 'under_score', 12345678],
+  ['conversationId', undefined, 0, 1.5, '8'],
+  ['text', undefined, ' \n', '长'.repeat(20_001)],
+  ['tier', undefined, null, 'max'],
+  ['companies', undefined, 'suyan', ['SH01'], [''], Array(11).fill('suyan')],
+  ['expert', 'constructor', ''],
+  ['taskId', 0, '3'],
+  ['evidence', ' ', 'x'.repeat(1001)],
+  [
+    'context',
+    [],
+    'shop',
+    ABOUT,
+    { company: 'SH01' },
+    { date: '2026-02-30' },
+    { objectType: 'man' },
+  ],
+  ['context', { object: 'x'.repeat(201) }, { objectKey: ' ' }, { evidenceId: 'x'.repeat(81) }],
+])('a question is refused whole for a bad %s', (field, ...faults) => {
+  for (const fault of faults) expect(sound({ [field]: fault }), JSON.stringify(fault)).toBeNull()
+})

@@ -1,0 +1,120 @@
+/** A question to the assistant, as a page sends it, and what the page gets back at once. */
+import { isAiV2Tier } from '../core/ai_events'
+import type { AiV2Tier } from '../core/ai_events'
+import { V2_EXPERTS } from '../core/ai_experts'
+import type { V2ExpertKey } from '../core/ai_experts'
+import { OBJECT_TYPES } from '../core/links'
+import type { ObjectType } from '../core/links'
+import { isoDate } from '../core/tools/days'
+import { every, filled, idOf, isObj } from '../core/tools/readers'
+
+/** What the question is about; at least one of them is set. */
+export interface AiAskContext {
+  readonly company: string | null
+  readonly object: string | null
+  readonly date: string | null
+  readonly objectType: ObjectType | null
+  readonly objectKey: string | null
+  readonly evidenceId: string | null
+}
+
+export interface AiV2AskInput {
+  /** Made by the page, which knows the answer's events by it. */
+  readonly requestId: string
+  readonly conversationId: number | null
+  readonly text: string
+  readonly tier: AiV2Tier
+  /** Codes of the analysis site. */
+  readonly companies: readonly string[] | null
+  readonly expert: V2ExpertKey | null
+  readonly context: AiAskContext | null
+  readonly taskId: number | null
+  readonly evidence: string | null
+}
+
+/** Ok once the answer has begun; the answer itself comes as events. */
+export interface AiAskReply {
+  readonly ok: boolean
+  readonly status: number
+  readonly error: string | null
+  /** What the service sent with its refusal. */
+  readonly data: unknown
+}
+
+const MOST_COMPANIES = 10
+
+type Read<T> = (value: unknown) => T | null
+/** Undefined stands for a value that breaks its rule, and with it the whole record. */
+type Rule<T> = (value: unknown) => T | undefined
+
+const needed =
+  <T>(read: Read<T>): Rule<T> =>
+  (value) =>
+    read(value) ?? undefined
+const orNull =
+  <T>(read: Read<T>): Rule<T | null> =>
+  (value) =>
+    value === null ? null : (read(value) ?? undefined)
+const optional =
+  <T>(read: Read<T>): Rule<T | null> =>
+  (value = null) =>
+    orNull(read)(value)
+
+function record<T extends object>(rules: { readonly [Key in keyof T]: Rule<T[Key]> }): Read<T> {
+  const fields = Object.entries(rules) as [string, Rule<unknown>][]
+  return (raw) => {
+    if (!isObj(raw)) return null
+    const values = fields.map(([name, rule]) => [name, rule(raw[name])] as const)
+    const isSound = values.every(([, value]) => value !== undefined)
+    return isSound ? (Object.freeze(Object.fromEntries(values)) as T) : null
+  }
+}
+
+const matching =
+  (pattern: RegExp): Read<string> =>
+  (value) =>
+    typeof value === 'string' && pattern.test(value) ? value : null
+const upTo =
+  (most: number): Read<string> =>
+  (value) => {
+    const text = filled(value)
+    return text !== null && text.length <= most ? text : null
+  }
+const among =
+  <T>(entries: readonly T[]): Read<T> =>
+  (value) =>
+    entries.find((entry) => entry === value) ?? null
+
+const companyOf = matching(/^[a-z0-9_]{1,32}$/)
+
+const fieldsOfContext = record<AiAskContext>({
+  company: optional(companyOf),
+  object: optional(upTo(200)),
+  date: optional(isoDate),
+  objectType: optional(among(OBJECT_TYPES)),
+  objectKey: optional(upTo(200)),
+  evidenceId: optional(upTo(80)),
+})
+
+function contextOf(raw: unknown): AiAskContext | null {
+  const context = fieldsOfContext(raw)
+  return context && Object.values(context).some((value) => value !== null) ? context : null
+}
+
+function companiesOf(raw: unknown): readonly string[] | null {
+  const companies = every(raw, companyOf)
+  return companies && companies.length <= MOST_COMPANIES ? companies : null
+}
+
+/** The question when all of it is sound, else null: nothing of it is guessed. */
+export const parseAiV2AskInput = record<AiV2AskInput>({
+  requestId: needed(matching(/^[A-Za-z0-9-]{8,64}$/)),
+  conversationId: orNull(idOf),
+  text: needed(upTo(20_000)),
+  tier: needed((value) => (isAiV2Tier(value) ? value : null)),
+  companies: orNull(companiesOf),
+  expert: optional(among(V2_EXPERTS.map(({ key }) => key))),
+  context: optional(contextOf),
+  taskId: optional(idOf),
+  evidence: optional((value) => upTo(1000)(value)?.trim() ?? null),
+})
