@@ -2,12 +2,16 @@ import { nextTick } from 'vue'
 
 /**
  * A control that goes off while it works loses the keys. Called before, this gives a function that
- * hands them back afterwards, unless somebody else has them by then.
+ * hands them back afterwards, unless somebody else has them by then. When its row has gone, they stay
+ * with the table.
  */
 export function noteFocus() {
   const focused = document.activeElement
+  const table = focused?.closest<HTMLElement>('table[tabindex]')
   return async () => {
     await nextTick()
-    if (document.activeElement === document.body && focused instanceof HTMLElement) focused.focus()
+    if (document.activeElement !== document.body) return
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus()
+    else table?.focus({ preventScroll: true })
   }
 }

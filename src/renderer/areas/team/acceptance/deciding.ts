@@ -3,7 +3,6 @@ import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -14,17 +13,16 @@ import type { DubanApi } from '../shared/duban_api'
 import { sendInPieces, sumOf } from '../shared/in_pieces'
 import type { RowTicks } from '../shared/row_ticks'
 import type { TeamScope } from '../shared/team_scope'
+import { refusalText } from '../shared/team_words'
 import { boardWithout, isDropRequest, pageWithout } from './waiting'
 import type { WaitingPage } from './waiting'
 
 const AT_ONCE = 100
 export const REASON_MAX = 200
 
-const failureOf = (forbidden: string, missing = '接口未开通') =>
-  textByStatus({ 403: forbidden, 404: missing }, '数据服务暂时不可用')
-const acceptFailure = failureOf('没有权限验收')
-const batchFailure = failureOf('没有权限批量通过', '程序核对功能还没开通')
-const rejectFailure = failureOf('没有权限退回')
+const acceptFailure = refusalText({ 403: '没有权限验收' })
+const batchFailure = refusalText({ 403: '没有权限批量通过', 404: '程序核对功能还没开通' })
+const rejectFailure = refusalText({ 403: '没有权限退回' })
 const ONLY_LOOKS = '只读视角，不能验收'
 
 interface Reason {

@@ -2,7 +2,6 @@
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { textByStatus } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { TodoApi } from '../../tasks/shared/todo_api'
@@ -10,11 +9,12 @@ import { shopTextOf } from '../shared/board'
 import { sendInPieces } from '../shared/in_pieces'
 import type { RowTicks } from '../shared/row_ticks'
 import type { TeamScope } from '../shared/team_scope'
+import { refusalText } from '../shared/team_words'
 import { poolWithout } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
 
 const AT_ONCE = 200
-const failureText = textByStatus({ 403: '没有权限派单', 404: '接口未开通' }, '数据服务暂时不可用')
+const failureText = refusalText({ 403: '没有权限派单' })
 
 interface Choice {
   person: number | null

@@ -140,7 +140,7 @@ test('a run that breaks off stays open and goes on with the rest', async () => {
 })
 
 test('rows go out with somebody chosen, and to one company at a time', async () => {
-  const { load, handOut, handing, noted, sent, helpers } = open([
+  const { load, handOut, handing, noted, sent, answers, helpers } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
   ])
@@ -154,6 +154,9 @@ test('rows go out with somebody chosen, and to one company at a time', async () 
   const form = await handOut([1], null)
   expect(form?.refusalOf('person')).toBe('先选一位负责人')
   expect(sent).toEqual([])
+  answers.push(refused(409, '这张单等老板拍板'), refused(500, 'Traceback'))
+  expect((await handOut([1]))?.state.problem).toBe('这张单等老板拍板')
+  expect((await handOut([1]))?.state.problem).toBe('数据服务暂时不可用')
   expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
   expect(helpers('').map(({ id, doing }) => [id, doing])).toEqual([
     [31, 4],

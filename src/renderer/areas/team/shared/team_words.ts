@@ -4,14 +4,17 @@ import { daysBetween } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
 import { DASH } from '../../../../core/tools/numbers'
 import { textByStatus } from '../../../base/requests/status_text'
+import type { StatusTexts } from '../../../base/requests/status_text'
 import { isCollectedShop } from '../../../base/view/shops'
 import { dateOnly } from '../../tasks/shared/task_days'
 import type { PoolTask } from './board'
 
-export const failureTextOf = textByStatus(
-  { 403: '没有权限查看', 404: '接口未开通' },
-  '数据服务暂时不可用',
-)
+const DOWN = '数据服务暂时不可用'
+export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接口未开通' }, DOWN)
+
+/** Why something could not be done. Where the task itself stands in the way, the service knows best. */
+export const refusalText = (texts: StatusTexts) =>
+  textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
 /** Said while the assign flow is off. */
 export const MANUAL_ONLY = '这里只显示人手建的单；系统提醒请在分析系统清单里处理'
