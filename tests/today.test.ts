@@ -28,6 +28,8 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await drawer.getByRole('button', { name: '和仓库核对缺货清单' }).click()
   await drawer.waitFor({ state: 'hidden' })
   expect(await address(main)).toMatch(/^#\/oa\/plans\/0\?task=\d+$/)
+  const opened = main.getByRole('dialog', { name: '和仓库核对缺货清单' })
+  await opened.getByRole('button', { name: '关闭' }).first().click()
 
   drawer = await openToday(main)
   const reminder = drawer.getByRole('button', { name: /^紧急/ }).first()

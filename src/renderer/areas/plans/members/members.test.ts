@@ -4,6 +4,7 @@ import { notedMeans, personOf } from '../../../base/models/testing'
 import type { PlanApi } from '../shared/plan_api'
 import { weekNotesOf } from '../shared/week_notes'
 import { isLate, memberDays, memberTasksOf, planRate, stateOf } from './member_week'
+import { planned, weekSummary } from './member_words'
 import { createMembers } from './members_model'
 
 const TODAY = '2026-03-04'
@@ -60,6 +61,25 @@ test('the rate counts mornings up to today, and needs the notes of everybody', (
   expect(planRate([full, { ...one, notes: null }], MONDAY, TODAY)).toBeNull()
   expect(planRate([full], '2026-03-09', TODAY)).toBeNull()
   expect(planRate([], MONDAY, TODAY)).toBeNull()
+})
+
+test('the sentence names whom to ask, and calls nothing fine that is not known', () => {
+  const row = (name: string, late: number, total: number | null = 3) => ({
+    member: { id: 1, person_no: '', name, company_id: 'SH03' },
+    total,
+    late,
+    isStuck: late > 1,
+  })
+  expect(weekSummary([row('许青', 2), row('孟岩', 0), row('秦砚秋', 1)], 67, false)).toBe(
+    '3 位下属本周共有 9 项计划，早计划填写率 67%；逾期 3 项，许青 2 项、秦砚秋 1 项 要先问一句。',
+  )
+  const many = Array.from({ length: 6 }, () => row('许青', 1))
+  expect(weekSummary(many, 67, false)).toMatch(/(许青 1 项、?){5}等 6 位 要先问一句。$/)
+  expect(weekSummary([row('许青', 0)], null, false)).toMatch(
+    /率暂时没有这项数据；.*都按计划在办。$/,
+  )
+  expect(weekSummary([row('许青', 0, null)], null, true)).toMatch(/有的下属没取到。$/)
+  expect([row('许青', 2), row('孟岩', 0, null)].map(planned)).toEqual(['3 项 有阻碍', '取不到'])
 })
 
 function open() {

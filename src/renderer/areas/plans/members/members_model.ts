@@ -15,6 +15,7 @@ import type { NoteDay } from '../shared/week_notes'
 import {
   dayText,
   isLate,
+  isStuck,
   memberDays,
   membersOf,
   memberTasksOf,
@@ -90,6 +91,7 @@ export function createMembers(deps: MembersDeps) {
       /** Null while it isn't known. */
       total: weeks.value[at]?.tasks?.length ?? null,
       late: lateOf(weeks.value[at]),
+      isStuck: isStuck(memberDays(weeks.value[at]?.notes ?? [], monday.value, today.value)),
     })),
   )
   const sum = (counts: readonly number[]) => counts.reduce((all, each) => all + each, 0)

@@ -161,7 +161,7 @@ test('an unwritten half of today is due from its reminder on', () => {
   expect(weekDays(MONDAY, notes, { date: MONDAY, time: '09:00' }, null)[0]).toMatchObject({
     evening: '已写',
     summary: '缺纸箱',
-    blocker: '',
+    blocker: '缺纸箱',
   })
 })
 

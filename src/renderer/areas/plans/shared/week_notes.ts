@@ -38,7 +38,7 @@ export interface NoteDay {
   readonly evening: '已写' | '未填' | '未到'
   /** The evening's summary, else the morning's plan. */
   readonly summary: string
-  /** What held them up, where the summary doesn't say it already. */
+  /** What held them up; empty for nothing. */
   readonly blocker: string
 }
 
@@ -47,6 +47,9 @@ export interface NoteRules {
   readonly summaryOf: (note: WeekNote) => string
   readonly hasCome: (date: string, half: Half) => boolean
 }
+
+/** Some write that there was none. */
+const NO_BLOCKER = /^(无|没有|暂无)[。.！!]?$/
 
 export const dayName = (day: string) => `${day.slice(5)} 周${weekdayName(day)}`
 
@@ -58,15 +61,13 @@ export function noteDays(monday: string, { find, summaryOf, hasCome }: NoteRules
     const told = [evening, morning].find(isWritten)
     const stateOf = (note: WeekNote | undefined, half: Half) =>
       isWritten(note) ? '已写' : hasCome(date, half) ? '未填' : '未到'
-    const summary = (told && summaryOf(told)) || DASH
-    const blocker = evening?.blocker ?? ''
     return {
       date,
       name: dayName(date),
       morning: stateOf(morning, 'morning'),
       evening: stateOf(evening, 'evening'),
-      summary,
-      blocker: blocker === summary ? '' : blocker,
+      summary: (told && summaryOf(told)) || DASH,
+      blocker: (evening?.blocker ?? '').trim().replace(NO_BLOCKER, ''),
     }
   })
 }

@@ -1,0 +1,36 @@
+import type { Member } from './member_week'
+
+/** How one person stands; without a total their plans couldn't be had. */
+export interface MemberRow {
+  readonly member: Member
+  readonly total: number | null
+  readonly late: number
+  readonly isStuck: boolean
+}
+
+export const planned = ({ total, isStuck }: MemberRow): string =>
+  `${total === null ? '取不到' : `${total} 项`}${isStuck ? ' 有阻碍' : ''}`
+
+/** The list beside the sentence marks them all. */
+const MOST_NAMES = 5
+
+/** Who has planned how much, and whom to ask. */
+export function weekSummary(
+  rows: readonly MemberRow[],
+  rate: number | null,
+  isPartial: boolean,
+): string {
+  if (rows.length === 0) return '当前身份没有可看的下属计划。'
+  const total = rows.reduce((sum, row) => sum + (row.total ?? 0), 0)
+  const late = rows.filter((row) => row.late > 0)
+  const lateTotal = late.reduce((sum, row) => sum + row.late, 0)
+  const written = rate === null ? '暂时没有这项数据' : ` ${rate}%`
+  const names = late
+    .slice(0, MOST_NAMES)
+    .map((row) => `${row.member.name} ${row.late} 项`)
+    .join('、')
+  const others = late.length > MOST_NAMES ? `等 ${late.length} 位` : ''
+  const fine = isPartial ? '有的下属没取到。' : '都按计划在办。'
+  const plans = `${rows.length} 位下属本周共有 ${total} 项计划，早计划填写率${written}`
+  return `${plans}；逾期 ${lateTotal} 项，${names ? `${names}${others} 要先问一句。` : fine}`
+}
