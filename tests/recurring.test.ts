@@ -1,0 +1,30 @@
+import { expect } from 'vitest'
+import { PATIENCE, test } from './harness'
+
+test('what comes again stands in the schedule, and goes when it is paused', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans', 1)
+  await main.getByRole('button', { name: '新建重复任务' }).click()
+  const dialog = main.getByRole('dialog', { name: '新建重复任务' })
+  await dialog.getByText(/^每天 09:00，下次是/).waitFor()
+  await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
+  await dialog.getByRole('button', { name: '添加' }).click()
+  const rule = main
+    .getByRole('table', { name: '重复任务', exact: true })
+    .getByRole('row', { name: /清点样品间/ })
+  await rule.getByText('每天 09:00').waitFor()
+
+  const tomorrow = main.getByRole('grid', { name: '明天的日程' })
+  const item = tomorrow.getByRole('row', { name: /清点样品间/ })
+  await client.openScreen('plans', 0)
+  await main.getByRole('button', { name: /^明天/ }).click()
+  await item.waitFor()
+
+  await client.openScreen('plans', 1)
+  await rule.getByRole('button', { name: '暂停' }).click()
+  await rule.getByText('已暂停').waitFor()
+  await client.openScreen('plans', 0)
+  await main.getByRole('button', { name: /^明天/ }).click()
+  await tomorrow.getByRole('row').nth(1).waitFor()
+  await expect.poll(() => item.count(), PATIENCE).toBe(0)
+})
