@@ -1,0 +1,76 @@
+/** The whole text of an answer, with its code, read anew as it grows. */
+import { answerBlocks } from './text_blocks'
+import type { TextBlock } from './text_blocks'
+
+export type AnswerBlock =
+  TextBlock | { readonly kind: 'code'; readonly lang: string; readonly code: string }
+
+/** Backticks closed in their own line are no fence. A fence without an end runs to the end of the text. */
+const FENCE = /```[^\n`]+```|```([^\n`]*)\n([\s\S]*?)(```|$)/g
+
+const LINE_END = /\r?\n$/
+/** The closing backticks may have arrived in part. */
+const HALF_END = /(?:\r?\n)?`{0,2}$/
+
+interface Fence {
+  readonly from: number
+  readonly to: number
+  readonly closed: boolean
+  readonly block: AnswerBlock
+}
+
+function fencesOf(text: string): Fence[] {
+  const fences: Fence[] = []
+  for (const { 0: all, 1: lang = '', 2: code, 3: end, index } of text.matchAll(FENCE)) {
+    if (code === undefined) continue
+    fences.push({
+      from: index,
+      to: index + all.length,
+      closed: end !== '',
+      block: {
+        kind: 'code',
+        lang: lang.trim(),
+        code: code.replace(end === '' ? HALF_END : LINE_END, ''),
+      },
+    })
+  }
+  return fences
+}
+
+export function blocksOf(text: string, growing = false): readonly AnswerBlock[] {
+  const blocks: AnswerBlock[] = []
+  let at = 0
+  for (const { from, to, block } of fencesOf(text)) {
+    blocks.push(...answerBlocks(text.slice(at, from)), block)
+    at = to
+  }
+  return [...blocks, ...answerBlocks(text.slice(at), growing)]
+}
+
+/** Up to where the blocks stay as they are, whatever follows: a blank line or a fence's edge. */
+function settledEnd(text: string): number {
+  const fence = fencesOf(text).at(-1)
+  if (fence && !fence.closed) return fence.from
+  const begin = fence?.to ?? 0
+  const blank = [...text.slice(begin).matchAll(/\n\s*\n/g)].at(-1)
+  return begin + (blank ? blank.index + blank[0].length : 0)
+}
+
+/**
+ * Reads a text again and again while it grows. Only what stands behind its last blank line is read
+ * anew; the blocks before it stay the same objects, so that nothing draws them again.
+ */
+export function createTextReader() {
+  let settled = ''
+  let kept: readonly AnswerBlock[] = []
+  return (text: string, growing: boolean): readonly AnswerBlock[] => {
+    if (text.slice(0, settled.length) !== settled) [settled, kept] = ['', []]
+    const rest = text.slice(settled.length)
+    const end = settledEnd(rest)
+    if (end > 0) {
+      kept = [...kept, ...blocksOf(rest.slice(0, end))]
+      settled = text.slice(0, settled.length + end)
+    }
+    return kept.concat(blocksOf(rest.slice(end), growing))
+  }
+}

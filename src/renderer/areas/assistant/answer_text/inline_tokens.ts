@@ -1,0 +1,76 @@
+/** What stands on screen for the parts of a run: links that can be followed, figures with a tone. */
+import type { InlinePart } from './inline_parts'
+
+export type NumTone = 'good' | 'bad' | null
+
+export type InlineToken =
+  | { readonly kind: 'text' | 'strong' | 'cite'; readonly text: string }
+  | { readonly kind: 'num'; readonly text: string; readonly tone: NumTone }
+  | { readonly kind: 'link'; readonly text: string; readonly url: string }
+
+const LINK = /\[([^\]\n]{1,200})\]\((https?:\/\/[^\s)]+)\)/g
+
+function withLinks(text: string): InlineToken[] {
+  const tokens: InlineToken[] = []
+  let plain = 0
+  for (const { 0: all, 1: label = '', 2: url = '', index } of text.matchAll(LINK)) {
+    tokens.push(
+      { kind: 'text', text: text.slice(plain, index) },
+      { kind: 'link', text: label, url },
+    )
+    plain = index + all.length
+  }
+  tokens.push({ kind: 'text', text: text.slice(plain) })
+  return tokens.filter((token) => token.text !== '')
+}
+
+const GAINS = /多赚|转好|见效/
+const LOSSES = /亏|掉了|掉单|停滞/
+const RISES = /增长|上涨|增加|提升|提高|上升|升至|增至/
+const FALLS = /下降|下跌|减少|降低|下滑|跌至|降至/
+/** Less of these is no loss, and more of them no gain. */
+const COSTS = /费(?!后)|成本|退货|退款|差评|投诉|逾期/
+
+/** Reads a run from its start, and says after each piece whether its clause speaks of better or worse. */
+function createClause() {
+  const says = { good: false, bad: false, up: false, down: false, cost: false }
+  return {
+    add(text: string) {
+      const begins = Math.max(...[...'，。；：\n'].map((stop) => text.lastIndexOf(stop))) + 1
+      const rest = text.slice(begins)
+      const more = (told: boolean, words: RegExp) => (begins === 0 && told) || words.test(rest)
+      says.good = more(says.good, GAINS)
+      says.bad = more(says.bad, LOSSES)
+      says.up = more(says.up, RISES)
+      says.down = more(says.down, FALLS)
+      says.cost = more(says.cost, COSTS)
+    },
+    tone(): NumTone {
+      const good = says.good || (says.up && !says.cost)
+      const bad = says.bad || (says.down && !says.cost)
+      return good === bad ? null : good ? 'good' : 'bad'
+    },
+  }
+}
+
+/** "¥" and a sign belong to the figure behind them; the dash between two figures doesn't. */
+const SIGN = /(?<![A-Za-z\d])(?:[+\-−]?[¥￥][\-−]?|[+\-−])$/
+const DASH = /^[\-−]$/
+
+export function tokensOf(parts: readonly InlinePart[]): readonly InlineToken[] {
+  const tokens: InlineToken[] = []
+  const clause = createClause()
+  let sign = ''
+  parts.forEach(({ kind, text }, at) => {
+    if (kind === 'text') {
+      const signed = parts[at + 1]?.kind === 'num' && !(at > 0 && DASH.test(text))
+      sign = (signed && SIGN.exec(text)?.[0]) || ''
+      tokens.push(...withLinks(text.slice(0, text.length - sign.length)))
+    } else if (kind === 'num') {
+      tokens.push({ kind, text: sign + text, tone: clause.tone() })
+      sign = ''
+    } else if (kind !== 'unverified') tokens.push({ kind, text })
+    clause.add(text)
+  })
+  return tokens
+}
