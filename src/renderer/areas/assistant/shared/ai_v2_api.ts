@@ -1,0 +1,67 @@
+import { parseAiV2Event } from '../../../../core/ai_events'
+import type { AiV2Event } from '../../../../core/ai_events'
+import { fenxiCompanyOf } from '../../../../core/companies'
+import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
+import { EVENTS } from '../../../../shared/channels'
+import { api } from '../../../base/requests/api'
+import { plain } from '../../../base/requests/plain'
+import { textByStatus } from '../../../base/requests/status_text'
+import type { ConversationCursor } from './conversation_records'
+
+const BASE = '/api/ai/v2'
+const path = (...segments: (string | number)[]) =>
+  [BASE, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+
+/** A question that is asked again and again: daily, or each week on this day. */
+export interface ScheduleBody {
+  readonly question: string
+  readonly freq: 'daily' | 'weekly'
+  readonly weekday?: number
+  readonly time: string
+}
+
+/** What failed, in the assistant's words. */
+export const serviceFailure = textByStatus(
+  {
+    401: '登录已过期，请重新登录',
+    403: '没有权限查看',
+    404: '这项功能还没开通',
+  },
+  '数据服务暂时不可用，请稍后重试',
+)
+
+/** Companies go by their codes on the analysis site, whatever kind a screen has. */
+const asked = (question: AiV2AskInput): AiV2AskInput => ({
+  ...question,
+  companies: question.companies && question.companies.map(fenxiCompanyOf),
+  context: question.context && {
+    ...question.context,
+    company: fenxiCompanyOf(question.context.company),
+  },
+})
+
+/** The assistant's service: its conversations and what people keep there, and the answers. */
+export const aiV2Api = Object.freeze({
+  conversations: (before: ConversationCursor | null = null, limit = 50) =>
+    api.get(path('conversations'), {
+      limit,
+      ...(before && { before_updated_at: before.updatedAt, before_id: before.id }),
+    }),
+  conversation: (id: number) => api.get(path('conversations', id)),
+
+  feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>
+    api.post(path('feedback'), { message_id: messageId, rating, ...(note && { note }) }),
+  addMemory: (text: string) => api.post(path('memory'), { text }),
+  schedules: () => api.get(path('schedule')),
+  addSchedule: (schedule: ScheduleBody) => api.post(path('schedule'), schedule),
+
+  /** Ok once the answer has begun; it comes by `onEvent`, under the question's request id. */
+  ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(asked(question))),
+  stop: (requestId: string) => mv.aiV2Stop(requestId),
+  onEvent: (hear: (event: AiV2Event) => void) =>
+    mv.on(EVENTS.aiV2Event, (payload) => {
+      const event = parseAiV2Event(payload)
+      if (event) hear(event)
+    }),
+})
+export type AiV2Api = typeof aiV2Api

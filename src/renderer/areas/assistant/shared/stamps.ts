@@ -1,0 +1,29 @@
+/** Times of a conversation as the person's own computer has them. */
+
+const two = (number: number) => String(number).padStart(2, '0')
+
+function localTime(at: string | null): Date | null {
+  const time = new Date(at ?? NaN)
+  return Number.isNaN(time.getTime()) ? null : time
+}
+
+const dayText = (time: Date) =>
+  `${String(time.getFullYear()).padStart(4, '0')}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
+const clockText = (time: Date) => `${two(time.getHours())}:${two(time.getMinutes())}`
+const midnight = (time: Date) =>
+  new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
+
+export function clockOf(at: string | null): string {
+  const time = localTime(at)
+  return time ? clockText(time) : ''
+}
+
+/** 今天 10:42, 昨天 17:31, else the day. */
+export function stampOf(at: string | null, now: number): string {
+  const time = localTime(at)
+  if (!time) return ''
+  // Days with a change of clocks aren't 24 hours long.
+  const days = Math.round((midnight(new Date(now)) - midnight(time)) / 86_400_000)
+  if (days > 1) return dayText(time)
+  return `${days === 1 ? '昨天' : '今天'} ${clockText(time)}`
+}

@@ -1,0 +1,43 @@
+/** Tables of an answer, for a spreadsheet: as a file, or copied. */
+import { shanghaiDate } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { V2Answer } from '../answer/ai_answer'
+
+const NAME_LENGTH = 40
+
+export interface Sheet {
+  readonly title: string
+  readonly columns: readonly string[]
+  readonly rows: readonly (readonly string[])[]
+}
+
+export const csvFileName = (title: string, day: string) =>
+  `${
+    title
+      .replace(/[\\/:*?"<>|]/g, '_')
+      .replace(/\s/g, '')
+      .slice(0, NAME_LENGTH) || '数据表'
+  }_${day}.csv`
+
+export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
+  [columns, ...rows]
+    .map((row) => row.map((cell) => cell.replace(/\r\n|[\t\r\n]/g, ' ')).join('\t'))
+    .join('\n')
+
+/** The first table of an answer; without one, its text line by line. */
+export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
+  const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
+  if (table) return table
+  const lines = text.split(/\r?\n/).flatMap((line) => line.trim() || [])
+  return { title: 'AI回答', columns: ['内容'], rows: lines.map((line) => [line]) }
+}
+
+export function exportCsv(
+  { saveCsv, toast, now }: Pick<ScreenMeans, 'saveCsv' | 'toast' | 'now'>,
+  { title, columns, rows }: Sheet,
+) {
+  if (rows.length === 0) return toast.info('现在没有可导出的内容')
+  const name = csvFileName(title, shanghaiDate(0, now()))
+  saveCsv(name, [columns, ...rows], { keepNumbers: true, lastLineEnd: true })
+  toast.success(`已导出 ${name}`)
+}

@@ -1,0 +1,73 @@
+/** What people do with an answer: rate it, keep it, have its question asked again each day. */
+import { reactive, shallowReactive } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
+import type { V2Answer } from '../answer/ai_answer'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { schedulesOf } from '../shared/conversation_records'
+import type { Conversation } from './conversation'
+
+const MEMORY_MAX_CHARS = 100
+const MONDAY = 1
+const TIME = '09:00'
+const WHEN = Object.freeze({ daily: `每天 ${TIME}`, weekly: `每周一 ${TIME}` })
+
+export interface ActingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly assistant: Pick<AiV2Api, 'feedback' | 'addMemory' | 'schedules' | 'addSchedule'>
+  readonly conversation: Conversation
+}
+
+export function createActing({ assistant, conversation, toast, who }: ActingDeps) {
+  const state = shallowReactive({ scheduling: false })
+  const schedules = createLoad({
+    ask: async () => readAnswer(await assistant.schedules(), schedulesOf, serviceFailure),
+  })
+
+  /** Sends what the person wants and tells how that went; answers whether the service has it. */
+  async function write(writing: ReturnType<AiV2Api['addMemory']>, done: string) {
+    const isSame = samePerson(who)
+    const answer = await writing
+    if (!isSame()) return false
+    if (answer.ok) toast.success(done)
+    else toast.error(serviceFailure(answer))
+    return answer.ok
+  }
+
+  const isScheduled = (question: string) =>
+    schedules.state.data?.some((schedule) => schedule.question === question) ?? false
+
+  return reactive({
+    state,
+    schedules,
+    isScheduled,
+    rate: async ({ messageId }: V2Answer, rating: 'up' | 'down', note: string | null) =>
+      messageId !== null &&
+      !conversation.readOnly &&
+      write(assistant.feedback(messageId, rating, note), '已反馈，谢谢'),
+
+    async remember({ text }: V2Answer) {
+      if (conversation.readOnly) return
+      const words = text.trim().slice(0, MEMORY_MAX_CHARS)
+      if (words === '') toast.error('这条回答还没有文字，没记上')
+      else await write(assistant.addMemory(words), '已记住')
+    },
+
+    /** Resolves once the schedules tell of it, so that nobody adds the same one twice. */
+    async schedule(question: string, freq: 'daily' | 'weekly') {
+      if (question === '' || conversation.readOnly || state.scheduling || isScheduled(question))
+        return
+      state.scheduling = true
+      const weekday = freq === 'weekly' ? { weekday: MONDAY } : {}
+      const isKept = await write(
+        assistant.addSchedule({ question, freq, ...weekday, time: TIME }),
+        `已设置：${WHEN[freq]} 推给你`,
+      )
+      if (isKept) await schedules.load()
+      state.scheduling = false
+    },
+  })
+}
+export type Acting = ReturnType<typeof createActing>

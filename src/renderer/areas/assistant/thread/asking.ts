@@ -1,0 +1,128 @@
+/** One question at a time, from the composer to the end of its answer. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { AI_V2_DEFAULT_TIER } from '../../../../core/ai_events'
+import type { AiV2Event, AiV2Tier } from '../../../../core/ai_events'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { endV2Answer, newV2Answer } from '../answer/ai_answer'
+import type { V2Answer } from '../answer/ai_answer'
+import { reduceV2Answer } from '../answer/answer_events'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { answerItem, questionItem } from './chat_items'
+import type { AnswerItem } from './chat_items'
+import type { Conversation } from './conversation'
+
+export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
+  readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
+  readonly conversation: Conversation
+  /** Whose figures the next answer is about. */
+  readonly scope: () => string
+  readonly newRequestId?: () => string
+}
+
+export function createAsking(deps: AskingDeps) {
+  const { assistant, conversation, scope, now, newRequestId = () => crypto.randomUUID() } = deps
+  const state = shallowReactive({
+    content: '',
+    tier: AI_V2_DEFAULT_TIER as AiV2Tier,
+    /** The question that is asked once more in other words. */
+    editing: null as number | null,
+  })
+  let live: { readonly requestId: string; readonly item: AnswerItem } | null = null
+
+  const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
+  const canSend = computed(() => canAsk.value && state.content.trim() !== '')
+
+  function finish(answer: V2Answer) {
+    if (live) live.item.answer = answer
+    live = null
+    conversation.state.live = null
+  }
+  const fail = (error: string) =>
+    finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }))
+
+  /** Asks for an answer to what stands last in the conversation. */
+  async function run(question: string) {
+    const item = answerItem({
+      answer: newV2Answer(now()),
+      question,
+      at: new Date(now()).toISOString(),
+      scope: scope(),
+    })
+    const mine = { requestId: newRequestId(), item }
+    live = mine
+    conversation.append(item)
+    conversation.state.live = item.key
+
+    const reply = await assistant
+      .ask({
+        requestId: mine.requestId,
+        conversationId: conversation.state.id,
+        text: question,
+        tier: state.tier,
+        companies: null,
+        expert: null,
+        context: null,
+        taskId: null,
+        evidence: null,
+      })
+      .catch(() => null)
+    if (live !== mine) return
+    if (reply === null) fail('本机没有连接到提问通道，请稍后再试')
+    else if (!reply.ok) fail(serviceFailure(reply))
+  }
+
+  /** Answers whether the question is on its way. */
+  function send(typed: string): boolean {
+    const question = typed.trim()
+    if (question === '' || !canAsk.value) return false
+    if (state.editing !== null) conversation.cutFrom(state.editing)
+    state.editing = null
+    conversation.append(questionItem(question, new Date(now()).toISOString()))
+    void run(question)
+    return true
+  }
+
+  function hear({ requestId, event, data }: AiV2Event) {
+    if (live?.requestId !== requestId) return
+    const answer = reduceV2Answer(live.item.answer, event, data)
+    if (answer.conversationId !== null) conversation.state.id = answer.conversationId
+    if (event === 'done' || event === 'error') finish(answer)
+    else live.item.answer = answer
+  }
+
+  /** What has come stays; the service may still finish the answer for itself. */
+  function stop() {
+    if (!live) return
+    void assistant.stop(live.requestId).catch(() => false)
+    finish(endV2Answer(live.item.answer))
+  }
+
+  return reactive({
+    state,
+    canAsk,
+    canSend,
+    send,
+    sendInput() {
+      if (send(state.content)) state.content = ''
+    },
+    hear,
+    stop,
+    reask() {
+      const question = conversation.lastQuestion
+      if (!canAsk.value || !question) return
+      const last = conversation.state.items.at(-1)
+      if (last?.kind === 'answer') conversation.cutFrom(last.key)
+      void run(question.text)
+    },
+    editLast() {
+      const question = conversation.lastQuestion
+      if (!canAsk.value || !question) return
+      Object.assign(state, { content: question.text, editing: question.key })
+    },
+    beginAnew() {
+      if (conversation.begin()) Object.assign(state, { content: '', editing: null })
+    },
+  })
+}
+export type Asking = ReturnType<typeof createAsking>

@@ -1,0 +1,103 @@
+/** The conversation that is open: one that the service keeps, or a new one. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { createTurn } from '../../../../core/tools/turn'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { serviceFailure } from '../shared/ai_v2_api'
+import { conversationPageOf } from '../shared/conversation_records'
+import { isAnswer, isQuestion, itemsOfConversation } from './chat_items'
+import type { ChatItem } from './chat_items'
+
+export const NEW_TITLE = '新对话'
+const TITLE_LENGTH = 20
+
+export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+  readonly assistant: Pick<AiV2Api, 'conversations' | 'conversation'>
+}
+
+export function createConversation({ assistant, person, toast }: ConversationDeps) {
+  const state = shallowReactive({
+    /** Null until the service has kept something of it. */
+    id: null as number | null,
+    title: NEW_TITLE,
+    items: [] as readonly ChatItem[],
+    /** The one that is on its way. */
+    opening: null as number | 'newest' | null,
+    /** The answer that is being written, by its item. */
+    live: null as number | null,
+  })
+  const turn = createTurn()
+  const readOnly = computed(() => isReadOnly(person()))
+
+  /** Drops what is still on its way: the person has gone on to something else. */
+  function goOn() {
+    turn.next()
+    state.opening = null
+  }
+
+  function show(id: number | null, title: string, items: readonly ChatItem[]) {
+    goOn()
+    Object.assign(state, { id, title: title || NEW_TITLE, items })
+  }
+
+  /** Answers whether it is open. */
+  async function open(id: number, title = ''): Promise<boolean> {
+    if (state.live !== null) return false
+    const mine = turn.next()
+    state.opening = id
+    const answer = await assistant.conversation(id)
+    if (!turn.isCurrent(mine)) return false
+    state.opening = null
+    if (!answer.ok) {
+      toast.error(serviceFailure(answer))
+      return false
+    }
+    const loaded = itemsOfConversation(answer.data)
+    show(id, loaded.title || title, loaded.items)
+    return true
+  }
+
+  /** The one that the person left last; without any, a new one stays open. */
+  async function openNewest(): Promise<boolean> {
+    const mine = turn.next()
+    state.opening = 'newest'
+    const answer = await assistant.conversations()
+    if (!turn.isCurrent(mine)) return false
+    state.opening = null
+    const [newest] = answer.ok ? conversationPageOf(answer.data).items : []
+    return newest !== undefined && open(newest.id, newest.title)
+  }
+
+  /** Answers whether a new one has begun. */
+  function begin(): boolean {
+    if (state.live !== null || readOnly.value) return false
+    show(null, NEW_TITLE, [])
+    return true
+  }
+
+  function append(...items: readonly ChatItem[]) {
+    goOn()
+    const [first] = items
+    const isNew = state.items.length === 0 || state.title === NEW_TITLE
+    if (isNew && first && isQuestion(first)) state.title = first.text.slice(0, TITLE_LENGTH)
+    state.items = [...state.items, ...items]
+  }
+
+  return reactive({
+    state,
+    readOnly,
+    lastAnswer: computed(() => state.items.findLast(isAnswer) ?? null),
+    lastQuestion: computed(() => state.items.findLast(isQuestion) ?? null),
+    open,
+    openNewest,
+    begin,
+    append,
+    /** Everything from this item on goes. */
+    cutFrom(key: number) {
+      const at = state.items.findIndex((item) => item.key === key)
+      if (at >= 0) state.items = state.items.slice(0, at)
+    },
+  })
+}
+export type Conversation = ReturnType<typeof createConversation>

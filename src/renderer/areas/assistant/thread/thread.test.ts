@@ -1,0 +1,211 @@
+import { expect, test } from 'vitest'
+import type { AiV2EventName } from '../../../../core/ai_events'
+import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { newV2Answer } from '../answer/ai_answer'
+import { createActing } from './acting'
+import { createAsking } from './asking'
+import { scopeOfQuestion } from './chat_items'
+import { createConversation } from './conversation'
+
+const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
+
+const stored = (title: string, question: string) =>
+  answered({
+    title,
+    messages: [
+      { role: 'system', content: 'x' },
+      { role: 'user', content: question, created_at: '2026-03-01T09:00:00+08:00' },
+      { role: 'assistant', id: 5, content: `${question}的回答` },
+    ],
+  })
+
+function openThread(role = 'boss', more = {}) {
+  const { means, noted, world } = notedMeans(personOf(role, more))
+  const asked: AiV2AskInput[] = []
+  const sent: unknown[][] = []
+  const service = {
+    reply: () => Promise.resolve(BEGUN),
+    conversations: () => Promise.resolve(answered({ items: [] }) as ApiResult),
+    conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
+    schedules: [] as object[],
+    write: () => answered() as ApiResult,
+  }
+  const write = (...call: unknown[]) => {
+    sent.push(call)
+    return Promise.resolve(service.write())
+  }
+  const assistant = {
+    conversations: () => service.conversations(),
+    conversation: (id: number) => service.conversation(id),
+    ask(question: AiV2AskInput) {
+      asked.push(question)
+      return service.reply()
+    },
+    stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
+    feedback: (...call: unknown[]) => write('feedback', ...call),
+    addMemory: (text: string) => write('memory', text),
+    addSchedule: (schedule: object) => {
+      service.schedules.push({ id: 1, ...schedule })
+      return write('schedule', schedule)
+    },
+    schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
+  }
+  const conversation = createConversation({ ...means, assistant })
+  const asking = createAsking({
+    ...means,
+    assistant,
+    conversation,
+    scope: () => '素岩',
+    newRequestId: () => `request-${asked.length + 1}`,
+  })
+  const acting = createActing({ ...means, assistant, conversation })
+  const hear = (event: AiV2EventName, data: unknown = {}, request = asked.length) =>
+    asking.hear({ requestId: `request-${request}`, event, data })
+  const texts = () =>
+    conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
+  return { conversation, asking, acting, service, asked, sent, noted, world, hear, texts }
+}
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+test('a question is answered piece by piece, and the next one goes on in its conversation', () => {
+  const { asking, conversation, hear, asked, texts } = openThread()
+  asking.state.content = '  这周扣推广后利润为什么掉了？先做哪几件事好 '
+  asking.sendInput()
+  expect([asking.state.content, conversation.state.title, asking.canAsk]).toEqual([
+    '',
+    '这周扣推广后利润为什么掉了？先做哪几件事',
+    false,
+  ])
+  expect(asking.send('还有呢')).toBe(false)
+
+  hear('delta', { text: '少了' })
+  hear('delta', { text: '别家的' }, 7)
+  hear('delta', { text: '三单' })
+  hear('done', { conversation_id: 12, message_id: 40 })
+  hear('delta', { text: '太晚' })
+  expect(texts()).toEqual(['这周扣推广后利润为什么掉了？先做哪几件事好', '少了三单'])
+  expect(asking.send('还有呢')).toBe(true)
+  expect(asked.map(({ conversationId }) => conversationId)).toEqual([null, 12])
+})
+
+test('a stopped answer keeps its text, and what the service says later changes nothing', () => {
+  const { asking, conversation, hear, sent } = openThread()
+  asking.send('利润')
+  hear('delta', { text: '少了' })
+  asking.stop()
+  hear('error', { detail: '断了', ended: 'interrupted' })
+  expect(conversation.lastAnswer?.answer).toMatchObject({ status: 'stopped', text: '少了' })
+  expect([sent, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
+})
+
+test.each<[string, () => Promise<AiAskReply>, string]>([
+  ['refused', () => Promise.resolve({ ...BEGUN, ok: false, status: 403 }), '没有权限查看'],
+  ['lost', () => Promise.reject(new Error('gone')), '本机没有连接到提问通道，请稍后再试'],
+])('a question that is %s says why, and can be asked again', async (_, reply, error) => {
+  const { asking, conversation, service, texts, hear } = openThread()
+  service.reply = reply
+  asking.send('利润')
+  await settled()
+  expect(conversation.lastAnswer?.answer).toMatchObject({ status: 'failed', error })
+  service.reply = () => Promise.resolve(BEGUN)
+  asking.reask()
+  hear('delta', { text: '少了' })
+  expect(texts()).toEqual(['利润', '少了'])
+})
+
+test('a question in other words takes the place of the last one, unless another conversation is open', async () => {
+  const { asking, conversation, hear, texts } = openThread()
+  asking.send('甲')
+  hear('done')
+  asking.send('乙')
+  hear('done')
+  asking.editLast()
+  expect(asking.state.content).toBe('乙')
+  asking.send('丙')
+  hear('done')
+  expect(texts()).toEqual(['甲', '', '丙', ''])
+
+  asking.editLast()
+  await conversation.open(3)
+  asking.send('丁')
+  expect(texts()).toEqual(['问题 3', '问题 3的回答', '丁', ''])
+})
+
+test('the newest conversation opens, but not over a question that was asked meanwhile', async () => {
+  const { asking, conversation, service, texts } = openThread()
+  service.conversations = () =>
+    Promise.resolve(
+      answered({
+        items: [
+          { id: 9, title: '利润' },
+          { id: 8, title: '客户' },
+        ],
+      }),
+    )
+  await conversation.openNewest()
+  expect(conversation.state).toMatchObject({ id: 9, title: '第 9 段' })
+
+  asking.beginAnew()
+  const opening = conversation.openNewest()
+  asking.send('先问一句')
+  await opening
+  await settled()
+  expect([conversation.state.id, texts()]).toEqual([null, ['先问一句', '']])
+})
+
+test('a conversation that does not open leaves the other one as it was', async () => {
+  const { conversation, service, noted } = openThread()
+  await conversation.open(3)
+  service.conversation = () => Promise.resolve(refused(404))
+  expect(await conversation.open(4)).toBe(false)
+  expect([conversation.state.id, conversation.state.opening, noted]).toEqual([
+    3,
+    null,
+    ['error: 这项功能还没开通'],
+  ])
+})
+
+test('answers are rated, remembered and scheduled, each once', async () => {
+  const { acting, sent, noted } = openThread()
+  const answer = { ...newV2Answer(), messageId: 4, text: ` ${'长'.repeat(150)}` }
+  expect(await acting.rate(answer, 'down', '数不对')).toBe(true)
+  expect(await acting.rate({ ...answer, messageId: null }, 'up', null)).toBe(false)
+  await acting.remember(answer)
+  await acting.remember({ ...answer, text: ' ' })
+  const twice = [acting.schedule('利润', 'weekly'), acting.schedule('利润', 'weekly')]
+  await Promise.all(twice)
+  await acting.schedule('利润', 'daily')
+  expect(sent).toEqual([
+    ['feedback', 4, 'down', '数不对'],
+    ['memory', '长'.repeat(100)],
+    ['schedule', { question: '利润', freq: 'weekly', weekday: 1, time: '09:00' }],
+  ])
+  expect(noted).toEqual([
+    'success: 已反馈，谢谢',
+    'success: 已记住',
+    'error: 这条回答还没有文字，没记上',
+    'success: 已设置：每周一 09:00 推给你',
+  ])
+})
+
+test('whoever views as another person reads, and asks nothing', async () => {
+  const { asking, conversation, acting, asked, sent } = openThread('boss', { read_only: true })
+  expect(await conversation.open(3)).toBe(true)
+  asking.beginAnew()
+  asking.send('利润')
+  asking.reask()
+  await acting.schedule('利润', 'daily')
+  expect([conversation.state.id, asked, sent]).toEqual([3, [], []])
+})
+
+test.each([
+  ['关于店铺「甲店」（素岩）：利润（扣推广）', ['素岩', '甲店']],
+  ['关于店铺「甲店」：利润（扣推广）', ['甲店']],
+  ['关于公司「素岩」：利润', ['素岩']],
+  ['利润（扣推广）', []],
+])('%s is about %j', (question, scope) => {
+  expect(scopeOfQuestion(question)).toEqual(scope)
+})

@@ -1,0 +1,41 @@
+import { nextTick, onScopeDispose, ref, watch } from 'vue'
+
+const FOLLOW_GAP = 80
+
+/**
+ * Keeps the end of a growing text in sight, as long as the person is there. Who scrolls up reads on
+ * undisturbed; who comes back to the end follows it again.
+ */
+export function useFollow(scroller: () => HTMLElement | null) {
+  const following = ref(true)
+  let lastTop = 0
+
+  function onScroll(event: Event) {
+    const { scrollHeight, clientHeight, scrollTop } = event.currentTarget as HTMLElement
+    if (scrollHeight - clientHeight - scrollTop <= FOLLOW_GAP) following.value = true
+    else if (scrollTop < lastTop) following.value = false
+    lastTop = scrollTop
+  }
+
+  let heard: HTMLElement | null = null
+  function hear(element: HTMLElement | null) {
+    heard?.removeEventListener('scroll', onScroll)
+    heard = element
+    heard?.addEventListener('scroll', onScroll, { passive: true })
+  }
+  watch(scroller, hear, { flush: 'post', immediate: true })
+  onScopeDispose(() => hear(null))
+
+  async function toEnd() {
+    await nextTick()
+    if (following.value) heard?.scrollTo({ top: heard.scrollHeight })
+  }
+  return {
+    following,
+    toEnd,
+    jumpToEnd() {
+      following.value = true
+      return toEnd()
+    },
+  }
+}
