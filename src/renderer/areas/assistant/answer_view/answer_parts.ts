@@ -1,0 +1,111 @@
+/** What an answer's view shows of it, apart from how. */
+import { fmtNum } from '../../../../core/tools/numbers'
+import type { V2Answer, V2Step, V2StepStatus } from '../answer/ai_answer'
+import { chartOptionOf } from '../answer/chart_option'
+import { dataSteps } from '../answer/progress'
+import type { AnswerBlock } from '../answer_text/growing_text'
+import { plainText } from '../answer_text/inline_parts'
+import type { InlineRun } from '../answer_text/text_blocks'
+import type { AiRole } from '../shared/ai_roles'
+
+export interface PlacedBlock {
+  /** Its place in the text, which stays the same while more comes. */
+  readonly at: number
+  readonly block: AnswerBlock
+}
+
+export interface AnswerPage {
+  /** The conclusion; null when the text has none. */
+  readonly lead: InlineRun | null
+  readonly rest: readonly PlacedBlock[]
+}
+
+/** A heading that says what stands below it is the conclusion, which its place tells already. */
+const CONCLUSION = /^(?:核心|一句话)?(?:结论|总结)$/
+
+const isConclusionHead = (block: AnswerBlock | undefined) =>
+  block?.kind === 'heading' && CONCLUSION.test(plainText(block.parts))
+
+/** The first paragraph, or line in bold, goes ahead of all else. */
+export function pageOf(blocks: readonly AnswerBlock[]): AnswerPage {
+  const at = blocks.findIndex(
+    (block) =>
+      block.kind === 'para' || (block.kind === 'heading' && block.bold && !isConclusionHead(block)),
+  )
+  const lead = blocks[at]
+  const skipped = isConclusionHead(blocks[at - 1]) ? [at - 1, at] : [at]
+  return {
+    lead: lead && 'parts' in lead ? lead.parts : null,
+    rest: blocks.map((block, place) => ({ at: place, block })).filter((each) => !skipped.includes(each.at)),
+  }
+}
+
+export interface Lack {
+  readonly subject: string
+  readonly reason: string
+}
+
+/** What people may look for in an answer and not find. */
+export function lacksOf(
+  { lead }: AnswerPage,
+  text: readonly AnswerBlock[],
+  { blocks }: Pick<V2Answer, 'blocks'>,
+): readonly Lack[] {
+  const kinds = new Set(text.map(({ kind }) => kind))
+  const hasChart = blocks.some(({ kind, chart }) => kind === 'chart' && chartOptionOf(chart))
+  const hasTable = kinds.has('table') || blocks.some(({ kind }) => kind === 'table')
+  return [
+    !lead && { subject: '回答结论', reason: '这次回答没有单独提供结论' },
+    !kinds.has('list') && { subject: '要点分析', reason: '这次回答没有单独提供要点' },
+    !hasChart && { subject: '订单与日均对比图', reason: '这次回答没有提供可绘制的对比数据' },
+    !hasTable && { subject: '公司或店铺的订单对比明细', reason: '这次回答没有提供对比明细' },
+  ].filter((lack) => lack !== false)
+}
+
+export interface ToolView {
+  readonly id: string
+  readonly name: string
+  readonly args: string
+  readonly status: V2StepStatus
+}
+
+const toolOf = ({ id, label, status }: V2Step): ToolView => {
+  const words = label
+    .trim()
+    .replace(/^(?:正在|已)/, '')
+    .replace(/(?:，没成功|…)$/, '')
+  const [, name = '', args = ''] = /^([^：:]*)[：:]?(.*)$/s.exec(words.trim()) ?? []
+  return { id, name: name.trim(), args: args.trim(), status }
+}
+
+export const toolsOf = (steps: readonly V2Step[]): readonly ToolView[] =>
+  dataSteps(steps)
+    .filter(({ status }) => status !== 'pending')
+    .map(toolOf)
+
+const READS_FILES = /技能|知识|规程|资料|文件/
+const READS_DATA = /取数|查|拉|找|看|测算|数据|指标|明细|名单|待办|变化|状态/
+
+/** What the service does right now, in one line. */
+export function toolPhrase({ name, args }: ToolView): string {
+  const does = READS_FILES.test(name)
+    ? '正在读取文件'
+    : READS_DATA.test(name)
+      ? '正在查询数据库'
+      : '正在调用工具'
+  return `${does}${args && `：${args}`}…`
+}
+
+const LINE_BREAK = /<br\s*\/?>/gi
+/** A tag has a name, and attributes that have values; "A<B …" is text. */
+const TAG = /<\/?[a-z][a-z\d]*(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'>]+))*\s*\/?>/gi
+
+/** The answer's text for the clipboard. */
+export const copyTextOf = (text: string) =>
+  text.replace(LINE_BREAK, '\n').replace(TAG, '').trim()
+
+/** What an answer cost is for those who lead; others only read that it is noted. */
+export function costLine(cost: number | null, role: AiRole | null): string | null {
+  if (role !== 'hq' && role !== 'boss') return '已记录'
+  return cost !== null && cost > 0 ? `问答服务费用约 ${fmtNum(cost)} 元` : null
+}
