@@ -1,7 +1,7 @@
 /** Routes as records: `'GET /api/plan/tasks/:id'` → what it answers. */
 
-/** A text or file, or a text that comes piece by piece. */
-export type Body = string | Uint8Array | AsyncIterable<string> | null
+/** A text or file, or one that comes piece by piece. */
+export type Body = string | Uint8Array | AsyncIterable<string | Uint8Array> | null
 
 /** An answer that is more than a record with status 200. */
 export class Reply {
