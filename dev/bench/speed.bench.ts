@@ -34,7 +34,7 @@ afterAll(async () => {
 const PLACES = {
   blank: '#content',
   login: '.login',
-  home: '.td-app main *',
+  home: '.td-app main li',
   popup: '.popup li',
 } as const
 

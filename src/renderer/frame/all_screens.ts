@@ -5,13 +5,15 @@ import { own } from '../../core/tools/readers'
 import type { Screens } from '../routes/catalog'
 
 const areas = import.meta.glob<Screens>('../areas/*/screens.ts', { eager: true, import: 'screens' })
+const LOADS: Screens = Object.assign({}, ...Object.values(areas))
 
 /** A screen is loaded when it is first shown, and kept. */
 const SCREENS: Readonly<Record<string, Component>> = Object.fromEntries(
-  Object.values(areas).flatMap((screens) =>
-    Object.entries(screens).map(([file, load]) => [file, defineAsyncComponent(load)]),
-  ),
+  Object.entries(LOADS).map(([file, load]) => [file, defineAsyncComponent(load)]),
 )
+
+/** Loads a screen that will be shown in a moment. */
+export const expectPage = (file: string) => void own(LOADS, file)?.()
 
 export const placeholderPage = defineAsyncComponent(() => import('./placeholder_page.vue'))
 

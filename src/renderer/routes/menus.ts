@@ -56,10 +56,11 @@ export async function loadTdMenus() {
   const mine = turn.now()
   // The route moves away from a switched-off tab as soon as the switch is known.
   const openedOn = location.hash
+  const entries = api.get('/api/client/entries')
   await loadAssignFlow()
   if (isSwitchedOff(openedOn)) toast.info('这个页面已停用，请在「我的清单」处理')
 
-  const answer = await api.get('/api/client/entries')
+  const answer = await entries
   if (!turn.isCurrent(mine)) return
   running = false
   tdMenus.keys = (answer.ok ? visibleMenuKeysOf(answer.data) : null) ?? tdMenus.keys

@@ -3,7 +3,6 @@ import type { Call, Viewer } from '../../calls'
 import { nameOf, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
-import { dayOf } from '../../time'
 import type { DayNotes } from './day_notes'
 import type { PlanDesks } from './plan_desks'
 import { newTask, taskAnswer } from './plan_wire'
@@ -45,7 +44,7 @@ export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Ca
         items: desks
           .deskOf(member)
           .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
-          .map((task) => ({ ...taskAnswer(task, dayOf(now())), owner: member.self })),
+          .map((task) => ({ ...taskAnswer(task, now()), owner: member.self })),
       }
     },
 
@@ -58,7 +57,7 @@ export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Ca
           ...newTask(body),
           assigned_by: viewer.self,
         }),
-        dayOf(now()),
+        now(),
       ),
   }
 }

@@ -1,6 +1,7 @@
 import { addDays } from '../../../../src/core/tools/days'
 import { count, idOf } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
+import { compareTasks } from '../../../../src/renderer/areas/plans/shared/plan_order'
 import type { Call, Viewer } from '../../calls'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -34,13 +35,14 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
     return reminder
   }
 
-  const wire = (task: Task) => taskAnswer(task, dayOf(now()))
+  const wire = (task: Task) => taskAnswer(task, now())
 
   const tasksOn = (viewer: Viewer, days: number) => {
     const wanted = addDays(dayOf(now()), days)
     return {
       items: deskOf(viewer)
         .tasks.filter((task) => task.plan_date === wanted)
+        .sort(compareTasks)
         .map(wire),
     }
   }

@@ -3,7 +3,9 @@ import { isClock } from '../../../../src/core/tools/clocks'
 import { daysBetween, isoDate } from '../../../../src/core/tools/days'
 import { filled, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
+import { isPlanOverdue } from '../../../../src/renderer/areas/plans/shared/plan_order'
 import { Refusal } from '../../router'
+import { dayOf } from '../../time'
 import type { Task } from './plan_desks'
 
 export function day(value: unknown) {
@@ -33,11 +35,11 @@ export function newTask(body: Rec) {
   }
 }
 
-export function taskAnswer(task: Task, today: string) {
-  const late = task.status === 'pending' ? (daysBetween(task.plan_date, today) ?? 0) : 0
+export function taskAnswer(task: Task, now: number) {
+  const late = task.status === 'pending' ? (daysBetween(task.plan_date, dayOf(now)) ?? 0) : 0
   return {
     ...task,
-    overdue: late > 0,
+    overdue: isPlanOverdue(task, now),
     overdue_days: Math.max(0, late),
     todo_id: null,
     theme_row_id: null,

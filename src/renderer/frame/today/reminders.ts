@@ -3,6 +3,7 @@ import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
 import { filled, own, str, whole } from '../../../core/tools/readers'
 import { shape, text } from '../../../core/tools/shapes'
 import type { Accepted } from '../../../core/tools/shapes'
+import { firstOfEach, hasShares } from '../../areas/messages/shared/reminder_sources'
 
 export const readReminder = shape(
   { id: whole, source: str },
@@ -10,17 +11,10 @@ export const readReminder = shape(
 )
 export type Reminder = Accepted<typeof readReminder>
 
-/** The analysis site, the service itself and the person's own plan. */
-const UNREAD_SOURCES = ['fenxi', 'local', 'plan']
 const PER_SOURCE = 8
 const MOST_SHOWN = 8
 
-const ofSource = (reminders: readonly Reminder[], source: string) =>
-  reminders.filter((reminder) => reminder.source === source).slice(0, PER_SOURCE)
-
-/** Whether every source has given its share. */
-export const hasEnough = (reminders: readonly Reminder[]) =>
-  UNREAD_SOURCES.every((source) => ofSource(reminders, source).length === PER_SOURCE)
+export const hasEnough = (reminders: readonly Reminder[]) => hasShares(reminders, PER_SOURCE)
 
 const LEVELS = Object.freeze({
   urgent: { rank: 0, label: '紧急', tone: 'danger' },
@@ -48,7 +42,7 @@ const rowOf = (reminder: Reminder) => ({
 
 /** A share of each source, the most urgent ones first, then the newest. */
 export const reminderRows = (reminders: readonly Reminder[]) =>
-  UNREAD_SOURCES.flatMap((source) => ofSource(reminders, source))
+  firstOfEach(reminders, PER_SOURCE)
     .sort((a, b) => levelOf(a).rank - levelOf(b).rank || b.id - a.id)
     .slice(0, MOST_SHOWN)
     .map(rowOf)

@@ -9,6 +9,8 @@ export interface HubScope {
 
 /** How many rows of the folded inbox the service is asked for at a time. */
 const PAGE_SIZE = 50
+/** The same for single reminders. */
+export const INBOX_PAGE = 50
 
 const named = ({ company, shop }: HubScope) => ({
   ...(company && { company }),
@@ -17,6 +19,9 @@ const named = ({ company, shop }: HubScope) => ({
 
 /** The reminder hub: what has come in, what has been read, and how reminders reach a person. */
 export const hubApi = Object.freeze({
+  /** Single reminders, the newest first, from before the one named. */
+  inbox: (before: string | number | null) =>
+    api.get('/api/hub/inbox', { limit: INBOX_PAGE, before_id: before }),
   inboxPage: (scope: HubScope, offset: number) =>
     api.get('/api/hub/inbox/folded', { status: 'all', offset, limit: PAGE_SIZE, ...named(scope) }),
   inboxClasses: (scope: HubScope) => api.get('/api/hub/inbox/classes', named(scope)),

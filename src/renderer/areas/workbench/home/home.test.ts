@@ -1,0 +1,133 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { useReloads } from '../../../base/models/reloads'
+import { store } from '../../../base/store'
+import { createHome } from './home_model'
+
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-02T09:30:00+08:00') }))
+afterEach(() => void vi.useRealTimers())
+
+type Item = Readonly<Record<string, unknown>> | null
+const of = (...items: Item[]) => answered({ items })
+
+/** The home page of somebody whose inbox comes in these pages. */
+function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
+  const asked: unknown[] = []
+  const service = { today, pages }
+  const home = createHome({
+    now: Date.now,
+    plans: { today: () => Promise.resolve(service.today) },
+    hub: {
+      inbox(before) {
+        asked.push(before)
+        return Promise.resolve(service.pages[asked.length - 1] ?? refused(500, '服务忙'))
+      },
+    },
+  })
+  return { ...home, service, asked }
+}
+
+const planned = (id: number, planned_time: unknown, more: object = {}) => ({
+  id,
+  title: `事项 ${id}`,
+  status: 'pending',
+  plan_date: '2026-03-02',
+  planned_time,
+  ...more,
+})
+
+test('says of each plan when it is, and whether it is done or late', async () => {
+  const { plan } = open(
+    of(
+      planned(3, '09:00:00'),
+      null,
+      planned(1, '10:00'),
+      planned(2, null),
+      planned(4, 930, { title: null, status: 'cancelled' }),
+    ),
+  )
+  await plan.load()
+  expect(plan.state.data?.map(({ id, time, state }) => [id, time, state])).toEqual([
+    [3, '09:00', '已逾期'],
+    [1, '10:00', '待办'],
+    [2, '全天', '待办'],
+    [4, '全天', '已完成'],
+  ])
+})
+
+test('left open overnight, the plan of yesterday goes, even if that of today cannot be had', async () => {
+  const { plan, service } = open(of(planned(1, '10:00')))
+  const screen = effectScope()
+  screen.run(() => useReloads(plan, { newDay: true }))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(plan.state.data).toHaveLength(1)
+
+  service.today = refused(0, '网络连接失败，请稍后重试')
+  vi.setSystemTime(Date.parse('2026-03-03T08:00:00+08:00'))
+  store.inboxLooks += 1
+  await vi.advanceTimersByTimeAsync(0)
+  expect(plan.state).toMatchObject({ data: null, text: '网络连接失败，请稍后重试' })
+
+  service.today = of(planned(2, null, { plan_date: '2026-03-03' }))
+  store.inboxLooks += 1
+  await vi.advanceTimersByTimeAsync(0)
+  expect(plan.state.data).toMatchObject([{ id: 2, state: '待办' }])
+  screen.stop()
+})
+
+const reminder = (id: number, source: string, more: object = {}) => ({
+  id,
+  source,
+  title: `提醒 ${id}`,
+  created_at: `2026-03-01T08:${String(id % 60).padStart(2, '0')}:09+08:00`,
+  read_at: null,
+  ...more,
+})
+const range = (from: number, count: number, source: string) =>
+  Array.from({ length: count }, (_, at) => reminder(from - at, source))
+
+test('looks for reminders of the daily runs and of plans behind all others', async () => {
+  const { reminders, asked } = open(of(), [
+    of(...range(150, 50, 'system')),
+    of(
+      ...range(59, 12, 'plan'),
+      null,
+      reminder(40, 'fenxi', { created_at: '2026-03-02 07:10:00' }),
+    ),
+  ])
+  await reminders.load()
+  expect(asked).toEqual([null, 101])
+  expect(reminders.state.data?.map(({ id }) => id)).toEqual([
+    40, 59, 58, 57, 56, 55, 54, 53, 52, 51,
+  ])
+  expect(reminders.state.data?.slice(0, 2)).toMatchObject([
+    { source: '日跑推送', time: '03-02 07:10', isUnread: true },
+    { source: '工作计划', time: '03-01 08:59' },
+  ])
+})
+
+test('stops once every source has given ten, and after ten pages', async () => {
+  const full = of(...range(99, 11, 'fenxi'), ...range(88, 10, 'local'), ...range(78, 29, 'plan'))
+  const first = open(of(), [full])
+  await first.reminders.load()
+  expect(first.asked).toHaveLength(1)
+  expect(first.reminders.state.data).toHaveLength(10)
+
+  const pages = Array.from({ length: 11 }, (_, at) => of(...range(900 - at * 50, 50, 'system')))
+  const second = open(of(), pages)
+  await second.reminders.load()
+  expect(second.asked).toHaveLength(10)
+  expect(second.reminders.state).toMatchObject({ kind: 'ready', data: [] })
+})
+
+test.each([
+  ['a later page that fails', [of(...range(99, 50, 'plan'))], '服务忙'],
+  ['an answer without a list', [answered({})], '返回的数据不完整'],
+])('shows no part of the reminders after %s', async (_, pages, text) => {
+  const { reminders } = open(answered({ items: 7 }), pages)
+  await reminders.load()
+  expect(reminders.state).toMatchObject({ data: null, text })
+})

@@ -1,0 +1,45 @@
+/** What a person sees first in the morning: their day, and what has come in. */
+import { shanghaiDate } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { readPages } from '../../../base/models/pages'
+import { textByStatus } from '../../../base/requests/status_text'
+import { INBOX_PAGE } from '../../messages/shared/hub_api'
+import type { HubApi } from '../../messages/shared/hub_api'
+import type { PlanApi } from '../../plans/shared/plan_api'
+import { hasLatest, inboxPageOf, latestReminders, planRowsOf } from './home_rows'
+
+const MAX_PAGES = 10
+
+const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
+
+export interface HomeDeps {
+  readonly plans: Pick<PlanApi, 'today'>
+  readonly hub: Pick<HubApi, 'inbox'>
+  readonly now: () => number
+}
+
+export function createHome({ plans, hub, now }: HomeDeps) {
+  const plan = createLoad({
+    // The plan of another day goes at once, also when the new one can't be had.
+    scope: () => shanghaiDate(0, now()),
+    async ask() {
+      const asked = now()
+      return readAnswer(await plans.today(), (answer) => planRowsOf(answer, asked), words)
+    },
+  })
+
+  const reminders = createLoad({
+    async ask() {
+      const { data, ...rest } = await readPages({
+        ask: hub.inbox,
+        read: (answer) => inboxPageOf(answer, INBOX_PAGE),
+        words,
+        enough: ({ items }, pages) => pages === MAX_PAGES || hasLatest(items),
+      })
+      return { ...rest, data: data && latestReminders(data.items) }
+    },
+  })
+
+  return Object.freeze({ plan, reminders })
+}

@@ -1,0 +1,62 @@
+/** The rows of the home page: what is planned for today, and what has come in last. */
+import { compareTexts } from '../../../../core/tools/collation'
+import { idOf, list, obj, own, readable, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { firstOfEach, hasShares } from '../../messages/shared/reminder_sources'
+import { isPlanOverdue } from '../../plans/shared/plan_order'
+import { planTaskOf } from '../../plans/shared/plan_task'
+import type { PlanTask } from '../../plans/shared/plan_task'
+
+export interface PlanRow {
+  readonly id: number
+  readonly time: string
+  readonly title: string
+  readonly state: '已完成' | '已逾期' | '待办'
+}
+
+function stateOf(task: PlanTask, now: number): PlanRow['state'] {
+  if (task.status !== 'pending') return '已完成'
+  return isPlanOverdue(task, now) ? '已逾期' : '待办'
+}
+
+/** In the service's order. */
+export const planRowsOf = (answer: unknown, now: number): PlanRow[] | null =>
+  readable(obj(answer)?.items, planTaskOf)?.map((task) => ({
+    id: task.id,
+    time: task.planned_time || '全天',
+    title: task.title,
+    state: stateOf(task, now),
+  })) ?? null
+
+const reminderOf = shape({ id: idOf }, { source: text, title: text, createdAt: text, readAt: str })
+type Reminder = Accepted<typeof reminderOf>
+
+/** One page of the inbox; the next one begins before its last reminder. */
+export function inboxPageOf(answer: unknown, pageSize: number) {
+  const entries = obj(answer)?.items
+  const items = readable(entries, reminderOf)
+  const isLast = list(entries).length < pageSize
+  return items && { items, next: isLast ? null : (items.at(-1)?.id ?? null) }
+}
+
+const SHOWN = 10
+
+export const hasLatest = (reminders: readonly Reminder[]) => hasShares(reminders, SHOWN)
+
+const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工作计划' }
+
+/** The digits of the service, whatever its zone; a text of another form stays as it is. */
+const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
+
+export const latestReminders = (reminders: readonly Reminder[]) =>
+  firstOfEach(reminders, SHOWN)
+    .sort((a, b) => compareTexts(b.createdAt, a.createdAt))
+    .slice(0, SHOWN)
+    .map(({ id, source, title, createdAt, readAt }) => ({
+      id,
+      source: own(SOURCE_LABELS, source) ?? '',
+      title,
+      time: shortTime(createdAt),
+      isUnread: readAt === null,
+    }))
