@@ -22,3 +22,24 @@ test('the home page follows the day and the inbox, and leads to both', async ({ 
   await reminder.click()
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
 })
+
+test('an administrator looks into what was held back, and enters a company as its boss', async ({
+  client,
+}) => {
+  const main = await client.login('周予安')
+  await main.getByRole('button', { name: '工作首页' }).click()
+  const held = main.getByRole('region', { name: '投递' })
+  await held.getByRole('button', { name: '查看' }).click()
+  const details = main.getByRole('dialog', { name: '系统事项详情' })
+  await details.getByText('企业微信没有绑定').waitFor()
+  await main.keyboard.press('Escape')
+
+  await main.getByText('请选择只读视角').click()
+  await main.getByRole('option', { name: '素岩 · 老板' }).click()
+  const reloaded = main.waitForEvent('load')
+  await main.getByRole('button', { name: '进入只读视角' }).click()
+  await reloaded
+  await main.getByRole('heading', { name: '老板工作台' }).waitFor()
+  const create = main.getByRole('button', { name: '新建日程' })
+  expect(await create.isEnabled()).toBe(true)
+})

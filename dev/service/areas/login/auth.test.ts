@@ -63,7 +63,7 @@ test('an administrator views as others, reads their data and changes nothing', (
   const service = openService()
   const admin = service.as('admin')
   expect(admin('POST /api/auth/view-as', { company_id: 'SH01', role: 'hq' })).toBe(422)
-  admin('POST /api/auth/view-as', { company_id: 'SH01', role: 'branch_boss' })
+  admin('POST /api/auth/view-as', { company_id: 'SH01', role: 'boss' })
   expect(admin('GET /api/auth/me')).toMatchObject({
     company_name: '橙溪',
     read_only: true,

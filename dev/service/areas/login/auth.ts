@@ -1,4 +1,4 @@
-import { list, str } from '../../../../src/core/tools/readers'
+import { str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Call, OpenCall, Session } from '../../calls'
 import { COMPANIES, companyName } from '../../data/companies'
@@ -98,22 +98,27 @@ const MENUS: Readonly<Record<Role, readonly string[]>> = {
 
 const menusOf = (role: Role | null) => (role ? MENUS[role] : [])
 
-const VIEW_ROLES: readonly Role[] = ['branch_boss', 'operator']
+/** As whom one may view the client, by codes that differ from those of the persons' roles. */
+const VIEWS: Readonly<Record<string, Role>> = {
+  hq: 'hq',
+  boss: 'branch_boss',
+  operator: 'operator',
+}
 
 const viewChoices = COMPANIES.map(({ id, name }) => ({
   company_id: id,
   company_name: name,
-  roles: (id === 'HQ' ? (['hq', ...VIEW_ROLES] as const) : VIEW_ROLES).map((role) => ({
-    role,
-    role_name: ROLE_NAMES[role],
-  })),
+  roles: Object.entries(VIEWS)
+    .filter(([code]) => code !== 'hq' || id === 'HQ')
+    .map(([code, role]) => ({ role: code, role_name: ROLE_NAMES[role] })),
 }))
 
 function viewOf(body: Rec) {
   const choice = viewChoices.find(({ company_id }) => company_id === body.company_id)
-  const role = list(choice?.roles).find((each) => (each as { role: Role }).role === body.role)
+  const chosen = choice?.roles.find(({ role }) => role === body.role)
+  const role = VIEWS[chosen?.role ?? '']
   if (!choice || !role) throw new Refusal(422, '没有这个视角')
-  return { role: body.role as Role, company: choice.company_id }
+  return { role, company: choice.company_id }
 }
 
 /** Earlier logins of the same person, so that the list of devices has something to show. */

@@ -12,7 +12,7 @@ export const area: Area = ({ now, amounts, use }) => {
     routes: {
       ...createDubanRoutes(now, todos, supervised),
       ...createScoreRoutes(now, supervised, amounts.assignFlow),
-      ...createShopOwnerRoutes(todos),
+      ...createShopOwnerRoutes(now, todos),
     },
   }
 }

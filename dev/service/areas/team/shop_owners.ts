@@ -6,6 +6,7 @@ import type { Company } from '../../data/companies'
 import { teamOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
+import { DAY } from '../../time'
 import type { TodoBook } from '../tasks/todo_book'
 
 /** Its shops can't be listed, only those that somebody looks after; one of these has left. */
@@ -16,7 +17,7 @@ const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
 /** Who looks after which shop; every third shop has nobody yet. */
-export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
+export function createShopOwnerRoutes(now: () => number, todos: TodoBook): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>
       company.shops.map(({ code }, at): [string, readonly string[]] => {
@@ -84,6 +85,22 @@ export function createShopOwnerRoutes(todos: TodoBook): Routes<Call> {
           company.id === UNLISTED ? '店铺清单暂时取不到，已配置的负责人照常列出。' : '',
         shops: company.shops.map((shop) => shopWire(company, shop)),
         people: workers(company).map(({ personNo, name }) => ({ person_no: personNo, name })),
+      }
+    },
+
+    'GET /api/plan/shop-owner/gaps': ({ viewer, query }) => {
+      const company = companyOf(query.get('company'))
+      if (!company || !seesAll(viewer)) throw new Refusal(403, '没有权限查看这家公司')
+      const alone = company.shops.filter(({ code }) => !owners.get(code)?.length)
+      const waiting = todos.open(viewer).filter(({ owner, shop, createdAt }) => {
+        const isAlone = alone.some(({ code }) => code === shop?.code)
+        return isAlone && owner === null && createdAt > now() - 7 * DAY
+      })
+      return {
+        company: { id: company.id, name: company.name },
+        shops_ok: company.id !== UNLISTED,
+        shops_without_owner: alone.length,
+        unassigned_7d: waiting.length,
       }
     },
 

@@ -12,7 +12,7 @@ function create(answers: { ok: boolean; data?: unknown; error?: string }[]) {
     return Promise.resolve(next as never)
   }
   const model = createViewSwitch({
-    api: { get: answer, post: answer },
+    views: { options: answer, begin: answer, stop: answer },
     reload: () => happened.push('reload'),
     complain: (text) => happened.push(text),
   })
@@ -46,5 +46,5 @@ test('starts the window anew once the view has changed, and stays where it is ot
   await viewAs('SH03', 'operator')
   await stop()
   expect(happened).toEqual(['reload', '服务忙'])
-  expect(asked[1]).toEqual(['/api/auth/view-as', { company_id: 'SH03', role: 'operator' }])
+  expect(asked[1]).toEqual(['SH03', 'operator'])
 })

@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import { isObj, kept, obj, readable, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
-import type { Api } from '../../base/requests/api'
+import type { ApiResult } from '../../../shared/records'
+import type { ViewAsApi } from '../../base/requests/view_as'
 
 /** A company and the roles in it as which the person may view the client. */
 export interface ViewOption {
@@ -23,14 +24,14 @@ function optionOf(raw: unknown): ViewOption | null {
 }
 
 export interface ViewSwitchDeps {
-  readonly api: Pick<Api, 'get' | 'post'>
+  readonly views: ViewAsApi
   /** Starts the whole window anew, under the new identity. */
   readonly reload: () => void
   readonly complain: (text: string) => void
 }
 
 /** Lets a manager view the client as somebody else, and come back. */
-export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
+export function createViewSwitch({ views, reload, complain }: ViewSwitchDeps) {
   const state = shallowReactive({
     open: false,
     busy: false,
@@ -43,7 +44,7 @@ export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
     state.open = true
     if (state.options.length > 0) return
     state.busy = true
-    const { ok, data, error } = await api.get('/api/auth/view-as/options')
+    const { ok, data, error } = await views.options()
     state.busy = false
     const options = ok ? readable(obj(data)?.items, optionOf) : null
     state.options = options ?? []
@@ -51,9 +52,9 @@ export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
   }
 
   /** Answers why it didn't work; null once the window starts anew. */
-  async function change(path: string, body: object, failure: string): Promise<string | null> {
+  async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
-    const { ok, error } = await api.post(path, body)
+    const { ok, error } = await send()
     state.busy = false
     if (!ok) return error || failure
     reload()
@@ -61,11 +62,11 @@ export function createViewSwitch({ api, reload, complain }: ViewSwitchDeps) {
   }
 
   async function viewAs(company_id: string, role: string) {
-    state.error = (await change('/api/auth/view-as', { company_id, role }, '切换失败')) ?? ''
+    state.error = (await change(() => views.begin(company_id, role), '切换失败')) ?? ''
   }
 
   async function stop() {
-    const failure = await change('/api/auth/view-as/stop', {}, '退出失败')
+    const failure = await change(views.stop, '退出失败')
     if (failure !== null) complain(failure)
   }
 

@@ -1,5 +1,7 @@
 /** What the service watches about itself, by the names that administrators know. */
-import { filled, num, obj, own } from '../../../../core/tools/readers'
+import { every, filled, num, obj, own } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
 
 const SIGNAL_NAMES: Readonly<Record<string, string>> = Object.freeze({
   db: '库健康',
@@ -30,5 +32,54 @@ export function missingHeartbeat(key: string, value: unknown): boolean {
     ('age_seconds' in sample || 'expires_at' in sample) &&
     num(sample.age_seconds) === null &&
     filled(sample.expires_at) === null
+  )
+}
+
+/** What presses most comes first. */
+const STATES = {
+  异常: '检查发现异常，请查看详情并核对。',
+  没取到: '暂时没取到检查结果，请稍后重新检查。',
+  正常: '本次检查未发现异常。',
+}
+type State = keyof typeof STATES
+const RANKS = Object.keys(STATES)
+
+export interface Signal {
+  readonly key: string
+  readonly name: string
+  readonly state: State
+  readonly explanation: string
+  /** What was measured, as the service sent it. */
+  readonly value: unknown
+}
+
+function stateOf(key: string, { value, breached, error }: Rec): State {
+  const isMissing = (value ?? null) === null || typeof breached !== 'boolean' || Boolean(error)
+  if (isMissing || missingHeartbeat(key, value)) return '没取到'
+  return breached ? '异常' : '正常'
+}
+
+function signalOf(raw: Rec, at: number): Signal {
+  const key = text(raw.name ?? raw.key)
+  const state = stateOf(key, raw)
+  return {
+    key: `${key}-${String(at)}`,
+    name: signalName(key, text(raw.label)),
+    state,
+    explanation: STATES[state],
+    value: raw.value,
+  }
+}
+
+/** The checks of one moment; null for an answer that isn't whole. */
+export function monitorOf(answer: unknown) {
+  const signals = every(answer, obj) ?? every(obj(answer)?.signals, obj)
+  return (
+    signals && {
+      sampledAt: text(obj(answer)?.sampled_at),
+      signals: signals
+        .map(signalOf)
+        .sort((a, b) => RANKS.indexOf(a.state) - RANKS.indexOf(b.state)),
+    }
   )
 }

@@ -1,0 +1,71 @@
+import type { Area } from '../../area'
+import { seesAll } from '../../calls'
+import type { Viewer } from '../../calls'
+import { Refusal } from '../../router'
+import { HOUR, MINUTE, stamp } from '../../time'
+import { logOf } from './day_log'
+
+/** Reminders that were held back, as nobody could be told by them: [hours ago, source, why]. */
+const HELD_BACK = [
+  [2, 'fenxi', 'SH02', '没有找到能收这条提醒的人'],
+  [5, 'fenxi', 'SH04', '企业微信没有绑定'],
+  [26, 'dingdan', 'SH02', '店铺没有负责人'],
+] as const
+
+/** What the service knows of itself, and what it has done. This morning not all is well. */
+export const area: Area = ({ now }) => {
+  const started = now()
+
+  function admit({ role }: Viewer) {
+    if (role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')
+  }
+
+  return {
+    routes: {
+      'GET /api/admin/monitor/status': ({ viewer }) => {
+        admit(viewer)
+        return {
+          sampled_at: stamp(now() - (now() % MINUTE)),
+          signals: [
+            { name: 'db', label: '库健康', value: { latency_ms: 4 }, breached: false },
+            { name: 'scheduler', label: '调度', value: { late_jobs: 0 }, breached: false },
+            {
+              name: 'heartbeat',
+              label: '本机心跳',
+              value: { age_seconds: null, expires_at: '' },
+              breached: false,
+            },
+            {
+              name: 'backlog',
+              label: '消息积压',
+              value: { waiting: 412, most: 200 },
+              breached: true,
+            },
+            { name: 'failure_rate', label: '消息失败率', value: { percent: 0.4 }, breached: false },
+          ],
+        }
+      },
+
+      'GET /api/admin/hub/quarantine': ({ viewer }) => {
+        admit(viewer)
+        return HELD_BACK.map(([hours, source_code, company_id, reason], at) => ({
+          id: at + 1,
+          source_code,
+          company_id,
+          reason,
+          created_at: stamp(started - hours * HOUR),
+        }))
+      },
+
+      'GET /api/admin/oplog': ({ viewer, query }) => {
+        if (!seesAll(viewer)) throw new Refusal(403, '没有权限查看操作日志')
+        const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
+        const items = logOf(now()).filter(({ time }) => {
+          const day = time.slice(0, 10)
+          return day >= from && day <= to
+        })
+        return { items: items.slice(0, Number(query.get('limit') ?? 50)), next_before: null }
+      },
+    },
+  }
+}

@@ -1,0 +1,147 @@
+import { expect, test, vi } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { ownerGapsOf, viewChoicesOf } from './checks'
+import { logRowsOf } from './log_entries'
+import { monitorOf } from './monitor_signals'
+import { createSystem } from './system_model'
+import { createViewEntry } from './view_entry'
+
+test.each([
+  [{ value: 3, breached: false }, '正常'],
+  [{ value: 3, breached: true }, '异常'],
+  [{ value: 3, breached: 'no' }, '没取到'],
+  [{ value: 3, breached: true, error: '超时' }, '没取到'],
+  [{ breached: false }, '没取到'],
+  [{ name: 'heartbeat', value: { age_seconds: null }, breached: true }, '没取到'],
+])('the check %j is %s', (signal, state) => {
+  expect(monitorOf([signal])?.signals[0]?.state).toBe(state)
+})
+
+test('checks come with what is amiss on top, or not at all', () => {
+  const signals = [
+    { name: 'db', value: 1, breached: false },
+    { key: 'scheduler', value: null },
+    { name: 'x', label: '调度', value: 1, breached: true },
+  ]
+  const read = monitorOf({ sampled_at: '2026-03-02T08:00:00+08:00', signals })
+  expect(read?.sampledAt).toBe('2026-03-02T08:00:00+08:00')
+  expect(read?.signals.map(({ name, state }) => name + state)).toEqual([
+    '调度异常',
+    '调度没取到',
+    '库健康正常',
+  ])
+  expect([monitorOf({}), monitorOf([null])]).toEqual([null, null])
+})
+
+test.each([
+  [{ actor_roles: ['boss', 'system'], result: '未成功' }, false, true],
+  [{ actor_role: '运营, 老板', result: 'token 失效' }, true, null],
+  [{ actor_roles: '分公司老板', result: 'ok' }, true, false],
+  [{ role: '访客', success: false, result: '成功' }, null, true],
+  [{ result: 'Error 5' }, null, true],
+  [{ result: '办理成功' }, null, false],
+])('the entry %j: by a person %s, failed %s', (entry, human, failed) => {
+  expect(logRowsOf([entry])).toMatchObject([{ human, failed }])
+})
+
+const gap = (shops_without_owner: number, more: object = {}) => ({
+  company: { name: '远帆' },
+  shops_ok: true,
+  shops_without_owner,
+  unassigned_7d: 1,
+  ...more,
+})
+test('shops without owner are counted once all companies were checked', () => {
+  expect(ownerGapsOf([gap(2), gap(0), gap(4)])).toEqual({ shops: 6, waiting: 3, missing: '' })
+  expect(ownerGapsOf([gap(2), gap(1, { shops_ok: false })])).toEqual({
+    shops: null,
+    waiting: null,
+    missing: '远帆',
+  })
+  expect(ownerGapsOf([gap(2), 'busy'])).toBeNull()
+})
+
+function openSystem() {
+  const { means, noted, saved } = notedMeans(personOf('platform_admin'))
+  const service = {
+    monitor: answered([]),
+    heldBack: refused(404),
+    log: answered([{ id: 'a', action: '=1+1', time: '2026-03-02T08:00:00+08:00', result: 'ok' }]),
+    gaps: (company: string) => (company === 'SH01' ? refused(403) : answered(gap(0))),
+  }
+  const system = createSystem({
+    ...means,
+    requests: {
+      monitor: () => Promise.resolve(service.monitor),
+      heldBack: () => Promise.resolve(service.heldBack),
+      log: () => Promise.resolve(service.log),
+      ownerGaps: (company) => Promise.resolve(service.gaps(company)),
+    },
+  })
+  return { system, service, noted, saved }
+}
+
+test('each check fails by itself, and each reason is told once', async () => {
+  const { system, service } = openSystem()
+  service.monitor = refused(404)
+  await Promise.all(system.loads.map((load) => load.load()))
+  expect(system.problems).toBe('暂时没有这项数据；没有权限查看')
+  expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
+})
+
+test('an export writes what the service has now', async () => {
+  const { system, service, noted, saved } = openSystem()
+  await system.exportLog()
+  expect(saved).toEqual([
+    [
+      '操作日志_2026-03-02_最近20条.csv',
+      ['时间', '操作人', '角色', '动作', '对象', '结果'],
+      ['2026-03-02 08:00:00', '操作人暂未提供', '', '=1+1', '未填写对象', '成功'],
+    ],
+  ])
+  service.log = refused(500)
+  await system.exportLog()
+  expect(noted).toEqual(['error: 导出没成功，请重试'])
+})
+
+const VIEWS = {
+  items: [
+    { company_id: 'SH01', company_name: '橙溪', roles: [{ role: 'boss', role_name: '老板' }] },
+  ],
+}
+
+test('one strange role makes all views doubtful', () => {
+  expect(viewChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
+  const odd = { ...VIEWS.items[0], roles: [{ role: 'admin', role_name: '管理员' }] }
+  expect(viewChoicesOf([...VIEWS.items, odd])).toBeNull()
+})
+
+test('a chosen view is entered once, and the window starts anew only if that worked', async () => {
+  const { means, noted } = notedMeans(personOf('platform_admin', { can_view_as: true }))
+  const reload = vi.fn()
+  const begin = vi.fn(() => Promise.resolve(refused(503)))
+  const entry = createViewEntry({
+    ...means,
+    views: { options: () => Promise.resolve(answered(VIEWS)), begin },
+    reload,
+  })
+  expect(entry.off).toBe('正在读取可用视角…')
+  await entry.choices.load()
+  expect(entry.off).toBe('请选择只读视角')
+  entry.choose('SH01:boss')
+  await Promise.all([entry.enter(), entry.enter()])
+  expect(begin.mock.calls).toEqual([['SH01', 'boss']])
+  expect([noted, reload.mock.calls]).toEqual([['error: 办理未完成，数据服务暂时不可用'], []])
+
+  begin.mockResolvedValue(answered())
+  await entry.enter()
+  expect(reload).toHaveBeenCalledOnce()
+})
+
+test('somebody who already views as another is offered no view', () => {
+  const { means } = notedMeans(personOf('hq', { can_view_as: true, viewing_as: true }))
+  const options = vi.fn()
+  const entry = createViewEntry({ ...means, views: { options, begin: options }, reload: vi.fn() })
+  expect([entry.mayView, entry.note]).toEqual([false, '这个账号没有切换视角权限'])
+})

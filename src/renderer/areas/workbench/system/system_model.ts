@@ -1,0 +1,94 @@
+/** Whether the service runs, what it held back, whose shops nobody has, and what was done today. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { COMPANIES } from '../../../../core/companies'
+import { formatTime, shanghaiDate } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded, readAnswer, unreadable } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { uniqueReasons } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
+import { heldBackOf, ownerGapsOf } from './checks'
+import { logCounts, recentLogs } from './log_counts'
+import { logRowsOf } from './log_entries'
+import type { LogRow } from './log_entries'
+import { monitorOf } from './monitor_signals'
+import { LOG_SIZE } from './system_api'
+import type { SystemApi } from './system_api'
+import { failureText } from './system_words'
+
+export interface SystemDeps extends Pick<ScreenMeans, 'now' | 'who' | 'toast' | 'saveCsv'> {
+  readonly requests: SystemApi
+}
+
+export function createSystem(deps: SystemDeps) {
+  const { requests, now, who, toast } = deps
+  const today = () => shanghaiDate(0, now())
+
+  const monitor = createLoad({
+    ask: async () => readAnswer(await requests.monitor(), monitorOf, failureText),
+  })
+  const heldBack = createLoad({
+    ask: async () => readAnswer(await requests.heldBack(), heldBackOf, failureText),
+  })
+  const askLog = async (day: string) => readAnswer(await requests.log(day), logRowsOf, failureText)
+  const log = createLoad({ scope: today, ask: askLog })
+  const gaps = createLoad({
+    async ask() {
+      const answers = await Promise.all(COMPANIES.map(({ oaId }) => requests.ownerGaps(oaId)))
+      const refusal = answers.find(({ ok }) => !ok)
+      if (refusal) return failed(failureText(refusal), refusal.status)
+      const sum = ownerGapsOf(answers.map(({ data }) => data))
+      return sum ? loaded(sum) : unreadable(failureText)
+    },
+  })
+  const loads = [monitor, heldBack, log, gaps]
+
+  const exporting = shallowReactive({ busy: false })
+  /** Writes what the service has now, whatever the screen shows. */
+  async function exportLog() {
+    if (exporting.busy) return
+    const isSame = samePerson(who)
+    const day = today()
+    exporting.busy = true
+    const { data } = await askLog(day)
+    exporting.busy = false
+    if (!isSame()) return
+    if (data === null) return toast.error('导出没成功，请重试')
+    saveRows<LogRow>(deps, {
+      name: `操作日志_${day}_最近${String(LOG_SIZE)}条`,
+      rows: data,
+      columns: [
+        ['时间', ({ at }) => (at ? formatTime(at) : '暂未提供')],
+        ['操作人', ({ actor }) => actor],
+        ['角色', ({ role }) => role],
+        ['动作', ({ action }) => action],
+        ['对象', ({ target }) => target],
+        ['结果', ({ result }) => result],
+      ],
+      none: '今天没有操作日志记录',
+    })
+  }
+
+  return reactive({
+    monitor,
+    heldBack,
+    log,
+    gaps,
+    loads,
+    exporting,
+    exportLog,
+    /** Why the log can't be exported now. */
+    exportOff: computed(() => {
+      if (log.state.kind === 'loading') return '正在读取日志'
+      if (log.state.text) return '日志读取失败'
+      return log.state.data?.length ? null : '当前没有可导出的日志'
+    }),
+    problems: computed(() => uniqueReasons(loads.map(({ state }) => state.text)).join('；')),
+    busy: computed(() => loads.some(({ state }) => state.busy)),
+    checkAgain: () => void loads.forEach((load) => void load.load()),
+    logRows: computed(() => recentLogs(log.state.data ?? [])),
+    counts: computed(() => log.state.data && logCounts(log.state.data)),
+  })
+}
+export type SystemCheck = ReturnType<typeof createSystem>

@@ -1,0 +1,67 @@
+/** The way of an administrator into the read-only view of somebody else. */
+import { computed, reactive } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { textByStatus } from '../../../base/requests/status_text'
+import type { ViewAsApi } from '../../../base/requests/view_as'
+import { viewChoicesOf } from './checks'
+import { failureText } from './system_words'
+
+const NO_RIGHT = '没有权限办理这件事'
+const refusalText = textByStatus(
+  { 401: NO_RIGHT, 403: NO_RIGHT, 404: '这项功能还没开通' },
+  '办理未完成，数据服务暂时不可用',
+)
+
+export interface ViewEntryDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+  readonly views: Pick<ViewAsApi, 'options' | 'begin'>
+  /** Starts the whole window anew, under the new identity. */
+  readonly reload: () => void
+}
+
+export function createViewEntry({ views, person, toast, reload }: ViewEntryDeps) {
+  const choices = createLoad({
+    ask: async () => readAnswer(await views.options(), viewChoicesOf, failureText),
+  })
+  const state = reactive({ chosen: '', busy: false })
+  const me = person()
+  const mayView = me?.can_view_as === true && me.viewing_as !== true
+
+  /** Why nobody can be chosen. */
+  const closed = computed(() => {
+    if (!mayView) return '这个账号没有切换视角权限'
+    const { data, text } = choices.state
+    if (data === null) return text || '正在读取可用视角…'
+    return data.length === 0 ? '当前没有可用的只读视角' : null
+  })
+  const choice = computed(() =>
+    choices.state.data?.find(({ value }) => value === state.chosen && closed.value === null),
+  )
+
+  async function enter() {
+    if (!choice.value || state.busy) return
+    state.busy = true
+    const answer = await views.begin(choice.value.company, choice.value.role)
+    state.busy = false
+    if (answer.ok) reload()
+    else toast.error(refusalText(answer))
+  }
+
+  return reactive({
+    choices,
+    state,
+    mayView,
+    closed,
+    /** Why the chosen view can't be entered. */
+    off: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
+    note: computed(() => {
+      if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'
+      const isRefused = mayView && choices.state.kind === 'failed'
+      return isRefused ? '暂时取不到可用视角，暂不能进入' : closed.value
+    }),
+    choose: (value: string) => void (state.chosen = value),
+    enter,
+  })
+}
+export type ViewEntry = ReturnType<typeof createViewEntry>
