@@ -27,6 +27,10 @@ const dateOf = (text: string | null) => {
   return day
 }
 
+/** Clients send both halves at once, so one can be empty. */
+const isFilled = (note: Note | undefined) =>
+  [note?.plan_text, note?.achievement, note?.blocker].some(Boolean)
+
 const wordsOf = (text: string) => text.split('，').filter(Boolean)
 
 /** What people mean to do in the morning, and what became of it in the evening. */
@@ -72,7 +76,7 @@ export function createDayNotes(now: () => number) {
     for (let date = from; date <= to; date = addDays(date, 1))
       for (const kind of KINDS) {
         const note = desk[kind].get(date)
-        items.push({ date, kind, filled: note !== undefined, ...note })
+        items.push({ date, kind, filled: isFilled(note), ...note })
       }
     return { items }
   }

@@ -1,6 +1,7 @@
 /** The week of those whom one leads: who has planned what, and who is late. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
+import { groupBy } from '../../../../core/tools/group_by'
 import { createLoad } from '../../../base/models/load'
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
@@ -51,7 +52,10 @@ export function createMembers(deps: MembersDeps) {
       const answer = await plans.members()
       return readAnswer(
         answer,
-        (data) => membersOf(data).filter(({ person_no }) => person_no !== person()?.person_no),
+        (data) => {
+          const others = membersOf(data).filter((each) => each.person_no !== person()?.person_no)
+          return [...groupBy(others, ({ company_id }) => company_id).values()].flat()
+        },
         (failure) => `下属名单：${appFailureText(failure)}`,
       )
     },
