@@ -14,6 +14,8 @@ export interface Amounts {
   /** How many daily lists their company has today, and how many rows each; 0 for the usual. */
   readonly lists: number
   readonly rows: number
+  /** Reminders of the analysis site, in all companies; 0 for the usual. */
+  readonly alerts: number
   /** Whether the service hands work to people at all. */
   readonly assignFlow: boolean
 }

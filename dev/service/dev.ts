@@ -33,6 +33,7 @@ export const amountsOf = (wish: Rec): Amounts => ({
   pool: count(wish.pool),
   lists: count(wish.lists),
   rows: count(wish.rows),
+  alerts: count(wish.alerts),
   assignFlow: wish.assign_flow !== false,
 })
 

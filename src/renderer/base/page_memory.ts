@@ -17,3 +17,12 @@ export function remember(key: string, text: string): boolean {
     return false
   }
 }
+
+/** The same for what was kept as JSON; null when it can't be read. */
+export function recallJson(key: string): unknown {
+  try {
+    return JSON.parse(recall(key) ?? '')
+  } catch {
+    return null
+  }
+}

@@ -96,6 +96,7 @@ export const columns: readonly TdColumn[] = [
         file: 'alerts/td_alert_aggregate',
         desc: '当前可见的未结束经营提醒，按类型归并；同类跨公司收在一条里，点开看明细，可复制、导出 Excel，并把 AI 建议写回本机。',
         hidden: true,
+        switches: '-company',
       }),
     ],
   },

@@ -1,7 +1,7 @@
 /** The one set of filters that a person keeps on this computer. */
 import { filled, isObj, oneOf } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { recall, remember } from '../../../base/page_memory'
+import { recallJson, remember } from '../../../base/page_memory'
 import { BUCKETS } from './theme/theme_row'
 import type { Bucket } from './theme/theme_row'
 
@@ -17,16 +17,8 @@ export interface SavedTaskView {
 
 const isBucket = oneOf(BUCKETS)
 
-function parsed(stored: string): unknown {
-  try {
-    return JSON.parse(stored)
-  } catch {
-    return null
-  }
-}
-
 export function readSavedView(): SavedTaskView | null {
-  const view = parsed(recall(KEY) ?? '')
+  const view = recallJson(KEY)
   if (!isObj(view) || filled(view.name) === null) return null
   const { ownerId } = view
   return {

@@ -1,0 +1,63 @@
+import type { Amounts } from '../../area'
+import { createChance, seedOf } from '../../data/chance'
+import { COMPANIES } from '../../data/companies'
+import type { Company } from '../../data/companies'
+import { createFiller } from '../../data/filler'
+import { colleagueOf } from '../../data/staff'
+import { dayOf, HOUR, MINUTE, momentOf } from '../../time'
+import { cellsOf, newRow, newTodo } from '../tasks/samples/blank'
+import type { Status } from '../tasks/todo'
+import { ALERT_KINDS } from './alert_kinds'
+
+const FIRST_ID = 60_000
+const ROWS_MAX = 24
+const STATES: readonly Status[] = ['open', 'open', 'in_progress', 'blocked']
+
+/** Each company is reminded once of each kind, or as often as is wanted of all together. */
+export function writeAlerts(now: number, { alerts }: Amounts) {
+  const chances = new Map(COMPANIES.map(({ id }) => [id, createChance(seedOf(`${id}alerts`))]))
+
+  function write(company: Company, kindAt: number, at: number) {
+    const kind = ALERT_KINDS[kindAt % ALERT_KINDS.length]
+    const chance = chances.get(company.id)
+    if (!kind || !chance) return []
+    const shop = chance.pick(company.shops)
+    const members = chance.whole(3, kind.most)
+    const fill = createFiller(chance, company, shop, { members: String(members) })
+    const createdAt = Math.min(now, momentOf(dayOf(now), '06:30')) - chance.whole(0, 60) * HOUR
+    const todo = newTodo({
+      id: FIRST_ID + at,
+      title: `${fill(kind.title)}（${String(members)} 个）`,
+      detail: fill(kind.detail),
+      module: kind.module,
+      source: 'biz',
+      tier: chance.happens(kind.urgent) ? 'must' : 'week',
+      company: company.id,
+      shop,
+      link: kind.link,
+      createdAt,
+      createdBy: colleagueOf('branch_boss', company.id),
+      owner: colleagueOf('operator', company.id),
+      status: chance.pick(STATES),
+      updatedAt: Math.min(now, createdAt + chance.whole(0, 300) * MINUTE),
+      rows: Array.from({ length: Math.min(members, ROWS_MAX) }, (_, row) =>
+        newRow({
+          key: `${kind.key}-${String(row + 1)}`,
+          columns: cellsOf(kind.columns, createFiller(chance, company, shop)),
+          rule: kind.key,
+          action: kind.action,
+        }),
+      ),
+    })
+    return [todo]
+  }
+
+  const usual = COMPANIES.length * ALERT_KINDS.length
+  return Array.from({ length: alerts || usual }, (_, at) => {
+    const company = COMPANIES[at % COMPANIES.length]
+    const round = Math.floor(at / COMPANIES.length)
+    // Some kinds come up more often than others.
+    const kindAt = at < usual ? round : Math.floor((round * round) / 7) + (round % 3)
+    return company ? write(company, kindAt, at) : []
+  }).flat()
+}

@@ -1,0 +1,75 @@
+/** Where people write an advice down. What isn't saved yet survives leaving the screen, and the client's end. */
+import { computed, reactive } from 'vue'
+import { formatTime } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import type { Question } from '../../../kit/dialogs/confirm'
+import type { AdviceBook } from './advice_book'
+
+const ADVICE_MAX = 2000
+
+const LOSING: Question = Object.freeze({
+  title: '放弃没保存的建议？',
+  text: '关掉以后，刚才填写的建议不会保留。',
+  yes: '放弃',
+  no: '继续填写',
+  danger: true,
+})
+
+export interface AdviceEditorDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+  readonly saved: AdviceBook
+  readonly drafts: AdviceBook
+  readonly confirm: (question: Question) => Promise<boolean>
+}
+
+export function createAdviceEditor({ saved, drafts, person, toast, confirm }: AdviceEditorDeps) {
+  const savedText = () => saved.find(state.key)?.text ?? ''
+
+  const state = reactive({
+    key: '',
+    text: '',
+    readOnly: computed((): boolean => isReadOnly(person())),
+    isUnsaved: computed((): boolean => state.text.trim() !== savedText()),
+    /** Why it can't be saved now. */
+    off: computed((): string | null => {
+      if (state.readOnly) return '当前是只读视角，不能保存建议'
+      // Cutting what was pasted would lose its end without a word.
+      const over = state.text.trim().length - ADVICE_MAX
+      if (over > 0) return `最多 ${ADVICE_MAX} 字，删掉 ${over} 字再保存`
+      return null
+    }),
+    note: computed((): string => {
+      if (state.off) return state.off
+      if (state.isUnsaved) return '有未保存的改动'
+      const entry = saved.find(state.key)
+      return entry ? `已保存 ${formatTime(entry.at)}` : '还没回填建议'
+    }),
+  })
+
+  return Object.freeze({
+    state,
+    start(key: string) {
+      state.key = key
+      state.text = (state.readOnly ? null : drafts.find(key)?.text) ?? savedText()
+    },
+    write(text: string) {
+      state.text = text
+      drafts.write(state.key, state.isUnsaved ? text : '')
+    },
+    save() {
+      if (state.off) return
+      const words = state.text.trim()
+      if (!saved.write(state.key, words)) return toast.error('本机存不下建议，请先复制保存')
+      drafts.write(state.key, '')
+      toast.success(words ? '建议已保存在本机' : '已清空这类提醒的建议')
+    },
+    /** Asks before anything written is lost. */
+    async leave(): Promise<boolean> {
+      if (state.readOnly || !state.isUnsaved) return true
+      if (!(await confirm(LOSING))) return false
+      drafts.write(state.key, '')
+      return true
+    },
+  })
+}
+export type AdviceEditor = ReturnType<typeof createAdviceEditor>

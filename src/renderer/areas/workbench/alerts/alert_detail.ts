@@ -1,0 +1,68 @@
+/** One reminder in full, with the rows that the analysis site sent along. */
+import { fmtNum } from '../../../../core/tools/numbers'
+import { filled, kept, num, obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { withUnreadable } from '../../../base/requests/status_text'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import type { AlertGroup } from './alert_groups'
+import { alertFailure } from './alerts_model'
+
+export interface DetailRow {
+  readonly key: string
+  readonly cells: ReadonlyMap<string, string>
+}
+
+export interface AlertDetail {
+  readonly text: string
+  readonly link: string | null
+  readonly rows: readonly DetailRow[]
+  readonly columns: readonly string[]
+}
+
+const MOST_COLUMNS = 8
+
+export function cellText(value: unknown): string {
+  if (value === null || value === undefined) return ''
+  if (typeof value === 'string') return value
+  if (typeof value === 'number') return fmtNum(value)
+  if (typeof value === 'boolean') return value ? '是' : '否'
+  return JSON.stringify(value)
+}
+
+export function detailOf(data: unknown): AlertDetail | null {
+  const task = obj(data)
+  if (task === null || num(task.id) === null) return null
+  const rows = kept(task.rows, (raw) => {
+    const columns = obj(obj(raw)?.columns)
+    if (columns === null) return null
+    const cells = Object.entries(columns).map(([name, value]) => [name, cellText(value)] as const)
+    return { key: text(obj(raw)?.row_key), cells: new Map(cells) }
+  }).map(({ key, cells }, at) => ({ key: key || String(at), cells }))
+  return {
+    text: text(task.detail) || text(task.title),
+    link: filled(task.detail_url)?.trim() ?? null,
+    rows,
+    columns: [...new Set(rows.flatMap(({ cells }) => [...cells.keys()]))].slice(0, MOST_COLUMNS),
+  }
+}
+
+export function detailText(group: AlertGroup, { text: body, rows, columns }: AlertDetail): string {
+  const { label, companyNames, desc, count, memberCount } = group
+  const table = rows.map(({ cells }) => columns.map((name) => cells.get(name) ?? '').join('\t'))
+  return [
+    label,
+    companyNames,
+    desc,
+    `提醒 ${count} 条；清单 ${fmtNum(memberCount)} 个`,
+    '',
+    body,
+    ...(rows.length > 0 ? ['', columns.join('\t'), ...table] : []),
+  ].join('\n')
+}
+
+const failure = withUnreadable(alertFailure, '明细返回不完整，请重试')
+
+export const createAlertDetail = (id: number, todos: Pick<TodoApi, 'get'>) =>
+  createLoad({ ask: async () => readAnswer(await todos.get(id), detailOf, failure) })

@@ -1,0 +1,75 @@
+/** Reminders as people paste them elsewhere, and as they stand in a spreadsheet. */
+import { formatTime } from '../../../../core/tools/days'
+import { fmtNum } from '../../../../core/tools/numbers'
+import type { Sheet } from '../../../../core/tools/workbook'
+import type { AlertGroup, AlertStats } from './alert_groups'
+
+type LinkOf = (group: AlertGroup) => string | null
+
+const onOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
+
+export function groupText(group: AlertGroup, link: string | null): string {
+  const { label, companyNames, desc, count, memberCount, statusText, updatedAt, advice } = group
+  const items = group.items.flatMap(({ companyName, title, detail }, at) => {
+    const words = onOneLine(detail)
+    return [`${at + 1}. ${companyName} · ${title}`, words && `   说明：${words}`]
+  })
+  return [
+    `${label}｜${companyNames}`,
+    `口径：${desc}`,
+    `提醒 ${count} 条；清单 ${fmtNum(memberCount)} 个；${statusText}；最新 ${formatTime(updatedAt)}`,
+    ...items,
+    link && `链接：${link}`,
+    advice && `AI 建议：${advice}`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+export function allText(
+  groups: readonly AlertGroup[],
+  { groups: kinds, reminders, members }: AlertStats,
+  linkOf: LinkOf,
+  today: string,
+): string {
+  const head = `提醒聚合（${today}）\n当前范围 ${kinds} 类、${reminders} 条提醒，清单 ${fmtNum(members)} 个`
+  const texts = groups.map((group, at) => `${at + 1}. ${groupText(group, linkOf(group))}`)
+  return [head, ...texts].join('\n\n')
+}
+
+/** One line for each reminder; what holds for its kind repeats. */
+export const alertSheet = (groups: readonly AlertGroup[], linkOf: LinkOf): Sheet => ({
+  name: '提醒聚合',
+  widths: [18, 18, 10, 10, 14, 18, 45, 30, 40, 60],
+  rows: [
+    [
+      '公司',
+      '提醒类型',
+      '提醒条数',
+      '清单件数',
+      '状态',
+      '最新更新',
+      '分析系统链接',
+      'AI建议',
+      '提醒标题',
+      '说明',
+    ],
+    ...groups.flatMap((group) => {
+      const ofGroup = [
+        group.label,
+        String(group.count),
+        String(group.memberCount),
+        group.statusText,
+        formatTime(group.updatedAt),
+        linkOf(group) ?? '',
+        group.advice,
+      ]
+      return group.items.map(({ companyName, title, detail }) => [
+        companyName,
+        ...ofGroup,
+        title,
+        detail,
+      ])
+    }),
+  ],
+})

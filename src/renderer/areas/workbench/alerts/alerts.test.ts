@@ -1,0 +1,198 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { createAlerts } from './alerts_model'
+import { alert } from './testing'
+
+const ADVICE = 'oa_td_alert_advice_v1'
+let kept: Map<string, string>
+let isFull = false
+beforeEach(() => {
+  kept = new Map()
+  isFull = false
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem(key: string, text: string) {
+      if (isFull) throw new Error('full')
+      kept.set(key, text)
+    },
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', more = {}) {
+  const { means, noted, saved, world } = notedMeans(personOf(role, more))
+  const asked: unknown[] = []
+  const answers = { yes: true, questions: 0 }
+  const service = { pages }
+  const model = createAlerts({
+    ...means,
+    todos: {
+      async list(params = {}) {
+        asked.push(params)
+        const at = Number(params.cursor ?? 0)
+        const page = service.pages[at]
+        if (page && 'ok' in page) return page
+        const next_cursor = at + 1 < service.pages.length ? String(at + 1) : null
+        return answered({ items: page, next_cursor })
+      },
+    },
+    fenxiUrl: (page) => `https://fenxi.example${page}`,
+    openLink: async (url) =>
+      url?.startsWith('https:') ? { kind: 'browser', url } : { kind: 'blocked', text: '' },
+    async copy(text, { done, none }) {
+      noted.push(text ? `copied: ${done}` : `info: ${none}`)
+      return text !== ''
+    },
+    async confirm() {
+      answers.questions += 1
+      return answers.yes
+    },
+  })
+  const group = (at: number) => {
+    const found = model.shown.groups[at]
+    if (!found) throw new Error(`no group ${at}`)
+    return found
+  }
+  return { ...model, service, asked, answers, noted, saved, world, group }
+}
+
+test('all pages are read; what came before a failure stays, and a later failure takes nothing', async () => {
+  const { list, shown, service, asked, exportAll, saved, noted } = open([
+    [alert(1), alert(2)],
+    [alert(2), alert(3)],
+    refused(0),
+  ])
+  await list.load()
+  expect(asked.slice(0, 2)).toEqual([
+    { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200 },
+    { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200, cursor: '1' },
+  ])
+  expect([shown.stats.reminders, list.state.text, shown.notice]).toEqual([
+    3,
+    '网络连接不上，暂时取不到提醒；恢复后点刷新。',
+    '',
+  ])
+  exportAll()
+  expect([saved[0]?.[0], noted.pop()]).toEqual([
+    '提醒聚合_2026-03-02.xlsx',
+    'success: 已导出 3 条提醒为 xlsx',
+  ])
+  service.pages = [[alert(1)], refused(500)]
+  await list.load()
+  expect([shown.stats.reminders, list.state.status]).toEqual([3, 500])
+})
+
+test('reading ends after 50 pages and says so; operators see their own', async () => {
+  const pages = Array.from({ length: 51 }, (_, at) => [alert(at * 2), alert(at * 2 + 1)])
+  const { list, shown, asked } = open(pages, 'operator')
+  await list.load()
+  expect(asked).toHaveLength(50)
+  expect(asked[0]).toMatchObject({ scope: 'mine' })
+  expect(shown.notice).toBe('提醒还有没取完的：已按 50 页载入 100 条；先按公司或关键词筛。')
+})
+
+test('a company without reminders gives way to all, but not after a failure', async () => {
+  const { list, state, narrow, service } = open([[alert(1), alert(2, { company_id: 'SH01' })]])
+  await list.load()
+  narrow({ company: 'SH01' })
+  service.pages = [refused(500)]
+  await list.load()
+  await nextTick()
+  expect(state.filter.company).toBe('SH01')
+  service.pages = [[alert(1)]]
+  await list.load()
+  await nextTick()
+  expect(state.filter.company).toBe('')
+})
+
+test('advice is kept for a kind and a company, and leaves no other way than by a yes', async () => {
+  kept.set(ADVICE, '{"all|other:库存预警":{"text":" 旧的 "},"x":{"text":" "},"y":3}')
+  const tasks = [[alert(1), alert(2, { title: '差评' })]]
+  const { list, editor, open: show, group, state, narrow, answers, noted } = open(tasks)
+  await list.load()
+  const [reviews, stock] = [group(0), group(1)]
+  expect([reviews.advice, stock.advice]).toEqual(['', '旧的'])
+
+  await show(stock)
+  editor.write('先补 A 店\n')
+  answers.yes = false
+  await show(reviews)
+  await show(null)
+  expect([answers.questions, state.opened?.group.label]).toEqual([2, '库存预警'])
+
+  // Other filters change nothing about what is open.
+  narrow({ company: 'SH03' })
+  editor.save()
+  expect(JSON.parse(kept.get(ADVICE) ?? '')).toEqual({
+    'all|other:库存预警': { text: '先补 A 店', at: '2026-03-02T02:00:00.000Z' },
+  })
+  expect(editor.state.note).toBe('已保存 2026-03-02 10:00:00')
+  expect(group(1).advice).toBe('')
+  narrow({ company: '' })
+  expect(group(1).advice).toBe('先补 A 店')
+
+  editor.write(' ')
+  editor.save()
+  expect([group(1).advice, noted]).toEqual([
+    '',
+    ['success: 建议已保存在本机', 'success: 已清空这类提醒的建议'],
+  ])
+  await show(null)
+  expect([answers.questions, state.opened]).toEqual([2, null])
+})
+
+test('what was not saved is there again when the screen is; too much is neither cut nor saved', async () => {
+  const first = open([[alert(1)]])
+  await first.list.load()
+  await first.open(first.group(0))
+  first.editor.write('字'.repeat(2003))
+  first.editor.save()
+  expect([first.editor.state.note, kept.has(ADVICE)]).toEqual([
+    '最多 2000 字，删掉 3 字再保存',
+    false,
+  ])
+
+  const second = open([[alert(1)]])
+  await second.list.load()
+  await second.open(second.group(0))
+  expect(second.editor.state.text).toHaveLength(2003)
+  second.editor.write('短的')
+  isFull = true
+  second.editor.save()
+  expect([second.noted, second.group(0).advice]).toEqual([
+    ['error: 本机存不下建议，请先复制保存'],
+    '短的',
+  ])
+  isFull = false
+  second.editor.write('短')
+  await second.open(null)
+  expect(second.answers.questions).toBe(1)
+  await second.open(second.group(0))
+  expect(second.editor.state.text).toBe('短的')
+})
+
+test('whoever only looks writes no advice; links and empty lists answer with a word', async () => {
+  const viewer = { read_only: true }
+  const { list, editor, open: show, group, noted, ...model } = open([[alert(1)]], 'hq', viewer)
+  model.exportAll()
+  await model.copyAll()
+  await list.load()
+  await show(group(0))
+  editor.write('x')
+  editor.save()
+  expect([editor.state.note, kept.has(ADVICE)]).toEqual(['当前是只读视角，不能保存建议', false])
+  await model.openAnalysis(model.linkOf(group(0)))
+  await model.openAnalysis('http://x.example')
+  await model.openAnalysis('https://x.example')
+  expect(noted).toEqual([
+    'info: 没有可导出的提醒',
+    'info: 没有可复制的提醒',
+    'info: 这类提醒没有挂分析系统页面',
+    'error: 分析系统暂时打不开，请稍后重试',
+  ])
+})
