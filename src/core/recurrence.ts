@@ -6,7 +6,7 @@ import { addDays, isoDate, weekdayOf } from './tools/days'
 
 const DAYS_AHEAD = 366
 
-export const CALENDAR_FIELDS = Object.freeze({
+const CALENDAR_FIELDS = Object.freeze({
   dom: { least: 1, most: 31 },
   month: { least: 1, most: 12 },
   dow: { least: 0, most: 7 },

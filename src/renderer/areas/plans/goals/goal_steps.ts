@@ -1,4 +1,5 @@
 /** Goals with the steps to them. */
+import { compareTexts } from '../../../../core/tools/collation'
 import { idOf, kept, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -13,31 +14,34 @@ export const milestonesOf = (answer: unknown): Milestone[] =>
 
 export const isDone = ({ status }: Pick<Milestone, 'status'>) => status === 'completed'
 
+/** Whether an open step should have been done by now. */
+export const isLate = (step: Milestone | null | undefined, today: string) =>
+  Boolean(step?.target_date && !isDone(step) && step.target_date < today)
+
 export interface GoalSteps {
   readonly goal: Goal
   /** Null while they aren't known. */
   readonly steps: readonly Milestone[] | null
 }
 
-/** Why some steps aren't known stands in the load's text. */
-export const stepsOf = (goals: readonly GoalSteps[]) => goals.flatMap(({ steps }) => steps ?? [])
+/** A day after all others, for steps without one. */
+const SOME_DAY = '~'
 
-/** What comes next: the open step that is due first, else the first that has no day. */
-export function nextStep({ steps }: GoalSteps): Milestone | undefined {
-  const open = (steps ?? []).filter((step) => !isDone(step))
-  const dated = open.filter(({ target_date }) => target_date)
-  return (
-    dated.sort((a, b) => ((a.target_date ?? '') < (b.target_date ?? '') ? -1 : 1))[0] ?? open[0]
-  )
+/** What comes next: the open step that is due first. */
+export const nextStep = ({ steps }: GoalSteps): Milestone | undefined =>
+  (steps ?? [])
+    .filter((step) => !isDone(step))
+    .sort((a, b) => compareTexts(a.target_date || SOME_DAY, b.target_date || SOME_DAY))[0]
+
+/** A goal, or one of the steps that stand below it. */
+export interface GoalRow {
+  readonly key: string
+  readonly entry: GoalSteps
+  readonly step: Milestone | null
 }
 
-export type GoalRow =
-  | { readonly key: string; readonly entry: GoalSteps; readonly step: null }
-  | { readonly key: string; readonly entry: GoalSteps; readonly step: Milestone }
-
-/** Each goal heads its steps. */
 export const goalRows = (goals: readonly GoalSteps[]): GoalRow[] =>
-  goals.flatMap((entry): GoalRow[] => [
+  goals.flatMap((entry) => [
     { key: `goal ${entry.goal.id}`, entry, step: null },
     ...(entry.steps ?? []).map((step) => ({ key: `step ${step.id}`, entry, step })),
   ])

@@ -14,8 +14,8 @@ import type { Question } from '../../../kit/dialogs/confirm'
 import { goalsOf } from '../shared/goal'
 import type { Goal } from '../shared/goal'
 import type { PlanApi } from '../shared/plan_api'
-import { goalRows, isDone, milestonesOf, slowest, stepsOf } from './goal_steps'
-import type { GoalRow, GoalSteps, Milestone } from './goal_steps'
+import { goalRows, isDone, milestonesOf, slowest } from './goal_steps'
+import type { GoalSteps, Milestone } from './goal_steps'
 import { createStepWrites } from './step_writes'
 import type { StepWritesDeps } from './step_writes'
 
@@ -78,11 +78,10 @@ export function createGoals(deps: GoalsDeps) {
   const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.focus) ?? null)
   const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
   /** Null while some of them aren't known. */
-  const steps = computed(() =>
-    goals.state.data === null || all.value.some((each) => each.steps === null)
-      ? null
-      : stepsOf(all.value),
-  )
+  const steps = computed(() => {
+    const lists = goals.state.data?.map((each) => each.steps) ?? [null]
+    return lists.includes(null) ? null : lists.flatMap((list) => list ?? [])
+  })
   const done = computed(() => steps.value?.filter(isDone).length ?? null)
   const open = computed(() => steps.value && steps.value.length - (done.value ?? 0))
   const averageText = computed(() => {
@@ -123,7 +122,6 @@ export function createGoals(deps: GoalsDeps) {
     day,
     all,
     chosen,
-    shown,
     rows: computed(() => goalRows(shown.value)),
     steps,
     done,
@@ -137,12 +135,14 @@ export function createGoals(deps: GoalsDeps) {
     close: () => void (state.opened = null),
     remove,
     exportRows: () =>
-      saveRows<GoalRow & { step: Milestone }>(deps, {
+      saveRows<{ readonly goal: Goal; readonly step: Milestone }>(deps, {
         name: `目标与里程碑_${shanghaiDate(0, now())}`,
-        rows: goalRows(shown.value).filter((row) => row.step !== null),
+        rows: shown.value.flatMap(({ goal, steps }) =>
+          (steps ?? []).map((step) => ({ goal, step })),
+        ),
         columns: [
           ['里程碑', ({ step }) => step.title],
-          ['属于哪个目标', ({ entry }) => entry.goal.title],
+          ['属于哪个目标', ({ goal }) => goal.title],
           ['负责人', () => '本人'],
           ['计划日', ({ step }) => step.target_date || '计划日未填'],
           ['状态', ({ step }) => stepText(step)],

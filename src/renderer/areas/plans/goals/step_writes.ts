@@ -68,7 +68,8 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     draft.busy = false
     if (!isSame()) return
     if (!answer.ok) return void (draft.problem = `里程碑没添加成（${whyNot(answer)}）`)
-    Object.assign(draft, { title: '', date: '' })
+    // The next one may have been begun meanwhile.
+    if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })
     toast.success('里程碑已添加')
   }
 

@@ -1,6 +1,7 @@
 /** What comes again, and the items that came of it. */
 import { nextRun } from '../../../../core/recurrence'
 import type { Moment } from '../../../../core/recurrence'
+import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, weekdayName } from '../../../../core/tools/days'
 import { idOf, kept, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
@@ -65,4 +66,4 @@ export function groupRules(group: Group, rows: readonly RuleRow[]): readonly Rul
 export const soonest = (rows: readonly RuleRow[]): RuleRow | undefined =>
   rows
     .filter((row) => isActive(row) && row.next !== null)
-    .sort((a, b) => (nextText(a.next) < nextText(b.next) ? -1 : 1))[0]
+    .sort((a, b) => compareTexts(nextText(a.next), nextText(b.next)))[0]
