@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { AiV2Event } from '../src/core/ai_events'
+import { test, until } from './harness'
+
+type Hearing = typeof globalThis & { heard: AiV2Event[] }
+
+/** Asks as the page itself would, and notes every event that reaches it. */
+const ask = (page: Page, requestId: string, text = '这周利润为什么掉了') =>
+  page.evaluate(
+    ([requestId, text]) => {
+      const hearing = globalThis as Hearing
+      if (!('heard' in globalThis)) {
+        hearing.heard = []
+        mv.on('ai:v2-event', (event) => void hearing.heard.push(event))
+      }
+      const open = { conversationId: null, companies: null, expert: null, context: null }
+      return mv.aiV2Ask({ ...open, requestId, text, tier: 'eco', taskId: null, evidence: null })
+    },
+    [requestId, text] as const,
+  )
+
+const eventsOf = (page: Page, requestId: string) =>
+  page.evaluate(
+    (id) => (globalThis as Hearing).heard.filter((event) => event.requestId === id),
+    requestId,
+  )
+
+const lastOf = async (page: Page, requestId: string) => (await eventsOf(page, requestId)).at(-1)
+
+const hasBegun = (page: Page, requestId: string) =>
+  until('the first words', async () =>
+    (await eventsOf(page, requestId)).some(({ event }) => event === 'delta'),
+  )
+
+test('an answer reaches both chat windows to its end, and a new page of either stops it', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  expect(await ask(main, 'before-the-window')).toMatchObject({ ok: true })
+  await hasBegun(main, 'before-the-window')
+
+  // Neither the other window's opening nor another screen ends what runs.
+  await main.evaluate(() => mv.aiPopout({ conversationId: null }))
+  const other = await client.window('ai_window')
+  await other.waitForLoadState()
+  await main.evaluate(() => void (location.hash = '#/oa/messages/0'))
+  await ask(other, 'in-the-window')
+  await until('the end', async () => (await lastOf(main, 'before-the-window'))?.event === 'done')
+  const text = (await eventsOf(main, 'before-the-window')).map(({ data }) => data)
+  expect(JSON.stringify(text)).not.toContain('\ufffd')
+  await hasBegun(main, 'in-the-window')
+
+  await main.evaluate(() => location.reload())
+  await until(
+    'the answer to stop',
+    async () => (await lastOf(other, 'in-the-window'))?.event === 'error',
+  )
+  expect((await lastOf(other, 'in-the-window'))?.data).toMatchObject({ ended: 'stopped' })
+  expect(await ask(other, 'refused-one', '演示拒绝')).toMatchObject({
+    ok: false,
+    status: 429,
+    error: '今天问得太多了，请明天再问',
+  })
+})
