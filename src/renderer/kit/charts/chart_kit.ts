@@ -1,6 +1,13 @@
 /** The chart package, cut to what the client's charts use. Loaded when the first chart is shown. */
 import { BarChart, LineChart, PieChart, ScatterChart } from 'echarts/charts'
-import { GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
+import {
+  DataZoomComponent,
+  GridComponent,
+  LegendComponent,
+  MarkLineComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components'
 import { init, registerTheme, use } from 'echarts/core'
 import { CanvasRenderer } from 'echarts/renderers'
 import { TD_COLORS } from './td_colors'
@@ -10,8 +17,11 @@ use([
   LineChart,
   PieChart,
   ScatterChart,
+  DataZoomComponent,
   GridComponent,
   LegendComponent,
+  MarkLineComponent,
+  TitleComponent,
   TooltipComponent,
   CanvasRenderer,
 ])
@@ -30,6 +40,7 @@ registerTheme('td', {
   textStyle: { fontFamily: FONT },
   categoryAxis: { ...axis, splitLine: { show: false } },
   valueAxis: { ...axis, axisLine: { show: false } },
+  title: { textStyle: { color: TD_COLORS.ink2, fontSize: 13, fontWeight: 600 } },
   legend: { textStyle: { color: TD_COLORS.ink2 } },
   tooltip: { borderColor: TD_COLORS.line, textStyle: { color: TD_COLORS.ink2, fontSize: 12 } },
 })

@@ -1,12 +1,13 @@
 /** What an answer's view shows of it, apart from how. */
 import { fmtNum } from '../../../../core/tools/numbers'
+import type { Tone } from '../../../kit/status_words'
 import type { V2Answer, V2Step, V2StepStatus } from '../answer/ai_answer'
-import { chartOptionOf } from '../answer/chart_option'
 import { dataSteps } from '../answer/progress'
 import type { AnswerBlock } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import type { InlineRun } from '../answer_text/text_blocks'
 import type { AiRole } from '../shared/ai_roles'
+import { chartViewOf } from './chart_view'
 
 export interface PlacedBlock {
   /** Its place in the text, which stays the same while more comes. */
@@ -36,7 +37,9 @@ export function pageOf(blocks: readonly AnswerBlock[]): AnswerPage {
   const skipped = isConclusionHead(blocks[at - 1]) ? [at - 1, at] : [at]
   return {
     lead: lead && 'parts' in lead ? lead.parts : null,
-    rest: blocks.map((block, place) => ({ at: place, block })).filter((each) => !skipped.includes(each.at)),
+    rest: blocks
+      .map((block, place) => ({ at: place, block }))
+      .filter((each) => !skipped.includes(each.at)),
   }
 }
 
@@ -52,7 +55,7 @@ export function lacksOf(
   { blocks }: Pick<V2Answer, 'blocks'>,
 ): readonly Lack[] {
   const kinds = new Set(text.map(({ kind }) => kind))
-  const hasChart = blocks.some(({ kind, chart }) => kind === 'chart' && chartOptionOf(chart))
+  const hasChart = blocks.some(({ kind, chart }) => kind === 'chart' && chartViewOf(chart))
   const hasTable = kinds.has('table') || blocks.some(({ kind }) => kind === 'table')
   return [
     !lead && { subject: '回答结论', reason: '这次回答没有单独提供结论' },
@@ -101,11 +104,27 @@ const LINE_BREAK = /<br\s*\/?>/gi
 const TAG = /<\/?[a-z][a-z\d]*(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'>]+))*\s*\/?>/gi
 
 /** The answer's text for the clipboard. */
-export const copyTextOf = (text: string) =>
-  text.replace(LINE_BREAK, '\n').replace(TAG, '').trim()
+export const copyTextOf = (text: string) => text.replace(LINE_BREAK, '\n').replace(TAG, '').trim()
 
 /** What an answer cost is for those who lead; others only read that it is noted. */
 export function costLine(cost: number | null, role: AiRole | null): string | null {
   if (role !== 'hq' && role !== 'boss') return '已记录'
   return cost !== null && cost > 0 ? `问答服务费用约 ${fmtNum(cost)} 元` : null
+}
+
+export const STEP_TONES: Readonly<Record<V2StepStatus, Tone>> = Object.freeze({
+  pending: 'default',
+  running: 'primary',
+  done: 'default',
+  error: 'danger',
+})
+
+/** Asked next when the service has nothing better to offer. */
+const GENERAL_FOLLOWUPS = ['按店铺拆开看看', '和上个月比怎么样', '原因是什么，先做哪件事']
+
+/** None where the answer waits for something else than another question. */
+export function followupsOf(answer: V2Answer): readonly string[] {
+  const { status, askUser, gap, background, followups } = answer
+  if (status !== 'done' || askUser || gap || background) return []
+  return followups.length > 0 ? followups : GENERAL_FOLLOWUPS
 }

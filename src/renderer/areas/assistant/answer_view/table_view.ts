@@ -1,0 +1,122 @@
+/** The tables of an answer, written in its text or sent beside it, as the one kind that is drawn. */
+import type { V2Block } from '../answer/ai_answer'
+import { blockCellText } from '../answer/ai_answer_texts'
+import { tableCellTone } from '../answer_text/cell_tone'
+import { plainText } from '../answer_text/inline_parts'
+import { REF_COLUMN } from '../answer_text/sources'
+import type { InlineRun, TextTable } from '../answer_text/text_blocks'
+import type { Sheet } from '../shared/table_files'
+
+export interface AnswerCell {
+  readonly text: string
+  /** A run of text in place of the plain one. */
+  readonly parts?: InlineRun
+  /** A second line, such as the shop of a customer. */
+  readonly below?: string
+  readonly tone?: 'good' | 'bad' | 'missing' | null
+}
+
+export interface AnswerColumn {
+  readonly title: string
+  /** Figures stand at the right. */
+  readonly numeric: boolean
+  readonly isStatus?: boolean
+  /** How much of the table's width it takes, in characters. */
+  readonly width: number
+}
+
+export interface TableView {
+  readonly title: string
+  readonly note: string
+  readonly columns: readonly AnswerColumn[]
+  readonly count: number
+  /** Made for the rows that are shown. */
+  readonly cellsOf: (row: number) => readonly AnswerCell[]
+  /** Where a row comes from, empty when it doesn't say; null in tables of the text. */
+  readonly refOf: ((row: number) => string) | null
+  /** All of it, as it was sent. */
+  readonly sheet: Sheet
+}
+
+export const MISSING = '缺数'
+const isMissing = (text: string) => ['', '—', MISSING].includes(text.trim())
+
+const FIGURE =
+  /^[+\-−]?\s?[¥￥]?\s?[-−]?\d[\d,]*(?:\.\d+)?\s?(?:%|％|万元|元|万|单|件|个|次|笔|倍|天|个百分点)?$/
+
+/** Whether all that a column has are figures. */
+function isNumeric(cells: readonly string[]): boolean {
+  const present = cells.filter((cell) => !isMissing(cell))
+  return present.length > 0 && present.every((cell) => FIGURE.test(cell.trim()))
+}
+
+const FIGURE_WIDTH = 11
+const [NARROWEST, WIDEST] = [8, 30]
+
+/** Chinese characters are twice as wide as others. */
+const widthOf = (text: string) => text.length + (text.match(/[^\x00-\xff]/g)?.length ?? 0)
+
+const widthFor = (texts: readonly string[]) =>
+  Math.min(WIDEST, Math.max(NARROWEST, ...texts.map(widthOf)) + 2)
+
+/** Widths go by the first row, so that a table which grows keeps them. */
+export function textTable({ head, rows }: TextTable): TableView {
+  const titles = head.map(plainText)
+  const texts = rows.map((row) => row.map(plainText))
+  return {
+    title: '',
+    note: '',
+    columns: titles.map((title, at) => {
+      const numeric = isNumeric(texts.map((row) => row[at] ?? ''))
+      const width = widthFor([title, texts[0]?.[at] ?? ''])
+      return { title, numeric, width: numeric ? Math.max(FIGURE_WIDTH, widthOf(title) + 2) : width }
+    }),
+    count: rows.length,
+    cellsOf: (row) =>
+      titles.map((_, at) => ({ text: texts[row]?.[at] ?? '', parts: rows[row]?.[at] ?? [] })),
+    refOf: null,
+    sheet: { title: 'AI回答表格', columns: titles, rows: texts },
+  }
+}
+
+const SHOP_COLUMNS = ['店铺', '来源店铺', '门店']
+const SAMPLE = 20
+
+export function dataTable({ title, note, ref, columns, rows, columnMeta }: V2Block): TableView {
+  const shop = columns.findIndex((name) => SHOP_COLUMNS.includes(name))
+  const shown = columns.flatMap((name, at) => (name === REF_COLUMN || at === shop ? [] : [at]))
+  const ofColumn = (at: number) => rows.map((row) => row[at] ?? '')
+  const shownText = (text: string) => (isMissing(text) ? MISSING : blockCellText(text))
+
+  return {
+    title,
+    note,
+    columns: shown.map((at) => {
+      const name = columns[at] ?? ''
+      const texts = ofColumn(at)
+      const numeric = isNumeric(texts)
+      const width = widthFor([name, ...texts.slice(0, SAMPLE).map(shownText)])
+      return {
+        title: name,
+        numeric,
+        isStatus: /状态|进度/.test(name),
+        width: numeric ? Math.max(FIGURE_WIDTH, widthOf(name) + 2) : width,
+      }
+    }),
+    count: rows.length,
+    cellsOf: (row) =>
+      shown.map((at, place) => {
+        const raw = rows[row]?.[at] ?? ''
+        return {
+          text: shownText(raw),
+          tone: isMissing(raw) ? 'missing' : tableCellTone(raw, columnMeta[at]),
+          ...(place === 0 &&
+            shop >= 0 && {
+              below: isMissing(rows[row]?.[shop] ?? '') ? '店铺缺数' : rows[row]?.[shop],
+            }),
+        }
+      }),
+    refOf: (row) => (columns[0] === REF_COLUMN ? (rows[row]?.[0] ?? '').trim() : ref.trim()),
+    sheet: { title, columns, rows },
+  }
+}

@@ -1,0 +1,40 @@
+/** What people take out of an answer: its text, its code, its tables. */
+import { shallowReactive } from 'vue'
+import { copyText } from '../../../base/models/copy_text'
+import type { CopyMeans } from '../../../base/models/copy_text'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { csvFileName, tableToTsv } from '../shared/table_files'
+import type { Sheet } from '../shared/table_files'
+import { copyTextOf } from './answer_parts'
+
+const SHOWN_MS = 2000
+const NO_TEXT = '这条回答还没有文字，没有可复制的'
+
+export interface TakingOutDeps extends Pick<ScreenMeans, 'saveCsv' | 'toast' | 'now'> {
+  readonly copy?: CopyMeans
+}
+
+export function createTakingOut({ saveCsv, toast, now, copy: means }: TakingOutDeps) {
+  const state = shallowReactive({ copied: null as boolean | null })
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const copy = (text: string, done: string) =>
+    copyText(text, { done, none: NO_TEXT, refused: '复制失败，请手动选择文字后复制' }, means)
+
+  return {
+    state,
+    async copyAnswer(text: string) {
+      state.copied = await copy(copyTextOf(text), '回答已复制')
+      clearTimeout(timer)
+      timer = setTimeout(() => (state.copied = null), SHOWN_MS)
+    },
+    copyCode: (code: string) => copy(code, '代码已复制'),
+    copyTable: (sheet: Sheet) => copy(tableToTsv(sheet), '表格已复制'),
+    saveTable({ title, columns, rows }: Sheet) {
+      const day = new Date(now()).toISOString().slice(0, 10)
+      saveCsv(csvFileName(title, day), [columns, ...rows], { keepNumbers: true, lastLineEnd: true })
+      toast.success(`已导出回答中已返回的 ${rows.length} 行`)
+    },
+    stop: () => clearTimeout(timer),
+  }
+}
