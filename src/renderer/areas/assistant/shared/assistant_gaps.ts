@@ -1,0 +1,21 @@
+/** What the assistant can't tell on a screen, in one sentence with its reasons. */
+
+interface Gap {
+  readonly subject: string
+  readonly reason: string
+}
+
+const MODEL: Gap = { subject: '模型的单次价格和数据截至时间', reason: '目前未提供这些记录' }
+export const NO_SOURCES: Gap = {
+  subject: '本次回答的数字出处',
+  reason: '这次回答没有提供出处记录',
+}
+
+/** What is never known comes first. */
+export function assistantGapsOf(...others: readonly Gap[]): Gap {
+  const gaps = [MODEL, ...others]
+  return {
+    subject: gaps.map(({ subject }) => subject).join('、'),
+    reason: gaps.map(({ subject, reason }) => `${subject}：${reason}`).join('；'),
+  }
+}
