@@ -51,9 +51,13 @@ export const aiV2Api = Object.freeze({
 
   feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>
     api.post(path('feedback'), { message_id: messageId, rating, ...(note && { note }) }),
+  quick: () => api.get(path('quick')),
+  memories: () => api.get(path('memory')),
   addMemory: (text: string) => api.post(path('memory'), { text }),
+  removeMemory: (id: number) => api.del(path('memory', id)),
   schedules: () => api.get(path('schedule')),
   addSchedule: (schedule: ScheduleBody) => api.post(path('schedule'), schedule),
+  removeSchedule: (id: number) => api.del(path('schedule', id)),
 
   /** Ok once the answer has begun; it comes by `onEvent`, under the question's request id. */
   ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(asked(question))),

@@ -18,6 +18,11 @@ export function clockOf(at: string | null): string {
   return time ? clockText(time) : ''
 }
 
+export function dayOf(at: string | null): string {
+  const time = localTime(at)
+  return time ? dayText(time) : ''
+}
+
 /** 今天 10:42, 昨天 17:31, else the day. */
 export function stampOf(at: string | null, now: number): string {
   const time = localTime(at)
