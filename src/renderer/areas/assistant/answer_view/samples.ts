@@ -123,6 +123,27 @@ const DONE: SampleEvent = [
   { conversation_id: 7, message_id: 9, tier: 'eco', cost_yuan: 0.384 },
 ]
 
+const SECTIONS = 40
+
+/** 60,000 characters with 40 tables. */
+const LONG = Array.from({ length: SECTIONS }, (_, at) => {
+  const rows = Array.from({ length: 20 }, (_row, row) => `| 客户 ${row} | ¥${row * 310} | 正常 |`)
+  const points = Array.from(
+    { length: 20 },
+    (_point, point) =>
+      `- 第 ${point} 点：毛利减少 ¥${point}，${'先问清是缺货还是价格。'.repeat(3)}`,
+  )
+  return [
+    `## 第 ${at + 1} 家店`,
+    ...points,
+    '',
+    '| 客户 | 少赚 | 说明 |',
+    '|--|--|--|',
+    ...rows,
+    '',
+  ].join('\n')
+}).join('\n')
+
 const after = (events: readonly SampleEvent[]): V2Answer =>
   events.reduce((answer, [event, data]) => reduceV2Answer(answer, event, data), newV2Answer(0))
 
@@ -146,6 +167,7 @@ export const SAMPLES: Readonly<Record<string, readonly SampleEvent[]>> = Object.
     ['background', {}],
   ],
   没有内容: [DONE],
+  很长: [...(LONG.match(/[^]{1,12}/g) ?? []).map((text): SampleEvent => ['delta', { text }]), DONE],
   停止了: [
     ['delta', { text: SHORT }],
     ['error', { ended: 'stopped' }],
