@@ -4,6 +4,7 @@ import { appOpen, resetUsage, track } from '../../base/requests/usage'
 import { resetStores } from '../../base/resets'
 import { signedIn } from '../../base/same_person'
 import { store } from '../../base/store'
+import { loadTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 
 /** Who uses the window, and as whom. Everything on the screen belongs to one identity. */
@@ -15,7 +16,9 @@ export function followPerson() {
     identity,
     (now, before) => {
       if (before !== null) resetStores()
-      if (now !== null) void loadVisibility()
+      if (now === null) return
+      void loadVisibility()
+      void loadTdMenus()
     },
     { immediate: true, flush: 'sync' },
   )
