@@ -18,12 +18,27 @@ export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 
 export const isAiV2EventName = oneOf(AI_V2_EVENT_NAMES)
 
+/** Those of the assistant's first generation. */
+export const AI_EVENT_NAMES = Object.freeze([
+  'meta',
+  'scope',
+  'verify',
+  'delta',
+  'reset',
+  'citations',
+  'done',
+  'error',
+] as const)
+export const isAiEventName = oneOf(AI_EVENT_NAMES)
+
 /** One event of a stream, as windows receive it. */
-export interface AiV2Event {
+export interface AnswerEvent<Name> {
   readonly requestId: string
-  readonly event: AiV2EventName
+  readonly event: Name
   readonly data: unknown
 }
+export type AiV2Event = AnswerEvent<AiV2EventName>
+export type AiEvent = AnswerEvent<(typeof AI_EVENT_NAMES)[number]>
 
 /** The event itself, when it is one; its data is read where it is used. */
 export const parseAiV2Event = (value: unknown): AiV2Event | null =>

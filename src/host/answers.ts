@@ -1,7 +1,7 @@
 import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
 import type { AppInfo } from '../shared/records'
-import type { Questions } from './assistant/questions'
+import type { Assistant } from './assistant/assistant'
 import type { AppConfig } from './config/config'
 import type { Session } from './login/session'
 import { openDefaultApps } from './preferences/default_apps'
@@ -24,7 +24,7 @@ export interface AnswerDeps {
   readonly windows: Windows
   readonly preferences: Preferences
   readonly reminders: Reminders
-  readonly questions: Questions
+  readonly assistant: Assistant
   /** Where the voice samples lie that are shipped beside the client. */
   readonly samplesFolder: string
   /** Hands an address to the system. */
@@ -44,7 +44,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
 
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
 export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
-  const { config, loginItem, openExternal, questions, reminders, updater, version } = deps
+  const { assistant, config, loginItem, openExternal, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences
   return {
     api: (request) =>
@@ -69,8 +69,10 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     checkUpdate: () => updater.check(),
     updatePending: updater.pending,
     updateInstall: updater.install,
-    aiV2Ask: questions.ask,
-    aiV2Stop: questions.stop,
+    aiAsk: assistant.first.ask,
+    aiStop: assistant.first.stop,
+    aiV2Ask: assistant.v2.ask,
+    aiV2Stop: assistant.v2.stop,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
 
     pollNow: reminders.pollNow,

@@ -18,6 +18,8 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   checkUpdate: 'main',
   updatePending: 'main',
   updateInstall: 'main',
+  aiAsk: 'main',
+  aiStop: 'main',
   aiV2Ask: 'chat',
   aiV2Stop: 'chat',
   aiPopout: 'main',

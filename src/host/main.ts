@@ -4,7 +4,7 @@ import { brandTitle } from '../core/brand'
 import { withinSpeakHours } from '../core/local_behavior'
 import { EVENTS } from '../shared/channels'
 import { createAnswers } from './answers'
-import { createQuestions } from './assistant/questions'
+import { createAssistant } from './assistant/assistant'
 import { resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
 import { createMarker } from './base/marker'
@@ -73,10 +73,7 @@ async function boot() {
     openInbox: (focusId) => windows.openPage({ page: 'inbox', focusId }),
     warn,
   })
-  const questions = createQuestions({
-    open: session.api.openStream,
-    send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
-  })
+  const assistant = createAssistant(session.api.openStream, windows)
 
   // All parts are there. What one of them tells reaches the others from here on.
   session.onChange((state) => {
@@ -87,7 +84,6 @@ async function boot() {
   })
   session.onExpired(() => tray.trayBalloon('登录已过期', '提醒已暂停，请打开 OA 重新登录'))
   session.onUpgradeRequired(updates.upgradeRequired)
-  windows.onChatPageLost(questions.stopAll)
   quiet.onChange(() => {
     tray.refreshTray()
     windows.sendToMain(EVENTS.quietChanged, null)
@@ -105,7 +101,7 @@ async function boot() {
     windows,
     preferences,
     reminders,
-    questions,
+    assistant,
     samplesFolder: resource('voice_samples'),
     openExternal: means.openExternal,
   })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { parseAiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
 
 const ABOUT = {
@@ -58,4 +59,33 @@ test.each<[field: string, ...faults: unknown[]]>([
   ['context', { object: 'x'.repeat(201) }, { objectKey: ' ' }, { evidenceId: 'x'.repeat(81) }],
 ])('a question is refused whole for a bad %s', (field, ...faults) => {
   for (const fault of faults) expect(sound({ [field]: fault }), JSON.stringify(fault)).toBeNull()
+})
+
+test('a question to the first generation has to name every field', () => {
+  const question = {
+    requestId: 'request-1',
+    conversationId: null,
+    content: '',
+    templateId: 4,
+    shopCode: null,
+    blocks: null,
+    window: '30d',
+    mode: 'results',
+    modelTier: 'eco',
+    model: 'model-1',
+    company: null,
+    todoId: null,
+  }
+  expect(parseAiAskInput(question)).toEqual(question)
+  for (const field of Object.keys(question))
+    expect(parseAiAskInput({ ...question, [field]: undefined }), field).toBeNull()
+  for (const fault of [
+    { window: '60d' },
+    { window: { from: '2026-03-01' } },
+    { shopCode: '' },
+    { blocks: ['Sales'] },
+    { model: 'a b' },
+    { mode: 'both' },
+  ])
+    expect(parseAiAskInput({ ...question, ...fault }), JSON.stringify(fault)).toBeNull()
 })

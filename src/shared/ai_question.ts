@@ -1,12 +1,13 @@
 /** A question to the assistant, as a page sends it, and what the page gets back at once. */
-import { isAiV2Tier } from '../core/ai_events'
+import { AI_V2_TIER_OPTIONS } from '../core/ai_events'
 import type { AiV2Tier } from '../core/ai_events'
 import { V2_EXPERTS } from '../core/ai_experts'
 import type { V2ExpertKey } from '../core/ai_experts'
 import { OBJECT_TYPES } from '../core/links'
 import type { ObjectType } from '../core/links'
 import { isoDate } from '../core/tools/days'
-import { every, filled, idOf, isObj } from '../core/tools/readers'
+import { every, idOf } from '../core/tools/readers'
+import { among, matching, needed, optional, orNull, strictRecord, upTo } from '../core/tools/rules'
 
 /** What the question is about; at least one of them is set. */
 export interface AiAskContext {
@@ -43,51 +44,11 @@ export interface AiAskReply {
 
 const MOST_COMPANIES = 10
 
-type Read<T> = (value: unknown) => T | null
-/** Undefined stands for a value that breaks its rule, and with it the whole record. */
-type Rule<T> = (value: unknown) => T | undefined
+export const tierOf = among(AI_V2_TIER_OPTIONS.map(({ tier }) => tier))
+export const requestIdOf = matching(/^[A-Za-z0-9-]{8,64}$/)
+export const companyOf = matching(/^[a-z0-9_]{1,32}$/)
 
-const needed =
-  <T>(read: Read<T>): Rule<T> =>
-  (value) =>
-    read(value) ?? undefined
-const orNull =
-  <T>(read: Read<T>): Rule<T | null> =>
-  (value) =>
-    value === null ? null : (read(value) ?? undefined)
-const optional =
-  <T>(read: Read<T>): Rule<T | null> =>
-  (value = null) =>
-    orNull(read)(value)
-
-function record<T extends object>(rules: { readonly [Key in keyof T]: Rule<T[Key]> }): Read<T> {
-  const fields = Object.entries(rules) as [string, Rule<unknown>][]
-  return (raw) => {
-    if (!isObj(raw)) return null
-    const values = fields.map(([name, rule]) => [name, rule(raw[name])] as const)
-    const isSound = values.every(([, value]) => value !== undefined)
-    return isSound ? (Object.freeze(Object.fromEntries(values)) as T) : null
-  }
-}
-
-const matching =
-  (pattern: RegExp): Read<string> =>
-  (value) =>
-    typeof value === 'string' && pattern.test(value) ? value : null
-const upTo =
-  (most: number): Read<string> =>
-  (value) => {
-    const text = filled(value)
-    return text !== null && text.length <= most ? text : null
-  }
-const among =
-  <T>(entries: readonly T[]): Read<T> =>
-  (value) =>
-    entries.find((entry) => entry === value) ?? null
-
-const companyOf = matching(/^[a-z0-9_]{1,32}$/)
-
-const fieldsOfContext = record<AiAskContext>({
+const fieldsOfContext = strictRecord<AiAskContext>({
   company: optional(companyOf),
   object: optional(upTo(200)),
   date: optional(isoDate),
@@ -107,11 +68,11 @@ function companiesOf(raw: unknown): readonly string[] | null {
 }
 
 /** The question when all of it is sound, else null: nothing of it is guessed. */
-export const parseAiV2AskInput = record<AiV2AskInput>({
-  requestId: needed(matching(/^[A-Za-z0-9-]{8,64}$/)),
+export const parseAiV2AskInput = strictRecord<AiV2AskInput>({
+  requestId: needed(requestIdOf),
   conversationId: orNull(idOf),
   text: needed(upTo(20_000)),
-  tier: needed((value) => (isAiV2Tier(value) ? value : null)),
+  tier: needed(tierOf),
   companies: orNull(companiesOf),
   expert: optional(among(V2_EXPERTS.map(({ key }) => key))),
   context: optional(contextOf),

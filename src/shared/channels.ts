@@ -5,11 +5,13 @@
  * To add a request: one entry here, its answer in `host/answers.ts`, one line in the
  * table of `host/guards.test.ts`.
  */
-import type { AiV2Event } from '../core/ai_events'
+import type { AiEvent, AiV2Event } from '../core/ai_events'
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
 import { isObj, oneOf, str, whole } from '../core/tools/readers'
+import { parseAiAskInput } from './ai_first_question'
+import type { AiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
 import type { AiAskReply, AiV2AskInput } from './ai_question'
 import { parseAct } from './popup'
@@ -92,6 +94,10 @@ export const INVOKE = Object.freeze({
   popupAct: request<(act: PopupAct) => PopupReply>()('popup:act', 'popup', (raw) => [
     parseAct(raw),
   ]),
+  aiAsk: request<(question: AiAskInput) => AiAskReply>()('ai:ask', 'main', (raw) => [
+    parseAiAskInput(raw),
+  ]),
+  aiStop: request<(requestId: string) => boolean>()('ai:stop', 'main', (id) => [str(id)]),
   aiV2Ask: request<(question: AiV2AskInput) => AiAskReply>()('ai:v2-ask', 'chat', (raw) => [
     parseAiV2AskInput(raw),
   ]),
@@ -151,6 +157,7 @@ export interface EventPayloads {
   'inbox:unread': number
   'auth:changed': AuthState
   'popup:update': null
+  'ai:event': AiEvent
   'ai:v2-event': AiV2Event
   'ai:v2-open': { readonly conversationId: number | null }
   'quiet:changed': null
@@ -166,6 +173,7 @@ export const EVENTS = Object.freeze({
   unread: 'inbox:unread',
   authChanged: 'auth:changed',
   popupUpdate: 'popup:update',
+  aiEvent: 'ai:event',
   aiV2Event: 'ai:v2-event',
   aiV2Open: 'ai:v2-open',
   quietChanged: 'quiet:changed',

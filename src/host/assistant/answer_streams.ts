@@ -1,4 +1,6 @@
 /** The answers that are on their way, each told event by event under the id of its question. */
+import type { AnswerEvent } from '../../core/ai_events'
+import type { Rec } from '../../core/tools/readers'
 import type { AiAskReply } from '../../shared/ai_question'
 import { refused } from '../service/api_client'
 import type { OpenedStream, StreamRequest } from '../service/api_client'
@@ -18,26 +20,32 @@ const ENDED_TEXTS = Object.freeze({
 })
 type Ended = keyof typeof ENDED_TEXTS
 
+const BAD_QUESTION = '提问参数不对，请刷新页面后重试'
 const ALREADY_ASKED = '这次提问已经在进行中'
 
 const replyOf = ({ ok, status, error, data }: AiAskReply): AiAskReply =>
   Object.freeze({ ok, status, error, data })
 
-interface AnswerEvent<Name> {
-  readonly requestId: string
-  readonly event: Name
-  readonly data: unknown
-}
+export type OpenStream = (request: StreamRequest) => Promise<OpenedStream>
 
-export interface AnswerStreamsDeps<Name extends string> {
+/** One generation of the assistant. */
+export interface AnswerStreamsDeps<Question, Name> {
   readonly path: string
+  readonly bodyOf: (question: Question) => unknown
+  /** What the person still has to do, for a question that is sound but can't be asked. */
+  readonly problemOf?: (question: Question) => string | null
   /** The events that pages know; all others are dropped. */
   readonly isEventName: (name: unknown) => name is Name
-  readonly open: (request: StreamRequest) => Promise<OpenedStream>
+  /** Goes along when the client itself has to end an answer. */
+  readonly lastWords?: Rec
+  readonly open: OpenStream
   readonly send: (event: AnswerEvent<Name | 'error'>) => void
 }
 
-export function createAnswerStreams<Name extends string>(deps: AnswerStreamsDeps<Name>) {
+export function createAnswerStreams<Question extends { readonly requestId: string }, Name>({
+  problemOf = () => null,
+  ...deps
+}: AnswerStreamsDeps<Question, Name>) {
   /** One switch for each answer, which ends all that belongs to it. */
   const flights = new Map<string, AbortController>()
 
@@ -82,15 +90,20 @@ export function createAnswerStreams<Name extends string>(deps: AnswerStreamsDeps
     flights.delete(requestId)
     if (finished) return
     const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
-    deps.send({ requestId, event: 'error', data: { detail: ENDED_TEXTS[ended], ended } })
+    const data = { ...deps.lastWords, detail: ENDED_TEXTS[ended], ended }
+    deps.send({ requestId, event: 'error', data })
   }
 
   return Object.freeze({
     /** Answers once the service has begun to, or has refused. */
-    async ask(requestId: string, body: unknown): Promise<AiAskReply> {
-      if (flights.has(requestId)) return replyOf(refused(0, ALREADY_ASKED))
+    async ask(question: Question | null): Promise<AiAskReply> {
+      if (question === null) return replyOf(refused(0, BAD_QUESTION))
+      const { requestId } = question
+      const problem = flights.has(requestId) ? ALREADY_ASKED : problemOf(question)
+      if (problem !== null) return replyOf(refused(0, problem))
       const flight = new AbortController()
       flights.set(requestId, flight)
+      const body = deps.bodyOf(question)
       const opened = await deps.open({ path: deps.path, body, stop: flight.signal })
       if (opened.ok) {
         void pump(requestId, flight, opened.chunks)
@@ -101,8 +114,8 @@ export function createAnswerStreams<Name extends string>(deps: AnswerStreamsDeps
       return replyOf(wasStopped ? refused(0, ENDED_TEXTS.stopped) : opened)
     },
 
-    stop(requestId: string): boolean {
-      const flight = flights.get(requestId)
+    stop(requestId: string | null): boolean {
+      const flight = flights.get(requestId ?? '')
       if (flight) end(flight, 'stopped')
       return flight !== undefined
     },

@@ -9,11 +9,11 @@ const AI_TITLE = 'AI经营助手'
 
 export interface AiWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
-  readonly onChatPageLost: () => void
+  readonly onPageLost: () => void
 }
 
 /** The assistant in a window of its own: one at most. */
-export function createAiWindowHolder({ workArea, onChatPageLost, ...means }: AiWindowDeps) {
+export function createAiWindowHolder({ workArea, onPageLost, ...means }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
 
@@ -25,7 +25,7 @@ export function createAiWindowHolder({ workArea, onChatPageLost, ...means }: AiW
       height: Math.min(AI_SIZE.height, area.height),
       title: title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`,
       page: 'ai_window',
-      onLost: onChatPageLost,
+      onLost: onPageLost,
       query: { conversation_id: conversationId === null ? '' : String(conversationId) },
     })
     opened.window.once('ready-to-show', () => opened.window.show())

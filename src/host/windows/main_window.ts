@@ -10,7 +10,7 @@ const CAPTURE_MAX_WIDTH = 1600
 
 export interface MainWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
-  readonly onChatPageLost: () => void
+  readonly onPageLost: () => void
   /** Ends the application. */
   readonly quit: () => void
 }
@@ -38,7 +38,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       minHeight: MAIN_SIZE.minHeight,
       title: '岚禾百货·OA',
       page: 'main',
-      onLost: deps.onChatPageLost,
+      onLost: deps.onPageLost,
       repeats: [EVENTS.unread],
     })
     const { window } = main

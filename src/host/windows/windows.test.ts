@@ -316,7 +316,6 @@ test('a chat page is lost when it is loaded again or closed, not by its opening'
   at(0).webContents.emit('did-stop-loading')
   expect([opened.length, lost.mock.calls.length]).toEqual([2, 0])
   at(0).webContents.load()
-  expect(lost).toHaveBeenCalledTimes(1)
   at(1).close()
-  expect(lost).toHaveBeenCalledTimes(2)
+  expect(lost.mock.calls).toEqual([['main'], ['ai']])
 })

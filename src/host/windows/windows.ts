@@ -15,10 +15,9 @@ const shows = (window: BrowserWindow | null, sender: WebContents) => window?.web
 
 /** The three windows, and who is who among their pages. */
 export function createWindows(deps: WindowsDeps) {
-  const chatPageLost = createNews()
-  const chatDeps = { ...deps, onChatPageLost: chatPageLost.tell }
-  const main = createMainWindowHolder(chatDeps)
-  const ai = createAiWindowHolder(chatDeps)
+  const chatPageLost = createNews<'main' | 'ai'>()
+  const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.tell('main') })
+  const ai = createAiWindowHolder({ ...deps, onPageLost: () => chatPageLost.tell('ai') })
   const popup = createPopupHolder(deps)
 
   const sendToChatWindows: SendEvent = (event, payload) => {
@@ -31,7 +30,7 @@ export function createWindows(deps: WindowsDeps) {
     ...ai,
     ...popup,
     sendToChatWindows,
-    /** Tells that the page of the main or the AI window is gone, with all that it waited for. */
+    /** Tells which window's page is gone, with all that it waited for. */
     onChatPageLost: chatPageLost.hear,
     isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
     isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),

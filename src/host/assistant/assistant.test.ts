@@ -1,21 +1,28 @@
 import type { RequestListener, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AiV2Event } from '../../core/ai_events'
+import type { AiEvent, AiV2Event } from '../../core/ai_events'
+import type { Rec } from '../../core/tools/readers'
+import { parseAiAskInput } from '../../shared/ai_first_question'
 import { parseAiV2AskInput } from '../../shared/ai_question'
+import { EVENTS } from '../../shared/channels'
+import type { SendEvent } from '../../shared/channels'
 import { createApiClient } from '../service/api_client'
 import { replying, startTestService } from '../service/test_service'
 import type { TestService } from '../service/test_service'
-import { createQuestions } from './questions'
+import { createAssistant } from './assistant'
 
 let service: TestService
 let told: AiV2Event[] = []
+let toldFirst: AiEvent[] = []
+let lose: (window: 'main' | 'ai') => void
 const onUnauthorized = vi.fn()
 const onUpgradeRequired = vi.fn()
 
 beforeEach(async () => {
   service = await startTestService()
   told = []
+  toldFirst = []
   vi.clearAllMocks()
 })
 afterEach(() => {
@@ -23,7 +30,7 @@ afterEach(() => {
   service.stop()
 })
 
-function openQuestions(timeoutMs = 5000) {
+function openAssistant(timeoutMs = 5000) {
   const api = createApiClient({
     baseUrl: service.url,
     timeoutMs,
@@ -33,8 +40,17 @@ function openQuestions(timeoutMs = 5000) {
     onUnauthorized,
     onUpgradeRequired,
   })
-  return createQuestions({ open: api.openStream, send: (event) => void told.push(event) })
+  const send: SendEvent = (event, payload) => {
+    if (event === EVENTS.aiV2Event) told.push(payload as AiV2Event)
+    if (event === EVENTS.aiEvent) toldFirst.push(payload as AiEvent)
+  }
+  return createAssistant(api.openStream, {
+    sendToMain: send,
+    sendToChatWindows: send,
+    onChatPageLost: (hear) => void (lose = hear),
+  })
 }
+const openQuestions = (timeoutMs?: number) => openAssistant(timeoutMs).v2
 
 const question = (requestId: string, more = {}) =>
   parseAiV2AskInput({
@@ -170,7 +186,7 @@ test('one answer is stopped, the other goes on; the id is free again', async () 
   await vi.waitFor(() => expect(names(OTHER)).toEqual(['delta']))
 
   expect(await questions.ask(question(FIRST))).toMatchObject({ ok: true })
-  questions.stopAll()
+  lose('ai')
   await hasEnded(OTHER)
   expect([names(), names(OTHER)]).toEqual([
     ['error', 'error'],
@@ -229,11 +245,56 @@ test.each<[string, number, string, unknown, RequestListener]>([
   expect(onUpgradeRequired).not.toHaveBeenCalled()
 })
 
-test('a question that can’t be read never leaves the computer', async () => {
-  expect(await openQuestions().ask(null)).toMatchObject({
-    ok: false,
-    status: 0,
-    error: '提问参数不对，请刷新页面后重试',
+test('a question that can’t be asked never leaves the computer', async () => {
+  const { v2, first } = openAssistant()
+  const bad = { ok: false, status: 0, error: '提问参数不对，请刷新页面后重试', data: null }
+  expect([await v2.ask(null), await first.ask(null)]).toEqual([bad, bad])
+  expect(await first.ask(firstQuestion({ content: ' ' }))).toMatchObject({
+    error: '请先写下想问的内容',
   })
   expect(service.asked).toEqual([])
+})
+
+const firstQuestion = (more: Rec) =>
+  parseAiAskInput({
+    requestId: FIRST,
+    conversationId: null,
+    content: null,
+    templateId: null,
+    shopCode: null,
+    blocks: ['sales'],
+    window: { from: '2026-03-01', to: '2026-03-02' },
+    mode: 'results',
+    modelTier: 'pro',
+    model: null,
+    company: 'suyan',
+    todoId: null,
+    ...more,
+  })
+
+test('the first generation answers the main window alone, in its own words', async () => {
+  const { line } = answering(event('meta', {}) + event('step', {}))
+  const { first } = openAssistant()
+  expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })
+  await first.ask(
+    firstQuestion({ requestId: OTHER, content: '看看', shopCode: 's1', mode: 'combine' }),
+  )
+  const window = { from: '2026-03-01', to: '2026-03-02' }
+  const shop = { shop_code: 's1', blocks: ['sales'], company: 'suyan' }
+  expect(service.asked.map(({ url, body }) => [url, JSON.parse(body)])).toEqual([
+    ['/api/ai/chat/stream', { template_id: 3, window, model_tier: 'pro' }],
+    [
+      '/api/ai/chat/stream',
+      { content: '看看', ...shop, window, mode: 'combine', model_tier: 'pro' },
+    ],
+  ])
+  lose('ai')
+  line(1).end(event('done', {}))
+  await vi.waitFor(() =>
+    expect(toldFirst.map((each) => each.event)).toEqual(['meta', 'meta', 'done']),
+  )
+  lose('main')
+  await vi.waitFor(() => expect(toldFirst).toHaveLength(4))
+  expect(toldFirst.at(-1)?.data).toMatchObject({ ended: 'stopped', retry: 'no', unfinished: false })
+  expect(told).toEqual([])
 })

@@ -1,0 +1,83 @@
+/** The assistant's questions and answers, between the chat windows and the service. */
+import { isAiEventName, isAiV2EventName } from '../../core/ai_events'
+import { filled } from '../../core/tools/readers'
+import type { Rec } from '../../core/tools/readers'
+import type { AiAskInput } from '../../shared/ai_first_question'
+import type { AiV2AskInput } from '../../shared/ai_question'
+import { EVENTS } from '../../shared/channels'
+import type { Windows } from '../windows/windows'
+import { createAnswerStreams } from './answer_streams'
+import type { OpenStream } from './answer_streams'
+
+/** The fields that have a value. */
+const set = (fields: Rec): Rec =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null))
+
+/** A question as the service wants it. */
+const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
+  set({
+    conversation_id: question.conversationId,
+    text: question.text,
+    tier: question.tier,
+    scope: companies?.length ? { companies } : null,
+    expert: question.expert,
+    task_id: question.taskId,
+    evidence: question.evidence,
+    context:
+      context &&
+      set({
+        company: context.company,
+        object: context.object,
+        object_type: context.objectType,
+        object_key: context.objectKey,
+        date: context.date,
+        evidence_id: context.evidenceId,
+      }),
+  })
+
+const firstBodyOf = ({ shopCode, ...question }: AiAskInput): Rec =>
+  set({
+    conversation_id: question.conversationId,
+    content: question.content,
+    template_id: question.templateId,
+    ...(shopCode !== null && {
+      shop_code: shopCode,
+      blocks: question.blocks,
+      company: question.company,
+    }),
+    window: question.window,
+    mode: question.mode === 'combine' ? question.mode : null,
+    model_tier: question.modelTier,
+    model: question.model,
+    todo_id: question.todoId,
+  })
+
+type ChatWindows = Pick<Windows, 'sendToMain' | 'sendToChatWindows' | 'onChatPageLost'>
+
+export function createAssistant(open: OpenStream, windows: ChatWindows) {
+  const v2 = createAnswerStreams({
+    path: '/api/ai/v2/chat',
+    bodyOf,
+    isEventName: isAiV2EventName,
+    open,
+    send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
+  })
+  /** The first generation, which only the main window asks. */
+  const first = createAnswerStreams({
+    path: '/api/ai/chat/stream',
+    bodyOf: firstBodyOf,
+    problemOf: ({ templateId, content }: AiAskInput) =>
+      templateId === null && filled(content) === null ? '请先写下想问的内容' : null,
+    isEventName: isAiEventName,
+    lastWords: { retry: 'no', unfinished: false },
+    open,
+    send: (event) => windows.sendToMain(EVENTS.aiEvent, event),
+  })
+  windows.onChatPageLost((window) => {
+    v2.stopAll()
+    if (window === 'main') first.stopAll()
+  })
+  return Object.freeze({ v2, first })
+}
+
+export type Assistant = ReturnType<typeof createAssistant>

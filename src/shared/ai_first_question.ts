@@ -1,0 +1,52 @@
+/** A question to the first generation of the assistant, which the service still answers. */
+import type { AiV2Tier } from '../core/ai_events'
+import { every, idOf } from '../core/tools/readers'
+import { among, matching, needed, orNull, strictRecord } from '../core/tools/rules'
+import { companyOf, requestIdOf, tierOf } from './ai_question'
+
+const SPANS = ['7d', '14d', '30d', 'last_month'] as const
+interface Days {
+  readonly from: string
+  readonly to: string
+}
+
+export interface AiAskInput {
+  readonly requestId: string
+  readonly conversationId: number | null
+  /** May be left out when a template asks. */
+  readonly content: string | null
+  readonly templateId: number | null
+  readonly shopCode: string | null
+  readonly blocks: readonly string[] | null
+  readonly window: (typeof SPANS)[number] | Days | null
+  readonly mode: 'results' | 'combine'
+  readonly modelTier: AiV2Tier
+  readonly model: string | null
+  readonly company: string | null
+  readonly todoId: number | null
+}
+
+const MOST_BLOCKS = 16
+
+const dayOf = matching(/^\d{4}-\d{2}-\d{2}$/)
+const daysOf = strictRecord<Days>({ from: needed(dayOf), to: needed(dayOf) })
+
+function blocksOf(raw: unknown): readonly string[] | null {
+  const blocks = every(raw, matching(/^[a-z_]{1,32}$/))
+  return blocks && blocks.length <= MOST_BLOCKS ? blocks : null
+}
+
+export const parseAiAskInput = strictRecord<AiAskInput>({
+  requestId: needed(requestIdOf),
+  conversationId: orNull(idOf),
+  content: orNull(matching(/^[^]{0,20000}$/)),
+  templateId: orNull(idOf),
+  shopCode: orNull(matching(/^.{1,48}$/)),
+  blocks: orNull(blocksOf),
+  window: orNull((value) => among(SPANS)(value) ?? daysOf(value)),
+  mode: needed(among(['results', 'combine'])),
+  modelTier: needed(tierOf),
+  model: orNull(matching(/^[^\s\p{Cc}]{1,128}$/u)),
+  company: orNull(companyOf),
+  todoId: orNull(idOf),
+})
