@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import { test } from './harness'
 
@@ -42,4 +43,34 @@ test('an administrator looks into what was held back, and enters a company as it
   await main.getByRole('heading', { name: '老板工作台' }).waitFor()
   const create = main.getByRole('button', { name: '新建日程' })
   expect(await create.isEnabled()).toBe(true)
+})
+
+test('on a bad morning an administrator keeps what they look into, and saves who did what', async ({
+  client,
+}) => {
+  const main = await client.login('周予安')
+  await main.getByRole('button', { name: '工作首页' }).click()
+  const held = main.getByRole('region', { name: '投递' })
+  await held.getByText('需核对').waitFor()
+  await client.service.fault({ path: '/api/admin/hub/quarantine', status: 403 })
+  await main.getByRole('button', { name: '重新检查' }).click()
+  await main.getByText('投递：没有权限查看').waitFor()
+  const old = held.getByText('没有更新：没有权限查看')
+  await old.waitFor()
+
+  await held.getByRole('button', { name: '查看' }).click()
+  const details = main.getByRole('dialog', { name: '系统事项详情' })
+  await details.getByText('企业微信没有绑定').waitFor()
+  await client.service.heal()
+  await main.evaluate(() => mv.pollNow())
+  await old.waitFor({ state: 'hidden' })
+  await details.getByText('企业微信没有绑定').waitFor()
+  await main.keyboard.press('Escape')
+
+  const [file] = await Promise.all([
+    main.waitForEvent('download'),
+    main.getByRole('button', { name: '导出日志' }).click(),
+  ])
+  expect(file.suggestedFilename()).toMatch(/^操作日志_\d{4}-\d\d-\d\d_最近20条\.csv$/)
+  expect(await readFile(await file.path(), 'utf8')).toContain('"系统","系统","')
 })

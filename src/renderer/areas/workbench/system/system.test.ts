@@ -82,11 +82,11 @@ function openSystem() {
   return { system, service, noted, saved }
 }
 
-test('each check fails by itself, and each reason is told once', async () => {
+test('each check fails by itself, and each reason is told once, with what it is about', async () => {
   const { system, service } = openSystem()
   service.monitor = refused(404)
   await Promise.all(system.loads.map((load) => load.load()))
-  expect(system.problems).toBe('暂时没有这项数据；没有权限查看')
+  expect(system.problems).toBe('系统状态、投递：暂时没有这项数据；账号与路由：没有权限查看')
   expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
 })
 
@@ -100,6 +100,12 @@ test('an export writes what the service has now', async () => {
       ['2026-03-02 08:00:00', '操作人暂未提供', '', '=1+1', '未填写对象', '成功'],
     ],
   ])
+  expect(system.logRows).toHaveLength(0)
+  await system.log.load()
+  service.log = answered([{ action: '派单' }, { action: '验收' }])
+  await system.exportLog()
+  expect(system.logRows).toHaveLength(2)
+
   service.log = refused(500)
   await system.exportLog()
   expect(noted).toEqual(['error: 导出没成功，请重试'])

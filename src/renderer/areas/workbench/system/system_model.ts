@@ -42,7 +42,18 @@ export function createSystem(deps: SystemDeps) {
       return sum ? loaded(sum) : unreadable(failureText)
     },
   })
-  const loads = [monitor, heldBack, log, gaps]
+  const checks = { 系统状态: monitor, 投递: heldBack, 操作日志: log, 账号与路由: gaps }
+  const loads = Object.values(checks)
+
+  /** Each reason once, with what it keeps from being told, unless that is everything. */
+  function problems(): string {
+    const texts = loads.map(({ state }) => state.text)
+    const wordsOf = (reason: string) => {
+      const names = Object.keys(checks).filter((_, at) => texts[at] === reason)
+      return names.length === loads.length ? reason : `${names.join('、')}：${reason}`
+    }
+    return uniqueReasons(texts).map(wordsOf).join('；')
+  }
 
   const exporting = shallowReactive({ busy: false })
   /** Writes what the service has now, whatever the screen shows. */
@@ -55,6 +66,8 @@ export function createSystem(deps: SystemDeps) {
     exporting.busy = false
     if (!isSame()) return
     if (data === null) return toast.error('导出没成功，请重试')
+    // The screen shows what is in the file, unless something newer is on its way.
+    if (!log.state.busy) log.change(() => data)
     saveRows<LogRow>(deps, {
       name: `操作日志_${day}_最近${String(LOG_SIZE)}条`,
       rows: data,
@@ -84,9 +97,7 @@ export function createSystem(deps: SystemDeps) {
       if (log.state.text) return '日志读取失败'
       return log.state.data?.length ? null : '当前没有可导出的日志'
     }),
-    problems: computed(() => uniqueReasons(loads.map(({ state }) => state.text)).join('；')),
-    busy: computed(() => loads.some(({ state }) => state.busy)),
-    checkAgain: () => void loads.forEach((load) => void load.load()),
+    problems: computed(problems),
     logRows: computed(() => recentLogs(log.state.data ?? [])),
     counts: computed(() => log.state.data && logCounts(log.state.data)),
   })
