@@ -1,5 +1,5 @@
 /** Open reminders as the service's list of tasks has them. */
-import { filled, list, num, obj, readable } from '../../../../core/tools/readers'
+import { filled, num, obj, readable } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { Page } from '../../../base/models/pages'
 import { categoryOf, countOfTitle } from './alert_class'
@@ -61,6 +61,6 @@ const isReminder = (raw: unknown) => {
 export function alertPageOf(data: unknown): AlertPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
-  const items = readable(list(page.items).filter(isReminder), itemOf)
+  const items = readable(page.items.filter(isReminder), itemOf)
   return items && { items, next: filled(page.next_cursor)?.trim() ?? null }
 }

@@ -6,6 +6,17 @@ import type { AlertGroup, AlertStats } from './alert_groups'
 
 type LinkOf = (group: AlertGroup) => string | null
 
+/** The sentence above the list, figure by figure; what there is none of goes without saying. */
+export const figuresOf = (stats: AlertStats) =>
+  [
+    { before: '当前范围 ', figure: stats.groups, after: ' 类' },
+    { before: '、', figure: stats.reminders, after: ' 条提醒' },
+    { before: '，清单 ', figure: stats.members, after: ' 个' },
+    { before: '，涉及 ', figure: stats.companies, after: ' 家公司' },
+    { before: ' · 紧急 ', figure: stats.urgent, after: ' 类', bad: true },
+    { before: ' · 已回填 ', figure: stats.advice, after: ' 类' },
+  ].filter(({ figure }) => figure > 0)
+
 const onOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 
 export function groupText(group: AlertGroup, link: string | null): string {
