@@ -7,7 +7,7 @@ import type { AnswerBlock } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import type { InlineRun } from '../answer_text/text_blocks'
 import type { AiRole } from '../shared/ai_roles'
-import { chartViewOf } from './chart_view'
+import { chartViewOf } from './blocks/chart_view'
 
 export interface PlacedBlock {
   /** Its place in the text, which stays the same while more comes. */

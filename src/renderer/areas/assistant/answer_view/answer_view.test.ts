@@ -6,11 +6,11 @@ import { blockOf } from '../answer/answer_events'
 import { blocksOf } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import { copyTextOf, costLine, lacksOf, pageOf, toolPhrase, toolsOf } from './answer_parts'
-import { chartViewOf } from './chart_view'
+import { chartViewOf } from './blocks/chart_view'
+import { dataTable, textTable } from './blocks/table_view'
 import { answerFiguresOf } from './key_figures'
 import { createRating } from './rating'
 import { sampleAnswer } from './samples'
-import { dataTable, textTable } from './table_view'
 import { useDrawn } from './use_drawn'
 
 afterEach(() => vi.unstubAllGlobals())

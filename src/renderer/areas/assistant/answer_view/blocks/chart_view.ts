@@ -1,6 +1,6 @@
-import { isObj, list, obj, oneOf } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
-import { chartOptionOf } from '../answer/chart_option'
+import { isObj, list, obj, oneOf } from '../../../../../core/tools/readers'
+import type { Rec } from '../../../../../core/tools/readers'
+import { chartOptionOf } from '../../answer/chart_option'
 
 /** Calm ones: a chart stands among text. */
 const COLOURS = ['#6d8dc4', '#e0a05c', '#5fa88b', '#9a8cc2', '#c97b7b', '#8a96a8']

@@ -1,11 +1,11 @@
 /** The tables of an answer, written in its text or sent beside it, as the one kind that is drawn. */
-import type { V2Block } from '../answer/ai_answer'
-import { blockCellText } from '../answer/ai_answer_texts'
-import { tableCellTone } from '../answer_text/cell_tone'
-import { plainText } from '../answer_text/inline_parts'
-import { REF_COLUMN } from '../answer_text/sources'
-import type { InlineRun, TextTable } from '../answer_text/text_blocks'
-import type { Sheet } from '../shared/table_files'
+import type { V2Block } from '../../answer/ai_answer'
+import { blockCellText } from '../../answer/ai_answer_texts'
+import { tableCellTone } from '../../answer_text/cell_tone'
+import { plainText } from '../../answer_text/inline_parts'
+import { REF_COLUMN } from '../../answer_text/sources'
+import type { InlineRun, TextTable } from '../../answer_text/text_blocks'
+import type { Sheet } from '../../shared/table_files'
 
 export interface AnswerCell {
   readonly text: string
