@@ -1,5 +1,6 @@
 /** What the assistant streams and what it has kept, read by the client itself. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { V2_EXPERTS } from '../../../../src/core/ai_experts'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { createSseParser } from '../../../../src/host/assistant/sse_parser'
 import { newV2Answer } from '../../../../src/renderer/areas/assistant/answer/ai_answer'
@@ -9,6 +10,8 @@ import {
   reduceV2Answer,
 } from '../../../../src/renderer/areas/assistant/answer/answer_events'
 import { chartOptionOf } from '../../../../src/renderer/areas/assistant/answer/chart_option'
+import { schedulesOf } from '../../../../src/renderer/areas/assistant/shared/conversation_records'
+import { quickQuestionsOf } from '../../../../src/renderer/areas/assistant/shared/quick_questions'
 import type { Reply } from '../../router'
 import { openService } from '../../testing'
 
@@ -146,4 +149,22 @@ test('a question goes on in its conversation, which comes first from then on', a
   expect(page().items[0]?.id).toBe(first.items[0]?.id)
   ask('POST /api/ai/conversations/clear')
   expect(page()).toEqual({ items: [], has_more: false })
+})
+
+test('what people keep with the assistant is there when it is read again', () => {
+  const { ask } = openAssistant()
+  const weekly = { question: '哪些计划该停了', freq: 'weekly', weekday: 1, time: '09:00' }
+  ask('POST /api/ai/v2/schedule', weekly)
+  const schedules = schedulesOf(ask('GET /api/ai/v2/schedule'))
+  expect(schedules[0]).toMatchObject(weekly)
+  expect(schedules).toHaveLength(2)
+  ask(`DELETE /api/ai/v2/schedule/${String(schedules[0]?.id)}`)
+  expect(schedulesOf(ask('GET /api/ai/v2/schedule'))).toHaveLength(1)
+  expect(ask('POST /api/ai/v2/schedule', { ...weekly, time: '9 点' })).toBe(422)
+
+  expect(ask('POST /api/ai/v2/memory', { text: '长'.repeat(101) })).toBe(422)
+  ask('POST /api/ai/v2/memory', { text: '金额写到元' })
+  expect(ask<{ items: Rec[] }>('GET /api/ai/v2/memory').items[0]?.text).toBe('金额写到元')
+  for (const expert of ['', ...V2_EXPERTS.map(({ key }) => `?expert=${key}`)])
+    expect(quickQuestionsOf(ask(`GET /api/ai/v2/quick${expert}`))?.length).toBeGreaterThan(0)
 })

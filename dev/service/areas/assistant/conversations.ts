@@ -143,6 +143,7 @@ export function createConversations(now: () => number) {
   const routes: Routes<Call> = {
     'POST /api/ai/v2/chat'(call) {
       const { viewer, body } = call
+      const desk = deskOf(viewer)
       const known = idOf(body.conversation_id)
       const old = known === null ? null : find(viewer, known)
       const question = questionOf(call)
@@ -150,7 +151,7 @@ export function createConversations(now: () => number) {
       const { beats, ends } = turn.course()
       const conversation = old ?? begin(titleOf(question.text, question.expert), [])
       conversation.turns.push(turn)
-      if (!old) deskOf(viewer).push(conversation)
+      if (!old) desk.push(conversation)
 
       const end = beat(60, 'done', {
         conversation_id: conversation.id,

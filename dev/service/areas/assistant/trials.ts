@@ -145,7 +145,7 @@ const TRIALS: Readonly<Record<string, Trial>> = {
     const long = { ...answer, text: longText(scope) }
     return {
       answer: long,
-      beats: [...thoughtsOf(long), ...wordsOf(long.text, 60), ...blocksOf(long.blocks)],
+      beats: [...thoughtsOf(long), ...wordsOf(long.text, 60, 15), ...blocksOf(long.blocks)],
       ends: true,
     }
   },
