@@ -1,0 +1,56 @@
+import { expect } from 'vitest'
+import { test } from './harness'
+import type { Client } from './harness'
+
+async function openAssistant(client: Client) {
+  await client.login('顾明岩')
+  const main = await client.openScreen('assistant', 0)
+  await main.getByRole('button', { name: '新建对话' }).click()
+  await main.getByText('想了解什么经营情况？').waitFor()
+  const box = main.getByRole('textbox', { name: '问题' })
+  async function ask(question: string) {
+    await box.fill(question)
+    await box.press('Enter')
+  }
+  return { main, box, ask, stop: main.getByRole('button', { name: '停止生成' }) }
+}
+
+test('an answer grows, tells where its figures come from, and reads the same later', async ({
+  client,
+}) => {
+  const { main, box, ask, stop } = await openAssistant(client)
+  await box.fill('利润')
+  await box.dispatchEvent('keydown', { key: 'Enter', isComposing: true })
+  expect(await stop.count()).toBe(0)
+
+  await ask('演示全部')
+  await stop.waitFor()
+  await box.fill('还有一句')
+  await box.press('Enter')
+  expect(await box.inputValue()).toBe('还有一句')
+  await stop.waitFor({ state: 'detached' })
+
+  const thread = main.getByRole('region', { name: '对话记录' })
+  await thread.getByRole('button', { name: '看依据' }).first().click()
+  await main.getByRole('button', { name: /^关键数 K-1230/, pressed: true }).waitFor()
+  const rows = await thread.getByRole('row').allInnerTexts()
+
+  await client.openScreen('plans', 0)
+  await client.openScreen('assistant', 0)
+  await thread.getByRole('row').first().waitFor()
+  expect(await thread.getByRole('row').allInnerTexts()).toEqual(rows)
+})
+
+test('a stopped answer keeps its text, and a refused one can be asked again', async ({
+  client,
+}) => {
+  const { main, ask, stop } = await openAssistant(client)
+  await ask('演示长文')
+  await main.getByText('正在生成，可以先看下面').waitFor()
+  await stop.click()
+  await main.getByText('已停止接收').waitFor()
+
+  await ask('演示拒绝')
+  await main.getByRole('button', { name: '重试' }).click()
+  expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
+})
