@@ -22,6 +22,12 @@ export function readClock(typed: string): string | null {
 export const minutesOf = (clock: string) =>
   Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 
+/** All half hours of a day, from 00:00 on. */
+export const HALF_HOURS: readonly string[] = Array.from(
+  { length: 48 },
+  (_, at) => `${String(at >> 1).padStart(2, '0')}:${at % 2 ? '30' : '00'}`,
+)
+
 export function localClock(ms: number): string {
   const date = new Date(ms)
   return [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')

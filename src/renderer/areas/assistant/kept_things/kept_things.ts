@@ -1,0 +1,84 @@
+/** What a person keeps with the assistant, for themselves alone: searched, exported, deleted. */
+import { computed, reactive, shallowReactive } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import type { Loaded } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { aiRoleOf, scopeLineOf, scopeTagOf } from '../shared/ai_roles'
+import { serviceFailure } from '../shared/ai_v2_api'
+import { exportCsv } from '../shared/table_files'
+
+/** Stands in a file where the service tells nothing. */
+export const NOT_SUPPLIED = '暂未提供'
+
+export interface KeptMeans extends ScreenMeans {
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+export interface KeptKind<Row> {
+  readonly read: () => Promise<Loaded<readonly Row[]>>
+  /** Whether a row is among those looked for; the word has no blanks around it. */
+  readonly matches: (row: Row, word: string) => boolean
+  readonly remove: (id: number) => Promise<ApiResult>
+  readonly question: (row: Row) => Pick<Question, 'title' | 'text' | 'note' | 'yes'>
+  readonly removed: string
+  readonly title: string
+  /** Of the exported file: the head of each column, with what stands below it. */
+  readonly columns: readonly (readonly [head: string, cell: (row: Row) => string])[]
+}
+
+export function createKeptThings<Row extends { readonly id: number }>(
+  means: KeptMeans,
+  kind: KeptKind<Row>,
+) {
+  const { person, who, toast, ask } = means
+  const state = shallowReactive({ word: '' })
+  const list = createLoad({ ask: kind.read })
+  const readOnly = computed(() => isReadOnly(person()))
+  const rows = computed(() =>
+    (list.state.data ?? []).filter((row) => kind.matches(row, state.word.trim())),
+  )
+  /** Who asks, and what the assistant may tell them. */
+  const scope = computed(() => {
+    const role = aiRoleOf(person())
+    return [`身份：${scopeTagOf(role).replace('视角', '')}`, scopeLineOf(role, person())]
+  })
+
+  async function remove(row: Row) {
+    if (readOnly.value) return
+    const isSame = samePerson(who)
+    await ask({
+      ...kind.question(row),
+      no: '先不删',
+      danger: true,
+      async run() {
+        const answer = await kind.remove(row.id)
+        if (!isSame()) return null
+        if (!answer.ok) return serviceFailure(answer)
+        toast.success(kind.removed)
+        list.change((all) => all.filter(({ id }) => id !== row.id))
+        void list.load()
+        return null
+      },
+    })
+  }
+
+  return reactive({
+    list,
+    state,
+    readOnly,
+    rows,
+    scope,
+    remove,
+    canExport: computed(() => list.state.kind === 'ready' && rows.value.length > 0),
+    exportRows: () =>
+      exportCsv(means, {
+        title: kind.title,
+        columns: kind.columns.map(([head]) => head),
+        rows: rows.value.map((row) => kind.columns.map(([, cell]) => cell(row))),
+      }),
+  })
+}

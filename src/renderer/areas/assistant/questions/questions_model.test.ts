@@ -1,0 +1,106 @@
+import { expect, test, vi } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { createQuestions } from './questions_model'
+import { createScheduleForm } from './schedule_form'
+import { rhythmOf } from './schedules'
+
+const QUICK = [
+  { id: 1, title: '昨天经营情况', question: '昨天怎么样' },
+  { id: 'q2', title: '先看什么', question: '毛利掉在哪' },
+]
+const SCHEDULES = [
+  { id: 5, question: '看订单', freq: 'weekly', weekday: 5, time: '09:00' },
+  { id: 6, question: '看退货', freq: 'weekly', weekday: 9, time: '10:30' },
+  { id: 7, question: '看花费', freq: 'daily', time: '18:00' },
+]
+
+async function open(me = personOf('operator')) {
+  const { means, world, noted, saved } = notedMeans(me)
+  const ai = {
+    quick: vi.fn(() => Promise.resolve(answered({ items: QUICK }))),
+    schedules: vi.fn(() => Promise.resolve(answered({ items: SCHEDULES }))),
+    removeSchedule: vi.fn(() => Promise.resolve(answered())),
+  }
+  const askAssistant = vi.fn()
+  /** What the question that was asked last has said, null when its work was done. */
+  const said: (string | null | undefined)[] = []
+  const ask = async (question: Question) => {
+    const problem = await question.run?.()
+    said.push(problem)
+    return problem === null
+  }
+  const model = createQuestions({ ...means, ai, ask, askAssistant })
+  await Promise.all([model.quick.load(), model.schedules.list.load()])
+  return { model, ai, askAssistant, said, world, noted, saved }
+}
+
+test('a question is taken to the assistant; operators are offered none about profits', async () => {
+  const { model, askAssistant } = await open()
+  expect(model.offered.map(({ id }) => id)).toEqual([1])
+  model.offered.forEach(model.askNow)
+  expect(askAssistant).toHaveBeenCalledExactlyOnceWith('昨天怎么样')
+  expect((await open(personOf('hq'))).model.offered).toHaveLength(2)
+})
+
+test('one question that cannot be read makes the whole list doubtful', async () => {
+  const { model, ai } = await open()
+  model.quick.reset()
+  ai.quick.mockResolvedValueOnce(answered({ items: [...QUICK, { id: 3, title: ' ' }] }))
+  await model.quick.load()
+  expect(model.offered).toEqual([])
+  expect(model.quick.state.text).toBe('数据服务暂时不可用，常用问题内容不完整')
+})
+
+test('what is listed is exported, with its rhythm in full', async () => {
+  const { model, saved } = await open()
+  expect(model.schedules.rows.map(rhythmOf)).toEqual(['周五', '每周（日期暂未提供）', '每天'])
+  model.schedules.state.word = ' 订单 '
+  model.schedules.exportRows()
+  expect(saved[0]?.[0]).toBe('定时问题_2026-03-02.csv')
+  expect(saved[0]?.[2]).toEqual(['看订单', '每周五', '09:00', ...Array<string>(4).fill('暂未提供')])
+  model.schedules.state.word = '没有这个词'
+  expect(model.schedules.canExport).toBe(false)
+})
+
+test('a schedule goes once the service has deleted it', async () => {
+  const { model, ai, said, world, noted } = await open()
+  const { schedules } = model
+  const [first] = schedules.rows
+  if (!first) throw new Error('no schedule')
+  ai.removeSchedule.mockResolvedValueOnce(refused(500))
+  await schedules.remove(first)
+  expect(said).toEqual(['数据服务暂时不可用，请稍后重试'])
+  expect(schedules.rows).toHaveLength(3)
+
+  ai.schedules.mockResolvedValueOnce(answered({ items: SCHEDULES.slice(1) }))
+  await schedules.remove(first)
+  expect(ai.removeSchedule).toHaveBeenLastCalledWith(5)
+  expect(schedules.rows).toHaveLength(2)
+  expect(ai.schedules).toHaveBeenCalledTimes(2)
+  expect(noted).toEqual(['success: 已取消这条定时问题'])
+
+  world.me = personOf('operator', { read_only: true })
+  await schedules.remove(first)
+  expect(said).toHaveLength(2)
+})
+
+test('a new schedule has a day only when it comes once a week', async () => {
+  const { means, noted } = notedMeans()
+  const addSchedule = vi.fn(() => Promise.resolve(answered()))
+  const added = vi.fn()
+  const form = createScheduleForm({ ...means, ai: { addSchedule }, added })
+  form.fields.question = '  '
+  await form.save()
+  expect(form.refusalOf('question')).toBe('先写下要定时问的问题')
+
+  Object.assign(form.fields, { question: ' 看订单 ', weekday: 3 })
+  await form.save()
+  expect(addSchedule).toHaveBeenLastCalledWith({ question: '看订单', freq: 'daily', time: '09:00' })
+  form.fields.freq = 'weekly'
+  await form.save()
+  expect(addSchedule).toHaveBeenLastCalledWith(expect.objectContaining({ weekday: 3 }))
+  expect(added).toHaveBeenCalledTimes(2)
+  expect(noted).toContain('success: 已保存定时问题')
+})

@@ -1,0 +1,73 @@
+/** Questions kept ready to ask, and those that the assistant is asked by itself. */
+import { computed, reactive } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { createKeptThings, NOT_SUPPLIED } from '../kept_things/kept_things'
+import type { KeptMeans } from '../kept_things/kept_things'
+import { aiRoleOf } from '../shared/ai_roles'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { schedulesOf } from '../shared/conversation_records'
+import type { AiSchedule } from '../shared/conversation_records'
+import { quickFailure, quickQuestionsOf } from '../shared/quick_questions'
+import type { QuickQuestion } from '../shared/quick_questions'
+import { fullRhythmOf } from './schedules'
+
+/** What operators aren't told isn't offered to them either. */
+const PROFITS = /利润|成本|毛利|亏损|分红/
+const LONGEST_QUOTE = 80
+
+export interface QuestionsDeps extends KeptMeans {
+  readonly ai: Pick<AiV2Api, 'quick' | 'schedules' | 'removeSchedule'>
+  /** Takes a question to the assistant, who answers it at once. */
+  readonly askAssistant: (question: string) => void
+}
+
+const notSupplied = () => NOT_SUPPLIED
+const quoted = (text: string) =>
+  text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text
+
+export function createQuestions(deps: QuestionsDeps) {
+  const { ai, person, askAssistant } = deps
+
+  const quick = createLoad({
+    ask: async () => readAnswer(await ai.quick(), quickQuestionsOf, quickFailure),
+  })
+  const offered = computed(() => {
+    const isOperator = aiRoleOf(person()) === 'operator'
+    return (quick.state.data ?? []).filter(
+      ({ title, question }) => !isOperator || !PROFITS.test(`${title}\n${question}`),
+    )
+  })
+
+  const schedules = createKeptThings<AiSchedule>(deps, {
+    read: async () => readAnswer(await ai.schedules(), schedulesOf, serviceFailure),
+    matches: ({ question }, word) => question.includes(word),
+    remove: ai.removeSchedule,
+    question: ({ question }) => ({
+      title: '删除定时问题',
+      text: `确认取消「${quoted(question)}」？取消后不再定时提问。`,
+      yes: '删除',
+    }),
+    removed: '已取消这条定时问题',
+    title: '定时问题',
+    columns: [
+      ['问题', ({ question }) => question],
+      ['频率', fullRhythmOf],
+      ['时间', ({ time }) => time],
+      ['收件人', notSupplied],
+      ['上次结果', notSupplied],
+      ['下次时间', notSupplied],
+      ['定时推送', notSupplied],
+    ],
+  })
+
+  return reactive({
+    quick,
+    offered,
+    schedules,
+    askNow({ question }: QuickQuestion) {
+      if (!schedules.readOnly) askAssistant(question)
+    },
+  })
+}

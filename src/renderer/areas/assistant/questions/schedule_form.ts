@@ -1,0 +1,48 @@
+/** The form for a question that the assistant is asked again and again. Each opening is a new one. */
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api, ScheduleBody } from '../shared/ai_v2_api'
+
+export interface NewSchedule {
+  question: string
+  freq: ScheduleBody['freq']
+  weekday: number
+  time: string
+}
+
+export interface ScheduleFormDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly ai: Pick<AiV2Api, 'addSchedule'>
+  readonly added: () => void
+}
+
+export const createScheduleForm = ({ ai, toast, who, added }: ScheduleFormDeps) =>
+  createForm<NewSchedule>(
+    { question: '', freq: 'daily', weekday: 1, time: '09:00' },
+    {
+      who,
+      toast,
+      async save({
+        freq,
+        weekday,
+        time,
+        ...fields
+      }): Promise<string | Refusal<NewSchedule> | null> {
+        const question = fields.question.trim()
+        if (question === '') return { text: '先写下要定时问的问题', fields: ['question'] }
+        const answer = await ai.addSchedule({
+          question,
+          freq,
+          ...(freq === 'weekly' && { weekday }),
+          time,
+        })
+        return answer.ok ? null : serviceFailure(answer)
+      },
+      done() {
+        toast.success('已保存定时问题')
+        added()
+      },
+    },
+  )
+export type ScheduleForm = ReturnType<typeof createScheduleForm>

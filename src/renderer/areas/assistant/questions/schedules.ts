@@ -1,0 +1,27 @@
+/** How a question that the assistant is asked again and again reads. */
+import type { AiSchedule } from '../shared/conversation_records'
+
+export const WEEKDAYS = [...'一二三四五六日'].map((name, at) => ({
+  value: at + 1,
+  label: `周${name}`,
+}))
+
+export const FREQUENCIES = [
+  { value: 'daily', label: '每天' },
+  { value: 'weekly', label: '每周' },
+] as const
+
+type Rhythm = Pick<AiSchedule, 'freq' | 'weekday'>
+
+const dayOfWeek = ({ weekday }: Rhythm) => WEEKDAYS.find(({ value }) => value === weekday)?.label
+
+const rhythmText = (rhythm: Rhythm, weekly: (day: string) => string) => {
+  if (rhythm.freq === 'daily') return '每天'
+  const day = dayOfWeek(rhythm)
+  return day ? weekly(day) : '每周（日期暂未提供）'
+}
+
+/** 每天 or 周三. */
+export const rhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => day)
+/** 每天 or 每周三, for where no column says that it is about a rhythm. */
+export const fullRhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => `每${day}`)
