@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { answered } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { createMemories } from './memories_model'
+
+const MEMORIES = [
+  { id: 1, text: '金额写到元', created_at: '2026-02-27T08:00:00' },
+  { id: 2, text: '叫我小溪' },
+]
+
+async function open(items: readonly unknown[] = MEMORIES) {
+  const { means, saved } = notedMeans()
+  const model = createMemories({
+    ...means,
+    ai: {
+      memories: () => Promise.resolve(answered({ items })),
+      removeMemory: () => Promise.resolve(answered()),
+    },
+    ask: () => Promise.resolve(false),
+  })
+  await model.kept.list.load()
+  return { model, saved }
+}
+
+test('memories are searched by their text, and exported with what is known of them', async () => {
+  const { model, saved } = await open()
+  model.kept.exportRows()
+  expect(saved[0]?.slice(2)).toEqual([
+    ['暂未提供', '金额写到元', '暂未提供', '2026-02-27'],
+    ['暂未提供', '叫我小溪', '暂未提供', '暂未提供'],
+  ])
+  model.kept.state.word = '小溪'
+  expect(model.kept.rows.map(({ id }) => id)).toEqual([2])
+  model.filter.kind = '禁区'
+  expect(model.kept.rows).toEqual([])
+  expect(model.emptyText).toContain('暂时无法按类型筛选')
+  expect(model.kept.canExport).toBe(false)
+})
+
+test('one memory that cannot be read makes the whole list doubtful', async () => {
+  const { model } = await open([...MEMORIES, { id: 0, text: '旧的' }])
+  expect(model.kept.list.state).toMatchObject({
+    kind: 'failed',
+    text: '数据服务暂时不可用，记住的内容不完整',
+  })
+})

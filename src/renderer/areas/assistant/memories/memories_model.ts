@@ -1,0 +1,60 @@
+/** What the assistant has remembered for a person. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { every, filled, idOf, obj } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { readAnswer } from '../../../base/models/loaded'
+import { withUnreadable } from '../../../base/requests/status_text'
+import { createKeptThings, NOT_SUPPLIED } from '../kept_things/kept_things'
+import type { KeptMeans } from '../kept_things/kept_things'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { dayOf } from '../shared/stamps'
+
+const memoryOf = shape({ id: idOf, text: filled }, { createdAt: text })
+export type Memory = Accepted<typeof memoryOf>
+
+/** All of them, or null: a list with gaps would look whole. */
+const memoriesOf = (answer: unknown) => every(obj(answer)?.items, memoryOf)
+const memoryFailure = withUnreadable(serviceFailure, '数据服务暂时不可用，记住的内容不完整')
+
+export const KINDS = ['偏好', '口径', '称呼', '禁区'] as const
+
+export interface MemoriesDeps extends KeptMeans {
+  readonly ai: Pick<AiV2Api, 'memories' | 'removeMemory'>
+}
+
+export function createMemories(deps: MemoriesDeps) {
+  const { ai } = deps
+  /** The service doesn't say of which kind a memory is, so none is of a chosen one. */
+  const filter = shallowReactive({ kind: '' })
+
+  const kept = createKeptThings<Memory>(deps, {
+    read: async () => readAnswer(await ai.memories(), memoriesOf, memoryFailure),
+    matches: (memory, word) => filter.kind === '' && memory.text.includes(word),
+    remove: ai.removeMemory,
+    question: (memory) => ({
+      title: '删掉这一条',
+      text: `要删的是：${memory.text}`,
+      note: '删掉以后不再按这一条回答，原来的对话还在。',
+      yes: '删掉',
+    }),
+    removed: '已删除这一条',
+    title: '记住的内容',
+    columns: [
+      ['类型', () => NOT_SUPPLIED],
+      ['记住的内容', (memory) => memory.text],
+      ['来源（哪次对话）', () => NOT_SUPPLIED],
+      ['记下时间', ({ createdAt }) => dayOf(createdAt) || NOT_SUPPLIED],
+    ],
+  })
+
+  const emptyText = computed(() => {
+    if (filter.kind) return '暂时没有这项数据：每条内容的类型，暂时无法按类型筛选'
+    return kept.state.word.trim()
+      ? '没有符合这个词的内容；来源对话暂未提供，只能搜索已保存的文字'
+      : '没有记住的内容，在对话里点「记住」后会出现在这里'
+  })
+
+  return reactive({ kept, filter, emptyText })
+}
