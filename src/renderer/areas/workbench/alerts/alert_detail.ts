@@ -9,10 +9,8 @@ import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { AlertGroup } from './alert_groups'
 import { alertFailure } from './alerts_model'
 
-export interface DetailRow {
-  readonly key: string
-  readonly cells: ReadonlyMap<string, string>
-}
+/** Its cells by the name of their column. */
+export type DetailRow = ReadonlyMap<string, string>
 
 export interface AlertDetail {
   readonly text: string
@@ -36,21 +34,21 @@ export function detailOf(data: unknown): AlertDetail | null {
   if (task === null || num(task.id) === null) return null
   const rows = kept(task.rows, (raw) => {
     const columns = obj(obj(raw)?.columns)
-    if (columns === null) return null
-    const cells = Object.entries(columns).map(([name, value]) => [name, cellText(value)] as const)
-    return { key: text(obj(raw)?.row_key), cells: new Map(cells) }
-  }).map(({ key, cells }, at) => ({ key: key || String(at), cells }))
+    return (
+      columns && new Map(Object.entries(columns).map(([name, value]) => [name, cellText(value)]))
+    )
+  })
   return {
     text: text(task.detail) || text(task.title),
     link: filled(task.detail_url)?.trim() ?? null,
     rows,
-    columns: [...new Set(rows.flatMap(({ cells }) => [...cells.keys()]))].slice(0, MOST_COLUMNS),
+    columns: [...new Set(rows.flatMap((row) => [...row.keys()]))].slice(0, MOST_COLUMNS),
   }
 }
 
 export function detailText(group: AlertGroup, { text: body, rows, columns }: AlertDetail): string {
   const { label, companyNames, desc, count, memberCount } = group
-  const table = rows.map(({ cells }) => columns.map((name) => cells.get(name) ?? '').join('\t'))
+  const table = rows.map((row) => columns.map((name) => row.get(name) ?? '').join('\t'))
   return [
     label,
     companyNames,

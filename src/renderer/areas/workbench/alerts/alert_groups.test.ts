@@ -194,9 +194,8 @@ test('rows of a detail show and copy their first eight columns', () => {
   const detail = detailOf({
     id: 1,
     title: '召回',
-    rows: [{ row_key: 'a', columns: { 客户: '甲' } }, { columns: wide }, { columns: null }],
+    rows: [{ columns: { 客户: '甲' } }, { columns: wide }, { columns: null }],
   })
-  expect(detail?.rows.map(({ key }) => key)).toEqual(['a', '1'])
   const [group] = groups(alert(1, { title: '召回' }))
   expect(group && detail && detailText(group, detail).split('\n').slice(3)).toEqual([
     '提醒 1 条；清单 1 个',
