@@ -6,7 +6,7 @@ import { EVENTS } from '../../../../shared/channels'
 import { api } from '../../../base/requests/api'
 import { plain } from '../../../base/requests/plain'
 import { textByStatus } from '../../../base/requests/status_text'
-import type { ConversationCursor } from './conversation_records'
+import { rowsBehind } from './conversation_records'
 
 const BASE = '/api/ai/v2'
 const path = (...segments: (string | number)[]) =>
@@ -42,12 +42,12 @@ const asked = (question: AiV2AskInput): AiV2AskInput => ({
 
 /** The assistant's service: its conversations and what people keep there, and the answers. */
 export const aiV2Api = Object.freeze({
-  conversations: (before: ConversationCursor | null = null, limit = 50) =>
-    api.get(path('conversations'), {
-      limit,
-      ...(before && { before_updated_at: before.updatedAt, before_id: before.id }),
-    }),
+  conversations: (behind: string | null = null) =>
+    api.get(path('conversations'), { limit: 50, ...rowsBehind(behind) }),
   conversation: (id: number) => api.get(path('conversations', id)),
+  removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
+  clearConversations: () => api.post('/api/ai/conversations/clear', {}),
+  usage: () => api.get('/api/ai/usage', { period: 'week' }),
 
   feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>
     api.post(path('feedback'), { message_id: messageId, rating, ...(note && { note }) }),

@@ -10,16 +10,21 @@ const rowsOf = <T>(answer: unknown, read: (row: unknown) => T | null) =>
 const summaryOf = shape({ id: int, title: str }, { updatedAt: text })
 export type ConversationSummary = Accepted<typeof summaryOf>
 
-/** The last row that is loaded; older ones stand behind it. */
-export interface ConversationCursor {
-  readonly updatedAt: string
-  readonly id: number
+/** One page of them, newest first; `next` names its last row, behind which older ones stand. */
+export function conversationPageOf(answer: unknown) {
+  const items = rowsOf(answer, summaryOf)
+  const last = items.at(-1)
+  const hasMore = obj(answer)?.has_more === true && last !== undefined && last.updatedAt !== ''
+  return { items, next: hasMore ? `${last.id} ${last.updatedAt}` : null }
 }
+export type ConversationPage = ReturnType<typeof conversationPageOf>
 
-export const conversationPageOf = (answer: unknown) => ({
-  items: rowsOf(answer, summaryOf),
-  hasMore: obj(answer)?.has_more === true,
-})
+/** How the rows behind a named one are asked for. */
+export function rowsBehind(next: string | null) {
+  if (next === null) return {}
+  const [id, ...updatedAt] = next.split(' ')
+  return { before_updated_at: updatedAt.join(' '), before_id: id }
+}
 
 const scheduleOf = shape(
   { id: int, question: str, time: str },

@@ -5,7 +5,7 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
 import type { AiV2Api } from '../shared/ai_v2_api'
 import { serviceFailure } from '../shared/ai_v2_api'
-import { conversationPageOf } from '../shared/conversation_records'
+import type { ConversationSummary } from '../shared/conversation_records'
 import { isAnswer, isQuestion, itemsOfConversation } from './chat_items'
 import type { ChatItem } from './chat_items'
 
@@ -13,7 +13,7 @@ export const NEW_TITLE = '新对话'
 const TITLE_LENGTH = 20
 
 export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
-  readonly assistant: Pick<AiV2Api, 'conversations' | 'conversation'>
+  readonly assistant: Pick<AiV2Api, 'conversation'>
 }
 
 export function createConversation({ assistant, person, toast }: ConversationDeps) {
@@ -59,14 +59,13 @@ export function createConversation({ assistant, person, toast }: ConversationDep
   }
 
   /** The one that the person left last; without any, a new one stays open. */
-  async function openNewest(): Promise<boolean> {
+  async function openNewest(newest: Promise<ConversationSummary | undefined>): Promise<boolean> {
     const mine = turn.next()
     state.opening = 'newest'
-    const answer = await assistant.conversations()
+    const found = await newest
     if (!turn.isCurrent(mine)) return false
     state.opening = null
-    const [newest] = answer.ok ? conversationPageOf(answer.data).items : []
-    return newest !== undefined && open(newest.id, newest.title)
+    return found !== undefined && open(found.id, found.title)
   }
 
   /** Answers whether a new one has begun. */

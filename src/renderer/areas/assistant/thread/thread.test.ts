@@ -28,7 +28,6 @@ function openThread(role = 'boss', more = {}) {
   const sent: unknown[][] = []
   const service = {
     reply: () => Promise.resolve(BEGUN),
-    conversations: () => Promise.resolve(answered({ items: [] }) as ApiResult),
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
     schedules: [] as object[],
     write: () => answered() as ApiResult,
@@ -38,7 +37,6 @@ function openThread(role = 'boss', more = {}) {
     return Promise.resolve(service.write())
   }
   const assistant = {
-    conversations: () => service.conversations(),
     conversation: (id: number) => service.conversation(id),
     ask(question: AiV2AskInput) {
       asked.push(question)
@@ -135,21 +133,13 @@ test('a question in other words takes the place of the last one, unless another 
 })
 
 test('the newest conversation opens, but not over a question that was asked meanwhile', async () => {
-  const { asking, conversation, service, texts } = openThread()
-  service.conversations = () =>
-    Promise.resolve(
-      answered({
-        items: [
-          { id: 9, title: '利润' },
-          { id: 8, title: '客户' },
-        ],
-      }),
-    )
-  await conversation.openNewest()
+  const { asking, conversation, texts } = openThread()
+  const newest = () => Promise.resolve({ id: 9, title: '利润', updatedAt: '' })
+  await conversation.openNewest(newest())
   expect(conversation.state).toMatchObject({ id: 9, title: '第 9 段' })
 
   asking.beginAnew()
-  const opening = conversation.openNewest()
+  const opening = conversation.openNewest(newest())
   asking.send('先问一句')
   await opening
   await settled()

@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { conversationGroup, createConversationList } from './conversation_list'
+
+const PAGE = 2
+
+function openList(count: number) {
+  const { means, noted } = notedMeans()
+  const kept = Array.from({ length: count }, (_, at) => ({
+    id: count - at,
+    title: `问题 ${count - at}`,
+    updated_at: new Date(means.now() - at * 86_400_000).toISOString(),
+  }))
+  const service = { kept, write: () => answered() as ApiResult, said: null as string | null }
+  const list = createConversationList({
+    ...means,
+    assistant: {
+      conversations(behind = null) {
+        const at =
+          behind === null ? 0 : service.kept.findIndex(({ id }) => behind.startsWith(`${id} `)) + 1
+        const items = service.kept.slice(at, at + PAGE)
+        return Promise.resolve(answered({ items, has_more: at + PAGE < service.kept.length }))
+      },
+      removeConversation: () => Promise.resolve(service.write()),
+      clearConversations: () => Promise.resolve(service.write()),
+      usage: () => Promise.resolve(answered({ asks: 3, prompt_tokens: 20 })),
+    },
+    async ask(question: Question) {
+      service.said = (await question.run?.()) ?? null
+      return service.said === null
+    },
+    beginAnew: () => void noted.push('new'),
+  })
+  const shown = () => list.shown.map(({ value }) => Number(value))
+  return { list, service, noted, shown }
+}
+
+test('older conversations stay in the list when a new one begins it', async () => {
+  const { list, service, shown } = openList(5)
+  expect((await list.newest())?.id).toBe(5)
+  await list.rows.more()
+  service.kept.unshift({ id: 6, title: '新的', updated_at: new Date().toISOString() })
+  await list.rows.load()
+  expect(shown().slice(0, 4)).toEqual([6, 5, 4, 3])
+  list.state.keyword = ' 题 4 '
+  expect(shown()).toEqual([4])
+  expect(list.usageText).toBe('本周用量暂未提供')
+})
+
+test('a refused deletion says why, and a done one clears the screen', async () => {
+  const { list, service, noted, shown } = openList(2)
+  await list.rows.load()
+  service.write = () => refused(403)
+  await list.remove(2)
+  expect([service.said, shown()]).toEqual(['没有权限查看', [2, 1]])
+  service.write = () => answered()
+  await list.remove(2)
+  await list.clear()
+  expect([shown(), noted]).toEqual([[], ['new', 'success: 已删除对话', 'new', 'success: 已清空']])
+})
+
+test.each([
+  ['2026-03-02T00:00:00', '今天'],
+  ['2026-03-01T23:59:00', '更早'],
+  ['neulich', '更早'],
+])('what was written at %s stands under %s on a Monday', (at, group) => {
+  expect(conversationGroup(at, new Date('2026-03-02T09:00:00').getTime())).toBe(group)
+})
+
+test('titles and pins of this computer count', async () => {
+  vi.stubGlobal('localStorage', {
+    getItem: () => JSON.stringify({ 1: { pinned: true, title: '置顶' }, 2: { title: 5 } }),
+  })
+  const { list } = openList(2)
+  await list.rows.load()
+  expect(list.all.map(({ title }) => title)).toEqual(['置顶', '问题 2'])
+  vi.unstubAllGlobals()
+})

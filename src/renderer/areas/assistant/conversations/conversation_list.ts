@@ -1,0 +1,154 @@
+/** The conversations that the service keeps for a person: to find, open and delete. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { isObj, num } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { readPages } from '../../../base/models/pages'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { recall } from '../../../base/page_memory'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import { conversationPageOf } from '../shared/conversation_records'
+import type { ConversationPage, ConversationSummary } from '../shared/conversation_records'
+import { stampOf } from '../shared/stamps'
+
+const CLEAR_ALL_TEXT =
+  '清空后，你在 AI经营助手里的所有对话记录会从这里消失，无法恢复。为核查纠纷，总部和平台管理员在保留期内仍可查阅' +
+  '（查阅会留下记录），超过一年自动清理。确定要清空吗？'
+const META_KEY = 'oa_ai:v2_conversation_meta'
+
+/** Titles and pins that earlier versions of the client kept on this computer. */
+function readMeta(): Readonly<Record<string, unknown>> {
+  try {
+    const meta: unknown = JSON.parse(recall(META_KEY) ?? '{}')
+    return isObj(meta) ? meta : {}
+  } catch {
+    return {}
+  }
+}
+
+const GROUPS = ['今天', '本周', '更早'] as const
+
+/** By the days of this computer; a week begins on Monday. */
+export function conversationGroup(updatedAt: string, now: number): (typeof GROUPS)[number] {
+  const at = Date.parse(updatedAt)
+  const today = new Date(now).setHours(0, 0, 0, 0)
+  const monday = new Date(today)
+  monday.setDate(monday.getDate() - ((monday.getDay() + 6) % 7))
+  if (at >= today) return '今天'
+  return at >= monday.getTime() ? '本周' : '更早'
+}
+
+export interface ConversationListDeps extends Pick<ScreenMeans, 'now' | 'toast'> {
+  readonly assistant: Pick<
+    AiV2Api,
+    'conversations' | 'removeConversation' | 'clearConversations' | 'usage'
+  >
+  readonly ask: (question: Question) => Promise<boolean>
+  /** The conversation that was on the screen is gone. */
+  readonly beginAnew: () => void
+}
+
+export function createConversationList(deps: ConversationListDeps) {
+  const { assistant, now, toast, ask, beginAnew } = deps
+  const state = shallowReactive({ keyword: '' })
+  const meta = readMeta()
+  const metaOf = (id: number) => {
+    const own = meta[id]
+    return isObj(own) ? own : {}
+  }
+
+  const rows = createLoad<ConversationPage>({
+    ask: (_, reading) =>
+      readPages<ConversationPage>({
+        reading,
+        rest: 'button',
+        keepParts: true,
+        words: serviceFailure,
+        ask: (next) => assistant.conversations(next === null ? null : String(next)),
+        read: conversationPageOf,
+      }),
+  })
+  const usage = createLoad({
+    ask: async () => readAnswer(await assistant.usage(), (data) => (isObj(data) ? data : {})),
+  })
+
+  const all = computed(() => {
+    const items = (rows.state.data?.items ?? []).map((row) => {
+      const { title } = metaOf(row.id)
+      return typeof title === 'string' ? { ...row, title } : row
+    })
+    const isPinned = ({ id }: ConversationSummary) => metaOf(id).pinned === true
+    return [...items.filter(isPinned), ...items.filter((row) => !isPinned(row))]
+  })
+
+  /** Those that are looked for, below the time that they were last written in. */
+  const shown = computed(() => {
+    const found = all.value.filter(({ title }) => title.includes(state.keyword.trim()))
+    return GROUPS.flatMap((group) =>
+      found
+        .filter(({ updatedAt }) => conversationGroup(updatedAt, now()) === group)
+        .map(({ id, title, updatedAt }, at) => ({
+          value: String(id),
+          label: title,
+          line: stampOf(updatedAt, now()) || '时间缺数',
+          ...(at === 0 && { heading: group }),
+        })),
+    )
+  })
+
+  const usageText = computed(() => {
+    const { asks, prompt_tokens, completion_tokens } = usage.state.data ?? {}
+    const figures = [asks, prompt_tokens, completion_tokens].map(num)
+    if (figures.includes(null)) return '本周用量暂未提供'
+    const [times, input, output] = figures
+    return `本周已问 ${times} 次，用量：输入 ${input} / 输出 ${output}（用量单位）`
+  })
+
+  return reactive({
+    state,
+    rows,
+    usage,
+    all,
+    shown,
+    usageText,
+    /** The one that was written in last, once the list is there. */
+    async newest() {
+      await rows.load()
+      return all.value[0]
+    },
+    remove: (id: number) =>
+      ask({
+        title: '删除对话',
+        text: '删除后这段对话无法恢复，确定要删除吗？',
+        yes: '删除',
+        danger: true,
+        async run() {
+          const answer = await assistant.removeConversation(id)
+          if (!answer.ok) return serviceFailure(answer)
+          rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
+          beginAnew()
+          toast.success('已删除对话')
+          return null
+        },
+      }),
+    clear: () =>
+      ask({
+        title: '清空全部我的对话',
+        text: CLEAR_ALL_TEXT,
+        yes: '确定清空',
+        danger: true,
+        async run() {
+          const answer = await assistant.clearConversations()
+          if (!answer.ok) return serviceFailure(answer)
+          rows.change(() => ({ items: [], next: null }))
+          beginAnew()
+          toast.success('已清空')
+          void usage.load()
+          return null
+        },
+      }),
+  })
+}
+export type ConversationList = ReturnType<typeof createConversationList>
