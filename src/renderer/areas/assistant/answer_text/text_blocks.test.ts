@@ -10,7 +10,7 @@ function short(block: AnswerBlock): string {
     case 'heading':
       return `h${block.level}${block.bold ? 'b' : ''} ${plainText(block.parts)}`
     case 'list':
-      return `${block.ordered ? `ol${block.start}` : 'ul'} ${block.items.map(plainText).join('/')}`
+      return `${block.nested ? '>' : ''}${block.ordered ? `ol${block.start}` : 'ul'} ${block.items.map(plainText).join('/')}`
     case 'table':
       return `table ${[block.head, ...block.rows].map((row) => row.map(plainText).join(',')).join('/')}`
     case 'unverifiedNote':
@@ -42,7 +42,7 @@ test.each<[text: string, ...blocks: string[]]>([
   ['| 项 |\n表中 2 个数未核实', 'table 项', 'unverified 2'],
   ['|--|--|\n后面', 'p 后面'],
   ['- 甲\n\n- 乙\n2. 丙\n123. 丁', 'ul 甲', 'ul 乙', 'ol2 丙', 'p 123. 丁'],
-  ['1. 甲\n   - 子\n\n2. 乙', 'ol1 甲', 'ul 子', 'ol2 乙'],
+  ['1. 甲\n   - 子\n\n2. 乙', 'ol1 甲', '>ul 子', 'ol2 乙'],
   [
     '> 甲\n>乙\n丙\n---\n*注：丁\n综上，戊',
     'quote 甲\n乙',

@@ -35,6 +35,8 @@ export interface TextList {
   readonly ordered: boolean
   /** The number written before the first item; 1 for bullets. */
   readonly start: number
+  /** Written further in than the text around it. */
+  readonly nested: boolean
   readonly items: readonly InlineRun[]
 }
 
@@ -138,12 +140,15 @@ function tableBlocks(rows: readonly TableRow[]): TextBlock[] {
   ]
 }
 
-function listBlock(items: readonly RegExpExecArray[], ordered: boolean): TextBlock {
+const NESTED = /^(?: {2}|\t)/
+
+function listBlock(items: readonly RegExpExecArray[], ordered: boolean, first: string): TextBlock {
   const start = ordered ? Number(items[0]?.[1]) : 1
   return {
     kind: 'list',
     ordered,
     start,
+    nested: NESTED.test(first),
     items: items.map((item) => inlineParts(item.at(-1) ?? '')),
   }
 }
@@ -184,8 +189,8 @@ export function answerBlocks(text: string, growing = false): readonly TextBlock[
       if (bracket?.[2] && !block) lines[at] = bracket[2]
       else at += 1
     } else if (tableRowOf(line)) blocks.push(...tableBlocks(take(tableRowOf)))
-    else if (BULLET.test(trimmed)) blocks.push(listBlock(take(itemOf(BULLET)), false))
-    else if (NUMBERED.test(trimmed)) blocks.push(listBlock(take(itemOf(NUMBERED)), true))
+    else if (BULLET.test(trimmed)) blocks.push(listBlock(take(itemOf(BULLET)), false, line))
+    else if (NUMBERED.test(trimmed)) blocks.push(listBlock(take(itemOf(NUMBERED)), true, line))
     else if (quotedText(line) !== null)
       blocks.push({ kind: 'quote', parts: inlineParts(take(quotedText).join('\n')) })
     else {
