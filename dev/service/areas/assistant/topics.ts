@@ -1,5 +1,6 @@
 /** What the assistant knows to say, as a demanding colleague would: first the point, then what to do. */
 import { addDays } from '../../../../src/core/tools/days'
+import { fmtNum } from '../../../../src/core/tools/numbers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import {
   byShop,
@@ -69,7 +70,7 @@ function business(scope: Scope): Answer {
   const shops = scope.shops.map((shop) => {
     const one = { ...scope, shops: [shop] }
     const orders = weeksOf(one, 'pay_orders')
-    return [shop.name, String(orders.now), yuan(weeksOf(one, 'pay_amount').now), orders.change]
+    return [shop.name, fmtNum(orders.now), yuan(weeksOf(one, 'pay_amount').now), orders.change]
   })
   return {
     steps: [
@@ -82,7 +83,7 @@ function business(scope: Scope): Answer {
     text: lines(
       `${scope.name}近 7 天${name} **${yuan(now)}**，比前 7 天${fell ? '减少' : '增加'} ${yuan(Math.abs(now - before))}（${change}）。先联系停单的老客户，再看推广花在哪。`,
       '',
-      `### ${fell ? '少' : '多'}在哪里`,
+      '### 钱漏在哪里',
       '',
       `1. ${first?.name ?? ''}、${second?.name ?? ''}没有下单，付款减少 ${yuan((first?.amount ?? 0) + (second?.amount ?? 0))}。他们平均 ${String(first?.every)} 天下一单，最近一次在 ${String(first?.silent)} 天以前。[${first?.source ?? ''}]`,
       `2. 推广费${ads.fell ? '少' : '多'}花 ${yuan(Math.abs(ads.now - ads.before))}，「${campaign?.name ?? ''}」一个计划占了 ${yuan(campaign?.spent ?? 0)}。[${campaign?.source ?? ''}]`,
@@ -128,9 +129,9 @@ function customers(scope: Scope): Answer {
       `2. ${second?.name ?? ''}，${second?.advice ?? ''}。`,
       `3. ${third?.name ?? ''}，${third?.advice ?? ''}。`,
       '',
-      `近 7 天有 ${String(buyers.now)} 个客户下单（${buyers.change}），其中新客户 ${String(fresh.now)} 个。`,
+      `近 7 天有 ${fmtNum(buyers.now)} 个客户下单（${buyers.change}），其中新客户 ${String(fresh.now)} 个。`,
       '',
-      '> 连着两次没接电话的，改用旺旺留言，别再打。',
+      '> 连着两次没接电话的，改在平台上留言，别再打。',
     ),
     blocks: [
       keyFigures(scope),
@@ -154,16 +155,16 @@ function customers(scope: Scope): Answer {
 function promotion(scope: Scope): Answer {
   const ads = weeksOf(scope, 'ad_spend')
   const plans = campaigns(scope, 6)
-  const [costliest] = plans
+  const worst = [...plans].sort((one, other) => one.back - other.back)[0]
   return {
     steps: [`查推广费用：${scope.name} · ${spanOf(scope)}`, '看推广计划的投产：最近 7 天'],
     skill: '推广诊断',
     text: lines(
-      `近 7 天推广花了 **${yuan(ads.now)}**，比前 7 天${ads.fell ? '减少' : '增加'} ${ads.change.slice(1)}。最贵的「${costliest?.name ?? ''}」每花 1 元只带来 ${String(costliest?.back)} 元付款，先停它。[${costliest?.source ?? ''}]`,
+      `近 7 天推广花了 **${yuan(ads.now)}**，比前 7 天${ads.fell ? '减少' : '增加'} ${ads.change.slice(1)}。最不划算的「${worst?.name ?? ''}」每花 1 元只带来 ${String(worst?.back)} 元付款，先停它。[${worst?.source ?? ''}]`,
       '',
       '**接下来三天**：',
       '',
-      `- 停掉「${costliest?.name ?? ''}」，省下的预算先不动；`,
+      `- 停掉「${worst?.name ?? ''}」，省下的预算先不动；`,
       '- 投产高于 3 的计划每天加 ¥50，直到投产开始下降；',
       '- 每天 10 点看一次，不要一天改几次。',
       '',
@@ -173,7 +174,7 @@ function promotion(scope: Scope): Answer {
       keyFigures(scope),
       {
         kind: 'table',
-        ref: costliest?.source ?? '',
+        ref: plans[0]?.source ?? '',
         title: '推广计划',
         columns: ['编号', '计划', '店铺', '花费', '带来付款', '投产', '比上周'],
         column_meta: [null, null, null, null, null, null, DIRECTED],
@@ -205,7 +206,7 @@ function goods(scope: Scope): Answer {
       '',
       '【先做】',
       '',
-      `1. 剩下的 ${String(worst?.stock)} 件先停发，请仓库抽检。`,
+      `1. 剩下的 ${fmtNum(worst?.stock)} 件先停发，请仓库抽检。`,
       '2. 改详情页第一屏，把尺寸写在图上。',
       '3. 给最近 7 天的买家补发配件，别等他们来退。',
       '',
@@ -224,7 +225,7 @@ function goods(scope: Scope): Answer {
           each.shop,
           String(each.sold),
           `${each.share.toFixed(1)}%`,
-          at === 3 ? '' : String(each.stock),
+          at === 3 ? '' : fmtNum(each.stock),
           each.why,
         ]),
       },
