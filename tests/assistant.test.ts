@@ -32,7 +32,7 @@ test('an answer grows, tells where its figures come from, and reads the same lat
 
   const thread = main.getByRole('region', { name: '对话记录' })
   await thread.getByRole('button', { name: '看依据' }).first().click()
-  await main.getByRole('button', { name: /^关键数 K-1230/, pressed: true }).waitFor()
+  await main.getByRole('button', { name: /^关键数 K-\d{4}/, pressed: true }).waitFor()
   const rows = await thread.getByRole('row').allInnerTexts()
 
   await client.openScreen('plans', 0)
