@@ -49,6 +49,12 @@ export function createMemories(deps: MemoriesDeps) {
     ],
   })
 
+  const summary = computed(() => {
+    const { data, text: problem } = kept.list.state
+    return data
+      ? `共 ${data.length} 条；分类数量暂未提供 · 数据截至时间暂未提供`
+      : problem || '正在读取记住的内容'
+  })
   const emptyText = computed(() => {
     if (filter.kind) return '暂时没有这项数据：每条内容的类型，暂时无法按类型筛选'
     return kept.state.word.trim()
@@ -56,5 +62,5 @@ export function createMemories(deps: MemoriesDeps) {
       : '没有记住的内容，在对话里点「记住」后会出现在这里'
   })
 
-  return reactive({ kept, filter, emptyText })
+  return reactive({ kept, filter, summary, emptyText })
 }
