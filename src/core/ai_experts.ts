@@ -10,3 +10,10 @@ export const V2_EXPERTS = Object.freeze([
 ])
 export type V2Expert = (typeof V2_EXPERTS)[number]
 export type V2ExpertKey = V2Expert['key']
+
+export const expertOf = (key: string | null): V2Expert | null =>
+  V2_EXPERTS.find((each) => each.key === key) ?? null
+
+/** A conversation with an expert begins its title with theirs. */
+export const expertFromTitle = (title: string): V2Expert | null =>
+  V2_EXPERTS.find((each) => title.startsWith(`${each.title} · `)) ?? null

@@ -9,12 +9,10 @@ import { serviceFailure } from '../shared/ai_v2_api'
 import type { AiV2Api } from '../shared/ai_v2_api'
 import { schedulesOf } from '../shared/conversation_records'
 import type { AiSchedule } from '../shared/conversation_records'
-import { quickFailure, quickQuestionsOf } from '../shared/quick_questions'
+import { offeredTo, quickFailure, quickQuestionsOf } from '../shared/quick_questions'
 import type { QuickQuestion } from '../shared/quick_questions'
 import { fullRhythmOf } from './schedules'
 
-/** What operators aren't told isn't offered to them either. */
-const PROFITS = /利润|成本|毛利|亏损|分红/
 const LONGEST_QUOTE = 80
 
 export interface QuestionsDeps extends KeptMeans {
@@ -33,12 +31,7 @@ export function createQuestions(deps: QuestionsDeps) {
   const quick = createLoad({
     ask: async () => readAnswer(await ai.quick(), quickQuestionsOf, quickFailure),
   })
-  const offered = computed(() => {
-    const isOperator = aiRoleOf(person()) === 'operator'
-    return (quick.state.data ?? []).filter(
-      ({ title, question }) => !isOperator || !PROFITS.test(`${title}\n${question}`),
-    )
-  })
+  const offered = computed(() => offeredTo(aiRoleOf(person()), quick.state.data ?? []))
 
   const schedules = createKeptThings<AiSchedule>(deps, {
     read: async () => readAnswer(await ai.schedules(), schedulesOf, serviceFailure),

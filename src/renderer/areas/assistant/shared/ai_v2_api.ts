@@ -51,7 +51,7 @@ export const aiV2Api = Object.freeze({
 
   feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>
     api.post(path('feedback'), { message_id: messageId, rating, ...(note && { note }) }),
-  quick: () => api.get(path('quick')),
+  quick: (expert: string | null = null) => api.get(path('quick'), expert ? { expert } : {}),
   memories: () => api.get(path('memory')),
   addMemory: (text: string) => api.post(path('memory'), { text }),
   removeMemory: (id: number) => api.del(path('memory', id)),

@@ -11,6 +11,11 @@ export const NO_SOURCES: Gap = {
   reason: '这次回答没有提供出处记录',
 }
 
+export const noQuickQuestions = (failure: string): Gap => ({
+  subject: '已保存的常用问题',
+  reason: `${failure}；可以先用快捷问法填写问题`,
+})
+
 /** What is never known comes first. */
 export function assistantGapsOf(...others: readonly Gap[]): Gap {
   const gaps = [MODEL, ...others]

@@ -2,6 +2,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { AI_V2_DEFAULT_TIER } from '../../../../core/ai_events'
 import type { AiV2Event, AiV2Tier } from '../../../../core/ai_events'
+import { expertOf } from '../../../../core/ai_experts'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { endV2Answer, newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
@@ -15,18 +16,28 @@ import type { Conversation } from './conversation'
 export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
+  readonly expert: { key: string | null }
   /** Whose figures the next answer is about. */
   readonly scope: () => string
   readonly newRequestId?: () => string
 }
 
 export function createAsking(deps: AskingDeps) {
-  const { assistant, conversation, scope, now, newRequestId = () => crypto.randomUUID() } = deps
+  const {
+    assistant,
+    conversation,
+    expert,
+    scope,
+    now,
+    newRequestId = () => crypto.randomUUID(),
+  } = deps
   const state = shallowReactive({
     content: '',
     tier: AI_V2_DEFAULT_TIER as AiV2Tier,
     /** The question that is asked once more in other words. */
     editing: null as number | null,
+    /** Rises with every text that is put into the composer, to be gone on with there. */
+    handed: 0,
   })
   let live: { readonly requestId: string; readonly item: AnswerItem } | null = null
 
@@ -61,7 +72,7 @@ export function createAsking(deps: AskingDeps) {
         text: question,
         tier: state.tier,
         companies: null,
-        expert: null,
+        expert: expertOf(expert.key)?.key ?? null,
         context: null,
         taskId: null,
         evidence: null,
@@ -98,6 +109,15 @@ export function createAsking(deps: AskingDeps) {
     finish(endV2Answer(live.item.answer))
   }
 
+  function hand(text: string) {
+    state.content = text
+    state.handed += 1
+  }
+
+  function beginAnew() {
+    if (conversation.begin()) Object.assign(state, { content: '', editing: null })
+  }
+
   return reactive({
     state,
     canAsk,
@@ -118,10 +138,16 @@ export function createAsking(deps: AskingDeps) {
     editLast() {
       const question = conversation.lastQuestion
       if (!canAsk.value || !question) return
-      Object.assign(state, { content: question.text, editing: question.key })
+      state.editing = question.key
+      hand(question.text)
     },
-    beginAnew() {
-      if (conversation.begin()) Object.assign(state, { content: '', editing: null })
+    beginAnew,
+    useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),
+    /** Another expert begins another conversation. */
+    choose(key: string) {
+      if (!canAsk.value) return
+      expert.key = key || null
+      beginAnew()
     },
   })
 }

@@ -1,5 +1,7 @@
 /** The conversation that is open: one that the service keeps, or a new one. */
 import { computed, reactive, shallowReactive } from 'vue'
+import { expertFromTitle, expertOf } from '../../../../core/ai_experts'
+import type { V2Expert } from '../../../../core/ai_experts'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
@@ -11,12 +13,20 @@ import type { ChatItem } from './chat_items'
 
 export const NEW_TITLE = '新对话'
 const TITLE_LENGTH = 20
+const EXPERTS_TITLE_LENGTH = 16
 
 export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
   readonly assistant: Pick<AiV2Api, 'conversation'>
+  /** Who answers; nobody in particular without one. */
+  readonly expert: { key: string | null }
 }
 
-export function createConversation({ assistant, person, toast }: ConversationDeps) {
+const titleOf = (question: string, expert: V2Expert | null) =>
+  expert
+    ? `${expert.title} · ${question.slice(0, EXPERTS_TITLE_LENGTH)}`
+    : question.slice(0, TITLE_LENGTH)
+
+export function createConversation({ assistant, person, toast, expert }: ConversationDeps) {
   const state = shallowReactive({
     /** Null until the service has kept something of it. */
     id: null as number | null,
@@ -55,6 +65,7 @@ export function createConversation({ assistant, person, toast }: ConversationDep
     }
     const loaded = itemsOfConversation(answer.data)
     show(id, loaded.title || title, loaded.items)
+    expert.key = expertFromTitle(state.title)?.key ?? null
     return true
   }
 
@@ -79,7 +90,7 @@ export function createConversation({ assistant, person, toast }: ConversationDep
     goOn()
     const [first] = items
     const isNew = state.items.length === 0 || state.title === NEW_TITLE
-    if (isNew && first && isQuestion(first)) state.title = first.text.slice(0, TITLE_LENGTH)
+    if (isNew && first && isQuestion(first)) state.title = titleOf(first.text, expertOf(expert.key))
     state.items = [...state.items, ...items]
   }
 

@@ -51,11 +51,13 @@ function openThread(role = 'boss', more = {}) {
     },
     schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
   }
-  const conversation = createConversation({ ...means, assistant })
+  const expert = { key: null as string | null }
+  const conversation = createConversation({ ...means, assistant, expert })
   const asking = createAsking({
     ...means,
     assistant,
     conversation,
+    expert,
     scope: () => '素岩',
     newRequestId: () => `request-${asked.length + 1}`,
   })
@@ -64,7 +66,7 @@ function openThread(role = 'boss', more = {}) {
     asking.hear({ requestId: `request-${request}`, event, data })
   const texts = () =>
     conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
-  return { conversation, asking, acting, service, asked, sent, noted, world, hear, texts }
+  return { expert, conversation, asking, acting, service, asked, sent, noted, world, hear, texts }
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -144,6 +146,22 @@ test('the newest conversation opens, but not over a question that was asked mean
   await opening
   await settled()
   expect([conversation.state.id, texts()]).toEqual([null, ['先问一句', '']])
+})
+
+test('an expert names the conversations with them, and comes back with one', async () => {
+  const { asking, conversation, expert, service, asked, hear } = openThread()
+  asking.choose('kehu')
+  asking.send('上周哪些代发客户掉得最厉害')
+  expect([conversation.state.title, asked[0]?.expert]).toEqual([
+    '客户专家 · 上周哪些代发客户掉得最厉害',
+    'kehu',
+  ])
+  hear('done')
+  await conversation.open(3)
+  expect(expert.key).toBeNull()
+  service.conversation = () => Promise.resolve(stored('推广专家 · 花费', '花费'))
+  await conversation.open(4)
+  expect(expert.key).toBe('tuiguang')
 })
 
 test('a conversation that does not open leaves the other one as it was', async () => {
