@@ -50,14 +50,18 @@ function isNumeric(cells: readonly string[]): boolean {
   return present.length > 0 && present.every((cell) => FIGURE.test(cell.trim()))
 }
 
-const FIGURE_WIDTH = 11
 const [NARROWEST, WIDEST] = [8, 30]
+/** What parts a cell from the next, in characters. */
+const GAP = 3
 
 /** Chinese characters are twice as wide as others. */
 const widthOf = (text: string) => text.length + (text.match(/[^\x00-\xff]/g)?.length ?? 0)
 
 const widthFor = (texts: readonly string[]) =>
-  Math.min(WIDEST, Math.max(NARROWEST, ...texts.map(widthOf)) + 2)
+  Math.min(
+    WIDEST,
+    texts.reduce((most, text) => Math.max(most, widthOf(text)), NARROWEST),
+  ) + GAP
 
 /** Widths go by the first row, so that a table which grows keeps them. */
 export function textTable({ head, rows }: TextTable): TableView {
@@ -66,11 +70,11 @@ export function textTable({ head, rows }: TextTable): TableView {
   return {
     title: '',
     note: '',
-    columns: titles.map((title, at) => {
-      const numeric = isNumeric(texts.map((row) => row[at] ?? ''))
-      const width = widthFor([title, texts[0]?.[at] ?? ''])
-      return { title, numeric, width: numeric ? Math.max(FIGURE_WIDTH, widthOf(title) + 2) : width }
-    }),
+    columns: titles.map((title, at) => ({
+      title,
+      numeric: isNumeric(texts.map((row) => row[at] ?? '')),
+      width: widthFor([title, texts[0]?.[at] ?? '']),
+    })),
     count: rows.length,
     cellsOf: (row) =>
       titles.map((_, at) => ({ text: texts[row]?.[at] ?? '', parts: rows[row]?.[at] ?? [] })),
@@ -80,7 +84,6 @@ export function textTable({ head, rows }: TextTable): TableView {
 }
 
 const SHOP_COLUMNS = ['店铺', '来源店铺', '门店']
-const SAMPLE = 20
 
 export function dataTable({ title, note, ref, columns, rows, columnMeta }: V2Block): TableView {
   const shop = columns.findIndex((name) => SHOP_COLUMNS.includes(name))
@@ -91,16 +94,15 @@ export function dataTable({ title, note, ref, columns, rows, columnMeta }: V2Blo
   return {
     title,
     note,
-    columns: shown.map((at) => {
+    columns: shown.map((at, place) => {
       const name = columns[at] ?? ''
       const texts = ofColumn(at)
-      const numeric = isNumeric(texts)
-      const width = widthFor([name, ...texts.slice(0, SAMPLE).map(shownText)])
+      const below = place === 0 && shop >= 0 ? ofColumn(shop) : []
       return {
         title: name,
-        numeric,
+        numeric: isNumeric(texts),
         isStatus: /状态|进度/.test(name),
-        width: numeric ? Math.max(FIGURE_WIDTH, widthOf(name) + 2) : width,
+        width: widthFor([name, ...[...texts, ...below].map(shownText)]),
       }
     }),
     count: rows.length,
