@@ -165,3 +165,38 @@ test('work on a task is told with the keys alone, and what is missing comes into
   await report.locator('.is-error').waitFor({ state: 'detached' })
   expect(await note.inputValue()).toBe('挪了库位')
 })
+
+test('a table of an answer is copied and saved, and a chart read, with the keys alone', async () => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const answer = page.locator('.answer-view')
+  const table = answer
+    .locator('section')
+    .filter({ has: page.getByRole('table', { name: '关键数' }) })
+  await table.getByRole('button', { name: '复制表格' }).press('Enter')
+  await page.getByText('表格已复制').waitFor()
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied.split('\n')[1]).toBe('扣推广后利润（发货口径）\t¥61,840\t¥84,260\t−26.6%')
+
+  const saving = page.waitForEvent('download')
+  await table.getByRole('button', { name: '导出表格' }).press('Enter')
+  expect((await saving).suggestedFilename()).toMatch(/^关键数_\d{4}-\d\d-\d\d\.csv$/)
+
+  const chart = answer.getByRole('img', { name: /^近 14 天扣推广后利润/ })
+  const drawn = () =>
+    chart.locator('canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
+  await chart.focus()
+  const before = await drawn()
+  await chart.press('ArrowRight')
+  await expect.poll(drawn).not.toBe(before)
+})
+
+test('what is read of an answer stays in its place when the answer ends', async () => {
+  const answer = page.locator('.answer-view')
+  await page.getByRole('button', { name: '逐字播放' }).click()
+  const conclusion = answer.getByText('一半是三个老客户没有下单')
+  await conclusion.waitFor()
+  await conclusion.evaluate((text) => text.scrollIntoView({ block: 'start' }))
+  const before = await conclusion.boundingBox()
+  await answer.getByText('纯文本回答，可整段复制').waitFor()
+  expect((await conclusion.boundingBox())?.y).toBe(before?.y)
+})
