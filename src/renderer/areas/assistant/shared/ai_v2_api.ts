@@ -30,6 +30,12 @@ export const serviceFailure = textByStatus(
   '数据服务暂时不可用，请稍后重试',
 )
 
+/** Without its shops the assistant still answers for the whole company. */
+export const shopFailure = textByStatus(
+  { 403: '没有权限查看', 404: '这项功能还没开通' },
+  '店铺清单暂时取不到，先按不关联店铺问；过一会儿重新打开 AI经营助手再试',
+)
+
 /** Companies go by their codes on the analysis site, whatever kind a screen has. */
 const asked = (question: AiV2AskInput): AiV2AskInput => ({
   ...question,
@@ -47,6 +53,7 @@ export const aiV2Api = Object.freeze({
   conversation: (id: number) => api.get(path('conversations', id)),
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
+  shops: (company: string) => api.get('/api/ai/shops', company ? { company } : {}),
   usage: () => api.get('/api/ai/usage', { period: 'week' }),
 
   feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>

@@ -12,11 +12,13 @@ import type { AiV2Api } from '../shared/ai_v2_api'
 import { answerItem, questionItem } from './chat_items'
 import type { AnswerItem } from './chat_items'
 import type { Conversation } from './conversation'
+import type { Subject } from './subject'
 
 export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
   readonly expert: { key: string | null }
+  readonly subject: Pick<Subject, 'worded' | 'input' | 'clear'>
   /** Whose figures the next answer is about. */
   readonly scope: () => string
   readonly newRequestId?: () => string
@@ -27,6 +29,7 @@ export function createAsking(deps: AskingDeps) {
     assistant,
     conversation,
     expert,
+    subject,
     scope,
     now,
     newRequestId = () => crypto.randomUUID(),
@@ -71,11 +74,8 @@ export function createAsking(deps: AskingDeps) {
         conversationId: conversation.state.id,
         text: question,
         tier: state.tier,
-        companies: null,
         expert: expertOf(expert.key)?.key ?? null,
-        context: null,
-        taskId: null,
-        evidence: null,
+        ...subject.input(),
       })
       .catch(() => null)
     if (live !== mine) return
@@ -85,8 +85,8 @@ export function createAsking(deps: AskingDeps) {
 
   /** Answers whether the question is on its way. */
   function send(typed: string): boolean {
-    const question = typed.trim()
-    if (question === '' || !canAsk.value) return false
+    if (typed.trim() === '' || !canAsk.value) return false
+    const question = subject.worded(typed.trim())
     if (state.editing !== null) conversation.cutFrom(state.editing)
     state.editing = null
     conversation.append(questionItem(question, new Date(now()).toISOString()))
@@ -115,7 +115,9 @@ export function createAsking(deps: AskingDeps) {
   }
 
   function beginAnew() {
-    if (conversation.begin()) Object.assign(state, { content: '', editing: null })
+    if (!conversation.begin()) return
+    Object.assign(state, { content: '', editing: null })
+    subject.clear()
   }
 
   return reactive({

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AiV2EventName } from '../../../../core/ai_events'
+import { parseAiDeepLinkParams } from '../../../../core/links'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
@@ -9,7 +10,12 @@ import { createActing } from './acting'
 import { createAsking } from './asking'
 import { scopeOfQuestion } from './chat_items'
 import { createConversation } from './conversation'
+import { createSubject } from './subject'
 
+const SHOPS = {
+  items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
+  companies: [{ company_id: 'SH03', company_name: '素岩' }],
+}
 const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
 
 const stored = (title: string, question: string) =>
@@ -43,6 +49,9 @@ function openThread(role = 'boss', more = {}) {
       return service.reply()
     },
     stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
+    shops: () => Promise.resolve(answered(SHOPS)),
+    get: (id: string | number) =>
+      Promise.resolve(id === 7 ? answered({ title: '补货', status: 'open' }) : refused(404)),
     feedback: (...call: unknown[]) => write('feedback', ...call),
     addMemory: (text: string) => write('memory', text),
     addSchedule: (schedule: object) => {
@@ -53,11 +62,13 @@ function openThread(role = 'boss', more = {}) {
   }
   const expert = { key: null as string | null }
   const conversation = createConversation({ ...means, assistant, expert })
+  const subject = createSubject({ ...means, assistant, todos: assistant })
   const asking = createAsking({
     ...means,
     assistant,
     conversation,
     expert,
+    subject,
     scope: () => '素岩',
     newRequestId: () => `request-${asked.length + 1}`,
   })
@@ -66,7 +77,20 @@ function openThread(role = 'boss', more = {}) {
     asking.hear({ requestId: `request-${request}`, event, data })
   const texts = () =>
     conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
-  return { expert, conversation, asking, acting, service, asked, sent, noted, world, hear, texts }
+  return {
+    subject,
+    expert,
+    conversation,
+    asking,
+    acting,
+    service,
+    asked,
+    sent,
+    noted,
+    world,
+    hear,
+    texts,
+  }
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -162,6 +186,53 @@ test('an expert names the conversations with them, and comes back with one', asy
   service.conversation = () => Promise.resolve(stored('推广专家 · 花费', '花费'))
   await conversation.open(4)
   expect(expert.key).toBe('tuiguang')
+})
+
+test('a question says which company and shop it is about, once', async () => {
+  const { asking, subject, asked, hear, texts } = openThread('hq')
+  subject.setCompany('SH03')
+  await settled()
+  subject.setShop('A1')
+  asking.send('利润')
+  hear('done')
+  subject.setShop('')
+  asking.editLast()
+  asking.sendInput()
+  expect(texts()).toEqual(['关于公司「素岩」：利润', ''])
+  expect(asked).toMatchObject([
+    {
+      text: '关于店铺「A店」（素岩）：利润',
+      companies: ['SH03'],
+      context: { company: 'SH03', objectType: 'shop', objectKey: 'A1', object: '店铺：A店' },
+    },
+    { companies: ['SH03'], context: null },
+  ])
+})
+
+test('a task that was handed over is what one asks about, while it can be seen', async () => {
+  const { asking, subject, asked, hear } = openThread()
+  await subject.takeTask({ todoId: 7, title: '旧标题', shopCode: null, evidence: '缺 3 件' })
+  asking.send('怎么办')
+  hear('done')
+  await subject.takeTask({ todoId: 8, title: '没了', shopCode: null })
+  expect(subject.state).toMatchObject({ task: null, hint: '这张任务现在看不到了，已按普通问题问' })
+  asking.send('怎么办')
+  expect(asked).toMatchObject([
+    { taskId: 7, evidence: '缺 3 件', context: { object: '任务 T-7 · 补货', objectType: 'task' } },
+    { taskId: null, context: null },
+  ])
+})
+
+test.each([
+  ['hq', 'SH01', 'chengxi', ''],
+  ['boss', 'suyan', 'suyan', ''],
+  ['boss', 'chengxi', null, '链接里的公司不是本公司，已忽略'],
+  ['hq', 'nobody', null, '链接里的公司没登记，已忽略'],
+])('a link for %s to %s is about %s', (role, company, about, hint) => {
+  const { subject } = openThread(role)
+  const link = parseAiDeepLinkParams(`?company=${company}&date=2026-02-28`)
+  if (link) subject.takeLink(link)
+  expect(subject.state).toMatchObject({ link: { company: about, date: '2026-02-28' }, hint })
 })
 
 test('a conversation that does not open leaves the other one as it was', async () => {
