@@ -195,7 +195,7 @@ test('what is read of an answer stays in its place when the answer ends', async 
   await page.getByRole('button', { name: '逐字播放' }).click()
   const conclusion = answer.getByText('一半是三个老客户没有下单')
   await conclusion.waitFor()
-  await conclusion.evaluate((text) => text.scrollIntoView({ block: 'start' }))
+  await conclusion.evaluate((text) => text.scrollIntoView({ block: 'center' }))
   const before = await conclusion.boundingBox()
   await answer.getByText('纯文本回答，可整段复制').waitFor()
   expect((await conclusion.boundingBox())?.y).toBe(before?.y)
