@@ -21,6 +21,8 @@ export interface Todo {
   readonly module: string
   readonly tier: Tier
   readonly source: 'oa' | 'chat' | 'biz'
+  /** The assistant's answer that it was made of. */
+  readonly answer?: number | null
   /** An order that the AI wrote. */
   readonly ai: boolean
   readonly asks: Asks

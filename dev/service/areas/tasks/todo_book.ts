@@ -133,7 +133,7 @@ export function createTodoBook(now: () => number, amounts: Amounts) {
     return wireWhole(viewer, todo)
   }
 
-  function create(viewer: Viewer, body: Rec) {
+  function create(viewer: Viewer, body: Rec, more: Partial<Todo> = {}) {
     const title = filled(body.title)?.trim()
     if (!title || title.length > 200) throw new Refusal(422, '任务标题要写 1 到 200 个字')
     if (filled(body.due_date) && !isoDate(body.due_date)) throw new Refusal(422, '截止日不对')
@@ -148,6 +148,7 @@ export function createTodoBook(now: () => number, amounts: Amounts) {
       createdBy: viewer.self,
       owner: viewer.self,
       status: 'in_progress',
+      ...more,
     })
     todos.unshift(todo)
     revision += 1

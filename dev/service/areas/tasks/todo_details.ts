@@ -3,6 +3,7 @@ import type { Call } from '../../calls'
 import { companyOf } from '../../data/companies'
 import { ROLE_NAMES } from '../../data/people'
 import { teamOf } from '../../data/staff'
+import { Refusal } from '../../router'
 import { notFound } from '../../router'
 import type { Routes } from '../../router'
 import { scopeOf } from '../../scope'
@@ -40,6 +41,23 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Rout
     'GET /api/plan/todo/rule-forms': () => RULE_FORMS,
 
     'GET /api/plan/todo/assignees': (call) => ({ items: colleagues(call) }),
+
+    'GET /api/ai/v2/tasks/options': (call) => ({
+      items: colleagues(call),
+      self_id: call.viewer.self.id,
+    }),
+    'POST /api/ai/v2/tasks'(call) {
+      const { viewer, body } = call
+      const owner = colleagues(call).find(({ id }) => id === body.owner_id)
+      if (!owner) throw new Refusal(422, '请选负责人')
+      return todos.create(viewer, body, {
+        owner: { id: owner.id, name: owner.name },
+        company: owner.company_id,
+        status: 'open',
+        source: 'chat',
+        answer: Number(body.source_message_id),
+      })
+    },
 
     /** Those of the company, to which a product can be handed on. */
     'GET /api/plan/todo/:id/rows/shops': ({ viewer }, id = '') => ({

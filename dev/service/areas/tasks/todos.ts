@@ -33,20 +33,21 @@ export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Ca
     const isFrom = own(SOURCES, query.get('source'))
     const about = filled(query.get('object_todo_id'))
     const object = about && book.find(viewer, about)
-    const found = book.visible(viewer).filter(
-      (todo) =>
-        book.inScope(viewer, todo, query.get('scope')) &&
-        (statuses?.includes(todo.status) ?? !isEnded(todo)) &&
-        (query.get('ai_exec') !== 'true' || todo.ai) &&
-        (query.get('single_only') !== 'true' || todo.rows.length === 0) &&
-        (!company || todo.company === company.id) &&
-        (!shop || todo.shop?.code === shop) &&
-        (!module || todo.module === module) &&
-        (!isFrom || isFrom(todo)) &&
-        (!object || isAbout(object, todo)) &&
-        // What was asked of the assistant became tasks of its own.
-        (!filled(query.get('related_to')) || todo.source === 'chat'),
-    )
+    const found = book
+      .visible(viewer)
+      .filter(
+        (todo) =>
+          book.inScope(viewer, todo, query.get('scope')) &&
+          (statuses?.includes(todo.status) ?? !isEnded(todo)) &&
+          (query.get('ai_exec') !== 'true' || todo.ai) &&
+          (query.get('single_only') !== 'true' || todo.rows.length === 0) &&
+          (!company || todo.company === company.id) &&
+          (!shop || todo.shop?.code === shop) &&
+          (!module || todo.module === module) &&
+          (!isFrom || isFrom(todo)) &&
+          (!object || isAbout(object, todo)) &&
+          (!filled(query.get('related_to')) || todo.answer === Number(query.get('related_to'))),
+      )
     return query.get('ended_latest') === 'true'
       ? found.sort((one, other) => other.updatedAt - one.updatedAt)
       : found

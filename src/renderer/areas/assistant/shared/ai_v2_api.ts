@@ -54,6 +54,8 @@ export const aiV2Api = Object.freeze({
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
   shops: (company: string) => api.get('/api/ai/shops', company ? { company } : {}),
+  taskOptions: () => api.get(path('tasks', 'options')),
+  createTask: (draft: unknown) => api.post(path('tasks'), draft),
   usage: () => api.get('/api/ai/usage', { period: 'week' }),
 
   feedback: (messageId: number, rating: 'up' | 'down', note: string | null) =>

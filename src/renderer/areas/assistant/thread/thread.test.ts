@@ -11,6 +11,7 @@ import { createAsking } from './asking'
 import { scopeOfQuestion } from './chat_items'
 import { createConversation } from './conversation'
 import { createSubject } from './subject'
+import { createTaskDraft } from './task_draft'
 
 const SHOPS = {
   items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
@@ -78,6 +79,7 @@ function openThread(role = 'boss', more = {}) {
   const texts = () =>
     conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
   return {
+    means,
     subject,
     expert,
     conversation,
@@ -287,4 +289,48 @@ test.each([
   ['利润（扣推广）', []],
 ])('%s is about %j', (question, scope) => {
   expect(scopeOfQuestion(question)).toEqual(scope)
+})
+
+test('an answer becomes a task, whose owner is oneself unless somebody else is chosen', async () => {
+  const { conversation, asking, hear, means } = openThread()
+  asking.send('长'.repeat(300))
+  hear('delta', { text: ' ' })
+  hear('done', { conversation_id: 3, message_id: 5 })
+  const sent: unknown[] = []
+  const created: number[] = []
+  const drafts = createTaskDraft({
+    ...means,
+    conversation,
+    created: (id) => void created.push(id),
+    assistant: {
+      taskOptions: () =>
+        Promise.resolve(answered({ items: [{ id: 4, name: '许青' }, { id: '5' }], self_id: 4 })),
+      createTask(draft) {
+        sent.push(draft)
+        return Promise.resolve(answered({ id: sent.length === 1 ? 0 : 77 }))
+      },
+    },
+  })
+  const answer = conversation.lastAnswer?.answer ?? newV2Answer()
+  drafts.open({ ...answer, messageId: null }, '没存下来')
+  expect(drafts.draft).toBeNull()
+
+  drafts.open(answer, conversation.lastQuestion?.text ?? '')
+  const { form, owners } = drafts.draft ?? {}
+  await form?.save()
+  expect(form?.state.problem).toBe('请填标题、对象、说明和负责人')
+  await owners?.load()
+  await form?.save()
+  expect(form?.state.problem).toBe('任务已提交，但没有收到任务编号')
+  await form?.save()
+  expect(sent[0]).toEqual({
+    title: '长'.repeat(200),
+    object: '长'.repeat(200),
+    detail: '长'.repeat(300),
+    owner_id: 4,
+    due_date: null,
+    source_conversation_id: 3,
+    source_message_id: 5,
+  })
+  expect([form?.state.open, created, drafts.tasks.get(5)]).toEqual([false, [5], 77])
 })

@@ -1,0 +1,107 @@
+/** Makes a task of an answer: a draft of it, for the person to complete and confirm. */
+import { reactive, shallowReactive, shallowRef } from 'vue'
+import { idOf, kept, num, obj, str } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createForm } from '../../../kit/dialogs/form'
+import type { V2Answer } from '../answer/ai_answer'
+import { serviceFailure } from '../shared/ai_v2_api'
+import type { AiV2Api } from '../shared/ai_v2_api'
+import type { Conversation } from './conversation'
+
+export const TITLE_MAX = 200
+export const DETAIL_MAX = 1000
+
+interface Draft {
+  title: string
+  object: string
+  detail: string
+  owner_id: number | null
+  due_date: string
+}
+
+const ownersOf = (answer: unknown) => ({
+  self: num(obj(answer)?.self_id),
+  people: kept(obj(answer)?.items, (raw) => {
+    const [value, label] = [num(obj(raw)?.id), str(obj(raw)?.name)]
+    return value === null || label === null ? null : { value, label }
+  }),
+})
+
+export interface TaskDraftDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly assistant: Pick<AiV2Api, 'taskOptions' | 'createTask'>
+  readonly conversation: Conversation
+  /** A task was made of the answer with this number. */
+  readonly created: (messageId: number) => void
+}
+
+export function createTaskDraft({ assistant, conversation, toast, who, created }: TaskDraftDeps) {
+  /** The tasks that were made here, by the answer's number. */
+  const tasks = shallowReactive(new Map<number, number>())
+
+  function openDraft({ messageId, conversationId, text }: V2Answer, question: string) {
+    const conversationOf = conversationId ?? conversation.state.id
+    if (messageId === null || conversationOf === null || conversation.readOnly) return null
+    const subject = question.slice(0, TITLE_MAX)
+
+    async function save(draft: Draft) {
+      const texts = ['title', 'object', 'detail'] as const
+      const missing = [
+        ...texts.filter((field) => draft[field].trim() === ''),
+        ...(draft.owner_id === null ? (['owner_id'] as const) : []),
+      ]
+      if (missing.length > 0) return { text: '请填标题、对象、说明和负责人', fields: missing }
+      const answer = await assistant.createTask({
+        ...draft,
+        due_date: draft.due_date || null,
+        source_conversation_id: conversationOf,
+        source_message_id: messageId,
+      })
+      if (!answer.ok) return serviceFailure(answer)
+      const task = idOf(obj(answer.data)?.id)
+      if (task === null) return '任务已提交，但没有收到任务编号'
+      tasks.set(Number(messageId), task)
+      return null
+    }
+    const form = createForm<Draft>(
+      {
+        title: subject,
+        object: subject,
+        detail: (text.trim() ? text : question).slice(0, DETAIL_MAX),
+        owner_id: null,
+        due_date: '',
+      },
+      {
+        save,
+        who,
+        toast,
+        done() {
+          toast.success('已创建任务')
+          created(messageId)
+        },
+      },
+    )
+    const owners = createLoad({
+      async ask() {
+        const found = readAnswer(await assistant.taskOptions(), ownersOf, serviceFailure)
+        const { self, people } = found.data ?? { self: null, people: null }
+        if (form.fields.owner_id === null && people?.some(({ value }) => value === self)) {
+          const isTouched = form.isUnsaved()
+          form.fields.owner_id = self
+          if (!isTouched) form.settle()
+        }
+        return { ...found, data: people }
+      },
+    })
+    return { form, owners }
+  }
+  const draft = shallowRef<ReturnType<typeof openDraft>>(null)
+
+  return reactive({
+    tasks,
+    draft,
+    open: (answer: V2Answer, question: string) => void (draft.value = openDraft(answer, question)),
+  })
+}
+export type TaskDraft = NonNullable<ReturnType<typeof createTaskDraft>['draft']>
