@@ -190,13 +190,23 @@ test('a table of an answer is copied and saved, and a chart read, with the keys 
   await expect.poll(drawn).not.toBe(before)
 })
 
-test('what is read of an answer stays in its place when the answer ends', async () => {
+test.each([
+  ['further down', '* {}'],
+  ['at the very top', '.gallery > :not(:has(.answer-view)), .td-panel-head { display: none }'],
+])('what is read of an answer stays in its place when it ends, %s', async (_, style) => {
   const answer = page.locator('.answer-view')
   await page.getByRole('button', { name: '逐字播放' }).click()
+  await page.addStyleTag({ content: style })
   const conclusion = answer.getByText('一半是三个老客户没有下单')
   await conclusion.waitFor()
   await conclusion.evaluate((text) => text.scrollIntoView({ block: 'center' }))
   const before = await conclusion.boundingBox()
   await answer.getByText('纯文本回答，可整段复制').waitFor()
   expect((await conclusion.boundingBox())?.y).toBe(before?.y)
+
+  const tools = answer.getByText(/^参数：/).first()
+  expect(await tools.isVisible()).toBe(true)
+  await page.locator('.gallery').evaluate((gallery) => gallery.scrollBy(0, 300))
+  await tools.waitFor({ state: 'detached' })
+  expect((await conclusion.boundingBox())?.y).toBe((before?.y ?? 0) - 300)
 })
