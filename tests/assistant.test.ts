@@ -54,3 +54,27 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   await main.getByRole('button', { name: '重试' }).click()
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
 })
+
+test('the window beside the main one goes on with the conversation, and shows tasks meanwhile', async ({
+  client,
+}) => {
+  const { main, ask, stop } = await openAssistant(client)
+  await ask('演示反问')
+  await stop.waitFor()
+  await stop.waitFor({ state: 'detached' })
+  await main.getByRole('button', { name: '在单独窗口打开' }).click()
+
+  const beside = await client.window('ai_window')
+  const thread = beside.getByRole('region', { name: '对话记录' })
+  await thread.getByText('演示反问', { exact: true }).waitFor()
+  await beside.getByRole('textbox', { name: '问题' }).fill('演示长文')
+  await beside.getByRole('textbox', { name: '问题' }).press('Enter')
+  await beside.getByRole('button', { name: '停止生成' }).waitFor()
+  await beside.getByText('单件任务', { exact: true }).click()
+  await beside.getByRole('row').nth(1).click()
+  await beside.getByRole('button', { name: '返回单件任务' }).click()
+  await beside.getByRole('button', { name: '返回AI经营助手' }).click()
+  await beside.getByRole('button', { name: '停止生成' }).click()
+  await beside.getByText('已停止接收').waitFor()
+  expect(await stop.count()).toBe(0)
+})

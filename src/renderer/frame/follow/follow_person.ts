@@ -11,7 +11,7 @@ import { loadVisibility } from '../../routes/visibility'
 export const identity = computed(signedIn)
 
 /** Empties what the page keeps for one identity before the next one takes over. */
-export function followPerson() {
+export function followIdentity() {
   watch(
     identity,
     (now, before) => {
@@ -22,6 +22,11 @@ export function followPerson() {
     },
     { immediate: true, flush: 'sync' },
   )
+}
+
+/** The same for the main window, which also counts that people use the client, and bears their name. */
+export function followPerson() {
+  followIdentity()
   watch(
     () => store.auth.loggedIn,
     (loggedIn) => {
