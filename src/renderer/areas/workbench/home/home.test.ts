@@ -109,8 +109,8 @@ test('looks for reminders of the daily runs and of plans behind all others', asy
   ])
 })
 
-test('stops once every source has given ten, and after ten pages', async () => {
-  const full = of(...range(99, 11, 'fenxi'), ...range(88, 10, 'local'), ...range(78, 29, 'plan'))
+test('stops with ten reminders, and after ten pages', async () => {
+  const full = of(...range(99, 4, 'fenxi'), ...range(95, 6, 'plan'), ...range(89, 40, 'system'))
   const first = open(of(), [full])
   await first.reminders.load()
   expect(first.asked).toHaveLength(1)
@@ -124,7 +124,7 @@ test('stops once every source has given ten, and after ten pages', async () => {
 })
 
 test.each([
-  ['a later page that fails', [of(...range(99, 50, 'plan'))], '服务忙'],
+  ['a later page that fails', [of(...range(99, 50, 'system'))], '服务忙'],
   ['an answer without a list', [answered({})], '返回的数据不完整'],
 ])('shows no part of the reminders after %s', async (_, pages, text) => {
   const { reminders } = open(answered({ items: 7 }), pages)

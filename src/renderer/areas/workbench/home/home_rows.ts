@@ -3,7 +3,7 @@ import { compareTexts } from '../../../../core/tools/collation'
 import { idOf, list, obj, own, readable, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { firstOfEach, hasShares } from '../../messages/shared/reminder_sources'
+import { firstOfEach } from '../../messages/shared/reminder_sources'
 import { isPlanOverdue } from '../../plans/shared/plan_order'
 import { planTaskOf } from '../../plans/shared/plan_task'
 import type { PlanTask } from '../../plans/shared/plan_task'
@@ -42,12 +42,14 @@ export function inboxPageOf(answer: unknown, pageSize: number) {
 
 const SHOWN = 10
 
-export const hasLatest = (reminders: readonly Reminder[]) => hasShares(reminders, SHOWN)
-
 const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工作计划' }
 
 /** The digits of the service, whatever its zone; a text of another form stays as it is. */
 const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
+
+/** Pages come newest first: once there are enough, older ones change nothing. */
+export const hasLatest = (reminders: readonly Reminder[]) =>
+  firstOfEach(reminders, SHOWN).length >= SHOWN
 
 export const latestReminders = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, SHOWN)
