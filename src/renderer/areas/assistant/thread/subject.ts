@@ -4,6 +4,7 @@ import { normalizeAiCompany } from '../../../../core/companies'
 import type { AiDeepLinkParams } from '../../../../core/links'
 import { filled, kept, num, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
+import { createTurn } from '../../../../core/tools/turn'
 import type { AiAskContext, AiV2AskInput } from '../../../../shared/ai_question'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -76,7 +77,12 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   const shopName = computed(() => labelOf('shops', state.shop))
   const companyName = computed(() => labelOf('companies', state.company))
 
-  const drop = () => Object.assign(state, { link: null, task: null, hint: '' })
+  /** Keeps out a task that was looked up for an earlier question. */
+  const turn = createTurn()
+  function drop() {
+    turn.next()
+    Object.assign(state, { link: null, task: null, hint: '' })
+  }
 
   return reactive({
     state,
@@ -101,7 +107,10 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       void choices.load()
     },
     setShop: (shop = '') => void (state.shop = shop),
-    clearTask: () => Object.assign(state, { task: null, hint: '' }),
+    clearTask() {
+      turn.next()
+      Object.assign(state, { task: null, hint: '' })
+    },
     /** A new conversation is about nothing yet, but for the company. */
     clear() {
       drop()
@@ -123,8 +132,9 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     /** Looks the task up first: it may be gone, or nobody's business any more. */
     async takeTask(ref: TaskRef) {
       const isSame = samePerson(who)
+      const mine = turn.next()
       const answer = await todos.get(ref.todoId)
-      if (!isSame()) return
+      if (!isSame() || !turn.isCurrent(mine)) return
       const task = answer.ok ? obj(answer.data) : null
       const companyId = filled(task?.company_id) ?? ref.companyId
       Object.assign(state, {

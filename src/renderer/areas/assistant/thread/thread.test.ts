@@ -218,6 +218,10 @@ test('a task that was handed over is what one asks about, while it can be seen',
   hear('done')
   await subject.takeTask({ todoId: 8, title: '没了', shopCode: null })
   expect(subject.state).toMatchObject({ task: null, hint: '这张任务现在看不到了，已按普通问题问' })
+  const late = subject.takeTask({ todoId: 7, title: '补货', shopCode: null })
+  subject.clear()
+  await late
+  expect(subject.state.task).toBeNull()
   asking.send('怎么办')
   expect(asked).toMatchObject([
     { taskId: 7, evidence: '缺 3 件', context: { object: '任务 T-7 · 补货', objectType: 'task' } },
