@@ -22,6 +22,12 @@ export function siteEntryUrl(site: string, linkHosts?: readonly string[]): strin
   return root === null ? null : root + (own(ENTRY_PATHS, site) ?? '')
 }
 
+/** Follows a link that came with a message or an answer; the client decides where it may lead. */
+export async function followLink(url: string) {
+  const action = await mv.openLink(url).catch(() => null)
+  if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
+}
+
 /** Opens a site in the system browser and says how that went. */
 export async function openInBrowser(
   url: string | null,

@@ -1,5 +1,6 @@
 import { toast } from '../../../base/toasts'
 import { showAddress } from '../../../routes/addresses'
+import { followLink } from '../../../routes/outside/sites'
 import { navigateTd } from '../../../routes/routing'
 import type { Msg } from '../shared/message'
 
@@ -9,8 +10,7 @@ export const hasMessageLink = (link: string) => /^(https:\/\/|\/(?!\/))/.test(li
 /** Goes where a message leads; one that leads nowhere is dealt with among the to-dos. */
 export async function openMessage({ id, link }: Msg) {
   if (hasMessageLink(link)) {
-    const action = await mv.openLink(link).catch(() => null)
-    if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
+    await followLink(link)
     return
   }
   navigateTd('tasks', 0)

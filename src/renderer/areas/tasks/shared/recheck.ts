@@ -163,5 +163,4 @@ const STEPS: Readonly<
 }
 const stepsOf = (status: string) => own(STEPS, status) ?? STEPS.open ?? [0, []]
 
-export const stepCurrentOf = (status: string): number => stepsOf(status)[0]
 export const stepStatesOf = (status: string): readonly Step['state'][] => stepsOf(status)[1]

@@ -31,7 +31,6 @@ export function daysSince(time: unknown, today: string): number | null {
 
 /** On these days after its end the service looks whether a task has helped. */
 export const RECHECK_DAYS = [7, 14, 28] as const
-export type RecheckDay = (typeof RECHECK_DAYS)[number]
 
 export const recheckDayLabel = (day: number) => `第 ${day} 天`
 

@@ -2,6 +2,7 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { createRequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
+import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { RowKey } from '../../../kit/table/table_ticks'
 import type { TodoTask } from '../shared/task'
 
@@ -32,30 +33,21 @@ export interface TaskBatch {
  * stay, but count for nothing meanwhile.
  */
 export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
-  const ticked = shallowRef<ReadonlySet<RowKey>>(new Set())
+  const ticks = createRowTicks(tasks)
   /** Why the last batch left a task as it was, by its number. */
   const reasons = shallowRef<ReadonlyMap<RowKey, string>>(new Map())
   const { progress, run } = createRequestRunner(who)
 
-  function tick(keys: Iterable<RowKey>) {
-    ticked.value = new Set(keys)
-    reasons.value = new Map([...reasons.value].filter(([id]) => ticked.value.has(id)))
-  }
-
   watch(
-    tasks,
-    (now) => {
-      if (now === null) return
-      const ids = new Set<RowKey>(now.map(({ id }) => id))
-      tick([...ticked.value].filter((id) => ids.has(id)))
-    },
+    () => ticks.state.ticked,
+    (ticked) => (reasons.value = new Map([...reasons.value].filter(([id]) => ticked.has(id)))),
     { flush: 'sync' },
   )
 
   const state = reactive({
-    ticked: computed(() => ticked.value),
+    ticked: computed(() => ticks.state.ticked),
     reasons,
-    chosen: computed(() => rows().filter(({ id }) => ticked.value.has(id))),
+    chosen: computed(() => rows().filter(({ id }) => ticks.state.ticked.has(id))),
   })
 
   /**
@@ -73,11 +65,11 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
     }))
     const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
     reasons.value = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
-    tick([...ticked.value].filter((id) => !done.has(id)))
+    ticks.tick([...ticks.state.ticked].filter((id) => !done.has(id)))
     return { done: done.size, failed: failed.map(({ text }) => text), left: left.length }
   }
 
-  return Object.freeze({ state, tick, progress, run: runBatch })
+  return Object.freeze({ state, tick: ticks.tick, progress, run: runBatch })
 }
 
 export type TaskTicks = ReturnType<typeof createTaskTicks>

@@ -68,4 +68,3 @@ const choicesIn = ({ company_id, company_name, roles }: Accepted<typeof viewComp
     company: company_id,
     role,
   }))
-export type ViewChoice = ReturnType<typeof choicesIn>[number]

@@ -1,5 +1,5 @@
 import { shallowReactive, watch } from 'vue'
-import type { RowKey } from '../../../kit/table/table_ticks'
+import type { RowKey } from './table_ticks'
 
 /**
  * The ticked rows of a list. Ticks stay with filters, failures and newer data, and go with their row;
