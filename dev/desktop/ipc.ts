@@ -1,5 +1,5 @@
 import type { IpcMain, IpcMainInvokeEvent, WebContents, WebFrameMain } from 'electron'
-import type { Answer } from './page_channel'
+import type { Answer, FromPage } from './page_channel'
 import type { PartOf } from './real'
 
 type Handler = (event: IpcMainInvokeEvent, ...args: unknown[]) => unknown
@@ -15,17 +15,15 @@ export const ipcMain = {
   },
 } satisfies PartOf<IpcMain>
 
-/** Lets the host answer a page's request; `address` is that of the asking frame. */
+/** Lets the host answer a page's request. */
 export async function answerPage(
   sender: unknown,
-  address: string,
-  channel: string,
-  args: readonly unknown[],
+  { url, channel, args }: Extract<FromPage, { channel: string }>,
 ): Promise<Answer> {
   const handler = handlers.get(channel)
   const event = {
     sender: sender as WebContents,
-    senderFrame: { url: address } as WebFrameMain,
+    senderFrame: { url } as WebFrameMain,
   } as IpcMainInvokeEvent
   try {
     if (!handler) throw new Error(`No handler registered for '${channel}'`)

@@ -3,27 +3,33 @@
  * own scripts; everything that crosses is cloned, as between the real shell's processes.
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
-import { ASK, HEAR, RELEASE } from './page_channel'
-import type { Answer, Note } from './page_channel'
+import { HEAR, RELEASE, TELL, pack, unpack } from './page_channel'
+import type { Answer, FromHost, FromPage, Note } from './page_channel'
 import type { PartOf } from './real'
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
 
 const scope = globalThis as unknown as Record<string, unknown>
-const ask = scope[ASK] as (...message: unknown[]) => Promise<unknown>
+const say = scope[TELL] as (text: string) => void
 // eslint-disable-next-line @typescript-eslint/no-dynamic-delete
-delete scope[ASK]
-const tell = (note: Note, address: string) => void ask(note, address)
+delete scope[TELL]
+const send = (words: FromPage) => say(pack(words))
+const tell = (note: Note, url: string) => send({ note, url })
 
 const listeners = new Map<string, Set<Listener>>()
+const waiting = new Map<number, (answer: Answer) => void>()
+let lastId = 0
 
-Object.defineProperty(scope, HEAR, {
-  value: (channel: string, args: unknown[]) => {
-    for (const listener of [...(listeners.get(channel) ?? [])]) {
-      listener({} as IpcRendererEvent, ...args)
-    }
-  },
-})
+function hear(words: FromHost) {
+  if ('id' in words) {
+    waiting.get(words.id)?.(words.answer)
+    waiting.delete(words.id)
+    return
+  }
+  for (const listener of [...(listeners.get(words.channel) ?? [])])
+    listener({} as IpcRendererEvent, ...words.args)
+}
+Object.defineProperty(scope, HEAR, { value: (text: string) => hear(unpack(text) as FromHost) })
 
 export const contextBridge = {
   exposeInMainWorld(key: string, api: unknown) {
@@ -33,9 +39,13 @@ export const contextBridge = {
 
 export const ipcRenderer = {
   async invoke(channel: string, ...args: unknown[]) {
-    const answer = (await ask('invoke', channel, structuredClone(args))) as Answer
-    if ('value' in answer) return answer.value
-    throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
+    const answer = await new Promise<Answer>((resolve) => {
+      waiting.set((lastId += 1), resolve)
+      send({ id: lastId, url: location.href, channel, args: structuredClone(args) })
+    })
+    if ('error' in answer)
+      throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
+    return answer.value
   },
   on(channel: string, listener: Listener) {
     const heard = listeners.get(channel) ?? new Set()

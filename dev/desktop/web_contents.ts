@@ -7,8 +7,9 @@ import { isPrevented } from './events'
 import { folderOf } from './folders'
 import { pictureOf } from './image'
 import { answerPage } from './ipc'
-import { ASK, HEAR, RELEASE } from './page_channel'
-import type { Note } from './page_channel'
+import { RELEASE } from './page_channel'
+import type { FromHost, FromPage, Note } from './page_channel'
+import { openLine } from './page_line'
 import type { PartOf } from './real'
 import { applyPermissions } from './session'
 
@@ -29,6 +30,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   readonly #preload: string | undefined
   #opened: Promise<Page>
   #page: Page | null = null
+  #say: (words: FromHost) => Promise<void> = () => Promise.resolve()
   #loading = false
   #crashed = false
   #destroyed = false
@@ -70,14 +72,15 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       this.#crashed = true
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
     })
-    await page.exposeBinding(ASK, ({ frame }, kind: string, ...rest: unknown[]) => {
-      // The page lives a moment longer than its window, and has nobody left to ask.
-      if (this.#destroyed) return new Promise(() => undefined)
-      if (kind !== 'invoke') return this.#note(kind as Note, String(rest[0]))
-      const [channel, args] = rest as [string, unknown[]]
-      return answerPage(this, frame.url(), channel, args)
-    })
+    this.#say = await openLine(page, (words, answer) => void this.#hear(words, answer))
     if (preload) await page.addInitScript(asScript(readFileSync(preload, 'utf8')))
+  }
+
+  async #hear(words: FromPage, answer: (words: FromHost) => void) {
+    // The page lives a moment longer than its window, and has nobody left to ask.
+    if (this.#destroyed) return
+    if ('note' in words) this.#note(words.note, words.url)
+    else answer({ id: words.id, answer: await answerPage(this, words) })
   }
 
   /** What a page complains of shows in the terminal. */
@@ -89,7 +92,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     switch (note) {
       case 'opens': {
         const { action } = this.#judgeWindow({ url } as HandlerDetails)
-        if (action === 'allow') throw new Error('The stand-in opens no windows for pages')
+        if (action === 'allow') this.#report('The stand-in opens no windows for pages')
         return
       }
       case 'started':
@@ -140,7 +143,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   async #goTo(url: string) {
     try {
       const page = await this.#opened
-      await this.#tell(RELEASE, [])
+      await this.#say({ channel: RELEASE, args: [] })
       // Going to another hash of the page that is already there would load nothing.
       const isThere = withoutHash(page.url()) === withoutHash(url)
       if (page.url() !== url) await page.goto(url)
@@ -166,19 +169,9 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
   isCrashed = () => this.#crashed
 
-  async #tell(channel: string, args: unknown[]) {
-    const message = { channel, args, hear: HEAR }
-    await this.#page
-      ?.evaluate(({ channel, args, hear }) => {
-        const page = globalThis as unknown as Record<string, (...message: unknown[]) => void>
-        page[hear]?.(channel, args)
-      }, message)
-      .catch(() => null)
-  }
-
   /** Like the real one, it reaches only a page that already listens. */
   send(channel: string, ...args: unknown[]) {
-    void this.#tell(channel, structuredClone(args))
+    void this.#say({ channel, args: structuredClone(args) })
   }
 
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {
