@@ -5,7 +5,16 @@ import { createService } from '../dev/service/service'
 
 type Fields = Readonly<Record<string, unknown>>
 
-const ORDINARY = { level: 'normal', priority: 'medium', read_aloud: true, voice_auto: true }
+const ORDINARY = {
+  category: 'order_hold',
+  group: 'order',
+  domain: 'order',
+  audience: 'ops',
+  level: 'normal',
+  priority: 'medium',
+  read_aloud: true,
+  voice_auto: true,
+}
 
 /** The service stand-in on a port of its own. */
 export async function startService() {
