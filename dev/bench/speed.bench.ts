@@ -34,7 +34,7 @@ afterAll(async () => {
 const PLACES = {
   blank: '#content',
   login: '.login',
-  home: '.td-app main li',
+  home: '.lists li',
   popup: '.popup li',
 } as const
 
@@ -100,6 +100,9 @@ test('first paint, and the script before it', async () => {
   await blank.goto(pageOf('empty'))
 
   await client.login(PERSON)
+  // A page that was loaded anew before the login stays on its screen.
+  await main.getByRole('button', { name: '工作首页' }).click()
+  await main.getByRole('heading', { name: '今日日程' }).waitFor()
   report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 4)
   const popup = await client.window('popup')
   await watchPaint(popup)
