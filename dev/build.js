@@ -10,12 +10,12 @@ import { build } from 'vite'
 
 const at = (path) => fileURLToPath(new URL(`../${path}`, import.meta.url))
 
-const buildPages = (mode, ...pages) =>
+const buildPage = (mode, page) =>
   build({
     configFile: at('vite.config.ts'),
     mode,
     logLevel: 'warn',
-    build: { rollupOptions: { input: pages.map((page) => at(`src/renderer/${page}.html`)) } },
+    build: { rollupOptions: { input: at(`src/renderer/${page}.html`) } },
   })
 
 function buildPart(entry, outDir, file, format, alias, watch = null) {
@@ -47,11 +47,10 @@ export const buildService = (watch) =>
 export async function buildClient({ mode = 'development' } = {}) {
   rmSync(at('dist/pages'), { recursive: true, force: true })
   // The gallery of shared components is for development only.
-  const gallery = mode === 'production' ? [] : ['gallery']
+  const pages = ['main', 'ai_window', 'popup', ...(mode === 'production' ? [] : ['gallery'])]
   await Promise.all([
-    buildPages(mode, 'main', 'ai_window', ...gallery),
-    // By itself, so that it shares no scripts with the large pages and opens at once.
-    buildPages(mode, 'popup'),
+    // Each by itself: a window opens with its own scripts alone.
+    ...pages.map((page) => buildPage(mode, page)),
     buildPart('src/host/main.ts', 'dist/shell', 'main.js', 'esm', {}),
     buildPart('src/bridge/bridge.ts', 'dist/shell', 'bridge.cjs', 'cjs', {}),
     buildPart('src/host/main.ts', 'dist/standin', 'main.js', 'esm', {

@@ -26,10 +26,10 @@ export const arriving = computed(
 
 const mayHaveHome = () =>
   !v4Home.homeKnown && v4.stale === null && dashboardRoleOf(store.auth.me) !== null
+/** True while it isn't known whether a person who has just come in has a home page to land on. */
+export const waitsForHome = computed(() => justIn.value && mayGoHome() && mayHaveHome())
 /** True while the first screen isn't settled: better none than one that goes at once. */
-export const landing = computed(
-  () => arriving.value || (justIn.value && mayGoHome() && mayHaveHome()),
-)
+export const landing = computed(() => arriving.value || waitsForHome.value)
 
 /** The window tells of a new address a moment later; the screen follows at once. */
 function showPage() {
