@@ -11,7 +11,7 @@ import { setPage, store } from '../../base/store'
 import { tdMenus } from '../../routes/menus'
 import { syncTdFromHash } from '../../routes/routing'
 import { redirect } from '../shown_screen'
-import { followPages } from './follow_pages'
+import { beginAnew, followPages } from './follow_pages'
 
 const BOSS: Me = { person_no: 'A1', roles: [{ role: 'branch_boss' }] }
 
@@ -28,11 +28,11 @@ async function homeIsKnown(homeOn: boolean) {
 let sent: unknown[] = []
 let scope: EffectScope
 
-async function open(hash: string) {
+async function open(hash: string, isIn = true) {
   location.hash = hash
   scope = effectScope()
   scope.run(followPages)
-  await signIn(BOSS)
+  if (isIn) await signIn(BOSS)
 }
 
 beforeEach(() => {
@@ -91,6 +91,14 @@ test('a window stays where it was opened until all menus are known', async () =>
   expect(addressWith(null, ['plan'])).toBe('#/oa/manage/1')
   expect(addressWith(['plan'], ['oplog'])).toBe('#/oa/manage/1')
   expect(addressWith(['oplog'], ['plan'])).toBe('#/oa/workbench/1')
+})
+
+test('an address left over from a page without anybody keeps nobody from the home page', async () => {
+  await open('#/oa/plans/0', false)
+  beginAnew()
+  await signIn(BOSS)
+  await homeIsKnown(true)
+  expect(location.hash).toBe('#/oa/workbench/1')
 })
 
 test('where the window was opened is nothing to the next person', async () => {

@@ -31,6 +31,12 @@ export const waitsForHome = computed(() => justIn.value && mayGoHome() && mayHav
 /** True while the first screen isn't settled: better none than one that goes at once. */
 export const landing = computed(() => arriving.value || waitsForHome.value)
 
+/** Nobody is in: whoever comes next begins on the client's own choice, whatever the address names. */
+export function beginAnew() {
+  openedOnScreen.value = false
+  setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
+}
+
 /** The window tells of a new address a moment later; the screen follows at once. */
 function showPage() {
   syncLegacyPage()
@@ -54,8 +60,7 @@ export function followPages() {
         const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
         onOver(() => clearTimeout(timer))
       } else {
-        openedOnScreen.value = false
-        setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
+        beginAnew()
       }
     },
     { flush: 'sync' },
