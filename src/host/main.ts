@@ -92,6 +92,10 @@ async function boot() {
     if (withinSpeakHours(local.prefs(), Date.now())) void reminders.speakUnreadSummary()
   })
 
+  windows.onChatPageLost((window) => {
+    if (window === 'main') preferences.popupVoice.bridge.pageLost()
+  })
+
   const answers = createAnswers({
     config,
     loginItem,

@@ -20,6 +20,11 @@ export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps)
     waiting.delete(seq)
   }
 
+  function stop(seq: number) {
+    sendStop({ seq })
+    settle(seq, 'stopped')
+  }
+
   return Object.freeze({
     play: (seq: number, sound: VoiceSound, volume: number) =>
       new Promise<PlayOutcome>((resolve) => {
@@ -30,10 +35,9 @@ export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps)
         })
         sendPlay({ seq, sound, volume })
       }),
-    stop(seq: number) {
-      sendStop({ seq })
-      settle(seq, 'stopped')
-    },
+    stop,
+    /** The main window has a new page, which knows nothing of what the old one was playing. */
+    pageLost: () => [...waiting.keys()].forEach(stop),
     /** The player's answer; one that nobody waits for any more changes nothing. */
     done(seq: unknown, outcome: unknown) {
       const number = whole(seq)

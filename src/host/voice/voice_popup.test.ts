@@ -146,6 +146,16 @@ test('a main window that never answers holds nothing up for ever', async () => {
   expect(voice.bridge.waiting()).toBe(1)
 })
 
+test('a new page of the main window keeps the next reminder from waiting for the old one', async () => {
+  const { voice, remind, playing } = voiceWith([answered(SOUND), answered(SOUND)])
+  remind()
+  remind()
+  await settled()
+  voice.bridge.pageLost()
+  await settled()
+  expect([playing()?.seq, voice.state().notice]).toEqual([2, null])
+})
+
 test('a locked screen stops the voice at once', async () => {
   const { sent, lock, remind } = voiceWith([answered(SOUND)])
   remind()

@@ -6,6 +6,8 @@ const BEEP_SECONDS = 0.18
 const BEEP_GAIN = 0.2
 /** An exponential decay never reaches zero. */
 const SILENCE = 0.001
+/** Without a loudspeaker the sound device may never wake up. */
+const WAKING_MS = 1000
 
 export interface Clip {
   /** Settles once: when it has played, can't be played, or was stopped. */
@@ -46,12 +48,20 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
 let audioContext: AudioContext | null = null
 let beeps = 0
 
+/** Wakes the sound device; false when it can't be had. */
+async function isAwake(context: AudioContext): Promise<boolean> {
+  const tooLong = new Promise((resolve) => setTimeout(resolve, WAKING_MS))
+  await Promise.race([context.resume(), tooLong]).catch(() => undefined)
+  return context.state === 'running'
+}
+
 /** Done as soon as the beep is on its way. Between beeps the sound device rests. */
 export async function beepAt(scale: number) {
   if (scale <= 0) return
   const mine = (beeps += 1)
   const context = (audioContext ??= new AudioContext())
-  await context.resume().catch(() => undefined)
+  // A beep that waits for the device would sound later, with all others that wait.
+  if (!(await isAwake(context))) return
 
   const start = context.currentTime
   const end = start + BEEP_SECONDS

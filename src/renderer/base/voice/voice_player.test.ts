@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { PlayOutcome } from '../../../shared/voice'
+import { beepAt } from './sounds'
 import { createVoicePlayer } from './voice_player'
 
 const VOICE = { kind: 'voice', bytes: new Uint8Array([1]) } as const
@@ -66,4 +67,17 @@ test('what a person wants to hear replaces what they heard before, or beeps with
   const broken = playerWith({ plays: false })
   expect(await broken.player.playDecision(play)).toEqual({ played: false, reason: '音频播放失败' })
   expect(broken.heard).toContain('beep at 1')
+})
+
+test('a computer without a loudspeaker holds no beep up', async () => {
+  vi.useFakeTimers()
+  const sleeping = { state: 'suspended', resume: () => new Promise(() => undefined) }
+  vi.stubGlobal('AudioContext', function AudioContext() {
+    return sleeping
+  })
+  const beep = beepAt(1)
+  await vi.advanceTimersByTimeAsync(1000)
+  await beep
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
 })
