@@ -69,6 +69,14 @@ test('tells a flood once, and only counts its ordinary reminders', () => {
   const four = () => [message(), message(), message(), message()]
   expect(heard([60 * MINUTE, ...four()], [70 * MINUTE, ...four()])).toEqual(['summary', 'summary'])
 
+  // One that goes on, a reminder now and then, isn't told again and again.
+  gate.reset()
+  const drops = [0, 1, 2, 3, 5, 6, 7, 8].map((minute): [number, UnreadReminder] => [
+    minute * MINUTE,
+    message(),
+  ])
+  expect(heard(...drops).slice(3)).toEqual(['summary', 'none', 'none', 'none', 'none'])
+
   gate.reset()
   const own = [message(personal), message(personal), message(personal), message(personal)]
   expect(admitAt(0, ...own).summaryOnly).toBe(false)

@@ -74,10 +74,11 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
 
   function isFlood(medium: Messages, at: number) {
     const lately = memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS)
-    // The last flood is over by now, whether or not anything came in between to notice it.
-    if (lately.length <= FLOOD_MAX) memory.floodVoiced = false
     memory.mediumTimes = [...lately, ...medium.map(() => at)]
-    return memory.mediumTimes.length > FLOOD_MAX
+    const flood = memory.mediumTimes.length > FLOOD_MAX
+    // One of which nothing is left is over too, though nothing came in between to notice it.
+    if (!flood || lately.length === 0) memory.floodVoiced = false
+    return flood
   }
 
   function roundAt(at: number) {
