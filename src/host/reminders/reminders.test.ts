@@ -228,6 +228,13 @@ test('opening, closing and hiding act at once; anything else is refused', async 
   const said = client.spoken.length
   await client.act({ action: 'autohide' })
   expect(client).toMatchObject({ open: false, spoken: { length: said } })
+
+  service.add({ id: 6 })
+  await client.pass(1)
+  client.closeByHand()
+  service.add({ id: 7 })
+  await client.pass(1)
+  expect(client.ids()).toEqual([7])
 })
 
 test('a week away gives one popup and one summary, and a single reminder after it is shown', async () => {

@@ -46,7 +46,10 @@ export interface RemindersDeps {
     readonly quiet: Pick<Preferences['quiet'], 'prefs'>
     readonly local: Pick<Preferences['local'], 'prefs'>
   }
-  readonly windows: Pick<Windows, 'showPopup' | 'refreshPopup' | 'closePopup' | 'sendToMain'>
+  readonly windows: Pick<
+    Windows,
+    'showPopup' | 'refreshPopup' | 'closePopup' | 'onPopupClosed' | 'sendToMain'
+  >
   readonly setTrayUnread: (count: number) => void
   /** Shows the inbox, with one message in view if there is one. */
   readonly openInbox: (focusId: number | null) => void
@@ -66,6 +69,7 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     hush: popupVoice.queue.dismiss,
     warn,
   })
+  windows.onPopupClosed(popup.dismiss)
   const notifier = createNotifier(
     deps.config,
     session,

@@ -80,6 +80,7 @@ export function createClient() {
     spoken: [] as string[],
     warnings: [] as string[],
 
+    closeByHand: (): void => undefined,
     ids: () => client.popup?.lines.map(({ id }) => id) ?? [],
     act: (raw: unknown) => reminders.popupAct(parseAct(raw)),
     logIn: () => reminders.follow({ loggedIn: true, me: client.me, loginBusy: false }),
@@ -144,6 +145,7 @@ export function createClient() {
         client.open = false
         client.popup = null
       },
+      onPopupClosed: (hear) => void (client.closeByHand = hear),
       sendToMain: () => undefined,
     },
     setTrayUnread: (count) => (client.unread = count),

@@ -1,5 +1,6 @@
 import type { BrowserWindow, Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
+import { createNews } from '../base/news'
 import { createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { fitsPopup, POPUP_SIZE, popupCorner } from './places'
@@ -14,6 +15,7 @@ export interface PopupWindowDeps extends WindowMeans {
  */
 export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
   let popup: PageWindow | null = null
+  const closedByHand = createNews()
 
   function fitPopup(window: BrowserWindow) {
     const [width = 0, height = 0] = window.getContentSize()
@@ -57,6 +59,11 @@ export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
     })
     window.once('ready-to-show', () => present(window))
     contents.on('render-process-gone', () => window.destroy())
+    window.on('close', () => {
+      if (popup !== opened) return
+      popup = null
+      closedByHand.tell()
+    })
     window.on('closed', () => {
       if (popup === opened) popup = null
     })
@@ -77,8 +84,11 @@ export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
     /** Lets an open popup read its content again. */
     refreshPopup: () => popup?.send(EVENTS.popupUpdate, null),
     closePopup() {
-      if (popup?.alive()) popup.window.close()
+      const closing = popup
       popup = null
+      if (closing?.alive()) closing.window.close()
     },
+    /** Tells that somebody closed it without its buttons, as with Alt+F4. */
+    onPopupClosed: closedByHand.hear,
   })
 }

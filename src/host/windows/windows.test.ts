@@ -292,6 +292,13 @@ test('the popup never takes the focus, and is placed again by its outer size', (
   popup.webContents.die()
   windows.showPopup()
   expect(opened).toHaveLength(2)
+
+  const closedByHand = vi.fn(windows.closePopup)
+  windows.onPopupClosed(closedByHand)
+  at(1).close()
+  windows.showPopup()
+  windows.closePopup()
+  expect([at(2).destroyed, closedByHand.mock.calls.length]).toEqual([true, 1])
 })
 
 test('an open assistant window switches its conversation', () => {
