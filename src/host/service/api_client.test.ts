@@ -64,6 +64,7 @@ const NO_DATA = '没取到数据，请稍后刷新；还不行请找管理员'
 test.each([
   ['its own words', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
   ['plain text', replying(500, 'Oops'), 500, NO_DATA],
+  ['an empty word', replying(500, { detail: ' ' }), 500, NO_DATA],
   ['a list of faults', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
   ['a broken line', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],

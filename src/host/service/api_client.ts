@@ -1,4 +1,4 @@
-import { str, obj } from '../../core/tools/readers'
+import { filled, obj } from '../../core/tools/readers'
 import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
@@ -79,8 +79,7 @@ const readLater: ReadBody = async (answer) =>
 
 /** What to tell about a failure: the service's own words, if it has any. */
 function errorTextOf(status: number, body: unknown): string {
-  const detail = str(obj(body)?.detail)
-  return detail ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
+  return filled(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
 /** A page where the service's answer should be: a gateway's login, or its word of a failure. */
