@@ -56,21 +56,30 @@ function settledEnd(text: string): number {
   return begin + (blank ? blank.index + blank[0].length : 0)
 }
 
+/** That a text goes on, and isn't another one, its last settled characters tell. */
+const KNOWN_BY = 64
+
 /**
- * Reads a text again and again while it grows. Only what stands behind its last blank line is read
- * anew; the blocks before it stay the same objects, so that nothing draws them again.
+ * Reads a text again and again while it grows, each time at the cost of what is new. Only what stands
+ * behind its last blank line is read anew; the blocks before it stay the same objects, so that
+ * nothing draws them again. The list is the reader's own, and changes with the next reading.
  */
 export function createTextReader() {
-  let settled = ''
-  let kept: readonly AnswerBlock[] = []
+  const blocks: AnswerBlock[] = []
+  const begin = { settled: 0, mark: '', kept: 0 }
+  let known = begin
   return (text: string, growing: boolean): readonly AnswerBlock[] => {
-    if (text.slice(0, settled.length) !== settled) [settled, kept] = ['', []]
-    const rest = text.slice(settled.length)
+    if (!text.startsWith(known.mark, known.settled - known.mark.length)) known = begin
+    blocks.length = known.kept
+    const rest = text.slice(known.settled)
     const end = settledEnd(rest)
     if (end > 0) {
-      kept = [...kept, ...blocksOf(rest.slice(0, end))]
-      settled = text.slice(0, settled.length + end)
+      blocks.push(...blocksOf(rest.slice(0, end)))
+      const settled = known.settled + end
+      const mark = text.slice(Math.max(0, settled - KNOWN_BY), settled)
+      known = { settled, mark, kept: blocks.length }
     }
-    return kept.concat(blocksOf(rest.slice(end), growing))
+    blocks.push(...blocksOf(rest.slice(end), growing))
+    return blocks
   }
 }

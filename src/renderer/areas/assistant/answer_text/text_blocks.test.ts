@@ -106,7 +106,7 @@ test('what stands on screen of a growing text never changes its kind or loses a 
   const end = blocksOf(REPORT).map(short)
   let before: readonly AnswerBlock[] = []
   for (let length = 1; length <= REPORT.length; length += 1) {
-    const blocks = read(REPORT.slice(0, length), true)
+    const blocks = [...read(REPORT.slice(0, length), true)]
     blocks.forEach((block, at) => {
       expect(end[at]?.startsWith(short(block)), `${short(block)} of ${end[at]}`).toBe(true)
     })

@@ -50,11 +50,10 @@ export interface Lack {
 
 /** What people may look for in an answer and not find. */
 export function lacksOf(
-  { lead }: AnswerPage,
-  text: readonly AnswerBlock[],
+  { lead, rest }: AnswerPage,
   { blocks }: Pick<V2Answer, 'blocks'>,
 ): readonly Lack[] {
-  const kinds = new Set(text.map(({ kind }) => kind))
+  const kinds = new Set(rest.map(({ block }) => block.kind))
   const hasChart = blocks.some(({ kind, chart }) => kind === 'chart' && chartViewOf(chart))
   const hasTable = kinds.has('table') || blocks.some(({ kind }) => kind === 'table')
   return [

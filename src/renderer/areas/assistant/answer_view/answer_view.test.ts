@@ -34,10 +34,8 @@ test.each([
 })
 
 test('an answer names what it lacks', () => {
-  const subjects = (text: string, answer: Pick<V2Answer, 'blocks'>) => {
-    const blocks = blocksOf(text)
-    return lacksOf(pageOf(blocks), blocks, answer).map(({ subject }) => subject)
-  }
+  const subjects = (text: string, answer: Pick<V2Answer, 'blocks'>) =>
+    lacksOf(pageOf(blocksOf(text)), answer).map(({ subject }) => subject)
   const whole = sampleAnswer('全都有')
   expect(subjects(whole.text, whole)).toEqual([])
   expect(subjects('## 只有标题', { blocks: [] })).toHaveLength(4)
