@@ -2,17 +2,12 @@
 import { TONE_TAG, toneOf } from '../../../core/priority_tone'
 import { compareTexts } from '../../../core/tools/collation'
 import { shanghaiNow } from '../../../core/tools/days'
-import { str, whole } from '../../../core/tools/readers'
-import { shape, text } from '../../../core/tools/shapes'
-import type { Accepted } from '../../../core/tools/shapes'
 import { compareTasks, sortTasks } from '../../areas/plans/shared/plan_order'
+import type { PlannedItem } from '../../areas/plans/shared/plan_order'
 
-export const readPlanItem = shape(
-  { id: whole, title: str, status: str, plan_date: str },
-  { planned_time: str, priority: text },
-)
-export type PlanItem = Accepted<typeof readPlanItem>
-
+export interface PlanItem extends PlannedItem {
+  readonly title: string
+}
 type Items = readonly PlanItem[]
 
 const open = (items: Items) => items.filter(({ status }) => status === 'pending')

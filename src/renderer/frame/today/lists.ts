@@ -11,20 +11,22 @@ export interface List<Row> {
   readonly text: string
   /** Stands above them. */
   readonly failure: string
+  readonly busy: boolean
 }
 
 const OVERDUE_SHOWN = 5
 
 function listOf<Row>(
   name: string,
-  { kind, text }: LoadState<unknown>,
+  { kind, text, busy }: LoadState<unknown>,
   rows: readonly Row[],
   empty: string,
 ): List<Row> {
   const failure = text && `${name}没取到：${text}`
-  if (rows.length > 0) return { kind: 'rows', rows, text: '', failure }
-  if (kind === 'loading') return { kind: 'waiting', rows, text: `正在取${name}…`, failure }
-  return { kind: failure ? 'failed' : 'empty', rows, text: failure ? '' : empty, failure }
+  const list = { rows, failure, busy }
+  if (rows.length > 0) return { ...list, kind: 'rows', text: '' }
+  if (kind === 'loading') return { ...list, kind: 'waiting', text: `正在取${name}…` }
+  return failure ? { ...list, kind: 'failed', text: '' } : { ...list, kind: 'empty', text: empty }
 }
 
 /** `unreadCount` is how many reminders the inbox holds, of whatever source. */

@@ -1,7 +1,7 @@
 /** What a person should deal with today: what is late, what is due, what they have not read. */
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
-import type { planApi } from '../../areas/plans/shared/plan_api'
+import type { PlanApi } from '../../areas/plans/shared/plan_api'
 import { createLoad } from '../../base/models/load'
 import type { Reading } from '../../base/models/load'
 import { failed } from '../../base/models/loaded'
@@ -16,7 +16,7 @@ const OVERDUE_EVERY_MS = 5 * 60_000
 
 export interface TodayDeps {
   readonly api: Pick<Api, 'get'>
-  readonly plan: Pick<typeof planApi, 'today' | 'setTaskStatus'>
+  readonly plan: Pick<PlanApi, 'today' | 'tasks' | 'setTaskStatus'>
   readonly now: () => number
   readonly timers: Timers
   readonly complain: (text: string) => void
@@ -34,7 +34,7 @@ export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
     ask: (_, reading) =>
       askAtRest(reading, () => {
         overdueAt = now()
-        return fetchOverdue(api, overdueAt)
+        return fetchOverdue(plan, overdueAt)
       }),
   })
   const unread = createLoad({ ask: () => fetchUnread(api) })

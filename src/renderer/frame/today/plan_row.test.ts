@@ -9,7 +9,7 @@ test('the box of an item that could not be completed is empty again', async () =
   const refuse = () => new Promise<typeof refused>((done) => setTimeout(done, 5, refused))
   const today = createToday({
     api: { get: refuse },
-    plan: { today: refuse, setTaskStatus: refuse },
+    plan: { today: refuse, tasks: refuse, setTaskStatus: refuse },
     now: Date.now,
     timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
     complain: () => undefined,

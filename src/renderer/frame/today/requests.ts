@@ -1,30 +1,31 @@
 /** What the drawer of the day asks the service for. */
-import { isObj, list, obj, readable, str } from '../../../core/tools/readers'
+import { filled, isObj, list, obj, readable } from '../../../core/tools/readers'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
-import type { planApi } from '../../areas/plans/shared/plan_api'
+import type { PlanApi } from '../../areas/plans/shared/plan_api'
+import { planTaskOf } from '../../areas/plans/shared/plan_task'
 import { loaded, readAnswer } from '../../base/models/loaded'
 import type { Loaded } from '../../base/models/loaded'
 import { readPages } from '../../base/models/pages'
 import type { Api } from '../../base/requests/api'
 import { textByStatus } from '../../base/requests/status_text'
-import { readPlanItem } from './items'
 import type { PlanItem } from './items'
 import { hasEnough, readReminder } from './reminders'
 
 export type Items = readonly PlanItem[]
-type Get = Pick<Api, 'get'>
 
 const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
 
-const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, readPlanItem)
+const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, planTaskOf)
 
-export const fetchDue = async (plan: Pick<typeof planApi, 'today'>) =>
+export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
   readAnswer(await plan.today(), itemsOf, words)
 
 /** Looks back a year, in pieces. One that fails is told only when the others bring nothing. */
-export async function fetchOverdue(api: Get, now: number): Promise<Loaded<Items>> {
-  const ask = (days: object) => api.get('/api/plan/tasks', { ...days, status: 'pending' })
-  const answers = await Promise.all(overdueWindows(now).map(ask))
+export async function fetchOverdue(
+  plan: Pick<PlanApi, 'tasks'>,
+  now: number,
+): Promise<Loaded<Items>> {
+  const answers = await Promise.all(overdueWindows(now).map((days) => plan.tasks(days, 'pending')))
   const pieces = answers.map((answer) => readAnswer(answer, itemsOf, words))
   const items = pieces.flatMap(({ data }) => data ?? [])
   const failure = pieces.find(({ data }) => data === null)
@@ -38,11 +39,11 @@ function pageOf(data: unknown) {
   if (!isObj(data)) return null
   const items = readable(data.items, readReminder)
   const isLast = list(data.items).length < PAGE
-  return items && { items, next: isLast ? null : str(data.next_cursor) }
+  return items && { items, next: isLast ? null : filled(data.next_cursor) }
 }
 
 /** Unread reminders until there are enough of a few sources; others lie between them in the inbox. */
-export const fetchUnread = (api: Get) =>
+export const fetchUnread = (api: Pick<Api, 'get'>) =>
   readPages({
     ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),
     read: pageOf,

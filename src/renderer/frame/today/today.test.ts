@@ -63,14 +63,15 @@ const open = async () => {
     api: {
       get(path: string, params: Params = {}) {
         sent.push(path)
-        if (path === '/api/hub/inbox')
-          return Promise.resolve(answer(pages[Number(params.cursor ?? 0)]))
-        const to = String(params.to)
-        return Promise.resolve(answer(to in late ? late[to] : { items: [] }))
+        return Promise.resolve(answer(pages[Number(params.cursor ?? 0)]))
       },
     },
     plan: {
       today: () => Promise.resolve(answer(due)),
+      tasks({ to }) {
+        sent.push('overdue')
+        return Promise.resolve(answer(to in late ? late[to] : { items: [] }))
+      },
       setTaskStatus: (id, status) => {
         sent.push(`${id} ${status}`)
         return Promise.resolve(answer(takesStatus ? {} : null))
@@ -122,6 +123,13 @@ test('shows the latest of what is late and the day in its order', async () => {
   })
 })
 
+test('takes the forms of a plan item that the schedule takes', async () => {
+  const item = { id: '7', title: '补货', status: 'pending', plan_date: '2026-03-01' }
+  due = { items: [{ ...item, planned_time: '09:30:00' }] } as never
+  const [row] = listsOf(await open(), 0).due.rows
+  expect(row && [row.id, wordsOf(row, NOW).when]).toEqual([7, '09:30'])
+})
+
 test('a row can be taken back for four seconds; no list changes under it', async () => {
   due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
   const today = await open()
@@ -167,7 +175,7 @@ test('while the drawer stays open, the look back is taken every five minutes', a
   expect(sent).toEqual(['/api/hub/inbox'])
   vi.advanceTimersByTime(5 * 60_000)
   await refresh(false)
-  expect(sent.filter((path) => path === '/api/plan/tasks')).toHaveLength(7)
+  expect(sent.filter((path) => path === 'overdue')).toHaveLength(7)
 })
 
 const reminder = (id: number, source: string, more: object = {}) => ({
