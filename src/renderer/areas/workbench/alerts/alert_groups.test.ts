@@ -106,11 +106,13 @@ test.each<[Partial<AlertFilter>, number[]]>([
   [{ onlyUrgent: true }, [3]],
   [{ keyword: ' 许青 ' }, [3]],
   [{ keyword: '缺货', company: 'SH03' }, [1]],
+  // What people read in the row, though no reminder says it.
+  [{ keyword: '沉默预警' }, [3]],
 ])('the filter %j', (filter, ids) => {
   const items = read(
     alert(1, { detail: '明天缺货' }),
     alert(2, { company_id: 'SH01', company_name: '橙溪', detail: '缺货' }),
-    alert(3, { urgency: 'urgent', owner: { name: '许青' } }),
+    alert(3, { title: '客户下跌', urgency: 'urgent', owner: { name: '许青' } }),
   )
   expect(filteredItems(items, { ...NO_FILTER, ...filter }).map(({ id }) => id)).toEqual(ids)
   expect(companyOptions(items).map(({ label }) => label)).toEqual(['全部公司', '素岩', '橙溪'])

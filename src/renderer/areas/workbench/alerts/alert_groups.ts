@@ -37,9 +37,10 @@ export function filteredItems(
       (company === '' || item.companyId === company) &&
       (!onlyUrgent || item.urgent) &&
       (words === '' ||
-        (item.title + item.module + item.companyName + item.detail + item.ownerName).includes(
-          words,
-        )),
+        [
+          item.kind.label,
+          item.title + item.module + item.companyName + item.detail + item.ownerName,
+        ].some((text) => text.includes(words))),
   )
 }
 
