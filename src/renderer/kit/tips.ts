@@ -14,6 +14,8 @@ let users = 0
 let box: HTMLElement | null = null
 let target: HTMLElement | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
+/** Whoever leaves a dialog by Escape comes back to its button, but asks for nothing there. */
+let escaped = false
 
 const isCut = (el: HTMLElement) =>
   el.scrollWidth > el.clientWidth + 1 || el.scrollHeight > el.clientHeight + 1
@@ -73,12 +75,13 @@ function onOver(event: Event) {
 }
 
 function onFocus(event: Event) {
-  const el = targetOf(event)
+  const el = escaped ? null : targetOf(event)
   if (el?.matches(':focus-visible, :has(:focus-visible)')) show(el)
 }
 
 function onKey(event: KeyboardEvent) {
-  if (event.key === 'Escape') hide()
+  escaped = event.key === 'Escape'
+  if (escaped) hide()
 }
 
 const LISTENERS = [
