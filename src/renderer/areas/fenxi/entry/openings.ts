@@ -2,7 +2,7 @@
 import { kept, oneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { recall, remember } from '../../../base/page_memory'
+import { recallJson, remember } from '../../../base/page_memory'
 
 const MOST = 6
 export const HANDED_OVER = '已交给浏览器'
@@ -25,13 +25,7 @@ export type FenxiOpenRecord = Accepted<typeof openRecordOf>
 
 export const openingsKey = (personNo: string | undefined) => `oa_fenxi_open:${personNo ?? 'guest'}`
 
-export function readRecent(key: string): FenxiOpenRecord[] {
-  try {
-    return kept(JSON.parse(recall(key) ?? '[]'), openRecordOf)
-  } catch {
-    return []
-  }
-}
+export const readRecent = (key: string): FenxiOpenRecord[] => kept(recallJson(key), openRecordOf)
 
 /** With the newest in front. What the computer doesn't store lives as long as the screen. */
 export function withOpening(

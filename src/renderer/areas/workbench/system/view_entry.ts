@@ -51,6 +51,8 @@ export function createViewEntry({ views, person, toast, reload }: ViewEntryDeps)
   return reactive({
     choices,
     state,
+    /** Goes with the choice, should the service no longer offer it. */
+    chosen: computed(() => choice.value?.value),
     mayView,
     closed,
     /** Why the chosen view can't be entered. */
