@@ -53,13 +53,14 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     },
   )
 
+  const left = computed(() => wantedRows(rows.value, state))
   const shown = reactive({
     /** All that wait, and those that the filters leave. */
     rows,
-    wanted: computed(() => wantedRows(rows.value, state)),
+    wanted: left,
     /** Whether the counts can be relied on. */
     isWhole: computed(() => isThere.value && !isCut(list.state)),
-    isWaiting: computed(() => [board, list].some(({ state: load }) => isAwaited(load, rows.value))),
+    isWaiting: computed(() => [board, list].some(({ state: load }) => isAwaited(load, left.value))),
     failure: computed(() => {
       const text = board.state.text || list.state.text
       return text && `${text}：待验收的单暂时没有取到。`

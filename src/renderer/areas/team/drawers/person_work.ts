@@ -1,6 +1,6 @@
 /** What one person has in hand, and what they have finished this week. */
 import { shallowReactive } from 'vue'
-import { kept, num, obj } from '../../../../core/tools/readers'
+import { kept, obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -9,6 +9,7 @@ import { samePerson } from '../../../base/same_person'
 import { boardItemOf } from '../shared/board'
 import type { BoardItem } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
+import { nudgedText } from '../shared/nudging'
 import type { TeamScope } from '../shared/team_scope'
 
 export interface PersonWork {
@@ -56,9 +57,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
     state.busy = false
     if (!isSame()) return
     if (!answer.ok) return toast.error(nudgeFailure(answer))
-    const skipped = kept(obj(answer.data)?.skipped, obj).length
-    const told = `后台已催 ${num(obj(answer.data)?.nudged) ?? 0} 件`
-    toast.success(skipped > 0 ? `${told}，跳过 ${skipped} 件` : told)
+    toast.success(`后台${nudgedText([answer.data])}`)
     changed()
   }
 

@@ -53,7 +53,7 @@ function open() {
 }
 
 test('what presses most stands on top, and one list of it can be looked at', async () => {
-  const { model, asked, told, noted } = open()
+  const { model, asked, told } = open()
   await model.loaded.load()
   expect(model.alerts.map(({ id }) => id)).toEqual([2, 1, 1])
   expect(model.groups).toEqual([
@@ -61,7 +61,7 @@ test('what presses most stands on top, and one list of it can be looked at', asy
     { key: '应收', count: 1 },
   ])
   await model.nudge(model.nudgeable)
-  expect([asked.at(-1), told.changes, noted]).toEqual([['nudge', [2]], 1, ['success: 已催 1 件']])
+  expect([asked.at(-1), told.changes, model.state.notice]).toEqual([['nudge', [2]], 1, '已催 1 件'])
   model.state.list = '催发货'
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
 })

@@ -8,6 +8,7 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { Failure } from '../../../base/requests/status_text'
 import { textByStatus } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
 import { boardItemOf, parseBoard, shopTextOf } from '../shared/board'
 import type { BoardItem, DubanBoard, PersonRow } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
@@ -60,9 +61,14 @@ export interface ExecutionDeps extends ScreenMeans {
 }
 
 export function createExecution(deps: ExecutionDeps) {
-  const { duban, now, toast, changed } = deps
+  const { duban, now, toast, who, changed } = deps
   const scope = createTeamScope(deps)
-  const state = shallowReactive({ list: ALL_LISTS, days: 7 as PeriodDays })
+  const state = shallowReactive({
+    list: ALL_LISTS,
+    days: 7 as PeriodDays,
+    /** What came of the last reminding. */
+    notice: '',
+  })
   watch(
     () => scope.company,
     () => (state.list = ALL_LISTS),
@@ -99,15 +105,17 @@ export function createExecution(deps: ExecutionDeps) {
 
   const nudging = createNudging({ ...deps, readOnly: () => scope.readOnly })
   async function nudge(ids: readonly number[]) {
-    const count = await nudging.nudge(ids)
-    if (count === null) return
-    toast.success(`已催 ${count} 件`)
+    const told = await nudging.nudge(ids)
+    if (told === null) return
+    state.notice = told
     changed()
   }
 
   async function nudgePerson({ id }: PersonRow) {
     if (scope.readOnly) return toast.error('只读视角，不能催办')
+    const isSame = samePerson(who)
     const answer = await duban.person(id, scope.company, scope.source)
+    if (!isSame()) return
     if (!answer.ok) return toast.error(failureTextOf(answer))
     const items = kept(obj(answer.data)?.items, boardItemOf)
     await nudge(items.filter(({ can }) => can.nudge).map((item) => item.id))

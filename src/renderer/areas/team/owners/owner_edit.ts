@@ -37,15 +37,15 @@ function savedText(answer: ApiResult, isPlain: boolean): string {
 
 export interface OwnerEditDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly owners: Pick<ShopOwnersApi, 'save' | 'saveAndDispatch'>
-  /** Something was done: what is shown is out of date. */
-  readonly changed: () => void
+  /** Gets what came of it. */
+  readonly saved: (told: string) => void
 }
 
 export function createOwnerEdit(
   shop: ShopOwnerRow,
   mode: EditMode,
   company: string,
-  { owners, changed, toast, who }: OwnerEditDeps,
+  { owners, saved, toast, who }: OwnerEditDeps,
 ): OwnerEdit {
   const chosen = shop.owners.filter(({ valid }) => valid).map(({ personNo }) => personNo)
   let told = ''
@@ -74,10 +74,7 @@ export function createOwnerEdit(
         told = savedText(answer, isPlain)
         return answer.ok ? null : saveFailure(answer)
       },
-      done() {
-        toast.success(told)
-        changed()
-      },
+      done: () => saved(told),
     },
   )
   // The form's fields are reactive: the first owner follows the choice of owners.

@@ -89,7 +89,7 @@ test('each shop has its owners and what they have in hand, over all pages', asyn
 })
 
 test('several owners need a first one, and an older service keeps the owners only', async () => {
-  const { model, load, sent, noted } = open('branch_boss', { dispatch: refused(404) })
+  const { model, load, sent } = open('branch_boss', { dispatch: refused(404) })
   await load()
   const [first] = model.rows
   if (first) model.edit(first, 'dispatch')
@@ -106,7 +106,7 @@ test('several owners need a first one, and an older service keeps the owners onl
     'SH03',
     { items: [{ shop_code: 'a', person_nos: ['p1', 'p2'], primary: 'p2' }] },
   ])
-  expect(noted).toEqual(['success: 已保存负责人；自动派单暂时没开，已有的行没有自动改派。'])
+  expect(model.state.notice).toBe('已保存负责人；自动派单暂时没开，已有的行没有自动改派。')
 })
 
 test('administrators are refused without a question; head office picks a company', async () => {
@@ -115,10 +115,18 @@ test('administrators are refused without a question; head office picks a company
   expect([admin.model.isForbidden, admin.sent]).toEqual([true, []])
   const hq = open('hq')
   await hq.load()
-  expect([hq.model.company, hq.model.rows, hq.model.isForbidden]).toEqual(['', [], false])
+  expect([hq.model.scope.company, hq.model.rows, hq.model.isForbidden]).toEqual(['', [], false])
   hq.model.state.picked = 'SH03'
   await hq.load()
   expect(hq.model.rows).toHaveLength(2)
+  expect(hq.model.scope.identity).toContain('全集团 · 当前 素岩')
+
+  const [first] = hq.model.rows
+  if (first) hq.model.edit(first, 'save')
+  hq.view.company = 'SH01'
+  await expect.poll(() => hq.model.state.edit?.form.state.open).toBe(false)
+  hq.view.company = ''
+  expect(hq.model.scope.company).toBe('')
 })
 
 test('names are told as they stand', () => {

@@ -1,5 +1,5 @@
 /** Decides who looks after which shop, and sees how much is open in each. */
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/models/load'
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
@@ -13,7 +13,7 @@ import { createNudging } from '../shared/nudging'
 import { companyLabel, createTeamScope } from '../shared/team_scope'
 import { failureTextOf } from '../shared/team_words'
 import { createOwnerEdit, FORBIDDEN } from './owner_edit'
-import type { EditMode, OwnerEdit, OwnerEditDeps } from './owner_edit'
+import type { EditMode, OwnerEdit } from './owner_edit'
 import {
   companiesOf,
   ownerText,
@@ -31,28 +31,43 @@ export const MISSING = '暂时没有'
 /** A shop of the table; without counts while its work couldn't be read. */
 export type OwnerRow = ShopOwnerRow & { readonly counts: ShopCounts | null }
 
-export interface OwnersDeps extends ScreenMeans, OwnerEditDeps {
+export interface OwnersDeps extends ScreenMeans {
   readonly owners: ShopOwnersApi
   readonly todos: Pick<TodoApi, 'list'>
   readonly duban: Pick<DubanApi, 'nudge'>
+  /** Something was done: what is shown is out of date. */
+  readonly changed: () => void
 }
 
 const NO_COMPANY: ShopOwnerView = { shopsOk: true, shopsMessage: '', shops: [], people: [] }
 const NO_TASKS: ShopTaskPage = { items: [], total: 0, next: null }
 
 export function createOwners(deps: OwnersDeps) {
-  const { owners, todos, view, now, toast, who } = deps
-  const scope = createTeamScope(deps)
+  const { owners, todos, view, now, toast, who, changed } = deps
   const state = shallowReactive({
     /** What head office has picked while the top bar has the whole group in view. */
     picked: '',
     counts: {} as Readonly<Record<string, number | null>>,
     edit: null as OwnerEdit | null,
+    /** What came of the last step. */
+    notice: '',
   })
+  const scope = createTeamScope(deps, () => state.picked)
 
   const isHq = computed(() => scope.role === 'hq')
-  const company = computed(() => (isHq.value && view.company === '' ? state.picked : scope.company))
-  const isOpen = computed(() => scope.role === 'hq' || scope.role === 'boss')
+  const isOpen = computed(() => isHq.value || scope.role === 'boss')
+  watch(
+    () => view.company,
+    () => (state.picked = ''),
+    { flush: 'sync' },
+  )
+  watch(
+    () => scope.company,
+    () => {
+      state.notice = ''
+      state.edit?.form.close()
+    },
+  )
 
   const companies = createLoad({
     scope: who,
@@ -68,7 +83,7 @@ export function createOwners(deps: OwnersDeps) {
   )
 
   const shops = createLoad({
-    scope: () => company.value,
+    scope: () => scope.company,
     async ask(id) {
       if (!isOpen.value) return failed(FORBIDDEN, 403)
       if (id === '') return loaded(NO_COMPANY)
@@ -79,7 +94,7 @@ export function createOwners(deps: OwnersDeps) {
     },
   })
   const tasks = createLoad({
-    scope: () => company.value,
+    scope: () => scope.company,
     ask: async (id) =>
       id === '' || !isOpen.value
         ? loaded(NO_TASKS)
@@ -112,7 +127,7 @@ export function createOwners(deps: OwnersDeps) {
   /** Known only when every open task was read. */
   const worst = computed(() => {
     const page = tasks.state.data
-    if (!shops.state.data?.shopsOk || page?.total !== page?.items.length) return null
+    if (!shops.state.data?.shopsOk || !page || page.total !== page.items.length) return null
     return (
       rows.value.toSorted((a, b) => (b.counts?.overdue ?? 0) - (a.counts?.overdue ?? 0))[0] ?? null
     )
@@ -124,19 +139,21 @@ export function createOwners(deps: OwnersDeps) {
     if (page === null) return toast.info('这家店的在办行暂时没有取到，稍后刷新再催')
     const ids = page.items.filter((task) => task.shopCode === shopCode).map(({ id }) => id)
     if (ids.length === 0 && !scope.readOnly) return toast.info('这家店现在没有未结束的行')
-    const count = await nudging.nudge(ids)
-    if (count !== null) toast.success(`已催 ${count} 件`)
+    state.notice = (await nudging.nudge(ids)) ?? state.notice
   }
 
+  function saved(told: string) {
+    state.notice = told
+    changed()
+  }
   function edit(shop: ShopOwnerRow, mode: EditMode) {
     if (scope.readOnly) toast.error('只读视角，不能维护店铺负责人')
-    else state.edit = createOwnerEdit(shop, mode, company.value, deps)
+    else state.edit = createOwnerEdit(shop, mode, scope.company, { ...deps, saved })
   }
 
   return reactive({
     scope,
     state,
-    company,
     companies,
     visible,
     shops,
@@ -160,7 +177,7 @@ export function createOwners(deps: OwnersDeps) {
         columns: [
           ['店铺编号', ({ shopCode }) => shopCode],
           ['店铺', ({ shopName }) => shopName],
-          ['公司', () => companyLabel(company.value)],
+          ['公司', () => companyLabel(scope.company)],
           ['负责人', ownerText],
           ['主负责人', primaryText],
           ['在办', countOf('doing')],

@@ -66,9 +66,10 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
   )
 
   const today = computed(() => board.state.data?.today || shanghaiDate(0, means.now()))
+  const wanted = computed(() => wantedTasks(tasks.value, state.filter))
   const shown = reactive({
     tasks,
-    wanted: computed(() => wantedTasks(tasks.value, state.filter)),
+    wanted,
     /** All waiting days count up to this one. */
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
@@ -81,7 +82,7 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
       const rest = isCut(pool.state) ? `下面是先取到的 ${tasks.value.length} 行。` : ''
       return text && `${text}：待分配的行暂时没有取到。${rest}`
     }),
-    isWaiting: computed(() => isAwaited(pool.state, tasks.value)),
+    isWaiting: computed(() => isAwaited(pool.state, wanted.value)),
   })
 
   /** Who could take work in a company; everybody in the whole group. */

@@ -31,7 +31,12 @@ export const shopOptions = (
   maxWait: number | null,
   isWhole: boolean,
 ): SideOption[] => [
-  { value: '', label: '全部店铺', line: `${countText(total)} 行`, ...waitLine(maxWait) },
+  {
+    value: '',
+    label: '全部店铺',
+    line: `${countText(total)} 行`,
+    ...waitLine(isWhole ? maxWait : null),
+  },
   ...groups.map(({ key, label, count, maxWait: longest }) => ({
     value: key,
     label,

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { kept, obj } from '../../../../core/tools/readers'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
@@ -6,33 +7,50 @@ import type { DubanApi } from './duban_api'
 import { sendInPieces, sumOf } from './in_pieces'
 
 const AT_ONCE = 100
+/** So long a next try counts as one at what broke off; later people mean everybody again. */
+const RETRY_MS = 10 * 60_000
 const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
 
-export interface NudgingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface NudgingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
   readonly duban: Pick<DubanApi, 'nudge'>
   readonly readOnly: () => boolean
 }
 
-/** Reminds those who are responsible. Whom a broken-off run has reached isn't reminded again. */
-export function createNudging({ duban, readOnly, toast, who }: NudgingDeps) {
-  const state = shallowReactive({ busy: false })
-  let reached = new Set<number>()
+/** How many were reminded, and how many the service has left out, such as those reminded just now. */
+export function nudgedText(answers: readonly unknown[]): string {
+  const skipped = answers.flatMap((answer) => kept(obj(answer)?.skipped, obj)).length
+  const told = `已催 ${sumOf(answers, 'nudged')} 件`
+  return skipped > 0 ? `${told}，跳过 ${skipped} 件` : told
+}
 
-  /** How many were reminded; null when that failed or nobody was to be. */
-  async function nudge(ids: readonly number[]): Promise<number | null> {
-    if (state.busy) return null
+/** Reminds those who are responsible. Whom a broken-off run has reached isn't reminded again. */
+export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps) {
+  const state = shallowReactive({ busy: false })
+  /** People remind one after another without waiting for the answers. */
+  let running = 0
+  let broken = { at: 0, reached: new Set<number>() }
+
+  /** What came of it; null when it failed or nobody was to be reminded. */
+  async function nudge(ids: readonly number[]): Promise<string | null> {
     if (readOnly()) return (toast.error('只读视角，不能催办'), null)
-    const wanted = [...new Set(ids)].filter((id) => !reached.has(id))
-    if (wanted.length === 0) return (toast.info('现在没有可催办的任务'), null)
-    const isSame = samePerson(who)
+    const all = [...new Set(ids)]
+    if (all.length === 0) return (toast.info('现在没有可催办的任务'), null)
+    const reached = now() - broken.at < RETRY_MS ? broken.reached : new Set<number>()
+    const rest = all.filter((id) => !reached.has(id))
+    const isRetry = rest.length > 0 && rest.length < all.length
+
+    running += 1
     state.busy = true
-    const sent = await sendInPieces(wanted, AT_ONCE, duban.nudge, isSame)
-    state.busy = false
+    const sent = await sendInPieces(isRetry ? rest : all, AT_ONCE, duban.nudge, samePerson(who))
+    running -= 1
+    state.busy = running > 0
     if (sent === null) return null
-    for (const id of sent.reached) reached.add(id)
-    if (sent.refusal) return (toast.error(failureText(sent.refusal)), null)
-    reached = new Set()
-    return sumOf(sent.answers, 'nudged')
+    if (sent.refusal) {
+      broken = { at: now(), reached: new Set([...reached, ...sent.reached]) }
+      return (toast.error(failureText(sent.refusal)), null)
+    }
+    if (isRetry) broken = { at: 0, reached: new Set() }
+    return nudgedText(sent.answers)
   }
 
   return Object.freeze({ state, nudge })

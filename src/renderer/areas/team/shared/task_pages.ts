@@ -25,7 +25,7 @@ export const growingTasks = <P extends Page>(
   })
 
 /**
- * Whether people have to wait. They go on working with the rows that are there while others or newer
+ * Whether people have to wait. They go on working with the rows that they see while others or newer
  * ones come in.
  */
 export const isAwaited = (

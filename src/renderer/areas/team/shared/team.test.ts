@@ -102,9 +102,14 @@ test.each([
 })
 
 test('who was reminded before a run broke off is not reminded again', async () => {
-  const { means, noted } = notedMeans()
+  const { means, noted, world } = notedMeans()
   const sent: (readonly number[])[] = []
-  const answers: ApiResult[] = [answered({ nudged: 90 }), refused(404), answered({ nudged: 50 })]
+  const answers: ApiResult[] = [
+    answered({ nudged: 90 }),
+    refused(404),
+    answered({ nudged: 50, skipped: [{}] }),
+  ]
+  const lengths = () => sent.splice(0).map(({ length }) => length)
   const { nudge } = createNudging({
     ...means,
     readOnly: () => false,
@@ -117,6 +122,15 @@ test('who was reminded before a run broke off is not reminded again', async () =
   })
   const ids = Array.from({ length: 150 }, (_, at) => at)
   expect(await nudge([...ids, 1])).toBeNull()
-  expect(await nudge(ids)).toBe(50)
-  expect([sent.map(({ length }) => length), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
+  expect(await nudge(ids)).toBe('已催 50 件，跳过 1 件')
+  expect([lengths(), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
+
+  // One of them may still be meant by itself, several at a time, and all of them later on.
+  answers.push(answered(), refused(500))
+  await nudge(ids)
+  await Promise.all([nudge([1]), nudge([2])])
+  expect(lengths()).toEqual([100, 50, 1, 1])
+  world.now += 3_600_000
+  await nudge(ids)
+  expect(lengths()).toEqual([100, 50])
 })

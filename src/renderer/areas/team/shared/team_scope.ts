@@ -4,16 +4,24 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isOnlooker, roleNameOf, tdRoleOf } from '../../../base/roles'
 import { tdAssignFlow } from '../../../routes/routing'
 
+const MANUAL_ONLY = '这里只显示人手建的单；系统提醒请在分析系统清单里处理'
+
 export const companyLabel = (id: string): string =>
   id === '' ? '公司暂时没有' : companyShortName(id, id)
 
-/** Who looks at which company's team, and whether they may do anything about it. */
-export function createTeamScope({ person, view }: Pick<ScreenMeans, 'person' | 'view'>) {
+/**
+ * Who looks at which company's team, and whether they may do anything about it. A screen may let head
+ * office pick a company while the top bar has the whole group in view.
+ */
+export function createTeamScope(
+  { person, view }: Pick<ScreenMeans, 'person' | 'view'>,
+  picked = () => '',
+) {
   const role = computed(() => tdRoleOf(person()))
 
   /** The service's code; empty for the whole group. */
   const company = computed(() => {
-    if (role.value === 'hq') return view.company
+    if (role.value === 'hq') return view.company || picked()
     const me = person()
     const viewed = me?.viewing_as === true ? me.view_company_id : null
     return viewed ?? me?.company_id ?? ''
@@ -34,7 +42,8 @@ export function createTeamScope({ person, view }: Pick<ScreenMeans, 'person' | '
     role,
     company,
     readOnly: computed(() => isOnlooker(person())),
-    manualOnly,
+    /** Said on the screens that list nothing else then. */
+    notes: computed(() => (manualOnly.value ? [MANUAL_ONLY] : [])),
     /** What `dubanApi` and `todoApi` are asked for with. */
     source: computed(() => (manualOnly.value ? 'manual_only' : null)),
     /** Such as 分公司老板 · 范围：素岩. */

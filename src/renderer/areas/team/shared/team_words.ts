@@ -16,9 +16,6 @@ export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接
 export const refusalText = (texts: StatusTexts) =>
   textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
-/** Said while the assign flow is off. */
-export const MANUAL_ONLY = '这里只显示人手建的单；系统提醒请在分析系统清单里处理'
-
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
 
 export const waitDaysOf = (createdAt: unknown, today: string): number | null => {
