@@ -70,7 +70,13 @@ test('the window beside the main one goes on with the conversation, and shows ta
   await beside.getByRole('textbox', { name: '问题' }).fill('演示长文')
   await beside.getByRole('textbox', { name: '问题' }).press('Enter')
   await beside.getByRole('button', { name: '停止生成' }).waitFor()
+
+  // The clock of the client's refreshes reaches this window, too.
+  await client.service.fault({ path: '/api/plan/todo', status: 500 })
   await beside.getByText('单件任务', { exact: true }).click()
+  await beside.getByRole('button', { name: '重试' }).waitFor()
+  await client.service.heal()
+  await main.evaluate(() => mv.pollNow())
   await beside.getByRole('row').nth(1).click()
   await beside.getByRole('button', { name: '返回单件任务' }).click()
   await beside.getByRole('button', { name: '返回AI经营助手' }).click()

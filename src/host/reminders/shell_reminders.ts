@@ -48,7 +48,7 @@ export interface RemindersDeps {
   }
   readonly windows: Pick<
     Windows,
-    'showPopup' | 'refreshPopup' | 'closePopup' | 'onPopupClosed' | 'sendToMain'
+    'showPopup' | 'refreshPopup' | 'closePopup' | 'onPopupClosed' | 'sendToChatWindows'
   >
   readonly setTrayUnread: (count: number) => void
   /** Shows the inbox, with one message in view if there is one. */
@@ -77,7 +77,12 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     quiet.prefs,
     local.prefs,
     deps.setTrayUnread,
-    { ...means, popup, sendUnread: (count) => windows.sendToMain(EVENTS.unread, count), warn },
+    {
+      ...means,
+      popup,
+      sendUnread: (count) => windows.sendToChatWindows(EVENTS.unread, count),
+      warn,
+    },
   )
   const actions = createPopupActions({
     ...means,

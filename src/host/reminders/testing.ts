@@ -146,7 +146,7 @@ export function createClient() {
         client.popup = null
       },
       onPopupClosed: (hear) => void (client.closeByHand = hear),
-      sendToMain: () => undefined,
+      sendToChatWindows: () => undefined,
     },
     setTrayUnread: (count) => (client.unread = count),
     openInbox: (focusId) => client.opened.push(focusId),

@@ -1,0 +1,36 @@
+/** What every window with screens hears of the main process. */
+import { isObj } from '../../../core/tools/readers'
+import { systemTimers } from '../../../core/tools/timers'
+import type { AuthState } from '../../../shared/records'
+import { api } from '../../base/requests/api'
+import { registerReset } from '../../base/resets'
+import { store } from '../../base/store'
+import { loadVisibility } from '../../routes/visibility'
+import { createDataRevision } from './data_revision'
+
+const dataRevision = createDataRevision({
+  async read() {
+    const { ok, data } = await api.get('/api/plan/todo/data-rev')
+    return ok && isObj(data) && typeof data.rev === 'string' ? data.rev : null
+  },
+  refresh: () => (store.pollTick += 1),
+  now: () => performance.now(),
+  random: Math.random,
+  timers: systemTimers,
+})
+registerReset(dataRevision.reset)
+
+/** Screens load again for another person record, so one that says the same is kept. */
+export function takeAuth(state: AuthState) {
+  const { me } = store.auth
+  const isKept = JSON.stringify(state.me) === JSON.stringify(me)
+  store.auth = isKept ? { ...state, me } : state
+}
+
+/** Each look into the inbox is told, which makes it the clock of all refreshes. */
+export function noteLook() {
+  store.inboxLooks += 1
+  if (!store.auth.loggedIn) return
+  if (store.visibility === null) void loadVisibility()
+  void dataRevision.poll()
+}
