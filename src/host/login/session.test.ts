@@ -235,12 +235,19 @@ test('the end of an older login leaves the new one alone', async () => {
   expect(onExpired).not.toHaveBeenCalled()
 })
 
-test('a service that no longer knows the login still lets it end quietly', async () => {
-  routes['/api/auth/logout'] = replying(401)
+test.each<[string, RequestListener]>([
+  ['no longer knows the login', replying(401)],
+  ['does not answer', () => undefined],
+])('a service that %s still lets it end quietly', async (_, listener) => {
+  routes['/api/auth/logout'] = listener
   const { session, states, onExpired } = start({ token: held() })
   await session.logout()
   await session.logout()
-  expect(states).toHaveLength(1)
+  await vi.waitUntil(() => service.asked.length > 0)
+  expect(service.asked).toMatchObject([
+    { url: '/api/auth/logout', headers: { authorization: 'Bearer older' } },
+  ])
+  expect(states).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
   expect(onExpired).not.toHaveBeenCalled()
 })
 

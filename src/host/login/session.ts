@@ -30,7 +30,6 @@ export function createSession(
   let token = storedToken
   let canDraw = false
   let pending: AbortController | null = null
-  let loggingOut = false
 
   const changed = createNews<AuthState>()
   const expired = createNews()
@@ -71,7 +70,7 @@ export function createSession(
     getToken: () => token?.access_token ?? null,
     // A slow request may still carry an older login; its refusal says nothing about this one.
     onUnauthorized: (refused) => {
-      if (refused === token?.access_token) void drop(!loggingOut)
+      if (refused === token?.access_token) void drop(true)
     },
     onUpgradeRequired: upgradeRequired.tell,
   })
@@ -136,8 +135,7 @@ export function createSession(
       const problem = await logInWith(pending.signal)
       pending = null
       if (problem === null) {
-        await person.refresh()
-        await refreshCanDraw()
+        await Promise.all([person.refresh(), refreshCanDraw()])
       }
       announce()
       if (problem !== null) return loginFailed(problem)
@@ -149,12 +147,10 @@ export function createSession(
     cancelLogin: () => pending?.abort(),
 
     async logout(): Promise<void> {
-      const leaving = token
-      if (leaving === null) return
-      loggingOut = true
-      await api.request({ method: 'POST', path: '/api/auth/logout' })
-      loggingOut = false
-      if (token === leaving) await drop(false)
+      if (token === null) return
+      // It takes the login along. Nobody stays logged in because the service is slow or away.
+      void api.request({ method: 'POST', path: '/api/auth/logout' })
+      await drop(false)
     },
   })
 }
