@@ -28,6 +28,8 @@ export type PageTarget = Partial<NavPayload> & Pick<NavPayload, 'page'>
 export function createMainWindowHolder(deps: MainWindowDeps) {
   let main: PageWindow | null = null
   let quitting = false
+  /** Somebody started the client again while it was still starting. */
+  let wanted = false
 
   const living = () => (main?.alive() ? main.window : null)
 
@@ -60,13 +62,14 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         setImmediate(endClient)
       }
     })
-    if (!startHidden) window.once('ready-to-show', () => window.show())
+    if (!startHidden || wanted) window.once('ready-to-show', () => window.show())
   }
 
   const sendToMain: SendEvent = (event, payload) => main?.send(event, payload)
 
   function showMainWindow() {
     if (main?.alive()) main.bringToFront()
+    else wanted = true
   }
 
   return Object.freeze({

@@ -270,6 +270,12 @@ test('the main window starts hidden in the tray, and is never larger than the sc
   main.emit('ready-to-show')
   expect(main.calls).toEqual([])
   expect(main.options).toMatchObject({ x: 10, y: 20, width: 1280, height: 720 })
+
+  const impatient = setUp()
+  impatient.windows.showMainWindow()
+  const wanted = impatient.openMain({ startHidden: true })
+  wanted.emit('ready-to-show')
+  expect(wanted.calls).toEqual(['show'])
 })
 
 test('the popup never takes the focus, and is placed again by its outer size', () => {
