@@ -93,9 +93,10 @@ test('a window stays where it was opened until all menus are known', async () =>
   expect(addressWith(['oplog'], ['plan'])).toBe('#/oa/workbench/1')
 })
 
-test('an address left over from a page without anybody keeps nobody from the home page', async () => {
+test('what the window showed while nobody was in keeps nobody from the home page', async () => {
   await open('#/oa/plans/0', false)
   beginAnew()
+  setPage('plan')
   await signIn(BOSS)
   await homeIsKnown(true)
   expect(location.hash).toBe('#/oa/workbench/1')

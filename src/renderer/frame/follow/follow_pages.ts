@@ -57,6 +57,8 @@ export function followPages() {
     (loggedIn, _before, onOver) => {
       justIn.value = loggedIn
       if (loggedIn) {
+        // Before that the tray was asked for the window, not for its page.
+        store.pageChosen = false
         const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
         onOver(() => clearTimeout(timer))
       } else {
