@@ -7,6 +7,7 @@ import { createPlanRoutes } from './plan'
 import { createPlanDesks } from './plan_desks'
 import { createPlanGoalRoutes } from './plan_goals'
 import { createPlanRules } from './plan_rules'
+import { createShiftRoutes } from './shifts'
 
 export function area({ now, calendar, use }: Day) {
   const { inbox } = use(messages)
@@ -17,6 +18,7 @@ export function area({ now, calendar, use }: Day) {
     routes: {
       ...createPlanRoutes({ now, inbox, desks }),
       ...createPlanGoalRoutes(now),
+      ...createShiftRoutes(now),
       ...rules.routes,
       ...notes.routes,
       ...createMemberRoutes({ now, desks, notes }),

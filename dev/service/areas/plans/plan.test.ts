@@ -76,3 +76,18 @@ test('a rule makes the items of today and tomorrow, and takes the open ones back
   boss(`PATCH /api/plan/recurring/${String(id)}`, { status: 'active' })
   expect(days()).toEqual(['2026-03-02', '2026-03-03'])
 })
+
+test('a shift is handed over within a company, and head office sees it', () => {
+  const service = openService()
+  const boss = service.as('boss')
+  const [to] = boss<{ items: { id: number; name: string }[] }>('GET /api/plan/shifts/people').items
+  boss('POST /api/plan/shifts', { day: '2026-03-02', shift: '夜班', to_person_id: to?.id })
+  const nights = (person: string) =>
+    service
+      .as(person)<{ items: { shift: string }[] }>('GET /api/plan/shifts')
+      .items.filter(({ shift }) => shift === '夜班')
+  expect(nights('hq')).toMatchObject([
+    { company_id: 'SH03', from_person: { name: '顾明岩' }, to_person: { name: to?.name } },
+  ])
+  expect(nights('operator')).toEqual([])
+})

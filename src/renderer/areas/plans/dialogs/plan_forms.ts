@@ -1,14 +1,16 @@
 /** The forms that make, move and hand over plans. Each opening is a new one. */
+import { watch } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { idOf, kept, obj } from '../../../../core/tools/readers'
+import { kept, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { createForm } from '../../../kit/dialogs/form'
-import type { Refusal } from '../../../kit/dialogs/form'
+import type { Form, Refusal } from '../../../kit/dialogs/form'
 import type { PlanApi } from '../shared/plan_api'
+import { planId } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 import {
   rescheduleBody,
@@ -45,12 +47,31 @@ const createPeople = (
         (answer) =>
           kept(obj(answer)?.items, (raw) => {
             const person = obj(raw)
-            const value = idOf(person?.id)
+            const value = planId(person?.id)
             return person && value !== null ? { value, label: nameOf(person) } : null
           }),
         (failure) => failed(whyNot(failure)),
       ),
   })
+
+/** Until somebody is chosen, the first of them stands there; that is nobody's work to lose. */
+function offerFirst<Key extends string>(
+  people: ReturnType<typeof createPeople>,
+  form: Pick<Form, 'isUnsaved' | 'settle'>,
+  fields: Record<Key, number | null>,
+  key: Key,
+) {
+  watch(
+    () => people.state.data?.[0],
+    (first) => {
+      if (!first || fields[key] !== null) return
+      const isTyped = form.isUnsaved()
+      fields[key] = first.value
+      if (!isTyped) form.settle()
+    },
+    { flush: 'sync' },
+  )
+}
 
 export interface NewPlan {
   title: string
@@ -115,6 +136,7 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
   )
+  if (members) offerFirst(members, form, form.fields, 'member')
   return Object.freeze({ mode, form, members })
 }
 export type PlanForm = ReturnType<typeof createPlanForm>
@@ -167,6 +189,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
       who,
       toast,
       async save({ day, shift, to, time, note }): Promise<string | Refusal<Handover> | null> {
+        if (!day) return { text: '请选择日期', fields: ['day'] }
         if (shift.trim() === '') return { text: '请填写班次', fields: ['shift'] }
         if (to === null) return { text: '请选择接交人', fields: ['to'] }
         const issue = timeIssue({ start: time, end: '' })
@@ -186,6 +209,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
       },
     },
   )
+  offerFirst(people, form, form.fields, 'to')
   return Object.freeze({ form, people })
 }
 export type ShiftForm = ReturnType<typeof createShiftForm>

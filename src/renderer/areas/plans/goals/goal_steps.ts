@@ -1,12 +1,13 @@
 /** Goals with the steps to them. */
 import { compareTexts } from '../../../../core/tools/collation'
-import { idOf, kept, obj, str } from '../../../../core/tools/readers'
+import { kept, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
 import type { Goal } from '../shared/goal'
+import { planId } from '../shared/plan_task'
 
-const milestoneOf = shape({ id: idOf }, { title: text, status: text, target_date: str })
+const milestoneOf = shape({ id: planId }, { title: text, status: text, target_date: str })
 export type Milestone = Accepted<typeof milestoneOf>
 
 export const milestonesOf = (answer: unknown): Milestone[] =>

@@ -1,16 +1,16 @@
 /** What those whom one leads have planned for a week, and how far they wrote of their days. */
 import { companyShortName } from '../../../../core/companies'
 import { addDays } from '../../../../core/tools/days'
-import { kept, num, obj } from '../../../../core/tools/readers'
+import { kept, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { planTaskOf } from '../shared/plan_task'
+import { planId, planTaskOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 import { planStatusText } from '../shared/plan_words'
 import { noteDays } from '../shared/week_notes'
 import type { NoteDay, WeekNote } from '../shared/week_notes'
 
-const memberOf = shape({ id: num }, { person_no: text, name: text, company_id: text })
+const memberOf = shape({ id: planId }, { person_no: text, name: text, company_id: text })
 export type Member = Accepted<typeof memberOf>
 export const membersOf = (answer: unknown): Member[] => kept(obj(answer)?.items, memberOf)
 

@@ -42,7 +42,7 @@ test('rules stand in their groups, with the next run of each', async () => {
   )
   expect(groups).toEqual([[1, 2, 3, 4, 5], [], [1, 2], [5], [3]])
   expect(model.summary).toBe(
-    '共 5 条重复任务：生效中 4 条、已暂停 1 条；本周已生成 3 个实例，最近一条是「看订单」。',
+    '共 5 条重复任务：生效中 4 条、已暂停 1 条；本周已生成 3 个实例，最近一条是「对账」。',
   )
   model.exportRows()
   expect(saved[0]?.slice(2)).toEqual([

@@ -11,7 +11,7 @@ import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import type { PlanApi } from '../shared/plan_api'
 import { byDay, planTasksOf } from '../shared/plan_task'
-import { groupRules, isActive, nextText, ruleRow, rulesOf, soonest } from './rules'
+import { groupRules, isActive, nextText, ruleRow, rulesOf } from './rules'
 import type { Group, Rule, RuleRow } from './rules'
 
 export const NO_DESCRIPTION = '没有补充说明'
@@ -86,8 +86,8 @@ export function createRecurring(deps: RecurringDeps) {
       : week.state.kind === 'failed'
         ? '本周实例暂时没取到'
         : '正在取本周实例'
-    const next = soonest(all.value)
-    return `共 ${all.value.length} 条重复任务：生效中 ${active.value} 条、已暂停 ${all.value.length - active.value} 条；${made}${next ? `，最近一条是「${next.title}」` : ''}。`
+    const first = all.value.find(isActive)
+    return `共 ${all.value.length} 条重复任务：生效中 ${active.value} 条、已暂停 ${all.value.length - active.value} 条；${made}${first ? `，最近一条是「${first.title}」` : ''}。`
   })
 
   return reactive({

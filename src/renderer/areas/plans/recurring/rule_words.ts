@@ -58,7 +58,7 @@ const SHORT_NUMBER = /^\d{1,2}$/
 export function numbersOf(typed: string): number[] | null {
   const entries = typed.split(/[,，\s]+/).filter(Boolean)
   if (entries.length === 0 || !entries.every((entry) => SHORT_NUMBER.test(entry))) return null
-  return [...new Set(entries.map(Number))].sort((a, b) => a - b)
+  return [...new Set(entries)].map(Number).sort((a, b) => a - b)
 }
 
 const EXAMPLE = '例如 30 8 * * 1-5'

@@ -1,15 +1,15 @@
 /** What comes again, and the items that came of it. */
 import { nextRun } from '../../../../core/recurrence'
 import type { Moment } from '../../../../core/recurrence'
-import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, weekdayName } from '../../../../core/tools/days'
-import { idOf, kept, obj } from '../../../../core/tools/readers'
+import { kept, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { planId } from '../shared/plan_task'
 import { ruleText } from './rule_words'
 
 const ruleOf = shape(
-  { id: idOf },
+  { id: planId },
   { title: text, description: text, cron_expr: text, status: text },
 )
 export type Rule = Accepted<typeof ruleOf>
@@ -61,9 +61,3 @@ export function groupRules(group: Group, rows: readonly RuleRow[]): readonly Rul
     (row) => isActive(row) && CYCLES[group]?.some((cycle) => row.cycle.startsWith(cycle)),
   )
 }
-
-/** The active rule that runs before the others. */
-export const soonest = (rows: readonly RuleRow[]): RuleRow | undefined =>
-  rows
-    .filter((row) => isActive(row) && row.next !== null)
-    .sort((a, b) => compareTexts(nextText(a.next), nextText(b.next)))[0]

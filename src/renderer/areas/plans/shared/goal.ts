@@ -1,10 +1,11 @@
 /** What somebody wants to reach, and how far they say they are. */
-import { idOf, kept, num, obj, str } from '../../../../core/tools/readers'
+import { kept, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { planId } from './plan_task'
 
 const goalOf = shape(
-  { id: idOf },
+  { id: planId },
   {
     title: text,
     description: text,

@@ -4,11 +4,11 @@ import { idOf, int, kept, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** A number, or one written as a text. */
-const planId = (value: unknown) => idOf(typeof value === 'string' ? Number(value) : value)
+/** The number of a plan, a goal or a person; some answers write it as a text. */
+export const planId = (value: unknown) => idOf(typeof value === 'string' ? Number(value) : value)
 
 /** Some answers have seconds, which no plan needs. */
-const clock = (value: unknown) => str(value)?.slice(0, 5) ?? null
+const clock = (value: unknown) => str(value)?.slice(0, 5) || null
 
 export const planTaskOf = shape(
   { id: planId },

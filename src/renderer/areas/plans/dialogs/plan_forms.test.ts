@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { answered } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { createPlanForm, createShiftForm } from './plan_forms'
+
+function open() {
+  const { means, noted } = notedMeans()
+  const sent: unknown[][] = []
+  const write =
+    (name: string) =>
+    (...asked: unknown[]) => {
+      sent.push([name, ...asked])
+      return Promise.resolve(answered({}))
+    }
+  const people = () =>
+    Promise.resolve(
+      answered({
+        items: [
+          { id: '3', name: '孟岩', company_id: 'SH03' },
+          { id: 4, name: '许青' },
+        ],
+      }),
+    )
+  const plans = {
+    createTask: write('own'),
+    assignTask: write('assigned'),
+    reschedule: write('moved'),
+    handOver: write('shift'),
+    members: people,
+    colleagues: people,
+  }
+  return { deps: { ...means, plans }, sent, noted }
+}
+
+test("a plan of one's own needs a start, one for somebody else does not", async () => {
+  const { deps, sent } = open()
+  const own = createPlanForm('self', deps)
+  Object.assign(own.form.fields, { title: ' 对账 ', end: '10:00' })
+  await own.form.save()
+  expect(own.form.refusalOf('start')).toBe('请填写开始时间')
+
+  const given = createPlanForm('assign', deps)
+  Object.assign(given.form.fields, { title: ' 对账 ', category: '  ' })
+  await given.form.save()
+  expect(given.form.refusalOf('member')).toBe('请选择派给哪位下属')
+  await given.members?.load()
+  await given.form.save()
+  expect(sent).toEqual([
+    [
+      'assigned',
+      3,
+      {
+        title: '对账',
+        priority: 'medium',
+        plan_date: '2026-03-02',
+        category: '',
+        description: '',
+      },
+    ],
+  ])
+})
+
+test('the first colleague stands there, and only what was typed is worth a question', async () => {
+  const { deps, sent } = open()
+  const untouched = createShiftForm(deps, () => undefined)
+  await untouched.people.load()
+  expect([untouched.form.fields.to, untouched.form.isUnsaved()]).toEqual([3, false])
+
+  const { form, people } = createShiftForm(deps, () => undefined)
+  Object.assign(form.fields, { shift: ' 早班 ', time: '08:30', day: null })
+  await people.load()
+  expect([form.fields.to, form.isUnsaved()]).toEqual([3, true])
+  await form.save()
+  expect(form.refusalOf('day')).toBe('请选择日期')
+  form.fields.day = '2026-03-02'
+  await form.save()
+  const handover_at = '2026-03-02T08:30:00+08:00'
+  expect(sent).toEqual([
+    ['shift', { day: '2026-03-02', shift: '早班', to_person_id: 3, note: '', handover_at }],
+  ])
+})

@@ -1,0 +1,46 @@
+import { expect } from 'vitest'
+import { PATIENCE, test } from './harness'
+
+test('an item is made, put off, done, taken back and deleted', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans', 0)
+  await main.getByRole('button', { name: '新建日程' }).click()
+  const dialog = main.getByRole('dialog', { name: '新建计划' })
+  await dialog.getByLabel('计划标题').fill('清点样品间')
+  await dialog.getByLabel('开始时间').fill('9')
+  await dialog.getByRole('button', { name: '保存' }).click()
+
+  const item = (lane: string) =>
+    main.getByRole('grid', { name: `${lane}的日程` }).getByRole('row', { name: /清点样品间/ })
+  await item('今天').hover()
+  await item('今天').getByRole('button', { name: '推迟' }).click()
+  await main.getByRole('menuitem', { name: /^明天 · 明天 09:00$/ }).click()
+  await main.getByText('已推迟到明天 09:00').waitFor()
+  await item('今天').waitFor({ state: 'detached' })
+
+  await main.getByRole('button', { name: /^明天/ }).click()
+  await item('明天').getByRole('button', { name: '完成' }).click()
+  await item('明天').getByRole('button', { name: '改回待办' }).click()
+  await item('明天').getByText('待办', { exact: true }).waitFor()
+  await item('明天').click()
+  const drawer = main.getByRole('dialog', { name: '清点样品间' })
+  await drawer.getByText('1 次').waitFor()
+  // What stands above the screens can be used beside it.
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.keyboard.press('Escape')
+  await drawer.getByRole('button', { name: '删除日程' }).click()
+  await main.getByRole('button', { name: '确定删除' }).click()
+  await drawer.waitFor({ state: 'detached' })
+  await expect.poll(() => item('明天').count(), PATIENCE).toBe(0)
+})
+
+test('a shift is handed over to a colleague', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans', 0)
+  await main.getByText('本周班次与交接', { exact: true }).click()
+  await main.getByRole('button', { name: '登记交接' }).click()
+  const dialog = main.getByRole('dialog', { name: '登记交接' })
+  await dialog.getByLabel('班次').fill('中班')
+  await dialog.getByRole('button', { name: '登记', exact: true }).click()
+  await main.getByRole('row', { name: /中班 程小溪 叶南橙/ }).waitFor()
+})
