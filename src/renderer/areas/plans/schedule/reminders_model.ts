@@ -1,7 +1,6 @@
 /** What the service reminds a person of, from their plans. */
 import { shallowReactive } from 'vue'
-import { idOf, int, num, obj, str } from '../../../../core/tools/readers'
-import { kept } from '../../../../core/tools/readers'
+import { int, kept, list, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
@@ -10,10 +9,11 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { PlanApi } from '../shared/plan_api'
+import { planId } from '../shared/plan_task'
 import { whyNot } from '../shared/plan_words'
 
-export const planReminderOf = shape(
-  { id: idOf },
+const planReminderOf = shape(
+  { id: planId },
   {
     kind: text,
     task_id: num,
@@ -26,7 +26,7 @@ export const planReminderOf = shape(
 )
 export type PlanReminder = Accepted<typeof planReminderOf>
 
-export interface ReminderPage {
+interface ReminderPage {
   readonly items: readonly PlanReminder[]
   readonly total: number | null
   readonly next: number | null
@@ -49,10 +49,11 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
         rest: 'button',
         ask: (offset) => plans.reminders(PAGE_SIZE, Number(offset ?? 0)),
         read(data, asked) {
-          const items = kept(obj(data)?.items, planReminderOf)
+          const page = list(obj(data)?.items)
           const total = num(obj(data)?.total)
-          const next = Number(asked ?? 0) + PAGE_SIZE
-          return { items, total, next: total !== null && next < total ? next : null }
+          const next = Number(asked ?? 0) + page.length
+          const isMore = total !== null && page.length > 0 && next < total
+          return { items: kept(page, planReminderOf), total, next: isMore ? next : null }
         },
         words: (failure) => `计划提醒没取到（${appFailureText(failure)}）`,
       }),

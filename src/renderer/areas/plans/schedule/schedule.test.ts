@@ -88,8 +88,14 @@ test.each([
 })
 
 function open() {
-  const { means, noted, world } = notedMeans(undefined, '2025-03-10T10:00:00+08:00')
-  const items = { today: [raw(1, '2025-03-10', '19:00')], far: [raw(9, '2024-12-01')] }
+  const { means, noted, world: clock } = notedMeans(undefined, '2025-03-10T10:00:00+08:00')
+  const world = Object.assign(clock, { isDown: false })
+  const late = raw(2, '2025-03-10', null, { overdue: true })
+  const items = {
+    today: [raw(1, '2025-03-10', '19:00'), late],
+    week: [late],
+    far: [raw(9, '2024-12-01')],
+  }
   const sent: unknown[][] = []
   const write =
     (name: string) =>
@@ -106,12 +112,12 @@ function open() {
       tomorrow: () => Promise.resolve(refused(500)),
       goals: () => Promise.resolve(answered({ items: [] })),
       shifts: () => Promise.resolve(refused(404)),
-      tasks: ({ from, to }) =>
-        Promise.resolve(
-          answered({
-            items: items.far.filter(({ plan_date }) => plan_date >= from && plan_date <= to),
-          }),
-        ),
+      tasks: ({ from, to }) => {
+        const found = [...items.week, ...items.far].filter(
+          ({ plan_date }) => plan_date >= from && plan_date <= to,
+        )
+        return Promise.resolve(world.isDown ? refused(500) : answered({ items: found }))
+      },
       setTaskStatus: write('status'),
       reschedule: write('move'),
       deleteTask: write('delete'),
@@ -147,14 +153,41 @@ test('a choice is worked out again when it is pressed', async () => {
 })
 
 test('what was asked for elsewhere is found, also when it is long past', async () => {
-  const { model, load, noted } = open()
+  const { model, load, noted, world } = open()
   await load()
   await model.focus(9)
   expect([model.state.opened?.id, model.state.lane]).toEqual([9, 'week'])
   await model.focus(77)
-  expect(noted).toEqual(['info: 这条日程不在近一年里，或已经删掉了'])
+  world.isDown = true
+  await model.focus(77)
+  expect(noted).toEqual([
+    'info: 这条日程不在近一年里，或已经删掉了',
+    'error: 这条日程没取到（数据服务暂时不可用）',
+  ])
+  const slow = model.focus(9)
+  await model.focus(2)
+  await slow
+  expect([model.state.opened?.id, model.state.lane]).toEqual([2, 'late'])
+})
+
+test('all that is late is shown where it stands', async () => {
+  const { model, load, items } = open()
+  await load()
+  await model.focus(null)
+  expect(model.state.lane).toBe('late')
+  items.week = []
+  await load()
   await model.focus(null)
   expect(model.state.lane).toBe('yearLate')
+})
+
+test('a lane that is not known is not told as empty', async () => {
+  const { model, load, noted } = open()
+  model.exportRows()
+  await load()
+  model.state.lane = 'tomorrow'
+  model.exportRows()
+  expect(noted).toEqual(['error: 日程还在取，请稍等', 'error: 数据服务暂时不可用'])
 })
 
 test('on another day the lists are of that day', async () => {

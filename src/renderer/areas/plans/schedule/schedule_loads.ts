@@ -2,7 +2,7 @@
 import { shallowRef } from 'vue'
 import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, shanghaiDate, weekOf } from '../../../../core/tools/days'
-import { kept, num, obj, str } from '../../../../core/tools/readers'
+import { kept, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
@@ -11,12 +11,12 @@ import { appFailureText } from '../../../base/requests/status_text'
 import { goalsOf } from '../shared/goal'
 import { overdueWindows } from '../shared/overdue_windows'
 import type { PlanApi } from '../shared/plan_api'
-import { linksPlans, planTasksOf } from '../shared/plan_task'
+import { linksPlans, planId, planTasksOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 
 const personName = (value: unknown) => text(obj(value)?.name)
 const shiftOf = shape(
-  { id: num },
+  { id: planId },
   {
     company_id: text,
     company_name: str,
@@ -81,17 +81,19 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     },
   })
 
-  /** An open item of the last year that none of the lists has. */
-  async function find(id: number): Promise<PlanTask | null> {
+  /** An open item of the last year that none of the lists has; a text when it can't be told. */
+  async function find(id: number): Promise<PlanTask | string | null> {
+    let missing: string | null = null
     let to = shanghaiDate(0, now())
     for (let at = 0; at < FOCUS_WINDOWS; at += 1) {
       const from = addDays(to, 1 - FOCUS_DAYS)
-      const { ok, data } = await plans.tasks({ from, to }, 'pending')
-      const found = ok ? planTasksOf(data).find((task) => task.id === id) : undefined
+      const answer = await plans.tasks({ from, to }, 'pending')
+      const found = answer.ok && planTasksOf(answer.data).find((task) => task.id === id)
       if (found) return found
+      if (!answer.ok) missing ??= appFailureText(answer)
       to = addDays(from, -1)
     }
-    return null
+    return missing
   }
 
   return Object.freeze({ day, today, tomorrow, week, goals, shifts, overdue, find })

@@ -1,5 +1,7 @@
 /** A person's own day and week: what to do, what to put off, and what was left. */
 import { computed, reactive, shallowReactive } from 'vue'
+import { addDays } from '../../../../core/tools/days'
+import { createTurn } from '../../../../core/tools/turn'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText, textByStatus } from '../../../base/requests/status_text'
@@ -20,6 +22,10 @@ import type { Lane } from './lanes'
 import { postponeChoices } from './postpone'
 import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
+
+/** Why a list can't be saved as a whole. */
+const lack = ({ data, text }: { readonly data: unknown; readonly text: string }) =>
+  text || (data === null ? '日程还在取，请稍等' : '')
 
 /** The service's own words, else those by status. */
 const failureOf = (answer: Parameters<typeof appFailureText>[0]) =>
@@ -53,7 +59,13 @@ export function createSchedule(deps: ScheduleDeps) {
   const readOnly = computed(() => isReadOnly(person()))
   const role = computed(() => tdRoleOf(person()))
 
-  const close = () => void (state.opened = null)
+  /** A slow search mustn't cover what was opened since. */
+  const opening = createTurn()
+  function open(task: PlanTask | null) {
+    opening.next()
+    state.opened = task
+  }
+  const close = () => open(null)
 
   async function setStatus(
     { id }: PlanTask,
@@ -100,25 +112,28 @@ export function createSchedule(deps: ScheduleDeps) {
       },
     })
 
-  /** What somebody asked for elsewhere: an item, or all that are late. Answers whether it is there. */
-  async function focus(id: number | null): Promise<boolean> {
+  function laneOf({ id, overdue: isLate, plan_date }: PlanTask): Lane {
+    const { week: ofWeek } = lists.value
+    if (isLate) return ofWeek.some((task) => task.id === id) ? 'late' : 'yearLate'
+    if (plan_date === loads.day.value) return 'today'
+    return plan_date === addDays(loads.day.value, 1) ? 'tomorrow' : 'week'
+  }
+
+  /** What somebody asked for elsewhere: an item, or all that are late. */
+  async function focus(id: number | null) {
+    const turn = opening.next()
     if (id === null) {
       const isLate = lists.value.week.some((task) => task.overdue)
       state.lane = isLate || lists.value.overdue.length === 0 ? 'late' : 'yearLate'
-      return true
+      return
     }
-    const { day } = loads
     const known = [...lists.value.today, ...lists.value.tomorrow, ...lists.value.week]
     const task = known.find((each) => each.id === id) ?? (await loads.find(id))
-    if (task === null) {
-      toast.info('这条日程不在近一年里，或已经删掉了')
-      return false
-    }
-    if (task.overdue) state.lane = lists.value.week.includes(task) ? 'late' : 'yearLate'
-    else if (task.plan_date === day.value) state.lane = 'today'
-    else state.lane = lists.value.tomorrow.includes(task) ? 'tomorrow' : 'week'
-    state.opened = task
-    return true
+    if (!opening.isCurrent(turn)) return
+    if (task === null) return toast.info('这条日程不在近一年里，或已经删掉了')
+    if (typeof task === 'string') return toast.error(`这条日程没取到（${task}）`)
+    state.lane = laneOf(task)
+    open(task)
   }
 
   const rows = computed(() => laneTasks(state.lane, lists.value))
@@ -141,7 +156,7 @@ export function createSchedule(deps: ScheduleDeps) {
     done: computed(() => lists.value.today.filter(({ status }) => status === 'completed').length),
     late: computed(() => laneTasks('late', lists.value)),
     goals: computed(() => (goals.state.data ?? []).filter(({ status }) => status !== 'abandoned')),
-    open: (task: PlanTask) => void (state.opened = task),
+    open,
     close,
     focus,
     remove,
@@ -166,6 +181,7 @@ export function createSchedule(deps: ScheduleDeps) {
           ['负责人', ownerOf],
           ['状态', planStatusText],
         ],
+        lacks: lack(loadOf[state.lane].state),
         none: '这一段时间还没有可导出的日程',
         done: (count) => `已导出 ${count} 项日程`,
       }),
