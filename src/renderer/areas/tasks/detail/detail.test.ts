@@ -169,6 +169,8 @@ test('any task can be opened by its number, and the one in view is always offere
     taskOptions(tasks, current, typed).map(({ value }) => value)
   expect(ids('T-4711')).toEqual([4711])
   expect(ids('任务 30')).toEqual([30, 300])
+  expect(ids('30').slice(0, 3)).toEqual([30, 130, 230])
+  expect(ids('t-29')).toHaveLength(11)
   expect(ids('', raw(999) as never).slice(0, 2)).toEqual([999, 1])
   expect(ids('', tasks[250]).slice(0, 2)).toEqual([251, 1])
 })

@@ -62,6 +62,9 @@ test('a stage, a state and a search narrow the list down', async () => {
   expect(rows()).toEqual([6])
   state.stage = 'closed'
   expect(rows()).toEqual([])
+  const { shown: none, state: chosen } = await open(ITEMS.slice(3))
+  chosen.stage = 'wait'
+  expect(none.words.empty).toBe('当前筛选下没有你派出的事')
 })
 
 test('a nudge tells whom it reached, or why not', async () => {

@@ -1,11 +1,9 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import { saveRows } from '../../../base/models/save_rows'
 import { samePerson } from '../../../base/same_person'
 import { canDo, dueText, OPEN_STATUSES, ownerText, statusText, taskNumber } from '../shared/task'
 import type { TodoTask } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import { exportedText, NOTHING_TO_EXPORT } from '../task_list/list_words'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListMeans } from '../task_list/task_list'
 import { createTaskTicks, refusalText } from '../task_list/task_ticks'
@@ -59,7 +57,7 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
   }
 
   const exportRows = () =>
-    saveRows(means, {
+    common.saveRows({
       name: '我派出的',
       rows: rows.value,
       columns: [
@@ -72,9 +70,6 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
         ['状态', statusText],
         ['派出日', sentOn],
       ],
-      lacks: list.state.text,
-      none: NOTHING_TO_EXPORT,
-      done: exportedText,
     })
 
   return Object.freeze({
@@ -89,7 +84,10 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
           everybody: common.place(common.everybody),
           missing: common.missing(),
           stage: state.stage,
-          isFiltered: state.filter.status !== '' || state.filter.keyword.trim() !== '',
+          isFiltered:
+            state.stage !== 'all' ||
+            state.filter.status !== '' ||
+            state.filter.keyword.trim() !== '',
         }),
       ),
     }),

@@ -86,9 +86,12 @@ test('what nobody has judged waits from its day on; a reason stands for missing 
   expect(shown.rows.map(({ id }) => id)).toEqual([1])
 })
 
-test('nothing ended needs no recheck', async () => {
-  const { read, recheck, words } = open([])
+test('nothing ended needs no recheck, and says nothing of how the service sorts', async () => {
+  const { read, recheck, words, shown } = open([])
+  const sorts = () => [shown.words.groups[1], /还没开通/.test(JSON.stringify(shown.words))]
+  expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '…' }, false])
   await read()
+  expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '0' }, false])
   expect([recheck.mock.calls.length, words().slice(0, 15)]).toEqual([0, '已经关掉 0 件：已回查 0 '])
   expect(whoseText('hq', (whole) => whole)).toBe('身份：总部 · 可见范围：全集团')
 })

@@ -1,6 +1,5 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { DASH } from '../../../../core/tools/numbers'
-import { saveRows } from '../../../base/models/save_rows'
 import { closeCategoryOf, closeWayTextOf, loadFailureText, recheckCellOf } from '../shared/recheck'
 import type { RecheckTask } from '../shared/recheck'
 import { ENDED_STATUSES, taskNumber } from '../shared/task'
@@ -8,7 +7,7 @@ import type { TodoTask } from '../shared/task'
 import { dateOnly, RECHECK_DAYS, recheckDayLabel } from '../shared/task_days'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import { exportedText, NOTHING_TO_EXPORT } from '../task_list/list_words'
+import { exportedText } from '../task_list/list_words'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListMeans } from '../task_list/task_list'
 import { endedOn, NO_FILTER, wantedTasks } from './ended'
@@ -69,12 +68,12 @@ export function createEnded({ todos, ...means }: EndedDeps) {
   function cellOf(task: TodoTask, day: number): string {
     const recheck = looked.value.get(task.id)
     return recheck
-      ? recheckCellOf(recheck, day, common.today(), rechecks.nodes.data === null).state
+      ? recheckCellOf(recheck, day, common.today(), !rechecks.nodes.data?.has(task.id)).state
       : DASH
   }
 
   const exportRows = () =>
-    saveRows(means, {
+    common.saveRows({
       name: '已结束与回查结果',
       rows: rows.value,
       columns: [
@@ -88,8 +87,6 @@ export function createEnded({ todos, ...means }: EndedDeps) {
           (day) => [recheckDayLabel(day), (task: TodoTask) => cellOf(task, day)] as const,
         ),
       ],
-      lacks: common.list.state.text,
-      none: NOTHING_TO_EXPORT,
       done: (count) => `${exportedText(count)}；回查和员工反馈只读取最近 20 件，其余缺数`,
     })
 
@@ -101,7 +98,7 @@ export function createEnded({ todos, ...means }: EndedDeps) {
       words: computed(() =>
         endedWords({
           tasks: tasks(),
-          missing: common.missing(),
+          missing: common.missing(DASH),
           whose: whoseText(common.role, common.place),
           rechecked: rechecks.nodes,
           latest: [...looked.value.values()],

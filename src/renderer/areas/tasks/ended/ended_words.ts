@@ -30,6 +30,11 @@ export function whoseText(role: TdRole | null, place: (whole: string) => string)
   return `身份：运营 · 可见范围：${place('我经手的')}`
 }
 
+const UNSETTLED = ['多条结论', '待回查', '无法判断']
+
+/** What nobody can rely on yet stands out among the verdicts. */
+export const toneOf = (verdict: string) => (UNSETTLED.includes(verdict) ? 'warning' : undefined)
+
 export interface EndedView {
   /** Null while there are none. */
   readonly tasks: readonly TodoTask[] | null
@@ -75,7 +80,12 @@ function tilesOf({ tasks, rechecked, latest, today }: EndedView): StatTile[] {
       unit: '件',
       note: '只看已经关掉的',
     },
-    recheck('due', '已回查', due, `到期待回查 ${pending} 次 · 无法判断 ${unknown} 次`),
+    recheck(
+      'due',
+      '已回查',
+      due,
+      isKnown ? `到期待回查 ${pending} 次 · 无法判断 ${unknown} 次` : '正在统计',
+    ),
     recheck('effective', '回查见效', effective, '比回查前好'),
     isKnown && ineffective > 0 ? { ...worse, tone: 'danger' } : worse,
   ]
@@ -87,7 +97,8 @@ export function endedWords(view: EndedView): ListWords {
   const { tasks, whose, latest, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
-  const isSorted = ways.every(({ disabled }) => !disabled)
+  // As long as nothing has ended, nobody knows whether the service tells the ways.
+  const isSorted = !tasks?.length || ways.every(({ disabled }) => !disabled)
   const isCut = (tasks?.length ?? 0) > latest.length
   return {
     title: '已结束的事',
@@ -104,8 +115,8 @@ export function endedWords(view: EndedView): ListWords {
     groups: ways.map(({ key, label, count, disabled }): SideOption => ({
       value: key,
       label,
-      count: tasks ? (count === null ? '—' : fmtNum(count)) : countText(null),
-      ...(disabled && { off: WAYS_UNKNOWN }),
+      count: countText(tasks && (tasks.length > 0 ? count : 0)),
+      ...(disabled && !isSorted && { off: WAYS_UNKNOWN }),
     })),
     groupsNote: `办完不等于见效：这里的回查结论由分析系统按第 7 / 14 / 28 天的数据回推。${isSorted ? '' : WAYS_UNKNOWN}`,
     loading: '正在取已结束的清单',

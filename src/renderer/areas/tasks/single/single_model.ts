@@ -3,7 +3,6 @@ import { str } from '../../../../core/tools/readers'
 import type { Reading } from '../../../base/models/load'
 import { failed, loaded } from '../../../base/models/loaded'
 import type { Loaded } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
 import type { Params } from '../../../base/requests/api'
 import { uniqueReasons } from '../../../base/requests/status_text'
 import {
@@ -18,7 +17,6 @@ import type { TodoTask, TodoTaskPage } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import { tierLabelOf } from '../shared/tiers'
 import type { TodoApi } from '../shared/todo_api'
-import { exportedText } from '../task_list/list_words'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListMeans } from '../task_list/task_list'
 import { createTaskTicks } from '../task_list/task_ticks'
@@ -68,7 +66,7 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
   const everybody = computed(() => common.place(common.everybody))
 
   const exportRows = () =>
-    saveRows(means, {
+    common.saveRows({
       name: '单件任务',
       rows: rows.value,
       columns: [
@@ -82,9 +80,7 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
         ['等了多久', ({ created_at }) => common.daysText(created_at)],
         ['状态', statusText],
       ],
-      lacks: common.list.state.text,
       none: '现在没有可导出的单',
-      done: exportedText,
     })
 
   return Object.freeze({

@@ -6,13 +6,15 @@ import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
 import type { Loaded } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { RowSheet } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { ownerText } from '../shared/task'
 import type { TodoTask, TodoTaskPage } from '../shared/task'
 import { daysSince } from '../shared/task_days'
 import { taskViewParams } from '../shared/task_pages'
-import { MISSING } from './list_words'
+import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_words'
 
 const WHOLE_GROUP = '全集团'
 
@@ -25,7 +27,7 @@ type Query = Readonly<Record<string, string>>
 
 /** `wanted` is what the list is asked for besides the company and shop in view. */
 export function createTaskList(
-  { person, view, now, shopName }: TaskListMeans,
+  { person, view, now, shopName, ...means }: TaskListMeans,
   wanted: () => Query,
   read: (query: Query, reading: Reading) => Promise<Loaded<TodoTaskPage>>,
 ) {
@@ -48,13 +50,24 @@ export function createTaskList(
     /** Whom managers see the tasks of. */
     everybody: role === 'hq' ? WHOLE_GROUP : '本公司',
     /** Stands for a count that isn't there, or not yet. */
-    missing: () => (list.state.kind === 'loading' ? '…' : MISSING),
+    missing: (word = MISSING) => (list.state.kind === 'loading' ? '…' : word),
     /** The day of the last load, from which all days are counted. */
     today: () => today.value,
     daysText(time: unknown): string {
       const days = daysSince(time, today.value)
       return days === null ? MISSING : `${days} 天`
     },
+    /** Saves the rows in sight, once all are there. */
+    saveRows: (sheet: RowSheet<TodoTask>) =>
+      saveRows(means, {
+        lacks: list.state.text,
+        done: exportedText,
+        ...sheet,
+        none:
+          list.state.kind === 'loading'
+            ? '清单还没取完，请稍后再导出'
+            : (sheet.none ?? NOTHING_TO_EXPORT),
+      }),
 
     /**
      * Whose tasks these are: 全集团, 本公司, 我经手的. What another screen has chosen in the top bar

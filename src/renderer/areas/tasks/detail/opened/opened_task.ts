@@ -52,7 +52,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
       const { data } = task.state
       if (data === null || objects?.every((object) => object === null)) return loaded([])
       const wanted = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
-      const found = await allTaskPages(todos, wanted)
+      const found = await allTaskPages(todos, wanted, undefined, loadFailureText)
       return {
         ...found,
         data:

@@ -5,6 +5,7 @@ import { text } from '../../../../../core/tools/shapes'
 import { createLoad } from '../../../../base/models/load'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { tdRoleOf } from '../../../../base/roles'
+import { loadFailureText } from '../../shared/recheck'
 import { OPEN_STATUSES, taskNumber } from '../../shared/task'
 import type { TodoTask } from '../../shared/task'
 import { allTaskPages, taskViewParams } from '../../shared/task_pages'
@@ -39,13 +40,15 @@ export function taskOptions(
       label: [title, text(company_name)].filter(Boolean).join(' · '),
     }),
   )
+  const called = (id: number) => taskNumber({ id })
   const found = options.filter(
-    ({ value, label }) => value === number || label.toLowerCase().includes(words),
+    ({ value, label }) =>
+      value !== number && `${label} ${called(value)}`.toLowerCase().includes(words),
   )
   const named =
-    number === null || found.some(({ value }) => value === number)
+    number === null
       ? []
-      : [{ value: number, label: taskNumber({ id: number }) }]
+      : [options.find(({ value }) => value === number) ?? { value: number, label: called(number) }]
   const shown = [...named, ...found.slice(0, MOST_OFFERED)]
   const chosen = options.find(({ value }) => value === current?.id)
   return words || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
@@ -59,7 +62,12 @@ export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps)
   const candidates = createLoad({
     scope: () => ({ ...taskViewParams(view), scope: scope.value }),
     ask: (params, reading) =>
-      allTaskPages(todos, { ...params, status: OPEN_STATUSES, single_only: true }, reading),
+      allTaskPages(
+        todos,
+        { ...params, status: OPEN_STATUSES, single_only: true },
+        reading,
+        loadFailureText,
+      ),
   })
 
   const state = reactive({
