@@ -30,6 +30,8 @@ test('2,000 reminders: searched, opened, copied, advised on and taken along', as
   // What is half written survives another row, another screen and the end of the client.
   const advice = main.getByRole('textbox', { name: 'AI 建议' })
   await advice.fill('1. 先联系停得最久的\n2. 再报活动价')
+  await main.keyboard.press('Escape')
+  await press(main, '继续填写')
   // The drawer covers the middle of the row.
   await row(main, '沉默预警').click({ position: { x: 20, y: 10 } })
   await press(main, '继续填写')
