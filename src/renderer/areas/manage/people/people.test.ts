@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { notedMeans } from '../../../base/models/testing'
+import { grantWire, manageAnswers, personWire } from '../shared/testing'
+import { createPeople } from './people_model'
+import { grantLabel } from './people_rows'
+
+const PEOPLE = [
+  personWire({ id: 1, name: '程小溪', company_name: '橙溪', roles: [{ role: 'operator' }] }),
+  personWire({
+    id: 2,
+    name: '顾明岩',
+    company_id: 'SH03',
+    company_name: null,
+    roles: [{ role: 'boss' }],
+  }),
+  personWire({
+    id: 3,
+    name: '范一帆',
+    status: 'locked',
+    pending: true,
+    company_id: null,
+    email: null,
+  }),
+]
+
+async function openPeople(answers: Parameters<typeof manageAnswers>[0], company = '') {
+  const { means, view, saved } = notedMeans()
+  view.company = company
+  const model = createPeople({ ...means, manage: manageAnswers(answers) })
+  await model.refresh()
+  return { model, saved }
+}
+
+test('people are shown with what others know of them, and saved as they are filtered', async () => {
+  const { model, saved } = await openPeople({
+    people: PEOPLE,
+    companies: [{ id: 'SH03', name: '素岩 · 素岩' }],
+    grants: [grantWire({ person_id: 1, granted: true, granted_at: '2026-01-02T20:00:00Z' })],
+  })
+  expect(
+    model.rows.map(({ company, roles, state, lacks, grant }) => [
+      company,
+      roles,
+      state,
+      lacks,
+      grant,
+    ]),
+  ).toEqual([
+    ['橙溪', '运营', '启用', null, '已授权 · 授权人暂未提供 · 2026-01-02'],
+    ['素岩', '分公司老板', '启用', null, '未授权'],
+    [null, '未分配角色', '停用', '公司、邮箱', '未授权'],
+  ])
+  model.state.filters = { role: '', status: '', keyword: ' 范一帆 N3 ' }
+  model.exportRows(model.shown)
+  expect(saved.map((file) => file.slice(2))).toEqual([
+    [['N3', '范一帆', null, '未分配角色', '停用', '暂未提供', '待补全：公司、邮箱', '未授权']],
+  ])
+})
+
+test('what can’t be read is told, and hides no more than it must', async () => {
+  const { model } = await openPeople({
+    people: PEOPLE,
+    companies: 503,
+    grants: [{ granted: 'yes' }],
+  })
+  expect(model.problems).toBe(
+    '公司名单：数据服务报错，请稍后刷新；订单上传授权：数据服务暂时不可用，收到的数据不完整，请稍后刷新',
+  )
+  expect(model.rows.map(({ grant }) => grantLabel(grant))).toContain(
+    '数据服务暂时不可用，收到的数据不完整，请稍后刷新',
+  )
+  expect((await openPeople({ people: PEOPLE }, 'SH03')).model.rows).toHaveLength(1)
+})

@@ -1,0 +1,69 @@
+/** Everybody whom one may see, as the group's pass keeps them. Nothing is changed here. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { NOT_GIVEN } from '../shared/manage_words'
+import { createPeopleLoads } from '../shared/people_loads'
+import type { PeopleLoadsDeps } from '../shared/people_loads'
+import { completeness, NO_FILTERS, passes, rowOf } from './people_rows'
+import type { PeopleFilters, PersonRow } from './people_rows'
+
+export type PeopleDeps = PeopleLoadsDeps & Pick<ScreenMeans, 'toast' | 'saveCsv'>
+
+export function createPeople(deps: PeopleDeps) {
+  const { people, companies, grants, scopeText } = createPeopleLoads(deps)
+  const state = shallowReactive({
+    filters: NO_FILTERS as PeopleFilters,
+    openId: null as number | null,
+  })
+
+  const rows = computed(() => {
+    const beside = {
+      companies: companies.state.data,
+      grants: grants.state.data,
+      noGrants: grants.state.text || '正在加载授权状态',
+    }
+    return (people.state.data ?? []).map((person) => rowOf(person, beside))
+  })
+
+  return reactive({
+    state,
+    people,
+    companies,
+    grants,
+    rows,
+    shown: computed(() => rows.value.filter(({ person }) => passes(person, state.filters))),
+    opened: computed(() => rows.value.find(({ person }) => person.id === state.openId) ?? null),
+    scope: computed(scopeText),
+
+    /** What couldn't be read, and what is therefore missing. */
+    problems: computed(() =>
+      [
+        people.state.text,
+        companies.state.text && `公司名单：${companies.state.text}`,
+        grants.state.text && `订单上传授权：${grants.state.text}`,
+      ]
+        .filter(Boolean)
+        .join('；'),
+    ),
+    refresh: () => Promise.all([people, companies, grants].map(({ load }) => load())),
+
+    exportRows(shown: readonly PersonRow[]) {
+      saveRows(deps, {
+        name: '人员名单',
+        rows: shown,
+        columns: [
+          ['人员编号', ({ person }) => person.personNo],
+          ['姓名', ({ person }) => person.name],
+          ['公司', ({ company }) => company],
+          ['角色', ({ roles }) => roles],
+          ['状态', ({ state: word }) => word],
+          ['最后登录', ({ lastSeen }) => lastSeen],
+          ['补全情况', completeness],
+          ['订单上传授权', ({ grant }) => grant],
+        ],
+        csv: { missing: NOT_GIVEN },
+      })
+    },
+  })
+}

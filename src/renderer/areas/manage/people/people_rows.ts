@@ -1,0 +1,84 @@
+/** The people of the management list, as a table and a file show them. */
+import { formatTime } from '../../../../core/tools/days'
+import { NOT_GIVEN } from '../shared/manage_words'
+import { grantText, isActive, isFound, lacksText, roleText } from '../shared/people'
+import type { Company, ManagePerson, OrderGrant } from '../shared/people'
+
+export interface PersonRow {
+  readonly person: ManagePerson
+  readonly company: string | null
+  readonly roles: string
+  readonly state: '启用' | '停用'
+  readonly lastSeen: string
+  /** What the record lacks; null when nothing. */
+  readonly lacks: string | null
+  readonly grant: string
+}
+
+export interface PeopleFilters {
+  readonly role: string
+  readonly status: string
+  readonly keyword: string
+}
+export const NO_FILTERS: PeopleFilters = Object.freeze({ role: '', status: '', keyword: '' })
+
+export const ROLE_OPTIONS = [
+  { value: '', label: '全部角色' },
+  { value: 'hq', label: '总部' },
+  { value: 'branch_boss', label: '分公司老板' },
+  { value: 'operator', label: '运营' },
+  { value: 'service', label: '客服' },
+  { value: 'platform_admin', label: '平台管理员' },
+]
+export const STATUS_OPTIONS = [
+  { value: '', label: '全部状态' },
+  { value: 'active', label: '启用' },
+  { value: 'disabled', label: '停用' },
+]
+
+export const passes = (
+  { name, personNo, email, companyName, roles, status }: ManagePerson,
+  filters: PeopleFilters,
+): boolean =>
+  (filters.status === '' || status === filters.status) &&
+  (filters.role === '' || roles.includes(filters.role)) &&
+  isFound(filters.keyword, [name, personNo, email, companyName])
+
+/** What is known beside the people themselves. */
+export interface Beside {
+  readonly companies: readonly Company[] | null
+  readonly grants: readonly OrderGrant[] | null
+  /** Stands for every grant while they can't be told. */
+  readonly noGrants: string
+}
+
+export const rowOf = (
+  person: ManagePerson,
+  { companies, grants, noGrants }: Beside,
+): PersonRow => ({
+  person,
+  company: person.companyName ?? companies?.find(({ id }) => id === person.companyId)?.name ?? null,
+  roles: roleText(person),
+  state: isActive(person) ? '启用' : '停用',
+  lastSeen: person.lastSeenAt === null ? NOT_GIVEN : formatTime(person.lastSeenAt),
+  lacks: person.pending ? lacksText(person) : null,
+  grant: grants ? grantText(grants.find(({ personNo }) => personNo === person.personNo)) : noGrants,
+})
+
+/** The grant in a word, with the whole of it as a tip. */
+export const grantLabel = (grant: string) =>
+  ['已授权', '未授权'].find((word) => grant.startsWith(word)) ?? grant
+
+export const completeness = ({ lacks }: PersonRow) =>
+  lacks === null ? '已补全' : `待补全：${lacks}`
+
+export const peopleTiles = (people: readonly ManagePerson[] | null) => {
+  const count = (test: (person: ManagePerson) => boolean) =>
+    people === null ? null : people.filter(test).length
+  return {
+    all: people?.length ?? null,
+    active: count(isActive),
+    pending: count(({ pending }) => pending),
+    unseen: count(({ lastSeenAt }) => lastSeenAt === null),
+  }
+}

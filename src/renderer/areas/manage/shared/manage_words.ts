@@ -1,0 +1,20 @@
+/** What the management screens say when something can't be had. */
+import { textByStatus } from '../../../base/requests/status_text'
+
+/** For what the service doesn't offer yet. */
+export const NOT_OPEN = '这项功能还没开通'
+export const MALFORMED = '数据服务暂时不可用，收到的数据不完整，请稍后刷新'
+export const NOT_GIVEN = '暂未提供'
+
+/** By status alone: the service's own words are never shown. */
+export const failureText = textByStatus(
+  {
+    0: '网络连接失败，请检查网络后重试',
+    401: '登录已失效，请重新登录',
+    403: '没有权限查看',
+    404: NOT_OPEN,
+    unreadable: MALFORMED,
+    '5xx': '数据服务报错，请稍后刷新',
+  },
+  '请求失败，请稍后刷新',
+)

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { companiesOf, companyNameOf, peopleOf } from './people'
+import { personWire } from './testing'
+
+test('a name that comes twice is said once', () => {
+  const names = ['素岩 · 素岩', ' 墨棠 | 墨棠 ', '橙溪 橙溪', '素岩 · 橙溪', '墨棠··墨棠', ' ']
+  expect(names.map(companyNameOf)).toEqual([
+    '素岩',
+    '墨棠',
+    '橙溪',
+    '素岩 · 橙溪',
+    '墨棠··墨棠',
+    '',
+  ])
+})
+
+test('each company comes once, and the head office gives way to its own company', () => {
+  const head = { id: 'HQ', name: '岚禾' }
+  const own = { id: 'LH01', name: '岚禾 · 岚禾' }
+  const other = { id: 'SH03', name: '素岩' }
+  const kept = [{ id: 'LH01', name: '岚禾' }, other]
+  expect(companiesOf([head, other, own])).toEqual(kept)
+  expect(companiesOf([own, other, head, other])).toEqual(kept)
+  expect(companiesOf([head, { id: 3, name: '远帆' }])).toBeNull()
+})
+
+test('one person who can’t be read makes the list doubtful', () => {
+  const items = (more: object) => ({
+    items: [personWire({ id: 1 }), personWire({ id: 2, ...more })],
+  })
+  expect(peopleOf(items({ last_seen_at: 'soon' }))?.[1]).toMatchObject({ lastSeenAt: null })
+  for (const more of [
+    { id: 0 },
+    { pending: 'no' },
+    { name: ' ' },
+    { roles: [{}] },
+    { roles: null },
+  ])
+    expect(peopleOf(items(more))).toBeNull()
+})

@@ -1,0 +1,109 @@
+/** The people, companies and order-upload grants of the management screens. */
+import { instantOf } from '../../../../core/tools/days'
+import { every, filled, idOf, obj, own, str } from '../../../../core/tools/readers'
+import { from, shape } from '../../../../core/tools/shapes'
+import type { Accepted, Reader } from '../../../../core/tools/shapes'
+
+const flag = (value: unknown) => (typeof value === 'boolean' ? value : null)
+const time = (value: unknown) => (instantOf(value) === null ? null : str(value))
+
+const personOf = shape(
+  {
+    id: idOf,
+    personNo: filled,
+    name: filled,
+    /** "active" where it may be used. */
+    status: filled,
+    /** The person's record isn't complete yet. */
+    pending: flag,
+    roles: (value) => every(value, (entry) => filled(obj(entry)?.role)),
+  },
+  { companyId: filled, companyName: filled, email: filled, lastSeenAt: time },
+)
+export type ManagePerson = Accepted<typeof personOf>
+
+/** Whether a person may upload orders, and by whose word. */
+const grantOf = shape(
+  {
+    personId: idOf,
+    personNo: filled,
+    name: filled,
+    companyId: filled,
+    status: filled,
+    granted: flag,
+  },
+  { companyName: filled, grantedBy: from('granted_by_name', filled), grantedAt: time },
+)
+export type OrderGrant = Accepted<typeof grantOf>
+
+/** One entry that can't be read makes the whole list doubtful. */
+const itemsOf =
+  <T>(read: Reader<T | null>) =>
+  (answer: unknown): readonly T[] | null =>
+    every(obj(answer)?.items, read)
+export const peopleOf = itemsOf(personOf)
+export const grantsOf = itemsOf(grantOf)
+
+const companyOf = shape({ id: filled, name: filled })
+export type Company = Accepted<typeof companyOf>
+
+const ROLE_WORDS: Readonly<Record<string, string>> = {
+  hq: '总部',
+  boss: '分公司老板',
+  branch_boss: '分公司老板',
+  operator: '运营',
+  service: '客服',
+  admin: '平台管理员',
+  platform_admin: '平台管理员',
+}
+
+const SEPARATORS = /\s*[·、/|]\s*|\s+/
+
+/** Some names come twice, such as "素岩 · 素岩". */
+export function companyNameOf(text: string): string {
+  const name = text.trim()
+  const parts = name.split(SEPARATORS)
+  return parts.every((part) => part === parts[0]) ? (parts[0] ?? name) : name
+}
+
+const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
+
+/** Each company once: the head office gives way to a company of the same name. */
+export function companiesOf(answer: unknown): readonly Company[] | null {
+  const read = every(answer, companyOf)
+  return (
+    read?.reduce<readonly Company[]>((kept, { id: companyId, name: given }) => {
+      const company = { id: companyId, name: companyNameOf(given) }
+      const same = kept.find(({ id, name }) => id === company.id || name === company.name)
+      if (!same) return [...kept, company]
+      const givesWay = isHeadOffice(same) && !isHeadOffice(company)
+      return givesWay ? kept.map((each) => (each === same ? company : each)) : kept
+    }, []) ?? null
+  )
+}
+
+export const isActive = ({ status }: { readonly status: string }) => status === 'active'
+
+/** The company as a table shows it. */
+export const companyText = (name: string | null) =>
+  name === null ? '公司暂未提供' : companyNameOf(name)
+
+export const roleText = ({ roles }: ManagePerson): string =>
+  roles.map((role) => own(ROLE_WORDS, role) ?? '其他身份').join('、') || '未分配角色'
+
+/** What a person's record lacks. */
+export const lacksText = ({ companyId, email }: ManagePerson): string =>
+  [companyId === null && '公司', email === null && '邮箱'].filter(Boolean).join('、')
+
+export function grantText(grant: OrderGrant | undefined): string {
+  if (!grant?.granted) return '未授权'
+  const day = grant.grantedAt?.slice(0, 10) ?? '授权日期暂未提供'
+  return `已授权 · ${grant.grantedBy ?? '授权人暂未提供'} · ${day}`
+}
+
+/** Whether what one typed stands in one of these texts, or runs over from one into the next. */
+export const isFound = (keyword: string, texts: readonly (string | null)[]): boolean =>
+  texts
+    .map((text) => text ?? '')
+    .join(' ')
+    .includes(keyword.trim())

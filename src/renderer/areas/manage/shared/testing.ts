@@ -1,0 +1,48 @@
+/** For tests only: the lists of the management screens as the service sends them. */
+import type { ApiResult } from '../../../../shared/records'
+import type { ManageApi } from './manage_api'
+
+type Fields = Readonly<Record<string, unknown>>
+
+export const answer = (data: unknown, status = 200): ApiResult => ({
+  ok: status < 400,
+  status,
+  data,
+  error: null,
+  noAudioReason: null,
+})
+
+export const personWire = ({ id, ...more }: Fields & { readonly id: number }) => ({
+  id,
+  person_no: `N${id}`,
+  name: `P${id}`,
+  status: 'active',
+  pending: false,
+  company_id: 'SH01',
+  email: 'a@b',
+  roles: [],
+  ...more,
+})
+
+export const grantWire = ({ person_id, ...more }: Fields & { readonly person_id: number }) => ({
+  person_id,
+  person_no: `N${person_id}`,
+  name: `P${person_id}`,
+  company_id: 'SH01',
+  status: 'active',
+  granted: false,
+  ...more,
+})
+
+/** A number in place of a list is the status with which it is refused. */
+type Answers = Partial<Record<'people' | 'companies' | 'grants', readonly Fields[] | number>>
+
+export function manageAnswers({ people = [], companies = [], grants = [] }: Answers): ManageApi {
+  const reply = (list: readonly Fields[] | number, data: unknown) =>
+    Promise.resolve(typeof list === 'number' ? answer(null, list) : answer(data))
+  return {
+    people: () => reply(people, { items: people }),
+    companies: () => reply(companies, companies),
+    grants: () => reply(grants, { items: grants }),
+  }
+}
