@@ -83,4 +83,10 @@ test('the window beside the main one goes on with the conversation, and shows ta
   await beside.getByRole('button', { name: '停止生成' }).click()
   await beside.getByText('已停止接收').waitFor()
   expect(await stop.count()).toBe(0)
+
+  await beside.getByRole('button', { name: '会话' }).click()
+  await beside.getByRole('button', { name: '删除当前对话' }).click()
+  await beside.getByRole('button', { name: '删除', exact: true }).click()
+  await beside.getByText('已删除对话').waitFor()
+  await beside.getByText('想了解什么经营情况？').waitFor()
 })

@@ -17,19 +17,24 @@ export function useFollow(scroller: () => HTMLElement | null) {
     lastTop = scrollTop
   }
 
-  let heard: HTMLElement | null = null
-  function hear(element: HTMLElement | null) {
-    heard?.removeEventListener('scroll', onScroll)
-    heard = element
-    heard?.addEventListener('scroll', onScroll, { passive: true })
-  }
-  watch(scroller, hear, { flush: 'post', immediate: true })
-  onScopeDispose(() => hear(null))
-
   async function toEnd() {
     await nextTick()
     if (following.value) heard?.scrollTo({ top: heard.scrollHeight })
   }
+
+  let heard: HTMLElement | null = null
+  /** The end stays in sight too when the room for the text changes. */
+  const sizes = new ResizeObserver(() => void toEnd())
+  function hear(element: HTMLElement | null) {
+    heard?.removeEventListener('scroll', onScroll)
+    sizes.disconnect()
+    heard = element
+    heard?.addEventListener('scroll', onScroll, { passive: true })
+    if (heard) sizes.observe(heard)
+  }
+  watch(scroller, hear, { flush: 'post', immediate: true })
+  onScopeDispose(() => hear(null))
+
   return {
     following,
     toEnd,
