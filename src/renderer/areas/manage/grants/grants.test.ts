@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { answer, grantWire, manageAnswers } from '../shared/testing'
+import { createGrants } from './grants_model'
+
+const GRANTS = [
+  grantWire({ person_id: 1, name: '程小溪' }),
+  grantWire({ person_id: 2, name: '周橙', granted: true, status: 'disabled' }),
+  grantWire({ person_id: 3, name: '林一诺', status: 'disabled' }),
+]
+
+async function openGrants(reply: unknown, status = 200, role = 'hq') {
+  const { means, noted, world } = notedMeans(personOf(role))
+  const sent: string[] = []
+  const send = (what: string) => (id: number) => {
+    sent.push(`${what} ${id}`)
+    return Promise.resolve(answer(reply, status))
+  }
+  const questions: Question[] = []
+  const model = createGrants({
+    ...means,
+    manage: manageAnswers({ grants: GRANTS }),
+    uploads: { grant: send('grant'), revoke: send('revoke') },
+    ask(question) {
+      questions.push(question)
+      return Promise.resolve(false)
+    },
+  })
+  await model.refresh()
+  const [free, granted, left] = model.shownGrants
+  if (!free || !granted || !left) throw new Error('no grants')
+  return { model, sent, noted, world, free, granted, left, questions }
+}
+
+test('a grant is given at once, and withdrawn after a question', async () => {
+  const { model, sent, noted, free, granted, left, questions } = await openGrants({ changed: true })
+  expect([free, granted, left].map(model.offOf)).toEqual([null, null, '账号停用，不能授权'])
+  await Promise.all([free, left].map(model.grant))
+  await model.revoke(granted)
+  expect(sent).toEqual(['grant 1'])
+  expect(await questions[0]?.run?.()).toBeNull()
+  expect(sent).toEqual(['grant 1', 'revoke 2'])
+  expect(noted).toEqual([
+    'success: 已授权「程小溪」使用订单上传',
+    'success: 已取消「周橙」的订单上传授权',
+  ])
+})
+
+test.each([
+  [{ changed: false }, 200, 'success: 「程小溪」已有订单上传授权'],
+  [null, 200, 'error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'],
+  [null, 404, 'error: 这项功能还没开通'],
+])('an answer of %j with status %d is told as it is', async (reply, status, text) => {
+  const { model, noted, free } = await openGrants(reply, status)
+  await model.grant(free)
+  expect(noted).toEqual([text])
+})
+
+test('nobody else hears of a change, and onlookers make none', async () => {
+  const changing = await openGrants({ changed: true })
+  const done = changing.model.grant(changing.free)
+  changing.world.me = personOf('boss', { person_no: 'P2' })
+  await done
+  expect(changing.noted).toEqual([])
+
+  const looking = await openGrants({ changed: true }, 200, 'operator')
+  await looking.model.grant(looking.free)
+  expect(looking.sent).toEqual([])
+  expect(looking.model.offOf(looking.free)).toBe('没有权限修改授权')
+})

@@ -1,0 +1,123 @@
+/** Gives and withdraws the right to upload orders. What pages a role may open can't be told yet. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { obj } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { failureText, MALFORMED } from '../shared/manage_words'
+import { isActive, isFound } from '../shared/people'
+import type { OrderGrant } from '../shared/people'
+import { createPeopleLoads } from '../shared/people_loads'
+import type { PeopleLoadsDeps } from '../shared/people_loads'
+
+export type GrantsTab = 'matrix' | 'account' | 'grant'
+
+export interface GrantsDeps extends PeopleLoadsDeps, Pick<ScreenMeans, 'person' | 'who' | 'toast'> {
+  readonly uploads: {
+    readonly grant: (personId: number) => Promise<ApiResult>
+    readonly revoke: (personId: number) => Promise<ApiResult>
+  }
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+/** The first option leaves all in. */
+export const GRANTED_OPTIONS = [
+  { value: '', label: '全部授权状态' },
+  { value: 'yes', label: '已授权' },
+  { value: 'no', label: '未授权' },
+]
+export const NO_FILTERS = Object.freeze({ granted: '', keyword: '' })
+
+export function createGrants(deps: GrantsDeps) {
+  const { person, who, toast, uploads, ask } = deps
+  const { people, companies, grants, scopeText } = createPeopleLoads(deps)
+  const state = shallowReactive({
+    tab: 'matrix' as GrantsTab,
+    /** The keyword narrows down accounts and grants alike. */
+    filters: { ...NO_FILTERS } as { readonly granted: string; readonly keyword: string },
+    busy: false,
+  })
+
+  const readOnly = computed(() => {
+    const role = tdRoleOf(person())
+    return isReadOnly(person()) || role === null || role === 'operator'
+  })
+
+  /** Tells what became of a change, and reads the lists again; answers why there was none. */
+  async function change(
+    send: (personId: number) => Promise<ApiResult>,
+    { personId }: OrderGrant,
+    words: { readonly done: string; readonly already: string },
+  ): Promise<string | null> {
+    if (state.busy || readOnly.value) return null
+    const isSame = samePerson(who)
+    state.busy = true
+    const answer = await send(personId)
+    state.busy = false
+    if (!isSame()) return null
+    if (!answer.ok) return failureText(answer)
+    const changed = obj(answer.data)?.changed
+    if (typeof changed === 'boolean') toast.success(changed ? words.done : words.already)
+    else toast.error(MALFORMED)
+    void Promise.all([people, grants].map(({ load }) => load()))
+    return null
+  }
+
+  async function grant(row: OrderGrant) {
+    if (!isActive(row)) return
+    const problem = await change(uploads.grant, row, {
+      done: `已授权「${row.name}」使用订单上传`,
+      already: `「${row.name}」已有订单上传授权`,
+    })
+    if (problem) toast.error(problem)
+  }
+
+  const revoke = (row: OrderGrant) =>
+    ask({
+      title: '取消订单上传授权',
+      text: `确定取消「${row.name}」的订单上传授权？取消后将不能再上传订单。`,
+      yes: '确定取消',
+      no: '保留授权',
+      danger: true,
+      run: () =>
+        change(uploads.revoke, row, {
+          done: `已取消「${row.name}」的订单上传授权`,
+          already: `「${row.name}」目前没有订单上传授权`,
+        }),
+    })
+
+  /** Why a grant can't be changed now. */
+  function offOf(row: OrderGrant): string | null {
+    if (readOnly.value) return '没有权限修改授权'
+    if (state.busy) return '正在保存授权，请稍候'
+    return row.granted || isActive(row) ? null : '账号停用，不能授权'
+  }
+
+  return reactive({
+    state,
+    people,
+    companies,
+    grants,
+    readOnly,
+    scope: computed(scopeText),
+    shownPeople: computed(() =>
+      (people.state.data ?? []).filter(({ name, personNo, companyName }) =>
+        isFound(state.filters.keyword, [name, personNo, companyName]),
+      ),
+    ),
+    shownGrants: computed(() =>
+      (grants.state.data ?? []).filter(
+        ({ granted, name, companyName }) =>
+          (state.filters.granted === '' || state.filters.granted === (granted ? 'yes' : 'no')) &&
+          isFound(state.filters.keyword, [name, companyName]),
+      ),
+    ),
+    granted: computed(() => grants.state.data?.filter(({ granted }) => granted).length ?? null),
+    refresh: () => Promise.all([people, companies, grants].map(({ load }) => load())),
+    offOf,
+    grant,
+    revoke,
+  })
+}
