@@ -62,7 +62,7 @@ export interface TeamTaskDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly todos: TodoApi
   readonly readOnly: () => boolean
   /** Accepting means to agree that it isn't done; without it the task says so itself. */
-  readonly dropRequest: () => boolean | undefined
+  readonly dropRequest: boolean | undefined
   /** Something was done: what is shown is out of date. */
   readonly changed: () => void
 }
@@ -85,7 +85,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     state.busy = null
     if (!isSame()) return
     if (!answer.ok) return toast.error(saying(failed)(answer))
-    const agrees = action === 'accept' && (dropRequest() ?? isDropRequest(shown))
+    const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
   }
@@ -132,7 +132,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   }
 
   return Object.freeze({
-    id,
+    dropRequest,
     task,
     state,
     /** The buttons belong to the task that is shown. */

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { createPersonWork } from './person_work'
+import { idleText, primaryOf, teamButtons, teamSteps, teamTaskOf } from './team_task'
+import { createTeamTask } from './team_task_work'
+
+const taskOf = (more: object) => teamTaskOf({ id: 5, title: '催发货', ...more }) ?? expect.fail()
+
+const waiting = { need_approval: true, actions: ['assign', 'reject'] }
+test.each([
+  [{ ...waiting, can_approve: true }, '拍板 不同意', 'approve'],
+  [waiting, '派单 退回', 'assign'],
+  [{ ...waiting, approved: true, owner: { name: '许青' } }, '改派 退回', 'assign'],
+  [{ actions: ['nudge', 'drop'], can_report: true }, '催办 回报进展 申请不做', null],
+  [{ actions: ['accept', 'claim'], check_kind: 'drop' }, '同意不做 接单', 'accept'],
+])('the buttons of a task are what may be done with it: %#', (more, labels, primary) => {
+  const buttons = teamButtons(taskOf(more))
+  expect([buttons.map(({ label }) => label).join(' '), primaryOf(buttons)]).toEqual([
+    labels,
+    primary,
+  ])
+})
+
+test.each([
+  [{ status: 'in_progress', reported: true, idle_days: 0 }, '提交', '今天有动作'],
+  [{ status: 'check', stage: 'rejected', idle_days: 2 }, '处理', '2 天没动作'],
+  [{ updated_at: '2026-02-27T10:00:00' }, '派单', '3 天没动作（按最后更新时间算）'],
+  [{ stage: 'new' }, '接手', '停留天数缺数'],
+])('how far a task is, and since when: %#', (more, step, idle) => {
+  const task = taskOf(more)
+  const now = teamSteps(task).find(({ state }) => state === 'process')
+  expect([now?.label, idleText(task, '2026-03-02')]).toEqual([step, idle])
+})
+
+function openTask(task: object, dropRequest?: boolean) {
+  const { means, noted } = notedMeans()
+  const sent: unknown[][] = []
+  const answers: ApiResult[] = []
+  const send =
+    (name: string) =>
+    async (...words: unknown[]) => {
+      sent.push([name, ...words])
+      return answers.shift() ?? answered()
+    }
+  const todos = {
+    get: async () => answered({ id: 5, title: '催发货', ...task }),
+    accept: send('accept'),
+    reject: send('reject'),
+    block: send('block'),
+  } as unknown as TodoApi
+  const model = createTeamTask(5, {
+    ...means,
+    todos,
+    dropRequest,
+    readOnly: () => false,
+    changed: () => noted.push('changed'),
+  })
+  return { ...model, sent, answers, noted }
+}
+
+test('a task is accepted at once; what the service refuses changes nothing', async () => {
+  const { task, act, answers, noted, state } = openTask({}, true)
+  act('accept')
+  await task.load()
+  answers.push(refused(409, '这张单已经验收过'))
+  act('accept')
+  await expect.poll(() => noted).toEqual(['error: 这张单已经验收过'])
+  expect(state.busy).toBeNull()
+  act('accept')
+  await expect.poll(() => noted.slice(1)).toEqual(['success: 已同意不做', 'changed'])
+})
+
+test('who sends a task back or is stuck says why', async () => {
+  const { task, act, sent, noted, state } = openTask({})
+  await task.load()
+  for (const [action, problem] of [
+    ['reject', '写清退回原因'],
+    ['block', '写清原因'],
+  ] as const) {
+    act(action)
+    const form = state.work?.form ?? expect.fail()
+    form.fields.note = ' '
+    await form.save()
+    expect(form.refusalOf('note')).toBe(problem)
+    form.fields.note = ' 少一张截图 '
+    await form.save()
+  }
+  expect(sent).toEqual([
+    ['reject', 5, '少一张截图'],
+    ['block', 5, { reason: '少一张截图', reason_code: 'other' }],
+  ])
+  expect(noted).toEqual(['success: 已退回', 'changed', 'success: 已记下卡住原因', 'changed'])
+})
+
+test('a person is reminded of what the service allows', async () => {
+  const { means, noted } = notedMeans()
+  const sent: unknown[] = []
+  const item = (id: number, nudge: boolean) => ({ id, title: '催发货', can: { nudge } })
+  const { work, nudge } = createPersonWork(7, {
+    ...means,
+    scope: { company: 'SH03', source: null, readOnly: false },
+    duban: {
+      person: async () => answered({ items: [item(1, true), item(2, false)] }),
+      async nudge(ids) {
+        sent.push(ids)
+        return answered({ nudged: 0, skipped: [{ id: 1 }] })
+      },
+    },
+    changed: () => noted.push('changed'),
+  })
+  await nudge()
+  await work.load()
+  await nudge()
+  expect([sent, noted]).toEqual([
+    [[1]],
+    ['info: 这个人现在没有可催办的任务', 'success: 后台已催 0 件，跳过 1 件', 'changed'],
+  ])
+})
