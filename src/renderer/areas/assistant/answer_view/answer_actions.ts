@@ -34,6 +34,8 @@ export interface AnswerViewProps {
   /** Whose figures it is about, such as "素岩 · 含经营数". */
   readonly scope?: string
   readonly readOnly?: boolean
+  /** Nothing can be asked while another answer is being written. */
+  readonly busy?: boolean
   /** The question is pushed regularly already. */
   readonly scheduled?: boolean
   /** Nothing follows it in the conversation. */

@@ -16,6 +16,8 @@ export const noQuickQuestions = (failure: string): Gap => ({
   reason: `${failure}；可以先用快捷问法填写问题`,
 })
 
+export const noShops = (reason: string): Gap => ({ subject: '按店提问的店铺清单', reason })
+
 /** What is never known comes first. */
 export function assistantGapsOf(...others: readonly Gap[]): Gap {
   const gaps = [MODEL, ...others]

@@ -24,7 +24,8 @@ export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks } = deps
 
   async function open(id: number) {
-    if (!(await conversation.open(id))) return
+    const listed = list.all.find((row) => row.id === id)
+    if (!(await conversation.open(id, listed?.title))) return
     subject.setShop()
     subject.clearTask()
   }

@@ -5,6 +5,7 @@ import type { V2Expert } from '../../../../core/ai_experts'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
+import type { V2Answer } from '../answer/ai_answer'
 import type { AiV2Api } from '../shared/ai_v2_api'
 import { serviceFailure } from '../shared/ai_v2_api'
 import type { ConversationSummary } from '../shared/conversation_records'
@@ -25,6 +26,9 @@ const titleOf = (question: string, expert: V2Expert | null) =>
   expert
     ? `${expert.title} · ${question.slice(0, EXPERTS_TITLE_LENGTH)}`
     : question.slice(0, TITLE_LENGTH)
+
+const goesOnElsewhere = ({ messageId, stateNote, background }: V2Answer) =>
+  messageId !== null && (stateNote !== null || background !== null)
 
 export function createConversation({ assistant, person, toast, expert }: ConversationDeps) {
   const state = shallowReactive({
@@ -53,7 +57,10 @@ export function createConversation({ assistant, person, toast, expert }: Convers
 
   /** Answers whether it is open. */
   async function open(id: number, title = ''): Promise<boolean> {
-    if (state.live !== null) return false
+    if (state.live !== null) {
+      toast.info('正在回答中，等这一问结束再打开')
+      return false
+    }
     const mine = turn.next()
     state.opening = id
     const answer = await assistant.conversation(id)
@@ -67,6 +74,19 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     show(id, loaded.title || title, loaded.items)
     expert.key = expertFromTitle(state.title)?.key ?? null
     return true
+  }
+
+  /** Takes over answers that the service has finished meanwhile, with nobody waiting for them. */
+  async function catchUp() {
+    const waiting = state.items.filter(isAnswer).filter(({ answer }) => goesOnElsewhere(answer))
+    if (state.id === null || state.live !== null || waiting.length === 0) return
+    const mine = turn.now()
+    const { ok, data } = await assistant.conversation(state.id)
+    if (!ok || !turn.isCurrent(mine)) return
+    for (const { answer } of itemsOfConversation(data).items.filter(isAnswer)) {
+      const known = waiting.find((item) => item.answer.messageId === answer.messageId)
+      if (known && !goesOnElsewhere(answer)) known.answer = answer
+    }
   }
 
   /** The one that the person left last; without any, a new one stays open. */
@@ -101,6 +121,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     lastQuestion: computed(() => state.items.findLast(isQuestion) ?? null),
     open,
     openNewest,
+    catchUp,
     begin,
     append,
     /** Everything from this item on goes. */

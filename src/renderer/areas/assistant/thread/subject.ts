@@ -27,11 +27,13 @@ const companyOf = shape({ company_id: filled, company_name: filled })
 
 const choicesOf = (answer: unknown) => {
   const found = obj(answer)
+  const shops = kept(found?.items, (row) => {
+    const shop = shopOf(row)
+    return shop && { value: shop.shop_code, label: shop.shop_name }
+  })
   return {
-    shops: kept(found?.items, (row) => {
-      const shop = shopOf(row)
-      return shop && { value: shop.shop_code, label: shop.shop_name }
-    }),
+    shops,
+    isWhole: Array.isArray(found?.items) && found.items.length === shops.length,
     companies: kept(found?.companies, (row) => {
       const company = companyOf(row)
       return company && { value: company.company_id, label: company.company_name }
@@ -69,7 +71,11 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   })
   const choices = createLoad({
     scope: () => (role.value === 'hq' ? state.company : ''),
-    ask: async (company) => readAnswer(await assistant.shops(company), choicesOf, shopFailure),
+    async ask(company) {
+      const found = readAnswer(await assistant.shops(company), choicesOf, shopFailure)
+      const isPart = found.data?.isWhole === false
+      return isPart ? { ...found, text: '数据服务暂时不可用，店铺清单不完整' } : found
+    },
   })
 
   const labelOf = (list: 'shops' | 'companies', value: string) =>

@@ -194,6 +194,7 @@ test('a question says which company and shop it is about, once', async () => {
   const { asking, subject, asked, hear, texts } = openThread('hq')
   subject.setCompany('SH03')
   await settled()
+  expect(subject.choices.state.text).toBe('数据服务暂时不可用，店铺清单不完整')
   subject.setShop('A1')
   asking.send('利润')
   hear('done')
@@ -251,6 +252,27 @@ test('a conversation that does not open leaves the other one as it was', async (
     null,
     ['error: 这项功能还没开通'],
   ])
+})
+
+test('an answer that the service finishes by itself shows in its place, where it was waited for', async () => {
+  const { conversation, asking, hear, service, texts } = openThread()
+  asking.send('利润')
+  hear('background')
+  hear('done', { conversation_id: 3, message_id: 5 })
+  const state = (more: object) => () =>
+    Promise.resolve(answered({ messages: [{ role: 'assistant', id: 5, ...more }] }))
+  service.conversation = state({ state: 'pending' })
+  await conversation.catchUp()
+  expect(conversation.lastAnswer?.answer.background).not.toBeNull()
+
+  service.conversation = state({ state: 'done', content: '少了三单' })
+  const late = conversation.catchUp()
+  asking.send('还有呢')
+  await late
+  expect(texts()).toEqual(['利润', '', '还有呢', ''])
+  hear('done')
+  await conversation.catchUp()
+  expect(texts()).toEqual(['利润', '少了三单', '还有呢', ''])
 })
 
 test('answers are rated, remembered and scheduled, each once', async () => {
