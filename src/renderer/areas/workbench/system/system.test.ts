@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
-import { ownerGapsOf, viewChoicesOf } from './checks'
+import { accountRows, deliveryRow } from './check_rows'
+import { heldBackOf, ownerGapsOf, viewChoicesOf } from './checks'
 import { logRowsOf } from './log_entries'
 import { monitorOf } from './monitor_signals'
 import { createSystem } from './system_model'
@@ -60,6 +61,17 @@ test('shops without owner are counted once all companies were checked', () => {
     missing: '远帆',
   })
   expect(ownerGapsOf([gap(2), 'busy'])).toBeNull()
+})
+
+test('what was held back can be looked into, shops only once all were checked', () => {
+  const held = heldBackOf([{ source_code: 'fenxi', reason: ' ' }, { source: 'dingdan' }]) ?? []
+  expect(deliveryRow(held)).toMatchObject({ count: 2, state: '需核对' })
+  expect(deliveryRow(held).facts[2]?.text).toBe(
+    'fenxi · 原因暂未提供 · 时间暂未提供\ndingdan · 原因暂未提供 · 时间暂未提供',
+  )
+  expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })
+  const [shops] = accountRows({ shops: null, waiting: null, missing: '远帆' })
+  expect(shops).toMatchObject({ state: '检查尚未完成', off: '当前没有可查看的数据' })
 })
 
 function openSystem() {

@@ -1,0 +1,62 @@
+/** Counts that should be none, as rows, each with what one finds when looking into it. */
+import { formatTime } from '../../../../core/tools/days'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
+import type { Fact } from '../../../kit/fact_list.vue'
+import type { Tone } from '../../../kit/status_words'
+import type { HeldBack, OwnerGaps } from './checks'
+
+export interface CheckRow {
+  readonly title: string
+  readonly note?: string
+  readonly count: number | null
+  readonly state: string
+  readonly tone?: Tone
+  /** Why there is nothing to look into. */
+  readonly off?: string | null
+  readonly facts: readonly Fact[]
+}
+
+const fact = (label: string, text: string): Fact => ({ label, text, wide: true })
+
+export function deliveryRow(heldBack: readonly HeldBack[]): CheckRow {
+  const title = '当前载入的隔离消息'
+  const lines = heldBack.map(({ source, reason, at }) =>
+    [source, reason, at ? formatTime(at) : '时间暂未提供'].join(' · '),
+  )
+  return {
+    title,
+    note: '尚未释放的隔离记录',
+    count: lines.length,
+    ...(lines.length > 0
+      ? { state: '需核对', tone: 'warning' }
+      : { state: '无隔离', tone: 'success' }),
+    facts: [
+      fact('检查项', title),
+      fact('数量', String(lines.length)),
+      fact('说明', lines.join('\n') || '当前没有未释放的隔离消息'),
+    ],
+  }
+}
+
+const NOTHING = '当前没有可查看的数据'
+const later = (title: string) => ({ title, count: null, state: DASH, off: NOTHING, facts: [] })
+
+export function accountRows({ shops, waiting }: OwnerGaps): readonly CheckRow[] {
+  const title = '没有负责人的店铺'
+  return [
+    {
+      title,
+      count: shops,
+      ...(shops === null
+        ? { state: '检查尚未完成', tone: 'warning', off: NOTHING }
+        : { state: '已检查', tone: 'success' }),
+      facts: [
+        fact('检查项', title),
+        fact(title, fmtNum(shops)),
+        fact('近 7 天因此待分配', fmtNum(waiting)),
+      ],
+    },
+    later('停用人员对账差异'),
+    later('绘图额度待核对'),
+  ]
+}
