@@ -16,6 +16,8 @@ let target: HTMLElement | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 /** Whoever leaves a dialog by Escape comes back to its button, but asks for nothing there. */
 let escaped = false
+/** Nor does a mouse that rests where it has opened the dialog. */
+let pressedAt = ''
 
 const isCut = (el: HTMLElement) =>
   el.scrollWidth > el.clientWidth + 1 || el.scrollHeight > el.clientHeight + 1
@@ -67,11 +69,20 @@ function hide() {
   if (box?.matches(':popover-open')) box.hidePopover()
 }
 
-function onOver(event: Event) {
+const placeOf = ({ clientX, clientY }: PointerEvent) => `${String(clientX)} ${String(clientY)}`
+
+function onOver(event: PointerEvent) {
+  if (placeOf(event) === pressedAt) return
+  pressedAt = ''
   const el = targetOf(event)
   if (el === target) return
   hide()
   if (el) timer = setTimeout(() => show(el), HOVER_DELAY_MS)
+}
+
+function onPress(event: PointerEvent) {
+  pressedAt = placeOf(event)
+  hide()
 }
 
 function onFocus(event: Event) {
@@ -88,7 +99,7 @@ const LISTENERS = [
   ['pointerover', onOver],
   ['focusin', onFocus],
   ['focusout', hide],
-  ['pointerdown', hide],
+  ['pointerdown', onPress],
   ['scroll', hide],
   ['keydown', onKey],
 ] as const
