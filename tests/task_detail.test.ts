@@ -39,7 +39,8 @@ test('a task opens from a reminder, a link, a list and by its number', async ({ 
   await shows(second)
 
   await picker(main).fill(`T-${third.id}`)
-  await main.getByRole('option', { name: third.title }).click()
+  await main.getByRole('option', { name: third.title }).waitFor()
+  await picker(main).press('Enter')
   await shows(third)
 
   await client.openScreen('tasks', SINGLE)

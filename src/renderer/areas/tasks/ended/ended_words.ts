@@ -108,6 +108,7 @@ export function endedWords(view: EndedView): ListWords {
     facts: [
       `统计截至今天 ${today}`,
       '回查值缺数的写「缺数」，不写 0；合计只含有数的行',
+      '点一行看三个回查节点的前后值和结论',
       ...(isCut ? [RECHECK_TRUNCATED_TEXT] : []),
     ],
     tiles: tilesOf(view),

@@ -20,7 +20,8 @@ export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
 type NamedTask = Pick<TodoTask, 'id' | 'title'> & { readonly company_name?: unknown }
 
 const MOST_OFFERED = 100
-const NUMBER = /^(?:T-?)?(\d{1,12})$/i
+/** Of a task, or how one begins. */
+const NUMBER = /^(?:t-?)?(\d{0,12})$/
 
 /**
  * The tasks to choose from, as far as they match what is typed. The one in view is always there, and
@@ -32,24 +33,24 @@ export function taskOptions(
   typed: string,
 ) {
   const words = typed.trim().toLowerCase()
-  const number = idOf(Number(NUMBER.exec(words)?.[1]))
-  const isListed = candidates.some(({ id }) => id === current?.id)
-  const options = (current && !isListed ? [current, ...candidates] : candidates).map(
-    ({ id, title, company_name }) => ({
-      value: id,
-      label: [title, text(company_name)].filter(Boolean).join(' · '),
-    }),
-  )
-  const called = (id: number) => taskNumber({ id })
+  const byNumber = words === '' ? null : NUMBER.exec(words)
+  const number = idOf(Number(byNumber?.[1]))
+  const lacks = (id: number) => candidates.every((task) => task.id !== id)
+  const options = [
+    ...(number !== null && number !== current?.id && lacks(number)
+      ? [{ id: number, title: '' }]
+      : []),
+    ...(current && lacks(current.id) ? [current] : []),
+    ...candidates,
+  ].map(({ id, title, company_name }: NamedTask) => ({
+    value: id,
+    label: [byNumber && taskNumber({ id }), title, text(company_name)].filter(Boolean).join(' · '),
+  }))
+  const isNamed = ({ value }: { readonly value: number }) => value === number
   const found = options.filter(
-    ({ value, label }) =>
-      value !== number && `${label} ${called(value)}`.toLowerCase().includes(words),
+    (option) => !isNamed(option) && option.label.toLowerCase().includes(words),
   )
-  const named =
-    number === null
-      ? []
-      : [options.find(({ value }) => value === number) ?? { value: number, label: called(number) }]
-  const shown = [...named, ...found.slice(0, MOST_OFFERED)]
+  const shown = [...options.filter(isNamed), ...found.slice(0, MOST_OFFERED)]
   const chosen = options.find(({ value }) => value === current?.id)
   return words || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
 }
