@@ -3,6 +3,7 @@ import { seesAll } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import { companyOf } from '../../data/companies'
 import { notFound } from '../../router'
+import { supervises } from '../tasks/rights'
 import { ownerOf, rowStatus } from './theme_list'
 import type { ThemeList, ThemeRow } from './theme_list'
 import { groupKeyOf } from './theme_wire'
@@ -38,9 +39,11 @@ export function createThemeBook(lists: readonly ThemeList[]) {
   function rowsOf({ viewer, query }: Call, list: ThemeList) {
     const wanted = [...query].filter(([name, value]) => own(VALUES, name) && filled(value))
     const owner = filled(query.get('owner_id'))
+    // Who doesn't say whose rows gets what they work with.
+    const scope = query.get('scope') ?? (supervises(viewer) ? null : MINE)
     return list.rows.filter(
       (row) =>
-        (query.get('scope') !== MINE || isOf(row, viewer.self.id)) &&
+        (scope !== MINE || isOf(row, viewer.self.id)) &&
         (owner === null || isOf(row, owner)) &&
         wanted.every(([name, value]) => own(VALUES, name)?.(row) === value),
     )

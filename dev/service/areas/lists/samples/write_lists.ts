@@ -16,6 +16,7 @@ import { writeRow } from './write_rows'
 import type { RowMeans } from './write_rows'
 
 const DAYS = 3
+const NAMES = 1000
 const FIRST_TODO = 20_000
 
 /** As many themes as are wanted; those of the second round have a number. */
@@ -62,7 +63,8 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
             unapproved: theme.confirmed,
           })
         : null
-    const means = { now, company, theme, day, chance, addTodo, whole, isToday }
+    const ownNames = createChance(seedOf(theme.key)).whole(0, NAMES)
+    const means = { now, company, theme, day, chance, addTodo, whole, isToday, ownNames }
     const list: ThemeList = {
       id,
       theme,

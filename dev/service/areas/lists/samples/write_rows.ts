@@ -20,6 +20,8 @@ import type { Theme } from './theme_kinds'
 const LIVES: readonly Life[] = ['open', 'given', 'given', 'claimed', 'submitted', 'accepted']
 /** Of how many rows it is told that they had been handled before. */
 const KNOWN_MAX = 40
+/** One in so many customers and products stands in every list. */
+const SHARED = 8
 
 type Rule = Pick<Work, 'rule' | 'action'>
 
@@ -33,6 +35,8 @@ export interface RowMeans {
   /** The task of today's whole list; null where each row has its own. */
   readonly whole: Todo | null
   readonly isToday: boolean
+  /** Where the names begin that the list has for itself. */
+  readonly ownNames: number
 }
 
 /** Half of the rows are the first one's, so that there is a morning's work to look at. */
@@ -46,7 +50,7 @@ function progress(means: RowMeans, at: number): Partial<TodoRow> {
   const { chance, company, now, theme, whole, isToday } = means
   if (whole?.unapproved) return {}
   const worker = someone(chance, company)
-  const owner = chance.happens(0.3) ? worker : null
+  const owner = chance.happens(isToday ? 0.3 : 1) ? worker : null
   if (chance.happens(isToday ? 0.75 : 0.1)) return { owner }
   const handled = {
     owner,
@@ -61,9 +65,10 @@ function progress(means: RowMeans, at: number): Partial<TodoRow> {
 }
 
 export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
-  const { now, company, theme, day, chance, whole, addTodo, isToday } = means
+  const { now, company, theme, day, chance, whole, addTodo, isToday, ownNames } = means
   const shop = pickShop(chance, company)
-  const names = { customer: customerAt(at), goods: goodsAt(at) }
+  const place = at % SHARED === SHARED - 1 ? at : ownNames + at
+  const names = { customer: customerAt(place), goods: goodsAt(place) }
   const fill = createFiller(chance, company, shop, names)
   const customer = theme.about === 'customer' ? names.customer : null
   const name = customer ?? names.goods

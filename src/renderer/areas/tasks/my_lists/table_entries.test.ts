@@ -24,7 +24,7 @@ const told = (entries: readonly TableEntry[]) =>
     return each.kind === 'row' ? each.key : 'pager'
   })
 
-test('rows of one customer stand together where the first has sorted, below a heading a list', () => {
+test('rows of one customer stand together where the first has sorted; a lone one is no group', () => {
   const entries = groupedTaskEntries([
     entry(1, 'customer:c1'),
     entry(2, null),
@@ -39,9 +39,8 @@ test('rows of one customer stand together where the first has sorted, below a he
     3,
     '#1',
     2,
-    '同一商品 1 件按已载入行#1',
     4,
-    '同一客户 1 件按已载入行#9',
+    '#9',
     5,
   ])
   expect(told(groupedTable(entries, entries.slice(1, 2)))).toEqual([

@@ -66,25 +66,30 @@ const rowEntry = (entry: ListRowEntry, joined: boolean): RowEntry => ({
   joined,
 })
 
-/** The rows on one page, below a heading for each list; `all` are those of every page. */
+/**
+ * The rows on one page, below a heading for each list; `all` are those of every page. A customer or
+ * item with a single row is no group: a heading above each row would leave half as many in sight.
+ */
 export function groupedTable(
   all: readonly ListRowEntry[],
   shown: readonly ListRowEntry[],
 ): TableEntry[] {
-  const counts = new Map([...groupBy(all, entityOf)].map(([key, own]) => [key, own.length]))
+  const entities = groupBy(all, entityOf)
+  const countOf = (entity: string | null) => entities.get(entity)?.length ?? 0
+  const groupOf = ({ entity }: ListRowEntry) => (countOf(entity) > 1 ? entity : null)
 
-  return runsOf(shown, entityOf).flatMap((run) => {
+  return runsOf(shown, groupOf).flatMap((run) => {
     const [first] = run
-    const entity = first?.entity ?? null
-    const count = counts.get(entity) ?? 0
+    const group = first ? groupOf(first) : null
+    const count = countOf(group)
     const kind = first?.row.groupKey?.startsWith('customer:') ? '客户' : '商品'
     const heading = {
       label: `同一${kind} ${count} 件`,
       note: `按已载入行${run.length < count ? `，本页 ${run.length} 件` : ''}`,
     }
     return runsOf(run, ({ list }) => list.id).flatMap((own, at): TableEntry[] => {
-      const rows = own.map((entry) => rowEntry(entry, entity !== null))
-      return headed(rows, { entity: entity !== null && at === 0 ? heading : undefined })
+      const rows = own.map((entry) => rowEntry(entry, group !== null))
+      return headed(rows, { entity: group !== null && at === 0 ? heading : undefined })
     })
   })
 }
