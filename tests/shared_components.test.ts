@@ -164,6 +164,8 @@ test('work on a task is told with the keys alone, and what is missing comes into
   await page.keyboard.press('Enter')
   await report.locator('.is-error').waitFor({ state: 'detached' })
   expect(await note.inputValue()).toBe('挪了库位')
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog', { name: '放弃填写的内容？' }).waitFor()
 })
 
 test('a table of an answer is copied and saved, and a chart read, with the keys alone', async () => {
