@@ -74,15 +74,17 @@ test.each([
   expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, 0])
 })
 
-test('after a partial failure the dialog says what was done, and the rows are read again', async () => {
-  const { open, service } = await openBatch('done', [11, 21])
-  service.instead.handle = (list: number) => (list === 1 ? refused(500) : undefined)
+test('after a partial failure the dialog says why, and what was done loses its tick', async () => {
+  const { open, rowChoice, service } = await openBatch('done', [11, 21])
+  service.instead.handle = (list: number) =>
+    list === 1 ? refused(422, '先选一个跟进结果') : undefined
   const form = await open()
   await form.save()
   expect([form.state.problem, service.changes]).toEqual([
-    '有 1 次提交没成功，后台已办理 1 项任务',
+    '有 1 次提交没成功，后台已办理 1 项任务：先选一个跟进结果',
     1,
   ])
+  expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
 })
 
 test('rows are set aside one by one, with a reason', async () => {

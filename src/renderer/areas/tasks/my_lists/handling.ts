@@ -72,16 +72,15 @@ export function createHandling(deps: HandlingDeps) {
     if (mode === 'skip')
       return entries
         .filter(({ row }) => !row.requiresConfirmation)
-        .map(
-          ({ list, row }) =>
-            () =>
-              themes.skip(list.id, row.id, note, wanted),
-        )
+        .map(({ list, row }) => ({
+          rows: [row],
+          send: () => themes.skip(list.id, row.id, note, wanted),
+        }))
     return [...groupBy(entries, ({ list }) => list.id)].flatMap(([list, own]) => {
-      const tasks = themePendingTasks(own.map(({ row }) => row)).map(({ id }) => id)
-      return tasks.length === 0
-        ? []
-        : [() => themes.handle(list, tasks, { result: note, ...form }, wanted)]
+      const rows = own.map(({ row }) => row)
+      const tasks = themePendingTasks(rows).map(({ id }) => id)
+      const send = () => themes.handle(list, tasks, { result: note, ...form }, wanted)
+      return tasks.length === 0 ? [] : [{ rows, send }]
     })
   }
 
@@ -106,8 +105,8 @@ export function createHandling(deps: HandlingDeps) {
       ).length
       handled = 0
 
-      const result = await runner.run(requests, async (request): Promise<ApiResult> => {
-        const answer = await request()
+      const result = await runner.run(requests, async ({ send: ask }): Promise<ApiResult> => {
+        const answer = await ask()
         const count = answer.ok ? figure(obj(answer.data)?.[words.count]) : null
         handled += count ?? 0
         return answer.ok && count === null
@@ -117,10 +116,13 @@ export function createHandling(deps: HandlingDeps) {
       if (handled > 0) changed()
       if (result === null || (result.failed.length === 0 && handled > 0)) return null
       if (result.failed.length === 0) return words.none
-      if (result.done.length > 0)
-        return `有 ${result.failed.length} 次提交没成功，后台已办理 ${handled} 项任务`
-      const texts = result.failed.map(({ result: failure }) => ownWords(failure))
-      return texts.find((text) => text !== '') ?? '批量办理没成功'
+      const why = result.failed.map(({ result: failure }) => ownWords(failure)).find(Boolean)
+      if (result.done.length === 0) return why ?? '批量办理没成功'
+      // Only what failed is tried again.
+      const done = new Set(result.done.flatMap(({ rows }) => rows).map(({ id }) => id))
+      rowChoice.tick([...choice.state.ticked].filter((id) => !done.has(id)))
+      const told = `有 ${result.failed.length} 次提交没成功，后台已办理 ${handled} 项任务`
+      return why ? `${told}：${why}` : told
     }
 
     const form = createForm<BatchFields>(

@@ -43,6 +43,7 @@ export function createRuleFilling(
     failure: computed(() =>
       forms.state.kind === 'failed' ? formsFailedText(forms.state.text) : '',
     ),
+    isReading: computed(() => forms.state.busy),
     conflict: computed(() => (choice.value.kind === 'conflict' ? DIFFERENT_RULES : '')),
   })
 

@@ -17,7 +17,7 @@ import { loadErrorText } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 import type { ThemeApi, ThemeView } from '../theme/theme_api'
 import type { ThemeList } from '../theme/theme_list'
-import { themePendingTasks } from '../theme/theme_row'
+import { themePendingTasks, themeRowTitle } from '../theme/theme_row'
 import type { ThemeRow, ThemeTask } from '../theme/theme_row'
 
 export const READ_ONLY = '只读视角，不能办理'
@@ -45,6 +45,8 @@ interface WorkFields extends RuleFields {
 
 export interface WorkDialog {
   readonly work: RowWork | TaskWork
+  /** The row or the task that it is about. */
+  readonly subject: string
   readonly form: ReturnType<typeof createForm<WorkFields>>
   /** Only for the whole row. */
   readonly rules: RuleFilling | null
@@ -89,6 +91,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
 
   function open(
     work: RowWork | TaskWork,
+    subject: string,
     send: (fields: WorkFields) => Promise<ApiResult>,
     { rules = null, people = null }: Partial<Pick<WorkDialog, 'rules' | 'people'>> = {},
   ) {
@@ -109,7 +112,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
         },
       },
     )
-    state.dialog = { work, form, rules, people }
+    state.dialog = { work, subject, form, rules, people }
   }
 
   const noteOf = ({ note }: WorkFields) => note.trim()
@@ -130,6 +133,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const tasks = pending.map(({ id }) => id)
     open(
       'handle',
+      themeRowTitle(row),
       (fields) =>
         themes.handle(list.id, tasks, { result: noteOf(fields), ...rules.body(fields) }, whole),
       { rules },
@@ -138,7 +142,8 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
 
   /** Reports on a task, or handles its row, in the dialog for tasks. */
   async function openTask({ todoId, rowKey }: ThemeTask) {
-    if (readOnly() || todoId === null) return
+    if (todoId === null) return toast.error(UNLINKED)
+    if (readOnly()) return
     const isSame = samePerson(who)
     const answer = await todos.get(todoId, { include_shop_names: true })
     if (!isSame() || readOnly()) return
@@ -153,11 +158,17 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   function workOn(task: ThemeTask, work: TaskWork) {
     const { todoId } = task
     if (todoId === null) return toast.error(UNLINKED)
+    const subject = [`T-${todoId}`, task.action].filter(Boolean).join(' · ')
     if (work === 'assign')
-      return open(work, ({ person }) => themes.assign(list.id, [task.id], Number(person)), {
-        people: createColleagues(todos, undefined, list.companyId),
-      })
-    open(work, (fields) => {
+      return open(
+        work,
+        subject,
+        ({ person }) => themes.assign(list.id, [task.id], Number(person)),
+        {
+          people: createColleagues(todos, undefined, list.companyId),
+        },
+      )
+    open(work, subject, (fields) => {
       const note = noteOf(fields)
       if (work === 'submit') return todos.submit(todoId, { note })
       return todos[work](todoId, { reason: note, reason_code: 'other' })
@@ -183,7 +194,9 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     actions,
     handle,
     skip: (row: ThemeRow) =>
-      open('skip', (fields) => themes.skip(list.id, row.id, noteOf(fields), whole)),
+      open('skip', themeRowTitle(row), (fields) =>
+        themes.skip(list.id, row.id, noteOf(fields), whole),
+      ),
     async confirmList() {
       if (state.isConfirming) return
       state.isConfirming = true

@@ -76,9 +76,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     asked: computed(() => askedOf(subject, form.fields, rules.form)),
     /** A form may take the place of the note, so neither is shown yet. */
     isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
-    warning: computed(() =>
-      [notice.value, rules.conflict || rules.failure].filter(Boolean).join('；'),
-    ),
+    notice,
     /** Why the person can do nothing at all. */
     off: computed(() => {
       if (isReadOnly(person())) return READ_ONLY
@@ -95,6 +93,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     },
     form,
     state,
+    rules,
     shops,
     colleagues: createColleagues(todos, subject.task.id),
     /** For a task that was read again. What is typed stays. */

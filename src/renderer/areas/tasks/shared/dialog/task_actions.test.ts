@@ -145,10 +145,10 @@ test('rows that a colleague answers meanwhile leave the dialog, and what is type
   form.fields.note = '三行都补了货'
   const nowWith = (...rows: object[]) => sampleTask({ rows: sampleRows(...rows) })
   renew(sampleTask({ id: 2042, rows: [] }))
-  expect(state.warning).toBe('')
+  expect(state.notice).toBe('')
 
   renew(nowWith({}, { revision: 4, actions: [] }, {}))
-  expect(state.warning).toBe('有 1 行刚被办过，已去掉；确认后只办其余 2 行')
+  expect(state.notice).toBe('有 1 行刚被办过，已去掉；确认后只办其余 2 行')
   expect(action.words.lead).toContain('已选 2 行')
   await form.save()
   expect(sent).toEqual([
@@ -192,9 +192,9 @@ test('nothing is handled before it is known what its rule asks for', async () =>
 
 test('forms that can not be had are told, and stop nothing', async () => {
   const { open, sent } = screen({ ruleForms: async () => refused(500, '服务出错') })
-  const { form, state } = open('claim')
+  const { form, rules } = open('claim')
   await form.save()
-  expect([state.warning, sent]).toEqual(['回填表定义没取到：服务出错', [['claim', 2041]]])
+  expect([rules.failure, sent]).toEqual(['回填表定义没取到：服务出错', [['claim', 2041]]])
 })
 
 test('a late success asks for a reload and leaves the newer opening alone', async () => {
