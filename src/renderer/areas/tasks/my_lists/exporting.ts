@@ -54,6 +54,7 @@ export function createExporting(deps: ExportingDeps) {
 
   function exportRows(name: string, rows: readonly ListRowEntry[], none: string, told: string) {
     const rest = figures.exportNotice && '；仅含已载入行，未导出全量'
+    if (rest && rows.length > 0) toast.info(figures.exportNotice)
     saveRows(
       { saveCsv, toast },
       { name, rows, columns: COLUMNS, none, done: (count) => `${told} ${count} 行${rest}` },

@@ -1,6 +1,5 @@
 /** The figures of the lists in view, and the sentences made of them. */
 import { computed, reactive } from 'vue'
-import { companyShortName } from '../../../../core/companies'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { ListChoice } from './list_choice'
 import type { Lists } from './lists_load'
@@ -59,7 +58,10 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
 
   const sentence = computed(() => {
     if (rows.state.data === null) return ''
-    if (choice.chosen) return [rows.state.data.summary, tiersText.value].filter(Boolean).join('；')
+    if (choice.chosen) {
+      const summary = rows.state.data.summary.replace(/。$/, '')
+      return [summary, tiersText.value].filter(Boolean).join('；')
+    }
     if (choice.latest.length === 0) return '当前范围没有可见清单。'
     if (!isWhole.value) return `清单未取全；${tiersText.value}`
     const { pending, overdue } = counts.value
@@ -93,10 +95,15 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
       : '各清单批次'
   })
 
+  /** The company that the rows are of, and the shop. */
   const range = computed(() => {
     const isOneCompany = lists.role.value === 'hq' && view.company !== ''
-    const company = isOneCompany ? companyShortName(view.company) : '全部公司'
-    return view.shop === '' ? company : `${company} · ${shopName() || '店铺名称缺数'}`
+    const company = choice.chosen?.companyId ?? (isOneCompany ? view.company : null)
+    return {
+      company,
+      text: company === null ? '全部公司' : companyLabel(company),
+      shop: view.shop === '' ? '' : shopName() || '店铺名称缺数',
+    }
   })
 
   return reactive({

@@ -1,17 +1,18 @@
 /** Shows a list as it stood on an earlier day, and leads back to today's. */
 import { shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
+import type { ScreenMeans } from '../../../base/models/screen_means'
 import { loadErrorText } from '../shared/task_pages'
 import type { ListChoice } from './list_choice'
 import type { ThemeApi } from './theme/theme_api'
 import { sameKind, themeListsOf } from './theme/theme_list'
 
-export interface LookingBackDeps {
+export interface LookingBackDeps extends Pick<ScreenMeans, 'view'> {
   readonly themes: Pick<ThemeApi, 'history'>
   readonly choice: ListChoice
 }
 
-export function createLookingBack({ themes, choice }: LookingBackDeps) {
+export function createLookingBack({ themes, choice, view }: LookingBackDeps) {
   const state = shallowReactive({ day: '', problem: '', busy: false })
   const turn = createTurn()
 
@@ -31,7 +32,7 @@ export function createLookingBack({ themes, choice }: LookingBackDeps) {
     if (!state.day) return void (state.problem = '先选一个数据日')
     const mine = turn.next()
     Object.assign(state, { busy: true, problem: '' })
-    const answer = await themes.history(chosen.themeKey, state.day, chosen.companyId)
+    const answer = await themes.history(chosen.themeKey, state.day, chosen.companyId, view.shop)
     if (!turn.isCurrent(mine)) return
     state.busy = false
     const lists = answer.ok ? themeListsOf(answer.data) : null

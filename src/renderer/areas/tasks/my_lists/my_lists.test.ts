@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { openMyLists, rawList, rawRow, rawTask } from './testing'
 
@@ -77,11 +77,39 @@ test('of one list five pages are read, of all the first, and of cards everything
   expect([...loaded, rowChoice.entries.length]).toEqual([200, 1000, 1700])
 })
 
-test('of several lists those that came are shown', async () => {
+test('of several lists those that came are shown, and of the others what was there', async () => {
   const { load, rows, service, shown } = openMyLists()
   service.instead.rows = (id: number) => (id === 1 ? refused(500) : undefined)
   await load()
   expect([shown(), rows.state.text]).toEqual([[21], '有 1 份清单暂时没取到，表里只显示取到的。'])
+  service.instead = {}
+  await load()
+  service.instead.rows = (id: number) => (id === 2 ? refused(500) : undefined)
+  await load()
+  expect(shown()).toEqual([11, 12, 21])
+})
+
+test('a list that goes meanwhile takes no ticks away, nor the rows while they are read', async () => {
+  const { load, lists, rowChoice, rows, service, shown } = openMyLists()
+  await load()
+  rowChoice.tick([11])
+  service.lists = [rawList(1)]
+  await lists.lists.load()
+  expect([shown(), rows.state.kind]).toEqual([[11, 12, 21], 'ready'])
+  await vi.waitFor(() => expect(shown()).toEqual([11, 12]))
+  expect(rowChoice.selected.length).toBe(1)
+})
+
+test('filters go with the rows of a list, and stay when another shop comes into view', async () => {
+  const { choice, load, rowChoice, view } = openMyLists()
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  rowChoice.filters.keyword = '杭州'
+  view.shop = 'S1'
+  const kept = [choice.chosen, rowChoice.filters.keyword]
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  expect([...kept, rowChoice.filters.keyword]).toEqual([null, '杭州', ''])
 })
 
 test('an operator only looks at what the others have, and at earlier days', async () => {

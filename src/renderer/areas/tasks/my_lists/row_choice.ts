@@ -35,16 +35,22 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
     wantedEntries(sorted.value, { ...filters, tier: lists.wishes.tier }),
   )
 
+  function resetFilters() {
+    Object.assign(filters, NO_FILTERS)
+    state.shownView = 'default'
+  }
+
   const tick = (ids: Iterable<number>) => void (choice.state.ticked = new Set(ids))
 
   /** Changes whenever other rows come into view; what is ticked among those before is forgotten. */
-  const view = computed(() =>
-    JSON.stringify([filters, lists.wishes.tier, choice.targets.map(({ id }) => id)]),
-  )
+  const view = computed(() => JSON.stringify([filters, lists.wishes.tier, rows.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
+  // Another list begins with all of its rows; another shop or company is searched for the same.
   watch(
-    () => choice.state.picked,
-    () => void Object.assign(filters, NO_FILTERS),
+    [() => choice.state.picked, lists.lists.scope],
+    ([, scope], [, before]) => {
+      if (scope === before) resetFilters()
+    },
     { flush: 'sync' },
   )
 
@@ -65,7 +71,7 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
   }
 
   function clearFilters() {
-    Object.assign(filters, NO_FILTERS)
+    resetFilters()
     if (lists.wishes.tier !== '') setTier('')
   }
 
@@ -84,12 +90,12 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
   }
 
   function applyView(which: 'default' | 'saved') {
-    state.shownView = which
     if (which === 'default') clearFilters()
     else if (state.saved === null) toast.info('还没有存过视图')
     else {
       const { bucket, ownerId, keyword } = state.saved
       Object.assign(filters, { bucket, ownerId, keyword })
+      state.shownView = which
     }
   }
 

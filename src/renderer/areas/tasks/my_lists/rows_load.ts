@@ -1,7 +1,10 @@
 /** Loads the rows of the lists that are looked at. */
+import { watch } from 'vue'
+import { groupBy } from '../../../../core/tools/group_by'
 import { obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
 import { failed, loaded } from '../../../base/models/loaded'
 import type { Loaded } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
@@ -45,8 +48,8 @@ export interface RowsAnswer {
 
 export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
-  readonly lists: Pick<Lists, 'inView'>
-  readonly choice: Pick<ListChoice, 'targets' | 'chosen' | 'answer'>
+  readonly lists: Pick<Lists, 'inView' | 'lists'>
+  readonly choice: Pick<ListChoice, 'targets' | 'chosen' | 'answer' | 'state'>
 }
 
 export function createRows({ themes, view, lists, choice }: RowsDeps) {
@@ -69,7 +72,7 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
     return { page: isRefused ? await read({ ...wanted, tier: '' }) : first, tiers }
   }
 
-  async function ask(): Promise<Loaded<RowsAnswer>> {
+  async function ask(_: unknown, { held }: Reading): Promise<Loaded<RowsAnswer>> {
     const { targets, chosen, answer } = choice
     const wanted = lists.inView()
     const mostPages = answer?.compactView ? Infinity : chosen ? MOST_PAGES : 1
@@ -91,10 +94,14 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
     const ofDetail = detail?.ok ? tierCountsOf(detail.data) : null
     if (chosen && ofDetail) tierCounts.set(chosen.id, ofDetail)
 
+    const before = groupBy((held as RowsAnswer | null)?.entries ?? [], ({ list }) => list.id)
     const rows: RowsAnswer = {
-      entries: read.flatMap(({ list, page }) =>
-        (page.data?.items ?? []).map((row) => entryOf(row, list)),
-      ),
+      entries: read.flatMap(({ list, page }) => {
+        const own = (page.data?.items ?? []).map((row) => entryOf(row, list))
+        const had = before.get(list.id) ?? []
+        // What a list has shown stays while the rest of it can't be read.
+        return page.text !== '' && had.length > own.length ? had : own
+      }),
       tierCounts,
       summary: detail?.ok ? text(obj(obj(detail.data)?.list_summary)?.text).trim() : '',
       isWhole: read.every(({ page }) => page.data?.next === null),
@@ -105,9 +112,15 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
     return loaded(rows, isBroken ? '部分清单行暂时没取到，表里只显示取到的，请重试。' : '')
   }
 
-  return createLoad({
-    scope: () => ({ ids: choice.targets.map(({ id }) => id), shop: view.shop }),
+  const rows = createLoad({
+    scope: () => [lists.lists.scope(), choice.answer !== null, choice.state.picked?.list.id],
     ask,
   })
+
+  // A list that comes or goes meanwhile is no other choice: what is there stays until it is read.
+  watch([rows.scope, () => choice.targets.map(({ id }) => id).join()], ([scope], [before]) => {
+    if (scope === before) void rows.load()
+  })
+  return rows
 }
 export type Rows = ReturnType<typeof createRows>

@@ -38,8 +38,13 @@ export const themeApi = Object.freeze({
     api.get(`${BASE}/${id}/rows`, { ...rowsQuery(view), page, page_size: size }),
   row: (id: number, row: number, scope: ThemeView['scope']) =>
     api.get(`${BASE}/${id}/rows/${row}`, { scope }),
-  history: (theme: string, day: string, company: string) =>
-    api.get(`${BASE}/history`, { theme_key: theme, data_day: day, company }),
+  history: (theme: string, day: string, company: string, shop: string) =>
+    api.get(`${BASE}/history`, {
+      theme_key: theme,
+      data_day: day,
+      company,
+      ...(shop && { shop_code: shop }),
+    }),
   export: (id: number, view: ThemeView) => api.bytes(`${BASE}/${id}/export`, rowsQuery(view)),
 
   assign: (id: number, tasks: readonly number[], person: number) =>
