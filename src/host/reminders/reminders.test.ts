@@ -310,6 +310,25 @@ test('a popup that can not be opened is made up for by the next one', async () =
   expect(client.ids()).toEqual([1, 2])
 })
 
+test('looks into the inbox once at a time, and not at all while nobody is in', async () => {
+  const looks = () => service.asked.filter((row) => row === 'GET /api/hub/inbox').length
+  await client.reminders.pollNow()
+  expect(looks()).toBe(0)
+
+  let answer: (result: ApiResult) => void = () => undefined
+  service.answers = () => new Promise((resolve) => (answer = resolve))
+  client.logIn()
+  await client.reminders.pollNow()
+  expect(looks()).toBe(1)
+  answer(refused(500))
+  await client.pass(0)
+  // More about the same person is no reason to look.
+  client.logIn()
+  expect(looks()).toBe(1)
+  void client.reminders.pollNow()
+  expect(looks()).toBe(2)
+})
+
 test('holds reminders back until it knows whose they are', async () => {
   client.known = false
   await startWith(1)
