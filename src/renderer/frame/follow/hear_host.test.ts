@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { EVENTS } from '../../../shared/channels'
 import type { EventName } from '../../../shared/channels'
 import type { ApiRequest } from '../../../shared/records'
 import { resetStores } from '../../base/resets'
 import { store } from '../../base/store'
+import { useOpenForm } from '../../kit/dialogs/open_forms'
 import { hearHost } from './hear_host'
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 const signedIn = (person_no: string) => ({
   loggedIn: true,
@@ -64,6 +68,24 @@ test('opens pages that it knows, with what can be read of their hand-overs', () 
 
   say(EVENTS.openFeedback, null)
   expect(store.page).toBe('suggest')
+})
+
+test('asks whoever is writing before it leads them away, and not at all when the tray only opens the window', async () => {
+  void hearHost()
+  const answers = [false, true]
+  const leave = vi.fn(() => Promise.resolve(answers.shift() ?? false))
+  const screen = effectScope()
+  screen.run(() => useOpenForm({ isWritten: () => true, leave }))
+  const pages: string[] = []
+  for (const page of ['plan', 'inbox', 'inbox']) {
+    store.page = 'tasks'
+    say(EVENTS.navigate, { page })
+    await settled()
+    pages.push(store.page)
+  }
+  screen.stop()
+  expect(pages).toEqual(['tasks', 'tasks', 'inbox'])
+  expect(leave).toHaveBeenCalledTimes(2)
 })
 
 test('each look into the inbox counts, and asks whether anything else is new', async () => {

@@ -1,16 +1,26 @@
 import { isAiDeepLinkParams } from '../../../core/links'
 import { count, isObj, num } from '../../../core/tools/readers'
 import { EVENTS } from '../../../shared/channels'
+import type { PageKey } from '../../../shared/records'
 import { v4 } from '../../areas/figures/shared/dashboard'
 import { loadV4 } from '../../areas/figures/shared/dashboard_load'
-import { isPageKey, setPage, store } from '../../base/store'
+import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
+import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
+import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 import { retryTdMenus } from '../../routes/menus'
 import { noteLook, takeAuth } from './news'
 
+/** Where the tray, a reminder or a link leads. Nobody loses a half-written form by it. */
+async function leadTo(page: PageKey, choice?: PageChoice) {
+  // The tray opens the window with the default page; whoever is writing there goes on.
+  if (isWriting() && (page === DEFAULT_PAGE || !(await leaveForms()))) return
+  setPage(page, choice)
+}
+
 function openPage(payload: unknown) {
   if (!isObj(payload) || !isPageKey(payload.page)) return
-  setPage(payload.page, {
+  void leadTo(payload.page, {
     focusId: num(payload.focusId),
     conversationId: num(payload.conversationId),
     aiLink: isAiDeepLinkParams(payload.aiLink) ? payload.aiLink : null,
@@ -32,7 +42,7 @@ function noteUnread(payload: unknown) {
 export async function hearHost() {
   mv.on(EVENTS.authChanged, takeAuth)
   mv.on(EVENTS.navigate, openPage)
-  mv.on(EVENTS.openFeedback, () => setPage('suggest'))
+  mv.on(EVENTS.openFeedback, () => void leadTo('suggest'))
   mv.on(EVENTS.unread, noteUnread)
   answerVoiceQueue()
 

@@ -1,0 +1,27 @@
+import { onScopeDispose } from 'vue'
+
+/** A form over the window. */
+export interface OpenForm {
+  /** Whether somebody would lose something with it. */
+  readonly isWritten: () => boolean
+  /** Asks whether it may go, and answers whether it went. */
+  readonly leave: () => Promise<boolean>
+}
+
+const forms = new Set<OpenForm>()
+
+/** For whoever draws a form, as long as it is drawn. */
+export function useOpenForm(form: OpenForm) {
+  forms.add(form)
+  onScopeDispose(() => forms.delete(form))
+}
+
+const written = () => [...forms].filter((form) => form.isWritten())
+
+export const isWriting = () => written().length > 0
+
+/** For whatever leads away from the screen: false when the person would rather go on writing. */
+export async function leaveForms(): Promise<boolean> {
+  for (const form of written()) if (!(await form.leave())) return false
+  return true
+}
