@@ -1,5 +1,6 @@
 /** What the management screens say when something can't be had. */
 import { textByStatus } from '../../../base/requests/status_text'
+import type { Words } from '../../../base/requests/status_text'
 
 /** For what the service doesn't offer yet. */
 export const NOT_OPEN = '这项功能还没开通'
@@ -18,3 +19,13 @@ export const failureText = textByStatus(
   },
   '请求失败，请稍后刷新',
 )
+
+/** The same, except that the service may explain a refusal that is none of these. */
+export const failureOf = (subject: string): Words => {
+  const explained = textByStatus({}, `${subject}没有取到，请稍后重试`, true)
+  return (failure) => {
+    const { status } = failure
+    const isKnown = [0, 401, 403, 404].includes(status) || status >= 500
+    return isKnown ? failureText(failure) : explained(failure)
+  }
+}

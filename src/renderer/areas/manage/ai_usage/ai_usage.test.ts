@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { answer } from '../shared/testing'
+import { createAiUsage } from './ai_usage_model'
+import { aiUsageOf, moneyText, shortTime } from './ai_usage_rows'
+
+const ANSWER = {
+  total: { asks: 3, cost_text: '￥1,234.5' },
+  by_person: [
+    { name: '程小溪', company_id: 'SH01', asks: 2, cost: 12, last_used_at: '2025-11-02T00:30:00Z' },
+    { company_id: 'SH09', calls: 1 },
+    { name: '范一帆' },
+  ],
+  by_company: [{ company_id: 'SH01', company_name: '橙溪' }],
+}
+
+test('money and times are read as people write them', () => {
+  const money = [12, '￥1,234.5', -0.001, '免费', '1.2.3', '', null]
+  expect(money.map(moneyText)).toEqual(['￥12.00', '￥1,234.50', '￥0.00', '—', '—', '—', '—'])
+  expect(['2025-11-02T00:30:00Z', null, '昨天'].map(shortTime)).toEqual([
+    '11-02 08:30',
+    '—',
+    '昨天',
+  ])
+})
+
+test('usage is told by person, and by model where the service does', () => {
+  const usage = aiUsageOf(ANSWER)
+  expect(usage).toMatchObject({ calls: 3, cost: '￥1,234.50', models: null })
+  expect(
+    usage?.people.map(({ name, company, calls, cost, last }) => [name, company, calls, cost, last]),
+  ).toEqual([
+    ['程小溪', '橙溪', 2, '￥12.00', '11-02 08:30'],
+    ['姓名缺数', '未登记公司', 1, '—', '—'],
+    ['范一帆', '未归属公司', null, '—', '—'],
+  ])
+  for (const asks of [2.5, -1, '3']) expect(aiUsageOf({ ...ANSWER, total: { asks } })).toBeNull()
+})
+
+test('only administrators ask, and save the table that there is', async () => {
+  const { means, world, saved } = notedMeans(personOf('hq'))
+  let asked = 0
+  const model = createAiUsage({
+    ...means,
+    ask() {
+      asked += 1
+      return Promise.resolve(answer(ANSWER))
+    },
+  })
+  await model.usage.load()
+  expect([asked, model.usage.state.text]).toEqual([0, '没有权限查看'])
+
+  world.me = personOf('platform_admin', { viewing_as: true, view_role: 'hq' })
+  await model.usage.load()
+  model.exportUsage()
+  expect(saved[0]?.[0]).toBe('人员用量_2026-03-02.csv')
+})

@@ -1,0 +1,89 @@
+import { computed, reactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Failure } from '../../../base/requests/status_text'
+import { periodLabelOf } from '../../../base/view/periods'
+import { manageRange, NO_RANGE } from '../shared/manage_range'
+import type { SumsQuery } from '../shared/manage_range'
+import { failureOf } from '../shared/manage_words'
+import { aiUsageOf } from './ai_usage_rows'
+
+export interface AiUsageDeps extends Pick<
+  ScreenMeans,
+  'person' | 'view' | 'now' | 'toast' | 'saveCsv'
+> {
+  readonly ask: (query: SumsQuery) => Promise<ApiResult>
+}
+
+const wordsOf = failureOf('AI 用量')
+function words(failure: Failure): string {
+  if (failure.unreadable) return '数据服务返回不完整，请刷新'
+  return [400, 422].includes(failure.status) ? '数据读取失败，请稍后重试' : wordsOf(failure)
+}
+const DENIED = '没有权限查看'
+
+export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps) {
+  const today = () => shanghaiDate(0, now())
+  /** By the person's own account, whomever they view the client as. */
+  const isAdmin = computed(
+    () => person()?.roles.some(({ role }) => role === 'platform_admin') ?? false,
+  )
+
+  const usage = createLoad({
+    scope: () => ({ company: view.company, period: view.period, isAdmin: isAdmin.value }),
+    async ask({ company, period }) {
+      if (!isAdmin.value) return failed(DENIED, 403)
+      const range = manageRange(today(), period)
+      if (range === null) return failed(NO_RANGE)
+      const query = { start: range.from, end: range.to, ...(company && { company_id: company }) }
+      return readAnswer(await ask(query), aiUsageOf, words)
+    },
+  })
+  const models = computed(() => usage.state.data?.models ?? [])
+  const people = computed(() => usage.state.data?.people ?? [])
+  const csv = { missing: DASH, number: fmtNum }
+
+  return reactive({
+    usage,
+    isAdmin,
+    models,
+    people,
+    intro: computed(
+      () => `${view.company ? '所选公司' : '全集团'} · ${periodLabelOf(view.period)}（跟随顶栏）`,
+    ),
+    /** One table a file: by model, or by person where that isn't told. */
+    exportUsage() {
+      if (models.value.length > 0)
+        return saveRows(means, {
+          name: `模型用量_${today()}`,
+          rows: models.value,
+          columns: [
+            ['模型', ({ name }) => name],
+            ['用在哪', ({ use }) => use],
+            ['调用', ({ calls }) => calls],
+            ['输入用量', ({ input }) => input],
+            ['输出用量', ({ output }) => output],
+            ['费用', ({ cost }) => cost],
+          ],
+          csv,
+        })
+      saveRows(means, {
+        name: `人员用量_${today()}`,
+        rows: people.value,
+        columns: [
+          ['人员', ({ name }) => name],
+          ['公司', ({ company }) => company],
+          ['调用', ({ calls }) => calls],
+          ['费用', ({ cost }) => cost],
+          ['最近使用', ({ last }) => last],
+        ],
+        csv,
+      })
+    },
+  })
+}

@@ -1,0 +1,96 @@
+/** What the assistant was used for and what it cost, by model and by person. Never what was said. */
+import { formatTime } from '../../../../core/tools/days'
+import { DASH, fmtMoney } from '../../../../core/tools/numbers'
+import { figure, filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+
+export interface PersonUsage {
+  readonly key: string
+  readonly name: string
+  readonly companyId: string
+  readonly company: string
+  readonly calls: number | null
+  readonly cost: string
+  readonly last: string
+}
+
+export interface ModelUsage {
+  readonly key: string
+  readonly name: string
+  readonly use: string
+  readonly calls: number | null
+  readonly input: number | null
+  readonly output: number | null
+  readonly cost: string
+}
+
+export interface AiUsage {
+  readonly calls: number
+  readonly cost: string
+  readonly people: readonly PersonUsage[]
+  /** Null while the service doesn't tell it by model. */
+  readonly models: readonly ModelUsage[] | null
+}
+
+/** A sum of money, which the service writes as a number or as people do. */
+export function moneyText(value: unknown): string {
+  const digits = str(value)?.replace(/[^\d.-]/g, '')
+  return fmtMoney(digits ? Number(digits) : num(value))
+}
+
+const SECONDS = /^\d{4}-(\d\d-\d\d \d\d:\d\d):\d\d$/
+/** 11-02 08:30 */
+export function shortTime(value: string | null): string {
+  const time = formatTime(value)
+  return SECONDS.exec(time)?.[1] ?? time
+}
+
+const callsOf = (raw: Rec) => num(raw.asks) ?? num(raw.calls)
+const costOf = (raw: Rec) =>
+  [raw.cost_text, raw.cost].map(moneyText).find((text) => text !== DASH) ?? DASH
+
+function companyOf(id: string, names: ReadonlyMap<string, string>): string {
+  return names.get(id) ?? (id === '' ? '未归属公司' : '未登记公司')
+}
+
+const personOf = (raw: Rec, at: number, names: ReadonlyMap<string, string>): PersonUsage => {
+  const companyId = str(raw.company_id) ?? ''
+  return {
+    key: `${str(raw.person_no) ?? ''} ${at}`,
+    name: filled(raw.name) ?? '姓名缺数',
+    companyId,
+    company: companyOf(companyId, names),
+    calls: callsOf(raw),
+    cost: costOf(raw),
+    last: shortTime(filled(raw.last_at) ?? filled(raw.last_used_at) ?? filled(raw.last_time)),
+  }
+}
+
+const modelOf = (raw: Rec, at: number): ModelUsage => ({
+  key: `${str(raw.model) ?? ''} ${at}`,
+  name: filled(raw.name) ?? filled(raw.model) ?? '模型名称缺数',
+  use: filled(raw.use) ?? filled(raw.usage) ?? '暂时没有这项数据',
+  calls: callsOf(raw),
+  input: num(raw.prompt_tokens),
+  output: num(raw.completion_tokens),
+  cost: costOf(raw),
+})
+
+export function aiUsageOf(answer: unknown): AiUsage | null {
+  const raw = obj(answer)
+  const total = obj(raw?.total)
+  const calls = figure(total?.asks)
+  if (raw === null || total === null || calls === null || !Array.isArray(raw.by_person)) return null
+  const names = new Map(
+    kept(raw.by_company, obj).flatMap((company) => {
+      const name = filled(company.company_name)
+      return name === null ? [] : [[str(company.company_id) ?? '', name] as const]
+    }),
+  )
+  return {
+    calls,
+    cost: moneyText(total.cost_text),
+    people: kept(raw.by_person, obj).map((person, at) => personOf(person, at, names)),
+    models: Array.isArray(raw.by_model) ? kept(raw.by_model, obj).map(modelOf) : null,
+  }
+}

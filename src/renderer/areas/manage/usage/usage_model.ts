@@ -1,0 +1,62 @@
+import { computed, reactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { fmtNum } from '../../../../core/tools/numbers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { withUnreadable } from '../../../base/requests/status_text'
+import { periodLabelOf } from '../../../base/view/periods'
+import { manageRange, NO_RANGE } from '../shared/manage_range'
+import type { SumsQuery } from '../shared/manage_range'
+import { failureOf } from '../shared/manage_words'
+import { usageOf } from './usage_rows'
+
+export interface UsageDeps extends Pick<ScreenMeans, 'view' | 'now' | 'toast' | 'saveCsv'> {
+  readonly ask: (query: SumsQuery) => Promise<ApiResult>
+}
+
+const words = withUnreadable(failureOf('使用分析'), '数据服务返回不完整，请刷新或更新后台')
+
+export function createUsage({ view, now, ask, ...means }: UsageDeps) {
+  const today = () => shanghaiDate(0, now())
+
+  const usage = createLoad({
+    scope: () => ({ company: view.company, period: view.period }),
+    async ask({ company, period }) {
+      const range = manageRange(today(), period)
+      if (range === null) return failed(NO_RANGE)
+      const query = { start: range.from, end: range.to, ...(company && { company_id: company }) }
+      return readAnswer(await ask(query), usageOf, words)
+    },
+  })
+
+  return reactive({
+    usage,
+    /** Whose usage of which days is shown, and how long it is kept. */
+    intro: computed(() => {
+      const { data } = usage.state
+      const kept = data?.retention ?? null
+      return [
+        view.company ? '所选公司' : data?.coversAll ? '全部公司' : '本公司',
+        `${periodLabelOf(view.period)}（跟随顶栏）`,
+        kept === null ? '使用记录保留天数缺数' : `使用记录保留 ${kept} 天`,
+      ].join(' · ')
+    }),
+    exportPages() {
+      saveRows(means, {
+        name: `使用分析_${today()}`,
+        rows: usage.state.data?.pages ?? [],
+        columns: [
+          ['页面', ({ label }) => label],
+          ['系统', ({ system }) => system],
+          ['进入次数', ({ count }) => count],
+          ['人数', ({ people }) => people],
+          ['占全部', ({ share }) => share],
+        ],
+        csv: { missing: '缺数', number: fmtNum },
+      })
+    },
+  })
+}
