@@ -4,6 +4,8 @@ import { test } from './harness'
 
 const POOL = 0
 const ACCEPTANCE = 1
+const EXECUTION = 2
+const SHOP_OWNERS = 3
 const ENDED = 3
 
 const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
@@ -61,4 +63,23 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await client.login('程小溪')
   await client.openScreen('tasks', ENDED)
   await rows(main, accepted).first().waitFor()
+})
+
+test('a boss reminds a colleague, and gives a shop its owner', async ({ client }) => {
+  await client.login('顾明岩')
+  const main = await client.openScreen('team', EXECUTION)
+  await rows(main, '许青').first().getByRole('button', { name: '催办' }).click()
+  await main.getByText(/已催 [1-9]\d* 件/).waitFor()
+  await main.getByText('近 30 天').click()
+  await press(main, '导出成绩单')
+  await main.getByText(/已导出成绩单 \d+ 行/).waitFor()
+
+  await client.openScreen('team', SHOP_OWNERS)
+  const shop = rows(main, '素岩礼品定制店')
+  await shop.hover()
+  await shop.getByRole('button', { name: '改派' }).click()
+  await main.getByRole('dialog').getByText('孟岩').click()
+  await press(main, '保存')
+  await main.getByText(/已保存负责人；自动派 [1-9]\d* 行/).waitFor()
+  await shop.getByText('孟岩').first().waitFor()
 })
