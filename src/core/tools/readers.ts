@@ -20,6 +20,9 @@ export const filled = (value: unknown): string | null =>
 export const num = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) ? value : null
 
+/** A plain yes or no. */
+export const flag = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null)
+
 /** A finite number without its fraction. */
 export const int = (value: unknown): number | null => {
   const number = num(value)

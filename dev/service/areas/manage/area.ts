@@ -1,9 +1,16 @@
 import type { Area } from '../../area'
+import { area as messages } from '../messages/area'
 import { createAiUsageRoutes } from './ai_usage'
+import { createDeliveryRoutes } from './delivery'
 import { createPeopleRoutes } from './people'
 import { usageRoutes } from './usage'
 
 /** Who may do what, and how the service and its assistant are used. */
-export const area: Area = ({ now }) => ({
-  routes: { ...createPeopleRoutes(now), ...usageRoutes, ...createAiUsageRoutes(now) },
+export const area: Area = ({ now, use }) => ({
+  routes: {
+    ...createPeopleRoutes(now),
+    ...createDeliveryRoutes(now, use(messages).inbox),
+    ...usageRoutes,
+    ...createAiUsageRoutes(now),
+  },
 })

@@ -2,20 +2,11 @@ import type { Area } from '../../area'
 import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
 import { Refusal } from '../../router'
-import { HOUR, MINUTE, stamp } from '../../time'
+import { MINUTE, stamp } from '../../time'
 import { logOf } from './day_log'
-
-/** Reminders that were held back, as nobody could be told by them: [hours ago, source, why]. */
-const HELD_BACK = [
-  [2, 'fenxi', 'SH02', '没有找到能收这条提醒的人'],
-  [5, 'fenxi', 'SH04', '企业微信没有绑定'],
-  [26, 'dingdan', 'SH02', '店铺没有负责人'],
-] as const
 
 /** What the service knows of itself, and what it has done. This morning not all is well. */
 export const area: Area = ({ now }) => {
-  const started = now()
-
   function admit({ role }: Viewer) {
     if (role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')
   }
@@ -44,17 +35,6 @@ export const area: Area = ({ now }) => {
             { name: 'failure_rate', label: '消息失败率', value: { percent: 0.4 }, breached: false },
           ],
         }
-      },
-
-      'GET /api/admin/hub/quarantine': ({ viewer }) => {
-        admit(viewer)
-        return HELD_BACK.map(([hours, source_code, company_id, reason], at) => ({
-          id: at + 1,
-          source_code,
-          company_id,
-          reason,
-          created_at: stamp(started - hours * HOUR),
-        }))
       },
 
       'GET /api/admin/oplog': ({ viewer, query }) => {

@@ -3,6 +3,7 @@ import type { Screens } from '../../routes/catalog'
 export const screens: Screens = {
   'manage/OA-10-1': () => import('./people/people.vue'),
   'manage/OA-10-2': () => import('./grants/grants.vue'),
+  'manage/OA-10-3': () => import('./delivery/delivery.vue'),
   'manage/OA-10-7': () => import('./usage/usage.vue'),
   'manage/OA-10-11': () => import('./ai_usage/ai_usage.vue'),
 }

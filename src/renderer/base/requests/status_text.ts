@@ -76,3 +76,16 @@ export const feedbackFailText = (failure: Failure): string =>
 export const uniqueReasons = (texts: readonly string[]): string[] => [
   ...new Set(texts.map((text) => text.trim()).filter(Boolean)),
 ]
+
+/**
+ * Why parts of a screen can't be told, by their names: each reason once, with what it concerns,
+ * unless that is everything.
+ */
+export function problemsOf(texts: Readonly<Record<string, string>>): string {
+  const names = Object.keys(texts)
+  const wordsOf = (reason: string) => {
+    const concerned = names.filter((name) => texts[name] === reason)
+    return concerned.length === names.length ? reason : `${concerned.join('、')}：${reason}`
+  }
+  return uniqueReasons(Object.values(texts)).map(wordsOf).join('；')
+}

@@ -1,10 +1,9 @@
 /** The people, companies and order-upload grants of the management screens. */
 import { instantOf } from '../../../../core/tools/days'
-import { every, filled, idOf, obj, own, str } from '../../../../core/tools/readers'
+import { every, filled, flag, idOf, obj, own, str } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted, Reader } from '../../../../core/tools/shapes'
 
-const flag = (value: unknown) => (typeof value === 'boolean' ? value : null)
 const time = (value: unknown) => (instantOf(value) === null ? null : str(value))
 
 const personOf = shape(
@@ -47,7 +46,8 @@ export const grantsOf = itemsOf(grantOf)
 const companyOf = shape({ id: filled, name: filled })
 export type Company = Accepted<typeof companyOf>
 
-const ROLE_WORDS: Readonly<Record<string, string>> = {
+/** Codes of roles that these screens have words for. */
+export const ROLE_WORDS: Readonly<Record<string, string>> = {
   hq: '总部',
   boss: '分公司老板',
   branch_boss: '分公司老板',

@@ -1,4 +1,5 @@
 /** The people whom one may see, their companies, and who may upload orders. */
+import type { Me } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -7,12 +8,40 @@ import type { ManageApi } from './manage_api'
 import { failureText } from './manage_words'
 import { companiesOf, grantsOf, peopleOf } from './people'
 
-export interface PeopleLoadsDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+export interface CompaniesDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+  readonly manage: Pick<ManageApi, 'companies'>
+}
+export interface PeopleLoadsDeps extends CompaniesDeps {
   readonly manage: ManageApi
 }
 
+/** How much of the group somebody sees, whatever the top bar has in view. */
+export function ownScopeText(me: Me | null): string {
+  const role = tdRoleOf(me)
+  return role === 'hq' || role === 'admin' ? '全集团' : (me?.company_name ?? '本公司')
+}
+
+/** The companies by name, for screens that show no people. */
+export function createCompanies({ manage, person, view }: CompaniesDeps) {
+  const companies = createLoad({
+    ask: async () => readAnswer(await manage.companies(), companiesOf, failureText),
+  })
+  const nameOf = (company: string) =>
+    companies.state.data?.find(({ id }) => id === company)?.name ?? null
+
+  return Object.freeze({
+    companies,
+    nameOf,
+    /** Whose data are shown. */
+    scopeText: (): string =>
+      view.company === '' ? ownScopeText(person()) : (nameOf(view.company) ?? '所选公司'),
+  })
+}
+
 /** They follow the company that the top bar has in view, also where it can't be chosen. */
-export function createPeopleLoads({ manage, person, view }: PeopleLoadsDeps) {
+export function createPeopleLoads(deps: PeopleLoadsDeps) {
+  const { manage, view } = deps
+  const { companies, scopeText } = createCompanies(deps)
   const scope = () => view.company
   /** The service is asked for one company; its answer is narrowed down once more. */
   const ofCompany =
@@ -28,28 +57,13 @@ export function createPeopleLoads({ manage, person, view }: PeopleLoadsDeps) {
     ask: async (company) =>
       readAnswer(await manage.people(company), ofCompany(peopleOf, company), failureText),
   })
-  const companies = createLoad({
-    ask: async () => readAnswer(await manage.companies(), companiesOf, failureText),
-  })
   const grants = createLoad({
     scope,
     ask: async (company) =>
       readAnswer(await manage.grants(), ofCompany(grantsOf, company), failureText),
   })
 
-  return Object.freeze({
-    people,
-    companies,
-    grants,
-    /** Whose people are shown. */
-    scopeText(): string {
-      const { company } = view
-      if (company !== '')
-        return companies.state.data?.find(({ id }) => id === company)?.name ?? '所选公司'
-      const role = tdRoleOf(person())
-      return role === 'hq' || role === 'admin' ? '全集团' : (person()?.company_name ?? '本公司')
-    },
-  })
+  return Object.freeze({ people, companies, grants, scopeText })
 }
 
 export type PeopleLoads = ReturnType<typeof createPeopleLoads>

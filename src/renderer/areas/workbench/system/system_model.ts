@@ -6,7 +6,7 @@ import { createLoad } from '../../../base/models/load'
 import { failed, loaded, readAnswer, unreadable } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { uniqueReasons } from '../../../base/requests/status_text'
+import { problemsOf } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { heldBackOf, ownerGapsOf } from './checks'
 import { logCounts, recentLogs } from './log_counts'
@@ -42,18 +42,6 @@ export function createSystem(deps: SystemDeps) {
       return sum ? loaded(sum) : unreadable(failureText)
     },
   })
-  const checks = { 系统状态: monitor, 投递: heldBack, 操作日志: log, 账号与路由: gaps }
-  const loads = Object.values(checks)
-
-  /** Each reason once, with what it keeps from being told, unless that is everything. */
-  function problems(): string {
-    const texts = loads.map(({ state }) => state.text)
-    const wordsOf = (reason: string) => {
-      const names = Object.keys(checks).filter((_, at) => texts[at] === reason)
-      return names.length === loads.length ? reason : `${names.join('、')}：${reason}`
-    }
-    return uniqueReasons(texts).map(wordsOf).join('；')
-  }
 
   const exporting = shallowReactive({ busy: false })
   /** Writes what the service has now, whatever the screen shows. */
@@ -88,7 +76,7 @@ export function createSystem(deps: SystemDeps) {
     heldBack,
     log,
     gaps,
-    loads,
+    loads: [monitor, heldBack, log, gaps],
     exporting,
     exportLog,
     /** Why the log can't be exported now. */
@@ -97,7 +85,14 @@ export function createSystem(deps: SystemDeps) {
       if (log.state.text) return '日志读取失败'
       return log.state.data?.length ? null : '当前没有可导出的日志'
     }),
-    problems: computed(problems),
+    problems: computed(() =>
+      problemsOf({
+        系统状态: monitor.state.text,
+        投递: heldBack.state.text,
+        操作日志: log.state.text,
+        账号与路由: gaps.state.text,
+      }),
+    ),
     logRows: computed(() => recentLogs(log.state.data ?? [])),
     counts: computed(() => log.state.data && logCounts(log.state.data)),
   })

@@ -3,6 +3,7 @@ import {
   every,
   figure,
   filled,
+  flag,
   idOf,
   isObj,
   kept,
@@ -18,8 +19,6 @@ import { shape, text, yes } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
 import { overdueOf, tierLabelOf, tierOf, tierStatus } from '../../shared/tiers'
 import type { Tier } from '../../shared/tiers'
-
-const flag = (value: unknown) => (typeof value === 'boolean' ? value : null)
 
 const isRecallTrigger = oneOf(['churn', 'cliff', 'no_order', 'decline'] as const)
 

@@ -1,0 +1,81 @@
+import type { Call, Viewer } from '../../calls'
+import { createChance, seedOf } from '../../data/chance'
+import { companyOf, pickShop } from '../../data/companies'
+import { staffOf } from '../../data/staff'
+import { notFound, Refusal } from '../../router'
+import type { Routes } from '../../router'
+import { HOUR, stamp } from '../../time'
+import { draftOf } from '../messages/history'
+import type { Inbox } from '../messages/inbox'
+import { SHOP_KINDS } from '../messages/reminder_kinds'
+
+/** Whom reminders go to: source, category, company, receivers; a "-" is a rule that is off. */
+const RULES = [
+  ['dingdan', '订单', '*', 'operator service'],
+  ['dingdan', '售后', '*', 'service branch_boss'],
+  ['fenxi', '推广', '*', 'operator -branch_boss'],
+  ['fenxi', '商品', '*', 'operator'],
+  ['fenxi', '财务', '*', 'branch_boss hq'],
+  ['fenxi', '财务', 'SH03', 'person:许青'],
+  ['plan', '日常工作', '*', 'operator service branch_boss'],
+  ['plan', '日常工作', 'SH04', '-service'],
+  ['ai', 'AI', '*', 'operator branch_boss hq'],
+  ['feedback', '反馈', 'HQ', 'hq platform_admin'],
+  ['hub', '系统通知', '*', 'platform_admin -hq'],
+] as const
+
+/** Reminders that were held back, as nobody could be told by them: [hours ago, source, why]. */
+const HELD_BACK = [
+  [2, 'fenxi', 'SH02', '没有找到能收这条提醒的人'],
+  [5, 'fenxi', 'SH04', '企业微信没有绑定'],
+  [26, 'dingdan', 'SH02', '店铺没有负责人'],
+] as const
+
+function ruleRows() {
+  const rules = RULES.flatMap(([source_code, category, company_id, receivers]) =>
+    receivers.split(' ').map((receiver) => {
+      const [target = '', type = 'role'] = receiver.replace('-', '').split(':').reverse()
+      const enabled = !receiver.startsWith('-')
+      return { source_code, category, company_id, target_type: type, target, enabled }
+    }),
+  )
+  return rules.map((rule, at) => ({ id: at + 1, ...rule }))
+}
+
+/** How reminders find their people, and those that found nobody. */
+export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Call> {
+  const started = now()
+  const chance = createChance(seedOf('held back'))
+  const heldBack = new Map(
+    HELD_BACK.map(([hours, source_code, company_id, reason], at) => [
+      String(at + 1),
+      { id: at + 1, source_code, company_id, reason, created_at: stamp(started - hours * HOUR) },
+    ]),
+  )
+
+  function admit({ role }: Viewer) {
+    if (role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')
+  }
+
+  return {
+    'GET /api/admin/hub/routes': ({ viewer }) => {
+      admit(viewer)
+      return ruleRows()
+    },
+    'GET /api/admin/hub/quarantine': ({ viewer }) => {
+      admit(viewer)
+      return [...heldBack.values()]
+    },
+
+    /** By now there is somebody to send it to. */
+    'POST /api/admin/hub/quarantine/:id/release': ({ viewer }, id = '') => {
+      admit(viewer)
+      const held = heldBack.get(id)
+      const company = companyOf(held?.company_id)
+      if (!held || !company) throw notFound()
+      heldBack.delete(id)
+      inbox.deliver(draftOf(chance, chance.pick(SHOP_KINDS), company, pickShop(chance, company)))
+      return { recipients: staffOf(company.id).length }
+    },
+  }
+}

@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { answer, manageAnswers } from '../shared/testing'
+import { createDelivery } from './delivery_model'
+import { ruleState } from './delivery_rules'
+import { heldText, reasonText } from './held_back'
+
+const rule = (company_id: string, target: string, more: object = {}) => ({
+  id: 1,
+  source_code: 'fenxi',
+  category: '财务',
+  company_id,
+  target_type: 'role',
+  target,
+  enabled: true,
+  ...more,
+})
+const RULES = [
+  rule('*', 'branch_boss'),
+  rule('SH03', '许青', { target_type: 'person' }),
+  rule('*', 'hq', { enabled: false }),
+  rule('*', 'branch_boss', { enabled: false }),
+  rule('SH02', 'auditor'),
+]
+const held = (id: number, company_id: string, reason: unknown = '店铺没有负责人') => ({
+  id,
+  source_code: 'fenxi',
+  company_id,
+  reason,
+  created_at: '2026-03-01T08:00:00+08:00',
+})
+
+function openDelivery({
+  role = 'platform_admin',
+  rules = answer(RULES),
+  released = answer({ recipients: 3 }),
+} = {}) {
+  const { means, view, noted } = notedMeans(personOf(role))
+  const asked: string[] = []
+  const heldBack = [held(1, 'SH02'), held(2, 'SH03')]
+  const note = (name: string, result: typeof rules) => {
+    asked.push(name)
+    return Promise.resolve(result)
+  }
+  const questions: Question[] = []
+  const model = createDelivery({
+    ...means,
+    manage: manageAnswers({ companies: [{ id: 'SH02', name: '远帆' }] }),
+    delivery: {
+      rules: () => note('rules', rules),
+      heldBack: () => note('held back', answer(heldBack)),
+      release: (id) => note(`release ${String(id)}`, released),
+    },
+    ask: (question) => {
+      questions.push(question)
+      return Promise.resolve(true)
+    },
+  })
+  return { model, view, noted, asked, questions }
+}
+
+test('rules are grouped by what they are for, with a column for each receiver', async () => {
+  const { model, view } = openDelivery()
+  await model.refresh()
+  const states = () =>
+    model.table.rows.map((row) => [
+      row.company,
+      ...model.table.receivers.map(({ key }) => ruleState(row, key)),
+    ])
+  expect(model.table.receivers.map(({ label }) => label)).toEqual([
+    '分公司老板',
+    '总部',
+    '指定人员 许青',
+    'auditor',
+  ])
+  expect(states()).toEqual([
+    ['*', '允许投递', '规则已关闭', '未配规则', '未配规则'],
+    ['SH03', '未配规则', '未配规则', '允许投递', '未配规则'],
+    ['SH02', '未配规则', '未配规则', '未配规则', '允许投递'],
+  ])
+
+  view.company = 'SH02'
+  expect(states().map(([company, ...cells]) => [company, cells.length])).toEqual([
+    ['*', 3],
+    ['SH02', 3],
+  ])
+  expect(model.shown?.map(({ id }) => id)).toEqual([1])
+})
+
+test('only administrators ask for rules and held back reminders', async () => {
+  const { model, asked } = openDelivery({ role: 'hq' })
+  await model.refresh()
+  expect([asked, model.problems, model.shown]).toEqual([[], '', null])
+  expect(model.rules.state.text).toBe('没有权限查看投递规则')
+})
+
+test('one rule that can’t be read makes all of them doubtful, and nothing else', async () => {
+  const { model } = openDelivery({ rules: answer([...RULES, rule('*', 'hq', { enabled: null })]) })
+  await model.refresh()
+  expect(model.problems).toBe('投递规则：数据服务暂时不可用，收到的数据不完整，请稍后刷新')
+  expect(model.shown).toHaveLength(2)
+})
+
+test.each([
+  [answer({ recipients: 0 }), null, ['success: 已提交补发，接收人数 0 人']],
+  [answer({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新']],
+  [answer(null, 404), '这项功能还没开通', []],
+])('a release tells what came of it', async (released, problem, toasts) => {
+  const { model, noted, asked, questions } = openDelivery({ released })
+  await model.refresh()
+  const [first] = model.shown ?? []
+  if (first) await model.release(first)
+  expect(questions[0]?.text).toBe('经营分析 · 远帆 · 店铺没有负责人')
+  asked.length = 0
+  expect(await questions[0]?.run?.()).toBe(problem)
+  expect(noted).toEqual(toasts)
+  expect(asked).toEqual(['release 1', ...(problem ? [] : ['held back'])])
+})
+
+test('reasons and times are told so that people understand them', () => {
+  const row = { id: 1, source: 'fenxi', companyId: null, createdAt: '', reason: '' }
+  const reasons = ['企业微信没有绑定', 'route_missing', 'ERP 没有应答', '中台暂停', null]
+  expect(reasons.map((reason) => reasonText({ ...row, reason }))).toEqual([
+    '企业微信没有绑定',
+    ...Array<string>(3).fill('暂时无法送达，请核实收件人和公司'),
+    '隔离原因暂未提供',
+  ])
+  const now = Date.parse('2026-03-03T09:00:00+08:00')
+  const times = ['2026-03-02T10:00:00+08:00', '2026-03-01T08:00:00+08:00', '2026-03-04', 'soon']
+  expect(times.map((createdAt) => heldText({ ...row, createdAt }, now))).toEqual([
+    '不足一天',
+    '2 天',
+    '暂未提供',
+    '暂未提供',
+  ])
+})

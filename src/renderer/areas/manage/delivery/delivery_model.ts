@@ -1,0 +1,109 @@
+/** Who gets which reminders, and those that reached nobody. Only administrators see either. */
+import { computed, reactive } from 'vue'
+import { figure, obj } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { problemsOf } from '../../../base/requests/status_text'
+import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { failureText, MALFORMED } from '../shared/manage_words'
+import { createCompanies } from '../shared/people_loads'
+import type { CompaniesDeps } from '../shared/people_loads'
+import type { DeliveryApi } from './delivery_api'
+import { rulesOf, ruleTable } from './delivery_rules'
+import { heldBackListOf, reasonText, sourceText } from './held_back'
+import type { HeldBack } from './held_back'
+
+export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenMeans, 'who' | 'toast'> {
+  readonly delivery: DeliveryApi
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+export function createDelivery(deps: DeliveryDeps) {
+  const { delivery, person, who, view, toast, ask } = deps
+  const { companies, nameOf, scopeText } = createCompanies(deps)
+
+  const isAdmin = () => tdRoleOf(person()) === 'admin'
+  /** Nobody else is even asked for; `refusal` says so, also when the service says no. */
+  const forAdmins = <T>(
+    request: () => Promise<ApiResult>,
+    read: (answer: unknown) => T | null,
+    refusal: string,
+  ) =>
+    createLoad({
+      scope: isAdmin,
+      async ask(mayAsk) {
+        const answer = mayAsk ? await request() : null
+        if (answer === null || answer.status === 403) return failed(refusal, 403)
+        return readAnswer(answer, read, failureText)
+      },
+    })
+  const rules = forAdmins(delivery.rules, rulesOf, '没有权限查看投递规则')
+  const heldBack = forAdmins(delivery.heldBack, heldBackListOf, '没有权限查看隔离记录')
+  const loads = [heldBack, rules, companies]
+
+  /** Who may not see something reads that in its place, as no failure. */
+  const isRefused = ({ state }: typeof rules | typeof heldBack) =>
+    state.kind === 'failed' && state.status === 403
+  const problemOf = (load: typeof rules | typeof heldBack) =>
+    isRefused(load) ? '' : load.state.text
+
+  const companyText = (id: string) => nameOf(id) ?? id
+
+  /** The one that is asked about, in a line. */
+  const aboutOf = (row: HeldBack) =>
+    [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
+      .filter(Boolean)
+      .join(' · ')
+
+  return reactive({
+    rules,
+    heldBack,
+    loads,
+    isRefused,
+    companyText,
+    scope: computed(scopeText),
+    problems: computed(() =>
+      problemsOf({
+        隔离区: problemOf(heldBack),
+        投递规则: problemOf(rules),
+        公司名单: companies.state.text,
+      }),
+    ),
+    isBusy: computed(() => loads.some(({ state }) => state.busy)),
+    refresh: () => Promise.all(loads.map(({ load }) => load())),
+
+    table: computed(() => ruleTable(rules.state.data ?? [], view.company)),
+    /** Null until they are known. */
+    shown: computed(
+      () =>
+        heldBack.state.data?.filter(
+          ({ companyId }) => view.company === '' || companyId === view.company,
+        ) ?? null,
+    ),
+
+    /** Why none can be released. */
+    releaseOff: computed(() => (isAdmin() && !isReadOnly(person()) ? null : '没有权限放行')),
+    release: (row: HeldBack) =>
+      ask({
+        title: '放行隔离提醒',
+        text: aboutOf(row),
+        note: '确认收件人和所属公司后再放行。仍然无法匹配收件人时不会补发，处理结果以实际返回为准。',
+        yes: '确定放行',
+        async run() {
+          const isSame = samePerson(who)
+          const answer = await delivery.release(row.id)
+          if (!isSame()) return null
+          if (!answer.ok) return failureText(answer)
+          const recipients = figure(obj(answer.data)?.recipients)
+          if (recipients === null) toast.error(MALFORMED)
+          else toast.success(`已提交补发，接收人数 ${String(recipients)} 人`)
+          void heldBack.load()
+          return null
+        },
+      }),
+  })
+}

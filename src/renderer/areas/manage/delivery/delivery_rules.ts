@@ -1,0 +1,63 @@
+/** Who gets which reminders: the service's rules, and the table that one reads them in. */
+import { groupBy } from '../../../../core/tools/group_by'
+import { every, filled, flag, idOf, oneOf, own } from '../../../../core/tools/readers'
+import { from, shape } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { ROLE_WORDS } from '../shared/people'
+
+const isTargetType = oneOf(['role', 'person'] as const)
+const ruleOf = shape({
+  id: idOf,
+  source: from('source_code', filled),
+  category: filled,
+  company: from('company_id', filled),
+  targetType: (value) => (isTargetType(value) ? value : null),
+  target: filled,
+  enabled: flag,
+})
+export type Rule = Accepted<typeof ruleOf>
+
+/** One rule that can't be read makes all of them doubtful. */
+export const rulesOf = (answer: unknown): readonly Rule[] | null => every(answer, ruleOf)
+
+export const isForAll = ({ company }: { readonly company: string }) => company === '*'
+
+/** A role or person whom rules name; each is a column. */
+export interface Receiver {
+  readonly key: string
+  readonly label: string
+}
+const receiverKey = ({ targetType, target }: Rule) => `${targetType}:${target}`
+const receiverLabel = ({ targetType, target }: Rule) =>
+  targetType === 'person' ? `指定人员 ${target}` : (own(ROLE_WORDS, target) ?? target)
+
+/** The rules for one kind of reminder in one company, or in all of them. */
+export interface RuleRow extends Pick<Rule, 'source' | 'category' | 'company'> {
+  readonly key: string
+  readonly rules: readonly Rule[]
+}
+
+/** An empty company stands for the whole group; what goes for all companies goes for each. */
+export function ruleTable(rules: readonly Rule[], company: string) {
+  const shown = rules.filter((rule) => company === '' || rule.company === company || isForAll(rule))
+  const rowKey = (rule: Rule) => JSON.stringify([rule.source, rule.category, rule.company])
+  const rows = [...groupBy(shown, rowKey)].map(([key, own]): RuleRow => {
+    const { source, category, company: id } = own[0]
+    return { key, source, category, company: id, rules: own }
+  })
+  const receivers = [
+    ...groupBy(
+      rows.flatMap((row) => row.rules),
+      receiverKey,
+    ),
+  ].map(([key, [first]]): Receiver => ({ key, label: receiverLabel(first) }))
+  return { rows, receivers }
+}
+
+export type RuleState = '允许投递' | '规则已关闭' | '未配规则'
+
+export function ruleState({ rules }: RuleRow, receiver: string): RuleState {
+  const theirs = rules.filter((rule) => receiverKey(rule) === receiver)
+  if (theirs.length === 0) return '未配规则'
+  return theirs.some(({ enabled }) => enabled) ? '允许投递' : '规则已关闭'
+}

@@ -1,0 +1,32 @@
+import { expect } from 'vitest'
+import { test } from './harness'
+
+const DELIVERY = 2
+
+test('an administrator releases a reminder that had found nobody', async ({ client }) => {
+  await client.login('周予安')
+  const main = await client.openScreen('manage', DELIVERY)
+  const held = main.getByRole('region', { name: '隔离区' })
+  const stuck = held.getByRole('row').filter({ hasText: '企业微信没有绑定' })
+  await main.getByText('11 组规则 × 6 个收件身份').waitFor()
+
+  await client.service.fault({ path: '/api/admin/hub/quarantine/*', status: 500, times: 1 })
+  await stuck.getByRole('button', { name: '放行' }).click()
+  const question = main.getByRole('dialog', { name: '放行隔离提醒' })
+  await question.getByText('经营分析 · 墨棠 · 企业微信没有绑定').waitFor()
+  await question.getByRole('button', { name: '确定放行' }).click()
+  await question.getByText('数据服务报错，请稍后刷新').waitFor()
+  await question.getByRole('button', { name: '确定放行' }).click()
+  await main.getByText('已提交补发，接收人数 4 人').waitFor()
+  await stuck.waitFor({ state: 'detached' })
+
+  // The page for the system's state knows of it as well.
+  await main.getByRole('button', { name: '工作首页' }).click()
+  await main.getByText('当前载入 2 条').waitFor()
+
+  await client.logout()
+  await client.login('沈书岚')
+  await client.openScreen('manage', DELIVERY)
+  await main.getByText('没有权限查看隔离记录').waitFor()
+  expect(await main.getByRole('button', { name: '放行' }).count()).toBe(0)
+})
