@@ -155,7 +155,7 @@ test('what people keep with the assistant is there when it is read again', () =>
   const { ask } = openAssistant()
   const weekly = { question: '哪些计划该停了', freq: 'weekly', weekday: 1, time: '09:00' }
   ask('POST /api/ai/v2/schedule', weekly)
-  const schedules = schedulesOf(ask('GET /api/ai/v2/schedule'))
+  const schedules = schedulesOf(ask('GET /api/ai/v2/schedule')) ?? []
   expect(schedules[0]).toMatchObject(weekly)
   expect(schedules).toHaveLength(2)
   ask(`DELETE /api/ai/v2/schedule/${String(schedules[0]?.id)}`)

@@ -14,11 +14,17 @@ function openList(count: number) {
     title: `问题 ${count - at}`,
     updated_at: new Date(means.now() - at * 86_400_000).toISOString(),
   }))
-  const service = { kept, write: () => answered() as ApiResult, said: null as string | null }
+  const service = {
+    kept,
+    write: () => answered() as ApiResult,
+    said: null as string | null,
+    isRubbish: false,
+  }
   const list = createConversationList({
     ...means,
     assistant: {
       conversations(behind = null) {
+        if (service.isRubbish) return Promise.resolve(answered('<html>'))
         const at =
           behind === null ? 0 : service.kept.findIndex(({ id }) => behind.startsWith(`${id} `)) + 1
         const items = service.kept.slice(at, at + PAGE)
@@ -48,6 +54,18 @@ test('older conversations stay in the list when a new one begins it', async () =
   list.state.keyword = ' 题 4 '
   expect(shown()).toEqual([4])
   expect(list.usageText).toBe('本周用量暂未提供')
+})
+
+test('an answer that holds no list is a failure, and takes no row away', async () => {
+  const { list, service, shown } = openList(2)
+  service.isRubbish = true
+  expect(await list.newest()).toBeUndefined()
+  expect(list.rows.state.text).toBe('数据服务暂时不可用，请稍后重试')
+  service.isRubbish = false
+  await list.rows.load()
+  service.isRubbish = true
+  await list.rows.load()
+  expect(shown()).toEqual([2, 1])
 })
 
 test('a refused deletion says why, and a done one clears the screen', async () => {

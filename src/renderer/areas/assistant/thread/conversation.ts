@@ -2,7 +2,9 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { expertFromTitle, expertOf } from '../../../../core/ai_experts'
 import type { V2Expert } from '../../../../core/ai_experts'
+import { obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
+import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
 import type { V2Answer } from '../answer/ai_answer'
@@ -63,14 +65,14 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     }
     const mine = turn.next()
     state.opening = id
-    const answer = await assistant.conversation(id)
+    const found = readAnswer(await assistant.conversation(id), obj, serviceFailure)
     if (!turn.isCurrent(mine)) return false
     state.opening = null
-    if (!answer.ok) {
-      toast.error(serviceFailure(answer))
+    if (found.data === null) {
+      toast.error(found.text)
       return false
     }
-    const loaded = itemsOfConversation(answer.data)
+    const loaded = itemsOfConversation(found.data)
     show(id, loaded.title || title, loaded.items)
     expert.key = expertFromTitle(state.title)?.key ?? null
     return true

@@ -247,10 +247,12 @@ test('a conversation that does not open leaves the other one as it was', async (
   await conversation.open(3)
   service.conversation = () => Promise.resolve(refused(404))
   expect(await conversation.open(4)).toBe(false)
+  service.conversation = () => Promise.resolve(answered('<html>'))
+  expect(await conversation.open(5)).toBe(false)
   expect([conversation.state.id, conversation.state.opening, noted]).toEqual([
     3,
     null,
-    ['error: 这项功能还没开通'],
+    ['error: 这项功能还没开通', 'error: 数据服务暂时不可用，请稍后重试'],
   ])
 })
 
