@@ -87,7 +87,6 @@ export function createAsking(deps: AskingDeps) {
   function send(typed: string): boolean {
     if (typed.trim() === '' || !canAsk.value) return false
     const question = subject.worded(typed.trim())
-    if (state.editing !== null) conversation.cutFrom(state.editing)
     state.editing = null
     conversation.append(questionItem(question, new Date(now()).toISOString()))
     void run(question)
@@ -125,7 +124,10 @@ export function createAsking(deps: AskingDeps) {
     canAsk,
     canSend,
     send,
+    /** Alone takes the place of the question that was edited: whatever else is asked goes on below. */
     sendInput() {
+      if (!canSend.value) return
+      if (state.editing !== null) conversation.cutFrom(state.editing)
       if (send(state.content)) state.content = ''
     },
     hear,

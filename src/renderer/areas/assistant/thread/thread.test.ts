@@ -150,14 +150,20 @@ test('a question in other words takes the place of the last one, unless another 
   hear('done')
   asking.editLast()
   expect(asking.state.content).toBe('乙')
-  asking.send('丙')
+  asking.state.content = '丙'
+  asking.sendInput()
   hear('done')
   expect(texts()).toEqual(['甲', '', '丙', ''])
 
   asking.editLast()
+  asking.send('接着问')
+  hear('done')
+  expect(texts()).toEqual(['甲', '', '丙', '', '接着问', ''])
+
+  asking.editLast()
   await conversation.open(3)
-  asking.send('丁')
-  expect(texts()).toEqual(['问题 3', '问题 3的回答', '丁', ''])
+  asking.sendInput()
+  expect(texts()).toEqual(['问题 3', '问题 3的回答', '接着问', ''])
 })
 
 test('the newest conversation opens, but not over a question that was asked meanwhile', async () => {
