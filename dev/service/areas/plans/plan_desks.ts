@@ -27,6 +27,9 @@ export interface Task {
   completed_at: string | null
   /** The rule that has made it. */
   readonly recurring_id: number | null
+  /** The task and the row of a list that it stands for. */
+  readonly todo_id: number | null
+  readonly theme_row_id: number | null
 }
 
 /** Tells a person about a task at its time. */
@@ -94,6 +97,8 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
       postpone_count: 0,
       completed_at: null,
       recurring_id: null,
+      todo_id: null,
+      theme_row_id: null,
       ...fields,
     }
     desk.tasks.push(task)
@@ -129,8 +134,10 @@ export function createPlanDesks(now: () => number, inbox: Inbox, calendar = true
       return desk
     }
     const rows = viewer.role ? PLANS[viewer.role] : []
-    for (const [days, planned_time, priority, title, description = ''] of rows)
-      add(desk, { title, description, priority, planned_time, plan_date: addDays(today, days) })
+    for (const [days, planned_time, priority, title, description = '', more] of rows) {
+      const plan_date = addDays(today, days)
+      add(desk, { title, description, priority, planned_time, plan_date, ...more })
+    }
     return desk
   }, personKey)
 

@@ -1,4 +1,4 @@
-/** What stands in people's plans: [days from today, clock or null, priority, title, description]. */
+/** What stands in people's plans: [days from today, clock or null, priority, title, description, more]. */
 import type { Role } from '../../data/people'
 
 export type PlanRow = readonly [
@@ -7,6 +7,13 @@ export type PlanRow = readonly [
   priority: 'high' | 'medium' | 'low',
   title: string,
   description?: string,
+  more?: {
+    readonly end_time?: string
+    readonly category?: string
+    readonly status?: 'expired'
+    readonly todo_id?: number
+    readonly theme_row_id?: number
+  },
 ]
 
 const OPERATION: readonly PlanRow[] = [
@@ -14,10 +21,18 @@ const OPERATION: readonly PlanRow[] = [
   [-19, null, 'medium', '把滞销款拍成组合装'],
   [-6, '14:00', 'medium', '回访 3 位一个月没下单的代发客户'],
   [-2, '16:30', 'high', '补传昨天漏掉的订单文件', '周末两天的也一起传。'],
+  [-1, '15:00', 'low', '报名晚场直播', '', { category: '推广', status: 'expired' }],
   [-1, null, 'medium', '核对推广账单'],
-  [0, '09:30', 'high', '和仓库核对缺货清单', '先看保温杯和收纳箱。'],
-  [0, '11:00', 'medium', '回复平台的违规申诉'],
-  [0, '15:30', 'medium', '给新款换主图'],
+  [
+    0,
+    '09:30',
+    'high',
+    '和仓库核对缺货清单',
+    '先看保温杯和收纳箱。',
+    { end_time: '10:30', category: 'work', theme_row_id: 3102 },
+  ],
+  [0, '11:00', 'medium', '回复平台的违规申诉', '', { category: '商品', todo_id: 20418 }],
+  [0, '15:30', 'medium', '给新款换主图', '用周一拍的那组。', { category: '商品' }],
   [0, '17:30', 'low', '记今天的推广花费'],
   [0, null, 'high', '催两笔快超时的订单'],
   [1, '10:00', 'medium', '盘点赠品库存'],

@@ -41,8 +41,6 @@ export function taskAnswer(task: Task, now: number) {
     ...task,
     overdue: isPlanOverdue(task, now),
     overdue_days: Math.max(0, late),
-    todo_id: null,
-    theme_row_id: null,
     todo_key: null,
   }
 }
