@@ -28,7 +28,12 @@ test('an item is made, put off, done, taken back and deleted', async ({ client }
   // What stands above the screens can be used beside it.
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.keyboard.press('Escape')
-  await drawer.getByRole('button', { name: '删除日程' }).click()
+  const remove = drawer.getByRole('button', { name: '删除日程' })
+  await remove.click()
+  await main.getByRole('button', { name: '取消', exact: true }).click()
+  const hasKeys = () => remove.evaluate((button) => button === document.activeElement)
+  await expect.poll(hasKeys, PATIENCE).toBe(true)
+  await remove.click()
   await main.getByRole('button', { name: '确定删除' }).click()
   await drawer.waitFor({ state: 'detached' })
   await expect.poll(() => item('明天').count(), PATIENCE).toBe(0)

@@ -6,7 +6,10 @@ export interface RowAction {
   readonly off?: string | null | undefined
   /** It only opens or copies something, so it stays on for those who may only look. */
   readonly opens?: boolean
-  /** The button is busy until a promise that this gives is settled. */
+  /**
+   * The button is busy until a promise that this gives is settled. What asks a question gives none:
+   * the question says how far it is, and hands the keys back.
+   */
   readonly run?: () => unknown
   /** A menu of its own, in place of `run`. */
   readonly choices?: readonly RowAction[]

@@ -16,7 +16,8 @@ function open() {
     Promise.resolve(
       answered({
         items: [
-          { id: '3', name: '孟岩', company_id: 'SH03' },
+          { id: 2, name: '顾明岩', person_no: 'P1' },
+          { id: '3', name: '孟岩', person_no: 'P3', company_id: 'SH03' },
           { id: 4, name: '许青' },
         ],
       }),

@@ -22,7 +22,7 @@ import {
 import type { TimeIssue } from '../shared/plan_times'
 import { whyNot } from '../shared/plan_words'
 
-export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now' | 'person'> {
   readonly plans: Pick<
     PlanApi,
     'createTask' | 'assignTask' | 'members' | 'reschedule' | 'colleagues' | 'handOver'
@@ -48,21 +48,27 @@ const createPeople = (
           kept(obj(answer)?.items, (raw) => {
             const person = obj(raw)
             const value = planId(person?.id)
-            return person && value !== null ? { value, label: nameOf(person) } : null
+            return person && value !== null
+              ? { value, label: nameOf(person), personNo: text(person.person_no) }
+              : null
           }),
         (failure) => failed(whyNot(failure)),
       ),
   })
 
-/** Until somebody is chosen, the first of them stands there; that is nobody's work to lose. */
+/**
+ * Until somebody is chosen, the first of the others stands there: a boss may be among those whom
+ * they lead. That is nobody's work to lose.
+ */
 function offerFirst<Key extends string>(
   people: ReturnType<typeof createPeople>,
   form: Pick<Form, 'isUnsaved' | 'settle'>,
   fields: Record<Key, number | null>,
   key: Key,
+  self: string | undefined,
 ) {
   watch(
-    () => people.state.data?.[0],
+    () => people.state.data?.find(({ personNo }) => personNo !== self),
     (first) => {
       if (!first || fields[key] !== null) return
       const isTyped = form.isUnsaved()
@@ -136,7 +142,7 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
   )
-  if (members) offerFirst(members, form, form.fields, 'member')
+  if (members) offerFirst(members, form, form.fields, 'member', deps.person()?.person_no)
   return Object.freeze({ mode, form, members })
 }
 export type PlanForm = ReturnType<typeof createPlanForm>
@@ -209,7 +215,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
       },
     },
   )
-  offerFirst(people, form, form.fields, 'to')
+  offerFirst(people, form, form.fields, 'to', deps.person()?.person_no)
   return Object.freeze({ form, people })
 }
 export type ShiftForm = ReturnType<typeof createShiftForm>

@@ -46,7 +46,7 @@ function open(me = personOf('operator')) {
 
 test('goals say how far they are and what comes next', async () => {
   const { model, load, first, saved, noted } = open()
-  expect([model.summary, model.averageText, model.done]).toEqual(['', null, null])
+  expect([model.summary, model.averageText, model.done]).toEqual(['正在取目标。', null, null])
   await load()
   expect(model.summary).toBe(
     '2 个目标平均进度 33.3333%：里程碑已完成 1 个、未完成 2 个；「新客户」进度最慢，只有 20%。',

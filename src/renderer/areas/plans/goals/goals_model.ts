@@ -90,7 +90,7 @@ export function createGoals(deps: GoalsDeps) {
   })
 
   const summary = computed(() => {
-    if (goals.state.data === null) return ''
+    if (goals.state.data === null) return goals.state.kind === 'loading' ? '正在取目标。' : ''
     if (all.value.length === 0) return '还没有目标；点右上角新建目标，再拆成里程碑。'
     const last = slowest(all.value)
     const sum = `${all.value.length} 个目标平均进度 ${averageText.value ?? DASH}：里程碑已完成 ${done.value ?? DASH} 个、未完成 ${open.value ?? DASH} 个`

@@ -35,7 +35,7 @@ function open(me = personOf('operator')) {
 
 test('rules stand in their groups, with the next run of each', async () => {
   const { model, load, saved } = open()
-  expect(model.summary).toBe('')
+  expect(model.summary).toBe('正在取重复任务。')
   await load()
   const groups = (Object.keys(GROUPS) as Group[]).map((group) =>
     groupRules(group, model.all).map(({ id }) => id),

@@ -80,7 +80,7 @@ export function createRecurring(deps: RecurringDeps) {
 
   /** What stands in sum; nothing of what isn't known. */
   const summary = computed(() => {
-    if (rules.state.data === null) return ''
+    if (rules.state.data === null) return rules.state.kind === 'loading' ? '正在取重复任务。' : ''
     const made = week.state.data
       ? `本周已生成 ${week.state.data.length} 个实例`
       : week.state.kind === 'failed'
@@ -118,7 +118,7 @@ export function createRecurring(deps: RecurringDeps) {
           ['下次执行', ({ next }) => nextText(next)],
           ['状态', statusText],
         ],
-        lacks: rules.state.text,
+        lacks: rules.state.data ? rules.state.text : rules.state.text || '重复任务还在取，请稍等',
         none: '这个周期下还没有可导出的重复任务',
         done: (count) => `已导出 ${count} 条重复任务`,
       }),

@@ -170,6 +170,18 @@ test('what was asked for elsewhere is found, also when it is long past', async (
   expect([model.state.opened?.id, model.state.lane]).toEqual([2, 'late'])
 })
 
+test('what was written shows before the lists are read again', async () => {
+  const { model, load } = open()
+  await load()
+  const [first, second] = model.rows
+  if (!first || !second) throw new Error('no rows')
+  await model.toggleDone(second)
+  expect(model.late).toEqual([])
+  expect(model.rows.map(({ status }) => status)).toEqual(['pending', 'completed'])
+  await model.postpone(first, 'tomorrow')
+  expect(model.rows.map(({ id }) => id)).toEqual([2])
+})
+
 test('all that is late is shown where it stands', async () => {
   const { model, load, items } = open()
   await load()

@@ -77,6 +77,8 @@ export function createSchedule(deps: ScheduleDeps) {
     const answer = await plans.setTaskStatus(id, status)
     if (!isSame()) return
     if (!answer.ok) return toast.error(`状态没改成（${failureOf(answer)}）`)
+    const settled = status !== 'pending' && { overdue: false }
+    loads.edit(id, (task) => ({ ...task, status, ...settled }))
     toast.success(told)
     if (state.opened?.id === id) close()
   }
@@ -91,6 +93,7 @@ export function createSchedule(deps: ScheduleDeps) {
     state.postponing = null
     if (!isSame()) return
     if (!answer.ok) return toast.error(`推迟没成功（${failureOf(answer)}）`)
+    loads.edit(task.id, (held) => ({ ...held, ...choice.body, overdue: false }))
     notePostponed()
     toast.success(`已推迟到${choice.when}`)
     if (state.opened?.id === task.id) close()
@@ -106,6 +109,7 @@ export function createSchedule(deps: ScheduleDeps) {
       async run() {
         const answer = await plans.deleteTask(task.id)
         if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        loads.edit(task.id, () => null)
         toast.success('已删除这条日程')
         if (state.opened?.id === task.id) close()
         return null
