@@ -24,6 +24,8 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     reason: '',
     busy: false,
     notice: '',
+    /** Whether the notice says why nothing was sent. */
+    refused: false,
   })
 
   async function submit({ missing, aiMissing }: Pick<FeedbackSwitches, 'missing' | 'aiMissing'>) {
@@ -32,7 +34,8 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     const reason = state.reason.trim()
     state.notice =
       missing || (verdict && aiMissing) || (choice === '' ? '先点「这条提醒」有没有用' : '')
-    if (state.notice) return
+    state.refused = state.notice !== ''
+    if (state.refused) return
 
     const isSame = samePerson(who)
     state.busy = true
@@ -45,6 +48,7 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     })
     state.busy = false
     if (!isSame()) return
+    state.refused = !answer.ok
     state.notice = answer.ok ? '已记下这条反馈。' : feedbackFailureText(answer)
     if (answer.ok) toast.success('已记下反馈')
   }
