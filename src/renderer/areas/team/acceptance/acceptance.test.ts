@@ -12,7 +12,7 @@ const task = (id: number, more: object = {}) =>
 
 function open(items: readonly object[], tasks: readonly object[], role = 'branch_boss') {
   const { means, noted, saved, view } = notedMeans(personOf(role))
-  const service = { items, pages: [tasks], failing: null as string | null }
+  const service = { items, pages: [tasks], failing: null as string | null, hasBoard: true }
   const sent: unknown[] = []
   const answers: ApiResult[] = []
   const write = (what: string) => async (id: unknown, words?: unknown) => {
@@ -23,11 +23,13 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
     ...means,
     duban: {
       board: async () =>
-        answered({
-          today: '2026-03-02',
-          people: [],
-          focus: [{ key: 'check', items: service.items }],
-        }),
+        service.hasBoard
+          ? answered({
+              today: '2026-03-02',
+              people: [],
+              focus: [{ key: 'check', items: service.items }],
+            })
+          : refused(404),
       acceptBatch: write('batch'),
     },
     todos: {
@@ -85,6 +87,21 @@ test('newer data and failures take neither ticks nor rows; another company begin
   expect([...ticks.state.ticked]).toEqual([2])
   view.company = 'SH01'
   await expect.poll(() => [state.list, ticks.state.ticked.size]).toEqual(['', 0])
+})
+
+test('the list can be exported without the board, but not without its end', async () => {
+  const { load, service, exportRows, retry, list, saved, noted } = open([], [task(1)])
+  service.hasBoard = false
+  service.pages = [[task(1)], [task(2)]]
+  service.failing = '1'
+  await load()
+  exportRows()
+  expect(noted).toEqual(['error: 接口未开通：待验收的单暂时没有取到。'])
+  service.failing = null
+  retry()
+  await expect.poll(() => list.state.kind).toBe('ready')
+  exportRows()
+  expect(saved.map(([name, ...rows]) => [name, rows.length])).toEqual([['待验收_暂时没有.csv', 3]])
 })
 
 test('what the program has checked is accepted at once; what is left of it stays ticked', async () => {

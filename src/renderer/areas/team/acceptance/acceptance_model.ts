@@ -68,6 +68,11 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     today: computed(() => board.state.data?.today || '暂时没有'),
   })
 
+  /** The list alone has all that wait; the board only knows more of them. */
+  function lacks() {
+    if (list.state.data?.next === null) return ''
+    return list.state.text ? shown.failure : '待验收的单还没有取全，请稍后再导出'
+  }
   const exportRows = () =>
     saveRows(means, {
       name: `待验收_${shown.today}`,
@@ -81,7 +86,7 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
         ['程序核对', ({ program }) => programText(program, '：')],
         ['状态', statusOf],
       ],
-      lacks: shown.failure || (list.state.data?.next ? '待验收的单还没有取全，请稍后再导出' : ''),
+      lacks: lacks(),
       done: (count) => `已导出 ${count} 件`,
     })
 
