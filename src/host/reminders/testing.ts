@@ -46,7 +46,8 @@ function createService() {
       if (other) return other
       if (path === '/api/hub/inbox') {
         const below = Number(params?.before_id ?? Infinity)
-        const items = unread().filter(({ id }) => id < below)
+        const listed = params?.unread_only === 'true' ? unread() : messages
+        const items = listed.filter(({ id }) => id < below)
         items.sort((a, b) => b.id - a.id)
         return answered({ items: items.slice(0, 50), unread_count: unread().length })
       }
