@@ -253,6 +253,17 @@ test('closing the main window hides it, or ends the client where a person wants 
   expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
 })
 
+test('only a login takes the focus from other programs, and only for that moment', () => {
+  const { openMain, windows } = setUp()
+  const main = openMain()
+  windows.showMainWindow()
+  expect(main.setAlwaysOnTop).not.toHaveBeenCalled()
+  windows.raiseMainWindow()
+  expect(main.setAlwaysOnTop.mock.calls).toEqual([[true], [false]])
+  windows.markQuitting()
+  expect(main.close()).toBe(false)
+})
+
 test('the client ends with the session, but not while that can still be called off', () => {
   const { openMain, quit } = setUp()
   const main = openMain()
@@ -301,10 +312,11 @@ test('the popup never takes the focus, and is placed again by its outer size', (
 
   const closedByHand = vi.fn(windows.closePopup)
   windows.onPopupClosed(closedByHand)
-  at(1).close()
-  windows.showPopup()
   windows.closePopup()
-  expect([at(2).destroyed, closedByHand.mock.calls.length]).toEqual([true, 1])
+  expect([at(1).destroyed, closedByHand.mock.calls.length]).toEqual([true, 0])
+  windows.showPopup()
+  at(2).close()
+  expect(closedByHand).toHaveBeenCalledOnce()
 })
 
 test('an open assistant window switches its conversation', () => {
