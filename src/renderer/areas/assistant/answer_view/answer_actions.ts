@@ -16,8 +16,8 @@ export interface AnswerActions {
   /** Resolves when the schedules were read again; until then the choice is busy. */
   readonly schedule: (question: string, frequency: PushFrequency) => Promise<unknown>
   readonly exportAnswer: (answer: V2Answer) => void
-  /** Shows where a figure comes from; an empty text means all sources. */
-  readonly showSource: (ref: string) => void
+  /** Shows where a figure of an answer comes from; an empty text means all its sources. */
+  readonly showSource: (ref: string, answer: V2Answer) => void
   /** Left out where the window may open none. */
   readonly openLink?: (url: string) => void
   /** Left out where no tasks can be made of answers. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import type { AiV2EventName } from '../../../../core/ai_events'
 import { parseAiDeepLinkParams } from '../../../../core/links'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
@@ -8,10 +9,11 @@ import { notedMeans, personOf } from '../../../base/models/testing'
 import { newV2Answer } from '../answer/ai_answer'
 import { createActing } from './acting'
 import { createAsking } from './asking'
-import { scopeOfQuestion } from './chat_items'
+import { isAnswer, scopeOfQuestion } from './chat_items'
 import { createConversation } from './conversation'
 import { createSubject } from './subject'
 import { createTaskDraft } from './task_draft'
+import { useSources } from './use_sources'
 
 const SHOPS = {
   items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
@@ -281,6 +283,25 @@ test('an answer that the service finishes by itself shows in its place, where it
   hear('done')
   await conversation.catchUp()
   expect(texts()).toEqual(['利润', '少了三单', '还有呢', ''])
+})
+
+test('the sources are those of the last answer, until one looks into an earlier one', async () => {
+  const { conversation, asking, service } = openThread()
+  const answers = ['少了 [E-1001]', '多了 [E-1002]'].map((content) => ({
+    role: 'assistant',
+    content,
+  }))
+  service.conversation = () => Promise.resolve(answered({ messages: answers }))
+  await conversation.open(3)
+  const sources = useSources(conversation)
+  const refs = () => sources.shown.map(({ ref }) => ref)
+  expect(refs()).toEqual(['E-1002'])
+  const [first] = conversation.state.items.filter(isAnswer)
+  if (first) sources.show('E-1001', first.answer)
+  expect([refs(), sources.state.picked]).toEqual([['E-1001'], 'E-1001'])
+  asking.send('还有呢')
+  await nextTick()
+  expect([refs(), sources.state.picked]).toEqual([[], null])
 })
 
 test('answers are rated, remembered and scheduled, each once', async () => {

@@ -1,0 +1,102 @@
+import { computed, onUnmounted, watch } from 'vue'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { useReloads } from '../../../base/models/reloads'
+import { screenMeans } from '../../../base/models/screen_means'
+import { store } from '../../../base/store'
+import { confirm } from '../../../kit/dialogs/confirm'
+import { tdAssignFlow } from '../../../routes/routing'
+import { canAskTaskAi } from '../../tasks/shared/ask_ai'
+import { todoApi } from '../../tasks/shared/todo_api'
+import { createConversationList } from '../conversations/conversation_list'
+import { aiRoleOf, scopeLineOf } from '../shared/ai_roles'
+import { aiV2Api } from '../shared/ai_v2_api'
+import {
+  offeredTo,
+  quickFailure,
+  quickPromptsOf,
+  quickQuestionsOf,
+} from '../shared/quick_questions'
+import { createActing } from './acting'
+import { useArrivals } from './arrivals'
+import { createAsking } from './asking'
+import { createConversation } from './conversation'
+import { createRelatedTasks } from './related_tasks'
+import { createSubject } from './subject'
+import { createTaskDraft } from './task_draft'
+
+/** All that the assistant's screen works with, kept up to date as long as it is open. */
+export function useAssistant() {
+  const means = { ...screenMeans, assistant: aiV2Api }
+  const role = computed(() => aiRoleOf(store.auth.me))
+  const scope = computed(() => scopeLineOf(role.value, store.auth.me))
+  const isTaskLinkOn = computed(() => tdAssignFlow.enabled && canAskTaskAi(store.visibility))
+  /** The menu can choose the expert, too. */
+  const expert = {
+    get key() {
+      return store.aiExpert
+    },
+    set key(key) {
+      store.aiExpert = key
+    },
+  }
+
+  const conversation = createConversation({ ...means, expert })
+  const subject = createSubject({ ...means, todos: todoApi })
+  const asking = createAsking({
+    ...means,
+    conversation,
+    expert,
+    subject,
+    scope: () => [scope.value, ...subject.names].join(' · '),
+  })
+  const acting = createActing({ ...means, conversation })
+  const related = createRelatedTasks(todoApi, () =>
+    isTaskLinkOn.value ? (conversation.lastAnswer?.answer.messageId ?? null) : null,
+  )
+  const drafts = createTaskDraft({ ...means, conversation, created: related.load })
+  const list = createConversationList({ ...means, ask: confirm, beginAnew: asking.beginAnew })
+  const quick = createLoad({
+    scope: () => store.aiExpert,
+    ask: async (key) => readAnswer(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
+  })
+
+  onUnmounted(aiV2Api.onEvent(asking.hear))
+  onUnmounted(asking.stop)
+  const { open } = useArrivals({
+    conversation,
+    asking,
+    subject,
+    list,
+    mayAskAboutTasks: () => isTaskLinkOn.value,
+  })
+  useReloads([quick, related])
+  useReloads(acting.schedules, { newerData: true })
+  useReloads([list.rows, list.usage], { newDay: true })
+  watch(() => store.inboxLooks, conversation.catchUp)
+  watch(
+    () => conversation.state.live,
+    (live) => {
+      if (live !== null) return
+      void list.rows.load()
+      void list.usage.load()
+    },
+  )
+
+  return {
+    role,
+    scope,
+    isTaskLinkOn,
+    conversation,
+    subject,
+    asking,
+    acting,
+    related,
+    drafts,
+    list,
+    quick,
+    prompts: computed(() => quickPromptsOf(offeredTo(role.value, quick.state.data ?? []))),
+    /** Opens a conversation of the list. */
+    open,
+  }
+}

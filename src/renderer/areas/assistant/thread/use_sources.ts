@@ -1,0 +1,43 @@
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import type { V2Answer } from '../answer/ai_answer'
+import { createSourceReader } from '../answer_text/sources'
+import { isAnswer } from './chat_items'
+import type { AnswerItem } from './chat_items'
+import type { Conversation } from './conversation'
+
+const SHOWN = 3
+
+/** The sources of the last answer, or of an earlier one that somebody looks into. */
+export function useSources(conversation: Conversation) {
+  const NOTHING = { picked: null, isWhole: false, earlier: null }
+  const state = shallowReactive({
+    ...NOTHING,
+    picked: null as string | null,
+    earlier: null as AnswerItem | null,
+  })
+  watch(
+    () => conversation.lastAnswer?.key,
+    () => Object.assign(state, NOTHING),
+  )
+
+  const item = computed(() => state.earlier ?? conversation.lastAnswer)
+  const reader = computed(() => (item.value, createSourceReader()))
+  const rows = computed(() => (item.value ? reader.value(item.value.answer) : []))
+  const first = computed(() => rows.value.slice(0, SHOWN))
+
+  return reactive({
+    state,
+    rows,
+    shown: computed(() => (state.isWhole ? rows.value : first.value)),
+    hasMore: computed(() => rows.value.length > SHOWN),
+    /** Shows where a figure of an answer comes from; without a source, all of them. */
+    show(source: string, answer: V2Answer) {
+      const found = conversation.state.items.filter(isAnswer).find((each) => each.answer === answer)
+      state.earlier = found === conversation.lastAnswer ? null : (found ?? null)
+      state.picked = source || null
+      state.isWhole ||= !first.value.some(({ ref }) => ref === source)
+    },
+    toggle: (source: string) => void (state.picked = state.picked === source ? null : source),
+  })
+}
+export type Sources = ReturnType<typeof useSources>
