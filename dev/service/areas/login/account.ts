@@ -21,17 +21,19 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
   const deskOf = createDesks(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
     enabled: role !== 'operator',
+    /** The person has written to the bot from their QQ, which connects the two. */
+    boundAt: role === 'service' ? null : now(),
     updatedAt: now(),
   }))
 
   const botOf = ({ viewer }: Call) => {
-    const { appId, enabled, updatedAt } = deskOf(viewer)
+    const { appId, enabled, boundAt, updatedAt } = deskOf(viewer)
     return {
       configured: appId !== null,
       enabled: appId !== null && enabled,
-      bound: appId !== null,
+      bound: boundAt !== null,
       app_id: appId,
-      state_text: appId === null ? '未绑定' : '已连接',
+      state_text: boundAt === null ? '未绑定' : '已连接',
       updated_at: stamp(updatedAt),
     }
   }
@@ -43,10 +45,26 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
       const appId = filled(call.body.app_id)
       if (!appId || !/^\d{1,64}$/.test(appId)) throw new Refusal(422, '机器人编号只能是数字')
       const desk = deskOf(call.viewer)
+      if (desk.appId === null && !filled(call.body.secret)) throw new Refusal(422, '缺少机器人密码')
+      if (desk.appId !== appId) desk.boundAt = null
       desk.appId = appId
       desk.enabled = call.body.enabled === true
       desk.updatedAt = now()
       return botOf(call)
+    },
+    'DELETE /api/qq/my-bot': ({ viewer }) => {
+      Object.assign(deskOf(viewer), { appId: null, boundAt: null })
+    },
+
+    'GET /api/qq/binding': ({ viewer }) => {
+      const { boundAt } = deskOf(viewer)
+      return { bound: boundAt !== null, bound_at: boundAt === null ? null : stamp(boundAt) }
+    },
+    'DELETE /api/qq/binding': ({ viewer }) => {
+      const desk = deskOf(viewer)
+      const removed = desk.boundAt !== null
+      desk.boundAt = null
+      return { removed }
     },
 
     'POST /api/pixora/launch-ticket': ({ body }) => {

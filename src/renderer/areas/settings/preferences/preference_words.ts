@@ -3,7 +3,7 @@ import { UPDATE_CHECK_RUNS } from '../../../../shared/records'
 import type { UpdateReply } from '../../../../shared/records'
 import type { PopupVoicePrefs } from '../../../../shared/voice'
 import { voiceName } from '../../../base/voice/voice_names'
-import type { QqBot } from './reminding/qq_bot'
+import type { QqBot } from '../shared/qq_bot'
 import { isBotOn } from './reminding/qq_bot_words'
 
 export interface ReminderWays {

@@ -1,4 +1,4 @@
-import type { QqBot } from './qq_bot'
+import type { QqBot } from '../../shared/qq_bot'
 
 export const isConnected = ({ bound, stateText }: QqBot) => bound && stateText === '已连接'
 

@@ -3,14 +3,14 @@ import type { SettingMeans } from '../../../../base/models/host_setting'
 import { createLoad } from '../../../../base/models/load'
 import { readAnswer } from '../../../../base/models/loaded'
 import { appFailureText, withUnreadable } from '../../../../base/requests/status_text'
-import { readQqBot } from './qq_bot'
-import type { qqBotApi } from './qq_bot'
+import { readQqBot } from '../../shared/qq_bot'
+import type { QqBotApi } from '../../shared/qq_bot'
 import { isConnected } from './qq_bot_words'
 
 const words = withUnreadable(appFailureText, '机器人状态暂时取不到')
 
 export interface QqReminderDeps extends SettingMeans {
-  readonly bots: typeof qqBotApi
+  readonly bots: Pick<QqBotApi, 'mine' | 'save'>
 }
 
 /** Whether the person's own QQ bot passes reminders on. */

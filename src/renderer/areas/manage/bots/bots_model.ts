@@ -1,0 +1,149 @@
+import { computed, reactive, shallowReactive, watch } from 'vue'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Form } from '../../../kit/dialogs/form'
+import { readQqBinding, readQqBot } from '../../settings/shared/qq_bot'
+import type { QqBotApi } from '../../settings/shared/qq_bot'
+import { failureText, MALFORMED } from '../shared/manage_words'
+import { isFound } from '../shared/people'
+import type { ManagePerson } from '../shared/people'
+import { createPeopleLoads } from '../shared/people_loads'
+import type { PeopleLoadsDeps } from '../shared/people_loads'
+import { faultOf, removedOf } from './my_bot'
+import type { BotFields } from './my_bot'
+
+export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenMeans, 'who' | 'toast'> {
+  readonly qq: QqBotApi
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+/** Whose reminders reach them on QQ. Of others only the name is known, and nobody acts for them. */
+export function createBots(deps: BotsDeps) {
+  const { person, who, toast, qq, ask } = deps
+  const { people, companies, scopeText } = createPeopleLoads(deps)
+  const state = shallowReactive({
+    keyword: '',
+    open: false,
+    form: null as Form<BotFields> | null,
+  })
+
+  const binding = createLoad({
+    async ask() {
+      const answer = readAnswer(await qq.binding(), readQqBinding, failureText)
+      if (answer.data?.bound) toast.success('QQ 已连上')
+      return answer
+    },
+  })
+  const bot = createLoad({ ask: async () => readAnswer(await qq.mine(), readQqBot, failureText) })
+  const reload = () => Promise.all([binding, bot].map(({ load }) => load()))
+
+  const readOnly = computed(() => isReadOnly(person()))
+  const isOwn = ({ personNo }: ManagePerson) => personNo === person()?.person_no
+  const ownNumber = computed(() => bot.state.data?.appId ?? '')
+
+  function configure() {
+    const known = bot.state.data
+    if (readOnly.value || known === null) return
+    const form = createForm<BotFields>(
+      { appId: known.appId ?? '', secret: '', enabled: known.configured ? known.enabled : true },
+      {
+        async save(fields) {
+          const fault = faultOf(fields, known)
+          if (fault) return fault
+          const answer = await qq.save(fields.appId.trim(), fields.secret || null, fields.enabled)
+          if (!answer.ok) return failureText(answer)
+          if (readQqBot(answer.data) !== null) return null
+          void reload()
+          return MALFORMED
+        },
+        done() {
+          toast.success('机器人配置已保存')
+          void reload()
+        },
+        toast,
+        who,
+      },
+    )
+    // What was typed as a password doesn't outlive the form.
+    watch(
+      () => form.state.open,
+      () => void (form.fields.secret = ''),
+      { flush: 'sync' },
+    )
+    state.form = form
+  }
+
+  /** Removes something of the person's own; `read` gives what to say, null for a doubtful answer. */
+  async function remove(
+    question: Question,
+    send: () => Promise<ApiResult>,
+    read: (data: unknown) => string | null,
+  ) {
+    if (readOnly.value) return
+    const isSame = samePerson(who)
+    await ask({
+      ...question,
+      danger: true,
+      async run() {
+        const answer = await send()
+        if (!isSame()) return null
+        if (!answer.ok) return failureText(answer)
+        const done = read(answer.data)
+        void reload()
+        if (done !== null) toast.success(done)
+        return done === null ? MALFORMED : null
+      },
+    })
+  }
+
+  return reactive({
+    state,
+    people,
+    companies,
+    binding,
+    bot,
+    readOnly,
+    ownNumber,
+    isOwn,
+    scope: computed(scopeText),
+    shown: computed(() =>
+      (people.state.data ?? []).filter((each) =>
+        isFound(state.keyword, [each.name, each.companyName, isOwn(each) ? ownNumber.value : null]),
+      ),
+    ),
+    refresh: () => Promise.all([people.load(), companies.load(), reload()]),
+    configure,
+    unbind: () =>
+      remove(
+        {
+          title: '解除本人的 QQ 绑定',
+          text: '解绑后将不能通过当前 QQ 接收提醒，需要时可重新绑定。',
+          yes: '确定解绑',
+        },
+        qq.unbind,
+        (data) => {
+          const removed = removedOf(data)
+          if (removed === null) return null
+          return removed ? '已解除本人的 QQ 绑定' : '本人当前没有 QQ 绑定'
+        },
+      ),
+    removeBot: () =>
+      remove(
+        {
+          title: '删除本人的机器人配置',
+          text: '删除后机器人将停止发送提醒，已有绑定也会解除。',
+          yes: '确定删除',
+        },
+        qq.remove,
+        () => '已删除本人的机器人配置',
+      ),
+  })
+}
+
+export type Bots = ReturnType<typeof createBots>

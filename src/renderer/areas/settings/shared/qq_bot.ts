@@ -1,0 +1,38 @@
+/** The person's own QQ bot, which brings reminders to their phone. */
+import { filled, flag } from '../../../../core/tools/readers'
+import { shape } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { api } from '../../../base/requests/api'
+
+export const readQqBot = shape(
+  {
+    configured: flag,
+    enabled: flag,
+    /** Joined with the person's own QQ. */
+    bound: flag,
+  },
+  {
+    appId: filled,
+    /** How the bot is doing, in the service's words. */
+    stateText: filled,
+  },
+)
+export type QqBot = Accepted<typeof readQqBot>
+
+export const readQqBinding = shape({ bound: flag }, { boundAt: filled })
+export type QqBinding = Accepted<typeof readQqBinding>
+
+const MY_BOT = '/api/qq/my-bot'
+const BINDING = '/api/qq/binding'
+
+export const qqBotApi = Object.freeze({
+  mine: () => api.get(MY_BOT),
+  /** Without a secret the service keeps the one it has. */
+  save: (appId: string, secret: string | null, enabled: boolean) =>
+    api.put(MY_BOT, { app_id: appId, secret, enabled }),
+  remove: () => api.del(MY_BOT),
+  binding: () => api.get(BINDING),
+  unbind: () => api.del(BINDING),
+})
+
+export type QqBotApi = typeof qqBotApi
