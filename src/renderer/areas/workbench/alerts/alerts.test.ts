@@ -72,10 +72,10 @@ test('all pages are read; what came before a failure stays, and a later failure 
     { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200 },
     { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200, cursor: '1' },
   ])
-  expect([shown.stats.reminders, list.state.text, shown.notice]).toEqual([
+  expect([shown.stats.reminders, shown.failure, shown.notice]).toEqual([
     3,
-    '网络连接不上，暂时取不到提醒；恢复后点刷新。',
-    '后面的提醒没取到，下面只有先取到的 3 条；复制和导出也只有这些。',
+    '网络连接不上，暂时取不到提醒；恢复后点刷新。下面只有先取到的 3 条，复制和导出也只有这些。',
+    '',
   ])
   exportAll()
   expect([saved[0]?.[0], noted.pop()]).toEqual([

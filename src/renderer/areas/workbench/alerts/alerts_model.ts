@@ -96,14 +96,19 @@ export function createAlerts(deps: AlertsDeps) {
       return groupsOf(filteredItems(items.value, state.filter), adviceOf)
     }),
     stats: computed((): AlertStats => statsOf(shown.groups)),
-    /** Said when there are more reminders than were read. */
-    notice: computed(() => {
+    /** Said when there are more reminders than are read. */
+    notice: computed(() =>
+      list.state.kind === 'ready' && list.state.data.next !== null
+        ? `提醒还有没取完的：已按 ${MOST_PAGES} 页载入 ${fmtNum(items.value.length)} 条；先按公司或关键词筛。`
+        : '',
+    ),
+    /** Why the reminders, or those of the last pages, could not be had. */
+    failure: computed(() => {
       const { data, text } = list.state
-      if (!data || data.next === null) return ''
-      const count = fmtNum(items.value.length)
-      return text
-        ? `后面的提醒没取到，下面只有先取到的 ${count} 条；复制和导出也只有这些。`
-        : `提醒还有没取完的：已按 ${MOST_PAGES} 页载入 ${count} 条；先按公司或关键词筛。`
+      const isPart = text !== '' && data !== null && data.next !== null
+      return isPart
+        ? `${text}下面只有先取到的 ${fmtNum(items.value.length)} 条，复制和导出也只有这些。`
+        : text
     }),
   })
   watch(
