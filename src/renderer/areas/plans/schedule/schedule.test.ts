@@ -7,6 +7,7 @@ import { rescheduleIssue, timeIssue } from '../shared/plan_times'
 import { laneTasks } from './lanes'
 import { postponeChoices } from './postpone'
 import { createSchedule } from './schedule_model'
+import { daySummary, dueText, failedBeside, laneOptions } from './schedule_words'
 
 const raw = (id: number, plan_date: string, planned_time: string | null = null, more = {}) => ({
   id,
@@ -195,9 +196,14 @@ test('all that is late is shown where it stands', async () => {
 
 test('a lane that is not known is not told as empty', async () => {
   const { model, load, noted } = open()
+  expect(daySummary(model)).toBe('正在取今天的日程。')
   model.exportRows()
   await load()
+  expect(laneOptions(model).map(({ count }) => count)).toEqual([2, '取不到', 1, '—', 1, 1])
+  expect(dueText(model)).toBe('—')
+  expect(failedBeside(model).map(({ text }) => text)).toEqual(['明天的日程：数据服务暂时不可用'])
   model.state.lane = 'tomorrow'
+  expect(failedBeside(model)).toEqual([])
   model.exportRows()
   expect(noted).toEqual(['error: 日程还在取，请稍等', 'error: 数据服务暂时不可用'])
 })
