@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { test } from './harness'
 
 const DELIVERY = 2
+const SOURCES = 3
 
 test('an administrator releases a reminder that had found nobody', async ({ client }) => {
   await client.login('周予安')
@@ -29,4 +30,9 @@ test('an administrator releases a reminder that had found nobody', async ({ clie
   await client.openScreen('manage', DELIVERY)
   await main.getByText('没有权限查看隔离记录').waitFor()
   expect(await main.getByRole('button', { name: '放行' }).count()).toBe(0)
+
+  // Where the data come from can't be told yet.
+  await client.openScreen('manage', SOURCES)
+  await main.getByText(/^数据源清单暂未提供/).waitFor()
+  expect(await main.getByLabel('搜索数据源').isDisabled()).toBe(true)
 })

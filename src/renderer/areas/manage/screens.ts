@@ -4,6 +4,7 @@ export const screens: Screens = {
   'manage/OA-10-1': () => import('./people/people.vue'),
   'manage/OA-10-2': () => import('./grants/grants.vue'),
   'manage/OA-10-3': () => import('./delivery/delivery.vue'),
+  'manage/OA-10-4': () => import('./sources/sources.vue'),
   'manage/OA-10-7': () => import('./usage/usage.vue'),
   'manage/OA-10-11': () => import('./ai_usage/ai_usage.vue'),
   'manage/OA-10-5': () => import('./bots/bots.vue'),
