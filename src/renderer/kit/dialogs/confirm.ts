@@ -1,5 +1,6 @@
 import { h, render } from 'vue'
 import { registerReset } from '../../base/resets'
+import { noteFocus } from '../note_focus'
 import confirm_dialog, { type Question } from './confirm_dialog.vue'
 
 export type { Question }
@@ -14,12 +15,15 @@ registerReset(() => standing.forEach((takeAway) => takeAway()))
 export function confirm(question: Question): Promise<boolean> {
   const place = document.createElement('div')
   document.body.append(place)
+  // Whatever asked is often busy and off meanwhile, and then the dialog itself can't go back to it.
+  const giveBack = noteFocus()
   return new Promise((resolve) => {
     const takeAway = () => {
       standing.delete(takeAway)
       render(null, place)
       place.remove()
       resolve(false)
+      void giveBack()
     }
     standing.add(takeAway)
     render(h(confirm_dialog, { question, onAnswer: resolve, onGone: takeAway }), place)
