@@ -28,6 +28,15 @@ async function openBatch(mode: 'done' | 'skip', ticked: readonly number[]) {
   return { ...screen, open, writes }
 }
 
+test('rows whose customers each want an answer are told of before anything goes out', async () => {
+  const { load, open, service, handling, rowChoice } = await openBatch('done', [])
+  service.rows[2] = [rawRow(21, { tasks: [rawTask(21, { need_recall: true })] })]
+  await load()
+  rowChoice.tick([11, 21])
+  await open()
+  expect(handling.warning.value).toContain('其中 1 行')
+})
+
 test('each list gets its own tasks, and rows that wait are told of', async () => {
   const { noted, open, service, writes } = await openBatch('done', [11, 12, 21])
   const form = await open()

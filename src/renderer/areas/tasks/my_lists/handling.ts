@@ -1,5 +1,5 @@
 /** Handles many rows at once, or sets them aside; a boss confirms a whole list. */
-import { shallowReactive } from 'vue'
+import { computed, shallowReactive } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
 import { figure, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
@@ -16,7 +16,7 @@ import type { Lists } from './lists_load'
 import type { RowChoice } from './row_choice'
 import type { ListRowEntry } from './rows_load'
 import type { ThemeApi } from './theme/theme_api'
-import { themePendingTasks } from './theme/theme_row'
+import { themePendingTasks, wantsOwnAnswer } from './theme/theme_row'
 
 export type BatchMode = 'done' | 'skip'
 
@@ -158,6 +158,13 @@ export function createHandling(deps: HandlingDeps) {
     isConfirming: false,
   })
 
+  /** What the dialog can't say for many at once. */
+  const warning = computed(() => {
+    const own = rowChoice.selected.filter((entry) => pendingOf(entry).some(wantsOwnAnswer))
+    if (state.batch?.mode !== 'done' || own.length === 0) return ''
+    return `其中 ${own.length} 行请打开后在处理任务里逐项办理，每个客户分别填写`
+  })
+
   async function confirmList() {
     const { chosen } = choice
     if (!chosen || state.isConfirming) return
@@ -169,6 +176,6 @@ export function createHandling(deps: HandlingDeps) {
     changed()
   }
 
-  return Object.freeze({ state, openBatch, confirmList })
+  return Object.freeze({ state, warning, openBatch, confirmList })
 }
 export type Handling = ReturnType<typeof createHandling>

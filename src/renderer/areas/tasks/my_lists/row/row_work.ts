@@ -17,7 +17,7 @@ import { loadErrorText } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 import type { ThemeApi, ThemeView } from '../theme/theme_api'
 import type { ThemeList } from '../theme/theme_list'
-import { themePendingTasks, themeRowTitle } from '../theme/theme_row'
+import { themePendingTasks, themeRowTitle, wantsOwnAnswer } from '../theme/theme_row'
 import type { ThemeRow, ThemeTask } from '../theme/theme_row'
 
 export const READ_ONLY = '只读视角，不能办理'
@@ -120,7 +120,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   function handle(row: ThemeRow): void {
     const pending = themePendingTasks([row])
     const [only, ...others] = pending
-    if (pending.some(({ needRecall, needOutcome }) => needRecall || needOutcome)) {
+    if (pending.some(wantsOwnAnswer)) {
       if (only && others.length === 0) return void openTask(only)
       showTasks()
       return toast.info('请在处理任务里逐项办理，每个客户分别填写')

@@ -232,6 +232,10 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
   return [...new Map(pending.map((task) => [task.id, task])).values()]
 }
 
+/** Whether somebody has to be asked, so that the answer counts for this task alone. */
+export const wantsOwnAnswer = ({ needRecall, needOutcome }: ThemeTask): boolean =>
+  needRecall === true || needOutcome === true
+
 const STORE_COLUMNS = ['店铺', '来源店铺', '门店']
 const hasText = (cell: Cell | undefined): cell is string | number | boolean =>
   cell !== undefined && cell !== null && cell !== ''
