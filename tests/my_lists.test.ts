@@ -12,6 +12,14 @@ test('an operator picks a list and works it off', async ({ client }) => {
   const main = await client.login('程小溪')
   await main.getByRole('button', { name: '待办清单' }).click()
   await list(main, '推广轮次').click()
+
+  // What is searched for begins at the top, wherever one was.
+  const search = main.getByRole('textbox', { name: '搜索' })
+  await rows(main).last().scrollIntoViewIfNeeded()
+  await search.fill('橙溪')
+  await expect.poll(() => main.locator('.rows').evaluate((pane) => pane.scrollTop)).toBe(0)
+  await search.clear()
+
   const first = rows(main).filter({ hasText: '待接单' }).first()
   const name = await first.locator('.td-what').innerText()
 

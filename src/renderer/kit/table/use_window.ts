@@ -17,6 +17,8 @@ export interface WindowOptions {
   readonly covered?: () => number
   /** So many items are drawn in any case. */
   readonly least?: number
+  /** Changes with the question that the items answer; those of another one begin at the top. */
+  readonly asked?: () => unknown
 }
 
 /** Where each item begins, and where the last one ends. */
@@ -47,7 +49,14 @@ export function itemAt(tops: Float64Array, height: number): number {
  * Draws of a long list what is in sight, whoever scrolls it. Rows that come or go above leave those
  * in sight where they are, so that nobody clicks on the wrong one.
  */
-export function useWindow({ keys, guess, body, covered = () => 0, least = 0 }: WindowOptions) {
+export function useWindow({
+  keys,
+  guess,
+  body,
+  covered = () => 0,
+  least = 0,
+  asked = () => null,
+}: WindowOptions) {
   const heights = new Map<Key, number>()
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
@@ -111,13 +120,14 @@ export function useWindow({ keys, guess, body, covered = () => 0, least = 0 }: W
     return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
   }
 
-  watch(keys, async (now, before) => {
+  watch([keys, asked] as const, async ([now, question], [before, former]) => {
     const places = new Map(now.map((key, at) => [key, at]))
-    const kept = mayMove()
-      ? undefined
-      : anchors()
-          .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
-          .find(({ to }) => to !== undefined)
+    const kept =
+      question !== former || mayMove()
+        ? undefined
+        : anchors()
+            .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
+            .find(({ to }) => to !== undefined)
     if (kept?.to !== undefined) {
       const shift = kept.to - kept.from
       const { from, to } = range.value
