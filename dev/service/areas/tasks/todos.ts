@@ -16,6 +16,10 @@ const isAbout = (todo: Todo, other: Todo) =>
   other.company === todo.company &&
   (todo.customer === null ? other.shop === todo.shop : other.customer === todo.customer)
 
+/** "offline" stands for all that is sold past the platforms. */
+const isOfShop = ({ shop }: Todo, code: string) =>
+  code === 'offline' ? shop?.code.startsWith('erp:') === true : shop?.code === code
+
 const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
   oa: ({ source }) => source === 'oa',
   chat: ({ source }) => source === 'chat',
@@ -42,7 +46,7 @@ export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Ca
           (query.get('ai_exec') !== 'true' || todo.ai) &&
           (query.get('single_only') !== 'true' || todo.rows.length === 0) &&
           (!company || todo.company === company.id) &&
-          (!shop || todo.shop?.code === shop) &&
+          (!shop || isOfShop(todo, shop)) &&
           (!module || todo.module === module) &&
           (!isFrom || isFrom(todo)) &&
           (!object || isAbout(object, todo)) &&
