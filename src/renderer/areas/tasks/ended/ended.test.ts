@@ -13,7 +13,7 @@ const verdict = (day: number, label: string) =>
 const told = (note: string) => answered({ timeline: [{ action: 'report', note }] })
 
 function open(items: Rec[]) {
-  const { means } = listMeans()
+  const { means, view } = listMeans()
   const world = { items, list: null as ReturnType<typeof refused> | null }
   const recheck = vi.fn(async (id: unknown) => verdict(7, id === 2 ? '变差' : '有效'))
   const get = vi.fn(async (id: unknown) => told(`反馈 ${String(id)}`))
@@ -31,11 +31,11 @@ function open(items: Rec[]) {
     const task = model.shown.rows[at]
     return task && [7, 14, 28].map((day) => model.cellOf(task, day)).join(' ')
   }
-  return { ...model, world, recheck, get, read, words, cells }
+  return { ...model, view, world, recheck, get, read, words, cells }
 }
 
 test('the latest 20 are looked into, and again only when others are the latest', async () => {
-  const { read, world, recheck, get, cells, words, feedbackOf, shown } = open(
+  const { read, list, view, world, recheck, get, cells, words, feedbackOf, shown } = open(
     Array.from({ length: 25 }, (_, at) => ended(at + 1)),
   )
   await read()
@@ -50,6 +50,11 @@ test('the latest 20 are looked into, and again only when others are the latest',
   world.items = [ended(30), ...world.items]
   await read()
   expect(recheck).toHaveBeenCalledTimes(40)
+
+  view.company = 'SH01'
+  world.items = [ended(50)]
+  await list.load()
+  expect(words()).toBe('已经关掉 1 件：正在统计回查结果…')
 })
 
 test('a refused recheck ends the asking, says so, and is tried with the next load', async () => {

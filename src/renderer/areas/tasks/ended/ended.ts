@@ -5,6 +5,9 @@ import { dateOnly } from '../shared/task_days'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'
 
+/** So many of the latest are looked into, one request for each. */
+export const RECHECKED = 20
+
 export const NO_FILTER = { keyword: '', day: '' }
 
 export function wantedTasks(

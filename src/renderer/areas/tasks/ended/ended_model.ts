@@ -38,18 +38,17 @@ export function createEnded({ todos, ...means }: EndedDeps) {
       ),
   )
   const tasks = () => common.list.state.data?.items ?? null
-  const rechecks = createRechecks(todos, tasks)
+  const rechecks = createRechecks(todos, tasks, common.list.scope)
   const feedbackOf = ({ id }: TodoTask) => rechecks.feedback.data?.get(id) ?? ''
 
+  /** What is known by now of the latest. */
   const looked = computed(
     () =>
       new Map(
-        rechecks
-          .latest()
-          .map(({ id, done_at }): [number, RecheckTask] => [
-            id,
-            { id, doneAt: dateOnly(done_at), nodes: rechecks.nodes.data?.get(id) ?? [] },
-          ]),
+        rechecks.latest().flatMap(({ id, done_at }): [number, RecheckTask][] => {
+          const nodes = rechecks.nodes.data?.get(id)
+          return nodes ? [[id, { id, doneAt: dateOnly(done_at), nodes }]] : []
+        }),
       ),
   )
 
@@ -64,12 +63,10 @@ export function createEnded({ todos, ...means }: EndedDeps) {
     { flush: 'sync' },
   )
 
-  /** What the column of a day shows; nothing for those that aren't among the latest. */
+  /** What the column of a day shows; nothing for those that weren't looked into. */
   function cellOf(task: TodoTask, day: number): string {
     const recheck = looked.value.get(task.id)
-    return recheck
-      ? recheckCellOf(recheck, day, common.today(), !rechecks.nodes.data?.has(task.id)).state
-      : DASH
+    return recheck ? recheckCellOf(recheck, day, common.today()).state : DASH
   }
 
   const exportRows = () =>
@@ -101,7 +98,7 @@ export function createEnded({ todos, ...means }: EndedDeps) {
           missing: common.missing(DASH),
           whose: whoseText(common.role, common.place),
           rechecked: rechecks.nodes,
-          latest: [...looked.value.values()],
+          looked: [...looked.value.values()],
           feedbackFailure: rechecks.feedback.text,
           today: common.today(),
         }),

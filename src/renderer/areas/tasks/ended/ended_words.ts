@@ -16,6 +16,7 @@ import type { TodoTask } from '../shared/task'
 import { RECHECK_DAYS } from '../shared/task_days'
 import { countWith, LATEST_STATE } from '../task_list/list_words'
 import type { ListWords } from '../task_list/list_words'
+import { RECHECKED } from './ended'
 
 export const FILTERS: readonly FilterField[] = [
   { key: 'keyword', label: '搜索', kind: 'search', hint: '搜对象、公司、负责人或反馈' },
@@ -42,22 +43,22 @@ export interface EndedView {
   readonly whose: string
   /** How the rechecks of the latest went; `data` is null while nothing is known. */
   readonly rechecked: Pick<LoadState<unknown>, 'data' | 'text' | 'status'>
-  readonly latest: readonly RecheckTask[]
+  readonly looked: readonly RecheckTask[]
   readonly feedbackFailure: string
   readonly today: string
 }
 
 const NOT_OPEN = 404
 
-function conclusionOf({ tasks, rechecked: { data, text }, latest }: EndedView): string {
+function conclusionOf({ tasks, rechecked: { data, text }, looked }: EndedView): string {
   const closed = `已经关掉 ${fmtNum(tasks?.length)} 件：`
   if (data === null) return closed + (text ? `${text}，回查结果先不显示。` : '正在统计回查结果…')
-  const { due, effective, ineffective, unknown } = recheckSummaryOf(latest)
+  const { due, effective, ineffective, unknown } = recheckSummaryOf(looked)
   return `${closed}已回查 ${due} 次，见效 ${effective} 次、未见效 ${ineffective} 次、无法判断 ${unknown} 次；回查值缺数的写「缺数」不写 0。`
 }
 
-function tilesOf({ tasks, rechecked, latest, today }: EndedView): StatTile[] {
-  const { due, effective, ineffective, unknown } = recheckSummaryOf(latest)
+function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
+  const { due, effective, ineffective, unknown } = recheckSummaryOf(looked)
   const isKnown = rechecked.data !== null
   const trouble =
     rechecked.text && (rechecked.status === NOT_OPEN ? '回查功能还没开通' : '回查结果暂时没取到')
@@ -68,7 +69,7 @@ function tilesOf({ tasks, rechecked, latest, today }: EndedView): StatTile[] {
     unit: '次',
     note: trouble || note,
   })
-  const pending = latest.flatMap((task) =>
+  const pending = looked.flatMap((task) =>
     RECHECK_DAYS.filter((day) => recheckCellOf(task, day, today).state === '待回查'),
   ).length
   const worse = recheck('ineffective', '回查未见效', ineffective, '要重新处理')
@@ -94,12 +95,12 @@ function tilesOf({ tasks, rechecked, latest, today }: EndedView): StatTile[] {
 const WAYS_UNKNOWN = '关闭方式还没开通，暂时分不出这四类'
 
 export function endedWords(view: EndedView): ListWords {
-  const { tasks, whose, latest, feedbackFailure, today } = view
+  const { tasks, whose, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
   // As long as nothing has ended, nobody knows whether the service tells the ways.
   const isSorted = !tasks?.length || ways.every(({ disabled }) => !disabled)
-  const isCut = (tasks?.length ?? 0) > latest.length
+  const isCut = (tasks?.length ?? 0) > RECHECKED
   return {
     title: '已结束的事',
     whose,

@@ -11,9 +11,8 @@ import type { RecheckNode } from '../shared/recheck'
 import { trailOf } from '../shared/task'
 import type { TodoTask } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
+import { RECHECKED } from './ended'
 
-/** So many of the latest are looked into, one request for each. */
-const RECHECKED = 20
 const AT_A_TIME = 4
 
 type ById<T> = ReadonlyMap<number, T>
@@ -55,14 +54,19 @@ async function readFeedback(
 
 /**
  * Looks into the latest of the ended tasks, as often as others are the latest, or when that failed
- * the last time. What is known already stays meanwhile.
+ * the last time. What is known already stays meanwhile, but for another company or shop.
  */
-export function createRechecks(todos: Requests, tasks: () => readonly TodoTask[] | null) {
+export function createRechecks(
+  todos: Requests,
+  tasks: () => readonly TodoTask[] | null,
+  scope: () => string,
+) {
   const latest = computed(() => tasks()?.slice(0, RECHECKED) ?? [])
-  const rechecks = createLoad<ById<readonly RecheckNode[]>>({
-    ask: (_, reading) => readRechecks(todos, latest.value, reading),
+  const rechecks = createLoad({
+    scope,
+    ask: (_, reading: Reading) => readRechecks(todos, latest.value, reading),
   })
-  const feedback = createLoad<ById<string>>({ ask: () => readFeedback(todos, latest.value) })
+  const feedback = createLoad({ scope, ask: () => readFeedback(todos, latest.value) })
   let looked: string | null = null
 
   watch(
