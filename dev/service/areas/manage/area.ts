@@ -2,6 +2,7 @@ import type { Area } from '../../area'
 import { area as messages } from '../messages/area'
 import { createAiUsageRoutes } from './ai_usage'
 import { createDeliveryRoutes } from './delivery'
+import { createOplogRoutes } from './oplog'
 import { createPeopleRoutes } from './people'
 import { usageRoutes } from './usage'
 
@@ -12,5 +13,6 @@ export const area: Area = ({ now, use }) => ({
     ...createDeliveryRoutes(now, use(messages).inbox),
     ...usageRoutes,
     ...createAiUsageRoutes(now),
+    ...createOplogRoutes(now),
   },
 })

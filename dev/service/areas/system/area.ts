@@ -1,9 +1,7 @@
 import type { Area } from '../../area'
-import { seesAll } from '../../calls'
 import type { Viewer } from '../../calls'
 import { Refusal } from '../../router'
 import { MINUTE, stamp } from '../../time'
-import { logOf } from './day_log'
 
 /** What the service knows of itself, and what it has done. This morning not all is well. */
 export const area: Area = ({ now }) => {
@@ -35,16 +33,6 @@ export const area: Area = ({ now }) => {
             { name: 'failure_rate', label: '消息失败率', value: { percent: 0.4 }, breached: false },
           ],
         }
-      },
-
-      'GET /api/admin/oplog': ({ viewer, query }) => {
-        if (!seesAll(viewer)) throw new Refusal(403, '没有权限查看操作日志')
-        const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
-        const items = logOf(now()).filter(({ time }) => {
-          const day = time.slice(0, 10)
-          return day >= from && day <= to
-        })
-        return { items: items.slice(0, Number(query.get('limit') ?? 50)), next_before: null }
       },
     },
   }

@@ -8,4 +8,5 @@ export const screens: Screens = {
   'manage/OA-10-7': () => import('./usage/usage.vue'),
   'manage/OA-10-11': () => import('./ai_usage/ai_usage.vue'),
   'manage/OA-10-5': () => import('./bots/bots.vue'),
+  'manage/OA-10-8': () => import('./oplog/oplog.vue'),
 }

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { shortTime } from '../shared/manage_words'
 import { answer } from '../shared/testing'
 import { createAiUsage } from './ai_usage_model'
-import { aiUsageOf, moneyText, shortTime } from './ai_usage_rows'
+import { aiUsageOf, moneyText } from './ai_usage_rows'
 
 const ANSWER = {
   total: { asks: 3, cost_text: '￥1,234.5' },

@@ -1,8 +1,8 @@
 /** What the assistant was used for and what it cost, by model and by person. Never what was said. */
-import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtMoney } from '../../../../core/tools/numbers'
 import { figure, filled, kept, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
+import { shortTime } from '../shared/manage_words'
 
 export interface PersonUsage {
   readonly key: string
@@ -36,13 +36,6 @@ export interface AiUsage {
 export function moneyText(value: unknown): string {
   const digits = str(value)?.replace(/[^\d.-]/g, '')
   return fmtMoney(digits ? Number(digits) : num(value))
-}
-
-const SECONDS = /^\d{4}-(\d\d-\d\d \d\d:\d\d):\d\d$/
-/** 11-02 08:30 */
-export function shortTime(value: string | null): string {
-  const time = formatTime(value)
-  return SECONDS.exec(time)?.[1] ?? time
 }
 
 const callsOf = (raw: Rec) => num(raw.asks) ?? num(raw.calls)

@@ -1,4 +1,5 @@
 /** What the management screens say when something can't be had. */
+import { formatTime } from '../../../../core/tools/days'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Words } from '../../../base/requests/status_text'
 
@@ -28,4 +29,11 @@ export const failureOf = (subject: string): Words => {
     const isKnown = [0, 401, 403, 404].includes(status) || status >= 500
     return isKnown ? failureText(failure) : explained(failure)
   }
+}
+
+const SECONDS = /^\d{4}-(\d\d-\d\d \d\d:\d\d):\d\d$/
+/** 11-02 08:30 */
+export function shortTime(value: string | null): string {
+  const time = formatTime(value)
+  return SECONDS.exec(time)?.[1] ?? time
 }

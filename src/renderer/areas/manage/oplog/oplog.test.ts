@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { notedMeans } from '../../../base/models/testing'
+import { answer } from '../shared/testing'
+import { actionTone, oplogOptionsOf, oplogPageOf } from './oplog_entries'
+import { createOplog } from './oplog_model'
+
+const entry = (id: string, more: object = {}) => ({ id, action: '登录', result: 'ok', ...more })
+
+function openLog(file = answer(new Uint8Array([1]))) {
+  const asked: unknown[] = []
+  const { means, view, noted, saved } = notedMeans()
+  const model = createOplog({
+    ...means,
+    requests: {
+      options: () => Promise.resolve(answer({ can_export: true })),
+      list(query) {
+        asked.push(query)
+        const isFirst = query.before === undefined
+        const items = isFirst
+          ? [entry('b', { actor_name: '沈书岚', actor_roles: '总部、运营' })]
+          : [entry('a', { result: 'OK' })]
+        return Promise.resolve(answer({ items, next_before: isFirst ? 'b' : '' }))
+      },
+      file: () => Promise.resolve(file),
+    },
+  })
+  return { model, asked, view, noted, saved }
+}
+
+test('entries are read as they are, and actions coloured by what they do', () => {
+  const [first] =
+    oplogPageOf({ items: [entry('a', { detail: [null, 3, { label: 'x' }] }), 7] })?.items ?? []
+  if (!first) throw new Error('not read')
+  expect(first).toMatchObject({ isOk: true, details: [{ label: 'x', value: '' }] })
+  const tones = ['批量删除', '解绑机器人', '导出日志', '查看'].map((action) =>
+    actionTone({ ...first, action }),
+  )
+  expect(tones).toEqual(['danger', 'danger', 'primary', 'default'])
+  const options = oplogOptionsOf({ can_export: 'true', actions: [{ value: 'x', label: '' }] })
+  expect(options).toEqual({ actions: [], canExport: false, retention: null, coversAll: false })
+})
+
+test('the log grows by older pages, and narrows down by role at once', async () => {
+  const { model, asked, view } = openLog()
+  await model.log.load()
+  await model.log.more()
+  expect(asked).toEqual([
+    { start: '2026-02-24', end: '2026-03-02', limit: 50 },
+    { start: '2026-02-24', end: '2026-03-02', limit: 50, before: 'b' },
+  ])
+  expect(model.counts).toEqual({ all: 2, people: 1, system: 1, failed: 1 })
+  model.state.filters = { role: '运营', action: '', keyword: ' 岚 ' }
+  expect(model.shown.map(({ id }) => id)).toEqual(['b'])
+
+  view.company = 'SH03'
+  model.search()
+  await model.log.load()
+  expect(asked.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
+})
+
+test('the file is the service’s own', async () => {
+  const { model, saved, noted } = openLog()
+  await model.exportLog()
+  expect(saved).toEqual([['操作日志_20260224-20260302.csv', new Uint8Array([1])]])
+  const without = openLog(answer(null))
+  await without.model.exportLog()
+  expect([...noted, ...without.noted]).toEqual([
+    'success: 已导出操作日志',
+    'error: 导出没有取到，请稍后重试',
+  ])
+})

@@ -1,0 +1,122 @@
+/** What was done in the service: by whom, to what, and how it ended. */
+import { filled, kept, list, num, obj, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { Tone } from '../../../kit/status_words'
+
+export interface OplogEntry {
+  readonly id: string
+  readonly time: string
+  /** Empty for what the service does by itself. */
+  readonly actor: string
+  readonly roles: string
+  readonly company: string
+  readonly companyId: string
+  readonly action: string
+  readonly target: string
+  readonly isOk: boolean
+  readonly source: string
+  readonly module: string
+  readonly summary: string
+  readonly reason: string
+  /** How often the same was done within ten minutes. */
+  readonly repeats: number
+  readonly details: readonly { readonly label: string; readonly value: string }[]
+}
+
+const entryOf = (raw: Rec): OplogEntry => ({
+  id: String(raw.id),
+  time: text(raw.time),
+  actor: text(raw.actor_name),
+  roles: text(raw.actor_roles),
+  company: text(raw.actor_company),
+  companyId: filled(raw.actor_company_id) ?? text(raw.company_id),
+  action: text(raw.action),
+  target: text(raw.target),
+  isOk: raw.result === 'ok',
+  source: text(raw.source),
+  module: text(raw.module),
+  summary: text(raw.summary),
+  reason: text(raw.reason),
+  repeats: num(raw.repeat_count) ?? 0,
+  details: kept(raw.detail, obj).map(({ label, value }) => ({
+    label: text(label),
+    value: text(value),
+  })),
+})
+
+export interface OplogPage {
+  readonly items: readonly OplogEntry[]
+  readonly next: string | null
+}
+
+export function oplogPageOf(answer: unknown): OplogPage | null {
+  const page = obj(answer)
+  return Array.isArray(page?.items)
+    ? { items: kept(page.items, obj).map(entryOf), next: str(page.next_before) || null }
+    : null
+}
+
+/** By what the log can be narrowed down, and what the person may do with it. */
+export interface OplogOptions {
+  readonly actions: readonly { readonly value: string; readonly label: string }[]
+  readonly canExport: boolean
+  readonly retention: number | null
+  readonly coversAll: boolean
+}
+
+export function oplogOptionsOf(answer: unknown): OplogOptions | null {
+  const raw = obj(answer)
+  return (
+    raw && {
+      actions: list(raw.actions).flatMap((each) => {
+        const [value, label] = [filled(obj(each)?.value), filled(obj(each)?.label)]
+        return value && label ? [{ value, label }] : []
+      }),
+      canExport: raw.can_export === true,
+      retention: num(raw.retention_days),
+      coversAll: raw.scope === 'all',
+    }
+  )
+}
+
+export const roleText = ({ roles, actor }: OplogEntry) => roles || (actor === '' ? '系统' : '人员')
+export const resultText = ({ isOk }: OplogEntry) => (isOk ? '成功' : '失败')
+
+const TAKES_AWAY = /删除|作废|撤销|清空|移除|解绑|驳回/
+const CHANGES = /登录|退出|新增|创建|添加|修改|编辑|保存|提交|派单|授权|绑定|导入|导出|下载/
+export function actionTone({ action }: OplogEntry): Tone {
+  if (TAKES_AWAY.test(action)) return 'danger'
+  return CHANGES.test(action) ? 'primary' : 'default'
+}
+
+export const countsOf = (entries: readonly OplogEntry[]) => {
+  const people = entries.filter(({ actor }) => actor !== '').length
+  return {
+    all: entries.length,
+    people,
+    system: entries.length - people,
+    failed: entries.filter(({ isOk }) => !isOk).length,
+  }
+}
+
+const placeOf = ({ company, roles }: OplogEntry) =>
+  [company, roles].filter(Boolean).join(' · ') || '没有公司与角色信息'
+
+/** Everything that is known of an entry, for its drawer. */
+export const factsOf = (entry: OplogEntry, time: string) => [
+  { label: '时间', text: time },
+  { label: '结果', text: resultText(entry) },
+  { label: '操作人', text: entry.actor || '操作人缺数' },
+  { label: '所属公司与角色', text: placeOf(entry) },
+  { label: '来源', text: entry.source || '来源缺数' },
+  { label: '模块', text: entry.module || '模块缺数' },
+  { label: '动作', text: entry.action || '动作缺数' },
+  { label: '对象', text: entry.target || '没有填对象' },
+  { label: '说明', text: entry.summary || '没有说明', wide: true },
+  ...(entry.reason ? [{ label: '失败原因', text: entry.reason, wide: true }] : []),
+  ...(entry.repeats > 1
+    ? [{ label: '重复次数', text: `10 分钟内共 ${entry.repeats} 次`, wide: true }]
+    : []),
+  ...entry.details.map(({ label, value }) => ({ label, text: value || '没有填写', wide: true })),
+]

@@ -1,0 +1,122 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { readPages } from '../../../base/models/pages'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { withUnreadable } from '../../../base/requests/status_text'
+import { samePerson } from '../../../base/same_person'
+import { manageRange, NO_RANGE } from '../shared/manage_range'
+import type { SumsQuery } from '../shared/manage_range'
+import { failureOf } from '../shared/manage_words'
+import { countsOf, oplogOptionsOf, oplogPageOf, roleText } from './oplog_entries'
+
+const PAGE_SIZE = 50
+
+export interface OplogQuery extends SumsQuery {
+  readonly action?: string
+  readonly q?: string
+  readonly role?: string
+}
+
+export interface OplogDeps extends Pick<
+  ScreenMeans,
+  'view' | 'now' | 'who' | 'toast' | 'saveFile'
+> {
+  readonly requests: {
+    readonly options: () => Promise<ApiResult>
+    readonly list: (
+      query: OplogQuery & { readonly limit: number; readonly before?: string | number },
+    ) => Promise<ApiResult>
+    /** Answers a file, as bytes. */
+    readonly file: (query: OplogQuery) => Promise<ApiResult>
+  }
+}
+
+export const NO_FILTERS = Object.freeze({ role: '', action: '', keyword: '' })
+export type OplogFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
+
+const logWords = withUnreadable(failureOf('操作日志'), '数据服务返回不完整，请刷新')
+const fileWords = failureOf('导出')
+
+export function createOplog({ view, now, who, toast, saveFile, requests }: OplogDeps) {
+  const state = shallowReactive({
+    filters: NO_FILTERS as OplogFilters,
+    /** What was last searched for; what is being typed isn't yet. */
+    keyword: '',
+    openId: null as string | null,
+    saving: false,
+  })
+
+  const range = () => manageRange(shanghaiDate(0, now()), view.period)
+  /** The same for the list and the file, so that both hold the same. */
+  function query(): OplogQuery | null {
+    const days = range()
+    const { role, action } = state.filters
+    return (
+      days && {
+        start: days.from,
+        end: days.to,
+        ...(action && { action }),
+        ...(state.keyword && { q: state.keyword }),
+        ...(view.company && { company_id: view.company }),
+        ...(role && { role }),
+      }
+    )
+  }
+
+  const options = createLoad({
+    ask: async () =>
+      readAnswer(await requests.options(), oplogOptionsOf, failureOf('操作日志的筛选条件')),
+  })
+  const log = createLoad({
+    scope: query,
+    ask: async (asked, reading) =>
+      asked === null
+        ? failed(NO_RANGE)
+        : readPages({
+            reading,
+            rest: 'button',
+            ask: (before) =>
+              requests.list({ ...asked, limit: PAGE_SIZE, ...(before !== null && { before }) }),
+            read: oplogPageOf,
+            words: logWords,
+          }),
+  })
+  const entries = computed(() => log.state.data?.items ?? [])
+
+  async function exportLog() {
+    const asked = query()
+    if (asked === null || state.saving) return
+    const isSame = samePerson(who)
+    state.saving = true
+    const answer = await requests.file(asked)
+    state.saving = false
+    if (!isSame()) return
+    if (!answer.ok || !(answer.data instanceof Uint8Array)) return toast.error(fileWords(answer))
+    const days = [asked.start, asked.end].map((day) => day.replaceAll('-', ''))
+    saveFile(`操作日志_${days.join('-')}.csv`, new Uint8Array(answer.data))
+    toast.success('已导出操作日志')
+  }
+
+  return reactive({
+    state,
+    options,
+    log,
+    range: computed(range),
+    /** The service may answer more than the chosen role. */
+    shown: computed(() =>
+      entries.value.filter((entry) => roleText(entry).includes(state.filters.role)),
+    ),
+    counts: computed(() => countsOf(entries.value)),
+    opened: computed(() => entries.value.find(({ id }) => id === state.openId) ?? null),
+    /** Searches for what was typed. */
+    search: () => void (state.keyword = state.filters.keyword.trim()),
+    reset() {
+      state.filters = NO_FILTERS
+      state.keyword = ''
+    },
+    exportLog,
+  })
+}
