@@ -5,10 +5,10 @@ import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
+import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../shared/ai_v2_api'
 import type { AiV2Api } from '../shared/ai_v2_api'
 import { schedulesOf } from '../shared/conversation_records'
-import type { Conversation } from './conversation'
 
 const MEMORY_MAX_CHARS = 100
 const MONDAY = 1

@@ -1,11 +1,11 @@
 import { watch, watchEffect } from 'vue'
 import { store } from '../../../base/store'
 import { takeAiTask } from '../../tasks/shared/ask_ai'
+import type { Asking } from '../asking/asking'
+import type { Conversation } from '../asking/conversation'
+import type { Subject } from '../asking/subject'
 import type { ConversationList } from '../conversations/conversation_list'
 import { assistantBridge } from '../shared/assistant_bridge'
-import type { Asking } from './asking'
-import type { Conversation } from './conversation'
-import type { Subject } from './subject'
 
 export interface ArrivalDeps {
   readonly conversation: Conversation

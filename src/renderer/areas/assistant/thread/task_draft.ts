@@ -6,9 +6,9 @@ import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
+import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../shared/ai_v2_api'
 import type { AiV2Api } from '../shared/ai_v2_api'
-import type { Conversation } from './conversation'
 
 export const TITLE_MAX = 200
 export const DETAIL_MAX = 1000

@@ -1,9 +1,9 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { V2Answer } from '../answer/ai_answer'
 import { createSourceReader } from '../answer_text/sources'
-import { isAnswer } from './chat_items'
-import type { AnswerItem } from './chat_items'
-import type { Conversation } from './conversation'
+import { isAnswer } from '../asking/chat_items'
+import type { AnswerItem } from '../asking/chat_items'
+import type { Conversation } from '../asking/conversation'
 
 const SHOWN = 3
 
