@@ -39,6 +39,7 @@ test('an answer grows, tells where its figures come from, and reads the same lat
   await client.openScreen('assistant', 0)
   await thread.getByRole('row').first().waitFor()
   expect(await thread.getByRole('row').allInnerTexts()).toEqual(rows)
+  expect(await box.inputValue()).toBe('还有一句')
 })
 
 test('a stopped answer keeps its text, and a refused one can be asked again', async ({

@@ -147,11 +147,13 @@ export function createAsking(deps: AskingDeps) {
     },
     beginAnew,
     useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),
-    /** Another expert begins another conversation. */
+    /** Another expert begins another conversation; what is typed already may be for them. */
     choose(key: string) {
       if (!canAsk.value) return
+      const { content } = state
       expert.key = key || null
       beginAnew()
+      state.content = content
     },
   })
 }

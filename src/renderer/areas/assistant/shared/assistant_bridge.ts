@@ -1,7 +1,14 @@
 import { reactive } from 'vue'
 import { registerReset } from '../../../base/resets'
 
-/** What another screen hands to the assistant's, which takes it when it opens. */
-export const assistantBridge = reactive({ pendingQuestion: null as string | null })
+const NOTHING = { pendingQuestion: null, typed: '' }
 
-registerReset(() => void (assistantBridge.pendingQuestion = null))
+export const assistantBridge = reactive({
+  ...NOTHING,
+  /** What another screen hands to the assistant's, which takes it when it opens. */
+  pendingQuestion: null as string | null,
+  /** A question that somebody left half written. */
+  typed: '',
+})
+
+registerReset(() => void Object.assign(assistantBridge, NOTHING))

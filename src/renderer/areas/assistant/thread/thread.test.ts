@@ -184,8 +184,9 @@ test('the newest conversation opens, but not over a question that was asked mean
 
 test('an expert names the conversations with them, and comes back with one', async () => {
   const { asking, conversation, expert, service, asked, hear } = openThread()
+  asking.state.content = '上周哪些代发客户掉得最厉害'
   asking.choose('kehu')
-  asking.send('上周哪些代发客户掉得最厉害')
+  asking.sendInput()
   expect([conversation.state.title, asked[0]?.expert]).toEqual([
     '客户专家 · 上周哪些代发客户掉得最厉害',
     'kehu',

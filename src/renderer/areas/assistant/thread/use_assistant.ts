@@ -3,6 +3,7 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { useReloads } from '../../../base/models/reloads'
 import { screenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
 import { tdAssignFlow } from '../../../routes/routing'
@@ -14,6 +15,7 @@ import { createSubject } from '../asking/subject'
 import { createConversationList } from '../conversations/conversation_list'
 import { aiRoleOf, scopeLineOf } from '../shared/ai_roles'
 import { aiV2Api } from '../shared/ai_v2_api'
+import { assistantBridge } from '../shared/assistant_bridge'
 import {
   offeredTo,
   quickFailure,
@@ -61,6 +63,11 @@ export function useAssistant() {
     ask: async (key) => readAnswer(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
   })
 
+  asking.state.content = assistantBridge.typed
+  const isSame = samePerson(means.who)
+  onUnmounted(() => {
+    if (isSame()) assistantBridge.typed = asking.state.content
+  })
   onUnmounted(aiV2Api.onEvent(asking.hear))
   onUnmounted(asking.stop)
   const { open } = useArrivals({
