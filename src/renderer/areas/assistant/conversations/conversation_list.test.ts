@@ -51,9 +51,18 @@ test('older conversations stay in the list when a new one begins it', async () =
   service.kept.unshift({ id: 6, title: '新的', updated_at: new Date().toISOString() })
   await list.rows.load()
   expect(shown().slice(0, 4)).toEqual([6, 5, 4, 3])
-  list.state.keyword = ' 题 4 '
+  list.search(' 题 4 ')
   expect(shown()).toEqual([4])
   expect(list.usageText).toBe('本周用量暂未提供')
+})
+
+test('what is looked for is found among those that were not read yet', async () => {
+  const { list, shown } = openList(9)
+  await list.rows.load()
+  list.search('题 2')
+  await vi.waitFor(() => {
+    expect(shown()).toEqual([2])
+  })
 })
 
 test('an answer that holds no list is a failure, and takes no row away', async () => {

@@ -63,7 +63,8 @@ export function createConversationList(deps: ConversationListDeps) {
     ask: (_, reading) =>
       readPages<ConversationPage>({
         reading,
-        rest: 'button',
+        // What is looked for may stand anywhere.
+        rest: state.keyword.trim() ? 'growing' : 'button',
         keepParts: true,
         words: serviceFailure,
         ask: (next) => assistant.conversations(next === null ? null : String(next)),
@@ -113,6 +114,10 @@ export function createConversationList(deps: ConversationListDeps) {
     all,
     shown,
     usageText,
+    search(keyword: string) {
+      state.keyword = keyword
+      if (keyword.trim() && !rows.state.busy && rows.state.data?.next) void rows.more()
+    },
     /** The one that was written in last, once the list is there. */
     async newest() {
       await rows.load()
