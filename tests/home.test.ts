@@ -13,6 +13,9 @@ test('the home page follows the day and the inbox, and leads to both', async ({ 
   await drawer.getByRole('checkbox', { name: '标记为已完成：和仓库核对缺货清单' }).check()
   await item.getByText('已完成').waitFor()
   await main.keyboard.press('Escape')
+  // The keys are back at the button, whose tip would cover the tabs below it.
+  await drawer.waitFor({ state: 'hidden' })
+  expect(await main.getByRole('tooltip').count()).toBe(0)
 
   await client.service.remind({ person: 'operator', title: '两笔订单快超时', source: 'fenxi' })
   await main.evaluate(() => mv.pollNow())
