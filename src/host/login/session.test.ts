@@ -120,8 +120,10 @@ test('a login is proved, kept over a restart, and ended', async () => {
   expect(stored?.access_token).toBe(SECRET)
   const next = start({ token: stored ?? undefined })
   expect(next.session.state()).toEqual({ loggedIn: true, me: null, loginBusy: false })
+  expect(next.session.expiresAtMs()).toBeGreaterThan(Date.now())
 
   await next.session.logout()
+  expect(next.session.expiresAtMs()).toBeNull()
   expect(next.states).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
   expect(next.onExpired).not.toHaveBeenCalled()
   expect(readdirSync(folder)).toEqual([])
