@@ -1,6 +1,7 @@
 import type { Area } from '../../area'
 import { area as messages } from '../messages/area'
 import { createAiUsageRoutes } from './ai_usage'
+import { createConfigRoutes } from './config'
 import { createDeliveryRoutes } from './delivery'
 import { createOplogRoutes } from './oplog'
 import { createPeopleRoutes } from './people'
@@ -14,5 +15,6 @@ export const area: Area = ({ now, use }) => ({
     ...usageRoutes,
     ...createAiUsageRoutes(now),
     ...createOplogRoutes(now),
+    ...createConfigRoutes(now),
   },
 })

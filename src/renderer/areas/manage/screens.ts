@@ -9,4 +9,5 @@ export const screens: Screens = {
   'manage/OA-10-11': () => import('./ai_usage/ai_usage.vue'),
   'manage/OA-10-5': () => import('./bots/bots.vue'),
   'manage/OA-10-8': () => import('./oplog/oplog.vue'),
+  'manage/OA-10-9': () => import('./config/config.vue'),
 }

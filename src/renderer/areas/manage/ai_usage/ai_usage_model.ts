@@ -8,6 +8,7 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { Failure } from '../../../base/requests/status_text'
 import { periodLabelOf } from '../../../base/view/periods'
+import { holdsRole } from '../shared/account_roles'
 import { manageRange, NO_RANGE } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
@@ -29,10 +30,7 @@ const DENIED = '没有权限查看'
 
 export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps) {
   const today = () => shanghaiDate(0, now())
-  /** By the person's own account, whomever they view the client as. */
-  const isAdmin = computed(
-    () => person()?.roles.some(({ role }) => role === 'platform_admin') ?? false,
-  )
+  const isAdmin = computed(() => holdsRole(person(), 'platform_admin'))
 
   const usage = createLoad({
     scope: () => ({ company: view.company, period: view.period, isAdmin: isAdmin.value }),
