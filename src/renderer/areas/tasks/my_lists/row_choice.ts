@@ -1,10 +1,11 @@
 /** Which of the loaded rows are shown, and what is ticked among them. */
-import { computed, reactive, shallowReactive, watch } from 'vue'
+import { computed, reactive, shallowReactive, shallowRef, watch } from 'vue'
 import type { ShowToast } from '../../../base/toasts'
 import type { Tier } from '../shared/tiers'
 import type { ListChoice } from './list_choice'
 import type { Lists } from './lists_load'
 import { ownersIn, sharedGroups, sortEntries, wantedEntries } from './row_order'
+import type { OwnerOption } from './row_order'
 import type { Rows } from './rows_load'
 import { keepView, readSavedView } from './saved_view'
 import type { SavedTaskView } from './saved_view'
@@ -23,10 +24,7 @@ export interface RowChoiceDeps {
 
 export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
   const filters = shallowReactive({ ...NO_FILTERS })
-  const state = shallowReactive({
-    saved: readSavedView(),
-    shownView: 'default' as 'default' | 'saved',
-  })
+  const saved = shallowRef(readSavedView())
 
   const entries = computed(() => rows.state.data?.entries ?? [])
   const isCompact = computed(() => choice.answer?.compactView ?? false)
@@ -35,10 +33,7 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
     wantedEntries(sorted.value, { ...filters, tier: lists.wishes.tier }),
   )
 
-  function resetFilters() {
-    Object.assign(filters, NO_FILTERS)
-    state.shownView = 'default'
-  }
+  const resetFilters = () => void Object.assign(filters, NO_FILTERS)
 
   const tick = (ids: Iterable<number>) => void (choice.state.ticked = new Set(ids))
 
@@ -82,7 +77,7 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
     if (trimmed === '') toast.info('先给视图起个名字')
     else if (!keepView(view)) toast.error('本机不允许保存视图')
     else {
-      Object.assign(state, { saved: view, shownView: 'saved' })
+      saved.value = view
       toast.success('已存为我的视图')
       return true
     }
@@ -91,22 +86,39 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
 
   function applyView(which: 'default' | 'saved') {
     if (which === 'default') clearFilters()
-    else if (state.saved === null) toast.info('还没有存过视图')
+    else if (saved.value === null) toast.info('还没有存过视图')
     else {
-      const { bucket, ownerId, keyword } = state.saved
+      const { bucket, ownerId, keyword } = saved.value
       Object.assign(filters, { bucket, ownerId, keyword })
-      state.shownView = which
     }
   }
 
+  /** With the one who is looked for, also when nothing is left for them to do. */
+  const owners = computed((): readonly OwnerOption[] => {
+    const all = ownersIn(entries.value)
+    const { ownerId } = filters
+    return ownerId === '' || all.some(({ value }) => value === ownerId)
+      ? all
+      : [...all, { value: ownerId, label: '现在没有任务' }]
+  })
+
+  const isShown = (view: RowFilters) =>
+    (Object.keys(NO_FILTERS) as (keyof RowFilters)[]).every((key) => filters[key] === view[key])
+  /** Null once somebody has filtered further. */
+  const shownView = computed(() => {
+    if (isShown(NO_FILTERS) && lists.wishes.tier === '') return 'default'
+    return saved.value && isShown(saved.value) ? 'saved' : null
+  })
+
   return reactive({
     filters,
-    state,
+    saved,
+    shownView,
     view,
     entries,
     filtered,
     selected,
-    owners: computed(() => ownersIn(entries.value)),
+    owners,
     shared: computed(() => sharedGroups(filtered.value)),
     tick,
     setTier,

@@ -59,7 +59,7 @@ export const sortEntries = (entries: readonly ListRowEntry[], isCompact: boolean
   )
 
 export interface OwnerOption {
-  readonly value: number
+  readonly value: number | string
   readonly label: string
 }
 
