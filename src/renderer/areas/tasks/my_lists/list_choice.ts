@@ -12,6 +12,8 @@ import {
 import type { ThemeList } from './theme/theme_list'
 import type { ThemeRole } from './theme/theme_row'
 
+const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
+
 export interface ListChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
   readonly lists: Lists
 }
@@ -48,7 +50,9 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     if (state.picked === null) return null
     const { list, isLatest } = state.picked
     const newest = isLatest ? latest.value.find((each) => sameKind(each, list)) : undefined
-    return newest ?? visible.value.find(({ id }) => id === list.id) ?? list
+    const now = newest ?? visible.value.find(({ id }) => id === list.id)
+    // Today's lists are left out while none of their rows are asked for.
+    return now ?? (isLatest ? { ...list, ...NO_ROWS } : list)
   })
 
   function choose(list: ThemeList | null) {
@@ -57,7 +61,10 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
   }
   watch(lists.lists.scope, () => choose(null), { flush: 'sync' })
 
-  const isPast = computed(() => chosen.value !== null && !themeIsLatest(chosen.value, latest.value))
+  const isPast = computed(() => {
+    if (chosen.value === null || themeIsLatest(chosen.value, latest.value)) return false
+    return !state.picked?.isLatest || chosen.value.dataDay < newestDay(latest.value)
+  })
   const readOnly = computed(() => person()?.read_only === true)
   const role = computed<ThemeRole>(() =>
     lists.role.value === 'hq' || lists.role.value === 'boss' ? lists.role.value : 'ops',

@@ -100,6 +100,16 @@ test('a list that goes meanwhile takes no ticks away, nor the rows while they ar
   expect(rowChoice.selected.length).toBe(1)
 })
 
+test('a list without rows to show is empty, and no earlier issue', async () => {
+  const { choice, figures, load, service } = openMyLists()
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  service.lists = [rawList(2)]
+  service.rows[1] = []
+  await load()
+  expect([choice.chosen?.id, choice.locked, figures.counts.all]).toEqual([1, false, 0])
+})
+
 test('filters go with the rows of a list, and stay when another shop comes into view', async () => {
   const { choice, load, rowChoice, view } = openMyLists()
   await load()
