@@ -3,6 +3,7 @@ import { computed, effectScope, onScopeDispose, reactive, shallowRef, watch } fr
 import { shanghaiDate } from '../../../../../core/tools/days'
 import { obj } from '../../../../../core/tools/readers'
 import { createLoad } from '../../../../base/models/load'
+import type { Reading } from '../../../../base/models/load'
 import { loaded, readAnswer } from '../../../../base/models/loaded'
 import { useReloads } from '../../../../base/models/reloads'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
@@ -48,11 +49,11 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
   /** What else isn't done for the same customer or shop. */
   const related = createLoad({
     scope: () => task.state.data && objectsOf(task.state.data),
-    async ask(objects) {
+    async ask(objects, reading: Reading) {
       const { data } = task.state
       if (data === null || objects?.every((object) => object === null)) return loaded([])
       const wanted = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
-      const found = await allTaskPages(todos, wanted, undefined, loadFailureText)
+      const found = await allTaskPages(todos, wanted, { ...reading, held: null }, loadFailureText)
       return {
         ...found,
         data:
