@@ -106,4 +106,3 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     exportRows,
   })
 }
-export type Acceptance = ReturnType<typeof createAcceptance>

@@ -145,4 +145,3 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     },
   })
 }
-export type TeamTaskModel = ReturnType<typeof createTeamTask>

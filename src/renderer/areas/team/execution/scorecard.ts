@@ -62,7 +62,7 @@ const TIER_ORDER = Object.keys(TIERS)
 const rankOf = ({ tier }: ScorecardRow) =>
   TIER_ORDER.includes(tier) ? TIER_ORDER.indexOf(tier) : TIER_ORDER.length
 
-export const sortScorecardRows = (rows: readonly ScorecardRow[]): ScorecardRow[] =>
+const sortScorecardRows = (rows: readonly ScorecardRow[]): ScorecardRow[] =>
   rows.toSorted(
     (a, b) =>
       compareChinese(a.companyId, b.companyId) ||
@@ -72,7 +72,7 @@ export const sortScorecardRows = (rows: readonly ScorecardRow[]): ScorecardRow[]
 
 export const scorecardOf = (answer: unknown) => sortScorecardRows(rowsOf(answer, readScore))
 
-export const ratioTextOf = (ratio: number | null): string =>
+const ratioTextOf = (ratio: number | null): string =>
   ratio === null ? DASH : `${fmtNum(ratio * 100)}%`
 
 const ratioOf = ({ denominator, ratio }: ScoreMetric) =>

@@ -133,13 +133,13 @@ export function createOwners(deps: OwnersDeps) {
     )
   })
 
-  const nudging = createNudging({ ...deps, readOnly: () => scope.readOnly })
+  const { nudge } = createNudging({ ...deps, readOnly: () => scope.readOnly })
   async function nudgeShop({ shopCode }: ShopOwnerRow) {
     const page = tasks.state.data
     if (page === null) return toast.info('这家店的在办行暂时没有取到，稍后刷新再催')
     const ids = page.items.filter((task) => task.shopCode === shopCode).map(({ id }) => id)
     if (ids.length === 0 && !scope.readOnly) return toast.info('这家店现在没有未结束的行')
-    state.notice = (await nudging.nudge(ids)) ?? state.notice
+    state.notice = (await nudge(ids)) ?? state.notice
   }
 
   function saved(told: string) {
@@ -165,7 +165,6 @@ export function createOwners(deps: OwnersDeps) {
     owned: computed(() =>
       shops.state.data?.shopsOk ? rows.value.filter(({ primary }) => primary).length : null,
     ),
-    nudging: nudging.state,
     nudgeShop,
     edit,
     exportRows() {

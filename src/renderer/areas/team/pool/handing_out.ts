@@ -114,4 +114,3 @@ export function createHandingOut(deps: HandingOutDeps) {
 
   return Object.freeze({ state, open })
 }
-export type HandingOut = ReturnType<typeof createHandingOut>

@@ -55,4 +55,3 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
 
   return Object.freeze({ state, nudge })
 }
-export type Nudging = ReturnType<typeof createNudging>
