@@ -4,19 +4,9 @@ import { createDesks } from '../../calls'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
-import { dayOf, stamp } from '../../time'
+import { stamp } from '../../time'
 
-const QUOTES = [
-  '先把昨天答应客户的事办完，再看新的。',
-  '今天发得出的货，不留到明天。',
-  '数对不上的时候，先问一句，别先改表。',
-  '老客户的一句抱怨，比十个新访客更值钱。',
-  '慢一点核对，快很多返工。',
-  '库存是钱，放着不动就是在花钱。',
-  '问题写清楚，就已经解决了一半。',
-]
-
-/** Small things around the account: bot, drawing ticket, daily quote, usage events. */
+/** Small things around the account: bot, drawing ticket, usage events. */
 export function createAccountRoutes(now: () => number): Routes<Call> {
   const deskOf = createDesks(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
@@ -70,12 +60,6 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
     'POST /api/pixora/launch-ticket': ({ body }) => {
       if (!filled(body.code_challenge)) throw new Refusal(422, '缺少校验码')
       return { ticket: randomUUID(), expires_in: 60 }
-    },
-
-    'GET /api/quote/daily': () => {
-      const day = dayOf(now())
-      const text = QUOTES[Math.floor(Date.parse(day) / 86_400_000) % QUOTES.length]
-      return { day, configured: true, quote: { text } }
     },
 
     'POST /api/analytics/events': ({ body }) => ({ accepted: list(body.events).length }),

@@ -5,6 +5,7 @@ import { createConfigRoutes } from './config'
 import { createDeliveryRoutes } from './delivery'
 import { createOplogRoutes } from './oplog'
 import { createPeopleRoutes } from './people'
+import { createQuoteRoutes } from './quotes'
 import { usageRoutes } from './usage'
 
 /** Who may do what, and how the service and its assistant are used. */
@@ -16,5 +17,6 @@ export const area: Area = ({ now, use }) => ({
     ...createAiUsageRoutes(now),
     ...createOplogRoutes(now),
     ...createConfigRoutes(now),
+    ...createQuoteRoutes(now),
   },
 })

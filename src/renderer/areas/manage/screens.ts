@@ -10,4 +10,5 @@ export const screens: Screens = {
   'manage/OA-10-5': () => import('./bots/bots.vue'),
   'manage/OA-10-8': () => import('./oplog/oplog.vue'),
   'manage/OA-10-9': () => import('./config/config.vue'),
+  'manage/OA-10-10': () => import('./quotes/quotes.vue'),
 }

@@ -1,0 +1,101 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { withUnreadable } from '../../../base/requests/status_text'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Form } from '../../../kit/dialogs/form'
+import { holdsRole } from '../shared/account_roles'
+import { failureOf } from '../shared/manage_words'
+import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS, withQuote } from './quote_list'
+import type { Quote, QuoteFields } from './quote_list'
+
+export interface QuotesDeps extends Pick<
+  ScreenMeans,
+  'person' | 'who' | 'now' | 'toast' | 'saveCsv'
+> {
+  readonly requests: {
+    readonly list: () => Promise<ApiResult>
+    readonly save: (list: string) => Promise<ApiResult>
+    readonly today: () => Promise<ApiResult>
+  }
+}
+
+const listWords = withUnreadable(failureOf('每日寄语'), '寄语清单返回不完整，请刷新')
+const todayWords = withUnreadable(failureOf('今天这句'), '今天这句返回不完整，请刷新')
+const saveWords = withUnreadable(failureOf('保存'), '保存结果返回不完整，请刷新核对')
+
+export function createQuotes({ person, who, now, toast, saveCsv, requests }: QuotesDeps) {
+  const state = shallowReactive({
+    /** The quote in the form; null for a new one. */
+    edited: null as Quote | null,
+    form: null as Form<QuoteFields> | null,
+    shown: null as Quote | null,
+  })
+  const mayEdit = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
+  const own = <T>(ask: () => Promise<T>) =>
+    mayEdit.value ? ask() : Promise.resolve(failed('没有权限查看', 403))
+
+  const list = createLoad({
+    scope: () => mayEdit.value,
+    ask: () => own(async () => readAnswer(await requests.list(), quoteListOf, listWords)),
+  })
+  const today = createLoad({
+    scope: () => mayEdit.value,
+    ask: () => own(async () => readAnswer(await requests.today(), dailyQuoteOf, todayWords)),
+  })
+  const quotes = computed(() => quotesOf(list.state.data ?? ''))
+
+  function edit(quote: Quote | null) {
+    const { text = '', author = '', source = '', topic = '' } = quote ?? {}
+    state.edited = quote
+    state.form = createForm<QuoteFields>(
+      { text, author, source, topic: topic || TOPICS[0] },
+      {
+        async save(fields) {
+          const fault = faultOf(fields)
+          if (fault) return { text: fault, fields: ['text'] }
+          const answer = await requests.save(withQuote(list.state.data ?? '', fields, quote))
+          const saved = readAnswer(answer, quoteListOf, saveWords)
+          if (saved.data === null) return saved.text
+          const { data } = saved
+          list.change(() => data)
+          return null
+        },
+        done() {
+          toast.success(quote ? '已保存这一句' : '已加一句')
+          void today.load()
+        },
+        toast,
+        who,
+      },
+    )
+  }
+
+  return reactive({
+    state,
+    list,
+    today,
+    quotes,
+    mayEdit,
+    edit,
+    exportQuotes() {
+      saveRows(
+        { saveCsv, toast },
+        {
+          name: `每日寄语_${shanghaiDate(0, now())}`,
+          rows: quotes.value,
+          columns: [
+            ['文案', ({ text }) => text],
+            ['作者', ({ author }) => author],
+            ['来源', ({ source }) => source],
+            ['主题', ({ topic }) => topic],
+          ],
+        },
+      )
+    },
+  })
+}
