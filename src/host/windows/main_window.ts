@@ -34,10 +34,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   const living = () => (main?.alive() ? main.window : null)
 
   function createMainWindow({ startHidden, onHiddenToTray, closeToTray }: MainWindowOptions) {
+    const bounds = mainWindowBounds(deps.workArea())
     main = createPageWindow(deps, {
-      ...mainWindowBounds(deps.workArea()),
-      minWidth: MAIN_SIZE.minWidth,
-      minHeight: MAIN_SIZE.minHeight,
+      ...bounds,
+      // Strong display scaling leaves less than that of a screen.
+      minWidth: Math.min(MAIN_SIZE.minWidth, bounds.width),
+      minHeight: Math.min(MAIN_SIZE.minHeight, bounds.height),
       title: '岚禾百货·OA',
       page: 'main',
       onLost: deps.onPageLost,

@@ -282,6 +282,9 @@ test('the main window starts hidden in the tray, and is never larger than the sc
   expect(main.calls).toEqual([])
   expect(main.options).toMatchObject({ x: 10, y: 20, width: 1280, height: 720 })
 
+  const scaled = setUp({ workArea: { x: 0, y: 0, width: 1097, height: 569 } }).openMain()
+  expect(scaled.options).toMatchObject({ height: 569, minWidth: 900, minHeight: 569 })
+
   const impatient = setUp()
   impatient.windows.showMainWindow()
   const wanted = impatient.openMain({ startHidden: true })
