@@ -9,12 +9,16 @@ const FOLLOW_GAP = 80
 export function useFollow(scroller: () => HTMLElement | null) {
   const following = ref(true)
   let lastTop = 0
+  let lastWidth = 0
 
   function onScroll(event: Event) {
-    const { scrollHeight, clientHeight, scrollTop } = event.currentTarget as HTMLElement
+    const { scrollHeight, clientHeight, clientWidth, scrollTop } =
+      event.currentTarget as HTMLElement
     if (scrollHeight - clientHeight - scrollTop <= FOLLOW_GAP) following.value = true
-    else if (scrollTop < lastTop) following.value = false
+    // Another width moves the text by itself.
+    else if (scrollTop < lastTop && clientWidth === lastWidth) following.value = false
     lastTop = scrollTop
+    lastWidth = clientWidth
   }
 
   async function toEnd() {
