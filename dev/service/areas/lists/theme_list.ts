@@ -40,7 +40,8 @@ export const statusOf = ({ todo, row }: Work): Status => row?.status ?? todo?.st
 export const ownerOf = ({ todo, row }: Work): Colleague | null => row?.owner ?? todo?.owner ?? null
 
 /** Nobody works on it before the whole list is confirmed. */
-export const isWaiting = ({ todo, row }: Work) => row !== null && todo?.unapproved === true
+export const isWaiting = ({ todo, row }: Work) =>
+  row !== null && !isEnded(row) && todo?.unapproved === true
 
 export const isOver = (work: Work) => isEnded({ status: statusOf(work) })
 

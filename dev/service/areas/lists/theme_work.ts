@@ -58,7 +58,6 @@ export function createThemeWorkRoutes(lists: ThemeBook, todos: TodoBook): Routes
         throw new Refusal(403, '只有分公司负责人或总部可以定为不做')
       const found = lists.find(call.viewer, id).rows.find((each) => each.id === Number(row))
       if (!found) throw notFound()
-      if (found.works.some(isWaiting)) throw unconfirmed()
       const reason = filled(call.body.note)
       if (!reason) throw new Refusal(422, '请写清不做的原因')
       const works = found.works.filter((work) => work.todo !== null && !isOver(work))

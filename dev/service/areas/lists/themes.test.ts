@@ -65,6 +65,11 @@ test('a list that waits for its boss is left alone until it is confirmed', () =>
   const body = { task_ids: first?.tasks.slice(0, 1).map(({ id }) => id), result: '清仓' }
   expect(operator(`POST ${path}/handle`, body)).toBe(409)
   expect(operator(`POST ${path}/confirm`)).toBe(403)
+  // One row is taken out before, the others are confirmed.
+  const [third] = rowsOf(path).slice(2)
+  expect(boss(`POST ${path}/rows/${String(third?.id)}/skip`, { note: '断货了' })).toMatchObject({
+    ok: true,
+  })
   expect(boss(`POST ${path}/confirm`)).toEqual({ ok: true })
   expect(operator(`POST ${path}/handle`, body)).toBe(422)
   const skip = `POST ${path}/rows/${String(second?.id)}/skip`
@@ -73,6 +78,6 @@ test('a list that waits for its boss is left alone until it is confirmed', () =>
   expect(boss(skip, { note: '过季了，留到明年' })).toMatchObject({ ok: true })
   expect(listOf('goods_handling')).toMatchObject({
     requires_confirmation: false,
-    pending_rows: pending_rows - 1,
+    pending_rows: pending_rows - 2,
   })
 })

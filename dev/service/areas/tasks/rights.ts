@@ -50,9 +50,12 @@ export function actionsOf(viewer: Viewer, todo: Todo) {
 export const mayAnswer = (viewer: Viewer, todo: Todo, row: TodoRow, action: RowAction) =>
   supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
 
-/** While a list waits for its boss, or the whole task for its end, no row is answered. */
-export const takesAnswers = (todo: Todo) =>
-  !isEnded(todo) && !todo.unapproved && todo.checking !== 'drop'
+/**
+ * While a list waits for its boss, or the whole task for its end, no row is answered. The boss may
+ * take rows out before the others are confirmed.
+ */
+export const takesAnswers = (todo: Todo, action?: RowAction) =>
+  !isEnded(todo) && (!todo.unapproved || action === 'skip') && todo.checking !== 'drop'
 
 export const rowActionsOf = (viewer: Viewer, todo: Todo, row: TodoRow) =>
   (['handle', 'accept', 'reject'] as const).filter(

@@ -123,8 +123,9 @@ export function createTodoBook(now: () => number, amounts: Amounts) {
     const rows = rowsOf(todo, body)
     if (!rows.every((row) => mayAnswer(viewer, todo, row, action)))
       throw new Refusal(403, action === 'handle' ? REFUSED.owner : REFUSED.supervisor)
-    if (todo.unapproved) throw new Refusal(409, '这份清单还没整批确认，请先确认')
-    if (!takesAnswers(todo) || !rows.every((row) => isRowReady(row, action)))
+    if (todo.unapproved && action !== 'skip')
+      throw new Refusal(409, '这份清单还没整批确认，请先确认')
+    if (!takesAnswers(todo, action) || !rows.every((row) => isRowReady(row, action)))
       throw new Refusal(409, '有行的状态已经变了，请刷新后再办')
     const owner = action === 'assign' ? { owner: newOwner(todo, body) } : {}
     answerRows(todo, rows, { action, by: viewer.self, at: now(), body, ...owner }, dayOf(now()))

@@ -109,7 +109,7 @@ export function settleRows(todo: Todo) {
   if (open.length === 0)
     todo.status = todo.rows.some(({ status }) => status === 'done') ? 'done' : 'dropped'
   else if (open.every(({ status }) => status === 'check')) todo.status = 'check'
-  else if (todo.status !== 'blocked') todo.status = 'in_progress'
+  else if (todo.status !== 'blocked' && !todo.unapproved) todo.status = 'in_progress'
   todo.checking = todo.status === 'check' ? 'submit' : null
   todo.closedBy = isEnded(todo) ? 'accept' : null
 }
