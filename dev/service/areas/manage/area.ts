@@ -1,11 +1,13 @@
 import type { Area } from '../../area'
 import { area as messages } from '../messages/area'
+import { area as plans } from '../plans/area'
 import { createAiUsageRoutes } from './ai_usage'
 import { createConfigRoutes } from './config'
 import { createDeliveryRoutes } from './delivery'
 import { createOplogRoutes } from './oplog'
 import { createPeopleRoutes } from './people'
 import { createQuoteRoutes } from './quotes'
+import { createTeamStatsRoutes } from './team_stats'
 import { usageRoutes } from './usage'
 
 /** Who may do what, and how the service and its assistant are used. */
@@ -18,5 +20,6 @@ export const area: Area = ({ now, use }) => ({
     ...createOplogRoutes(now),
     ...createConfigRoutes(now),
     ...createQuoteRoutes(now),
+    ...createTeamStatsRoutes({ now, ...use(plans) }),
   },
 })

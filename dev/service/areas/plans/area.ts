@@ -15,6 +15,8 @@ export function area({ now, calendar, use }: Day) {
   const notes = createDayNotes(now)
   const rules = createPlanRules(now, desks)
   return {
+    desks,
+    notes,
     routes: {
       ...createPlanRoutes({ now, inbox, desks }),
       ...createPlanGoalRoutes(now),

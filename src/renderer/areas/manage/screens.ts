@@ -11,4 +11,5 @@ export const screens: Screens = {
   'manage/OA-10-8': () => import('./oplog/oplog.vue'),
   'manage/OA-10-9': () => import('./config/config.vue'),
   'manage/OA-10-10': () => import('./quotes/quotes.vue'),
+  'manage/OA-10-6': () => import('./team_stats/team_stats.vue'),
 }

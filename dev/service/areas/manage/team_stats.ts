@@ -1,0 +1,134 @@
+/** How much of their plans people get done, in sums and person by person. */
+import { weekdayOf } from '../../../../src/core/tools/days'
+import { seesAll, viewerOf } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { companyName, COMPANIES } from '../../data/companies'
+import type { Person } from '../../data/people'
+import { nameOf, staffOf } from '../../data/staff'
+import { notFound, Refusal } from '../../router'
+import type { Routes } from '../../router'
+import { dayOf, stamp } from '../../time'
+import type { DayNotes } from '../plans/day_notes'
+import type { PlanDesks } from '../plans/plan_desks'
+import { taskAnswer } from '../plans/plan_wire'
+
+export interface TeamStatsDeps {
+  readonly now: () => number
+  readonly desks: PlanDesks
+  readonly notes: DayNotes
+  /** Adds what their rules have made by now. */
+  readonly settle: (viewer: Viewer) => void
+}
+
+/** Fewer tasks than that say nothing about a person. */
+const ENOUGH = 3
+
+const percent = (part: number, whole: number) =>
+  whole === 0 ? null : Math.round((part / whole) * 1000) / 10
+
+export function createTeamStatsRoutes({ now, desks, notes, settle }: TeamStatsDeps): Routes<Call> {
+  const deskViewer = (person: Person) => viewerOf(person.role, person.company, nameOf(person))
+  const team = (company: string | null) =>
+    staffOf(company).filter(({ role }) => role !== 'hq' && role !== 'platform_admin')
+
+  function scopesOf(viewer: Viewer) {
+    const company = (id: string) => ({
+      key: `company:${id}`,
+      label: companyName(id),
+      kind: 'company',
+    })
+    const self = { key: 'self', label: '本人', kind: 'self' }
+    if (seesAll(viewer))
+      return [
+        { key: 'all', label: '全部公司', kind: 'all' },
+        ...COMPANIES.map(({ id }) => company(id)),
+        self,
+      ]
+    return viewer.role === 'branch_boss' ? [company(viewer.company), self] : [self]
+  }
+
+  /** The people whom the question is about. */
+  function asked({ viewer, query }: Call): readonly Person[] {
+    const key = query.get('scope')
+    if (!scopesOf(viewer).some((scope) => scope.key === key))
+      throw new Refusal(403, '没有权限查看这个范围')
+    if (key === 'self') return staffOf(null).filter(({ id }) => id === viewer.self.id)
+    return team(key === 'all' ? null : (key?.replace('company:', '') ?? null))
+  }
+
+  function tasksOf(person: Person, { query }: Call) {
+    const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
+    settle(deskViewer(person))
+    return desks
+      .deskOf(deskViewer(person))
+      .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
+  }
+
+  function metricsOf(people: readonly Person[], call: Call) {
+    const tasks = people.flatMap((person) => tasksOf(person, call))
+    const days = new URLSearchParams({
+      from: call.query.get('start') ?? '',
+      to: call.query.get('end') ?? '',
+    })
+    const halves = people
+      .flatMap((person) => notes.between(deskViewer(person), days).items)
+      .filter(({ date }) => weekdayOf(String(date)) !== 0)
+    const completed = tasks.filter(({ status }) => status === 'completed').length
+    const overdue = tasks.filter(
+      ({ status, plan_date }) => status === 'pending' && plan_date < dayOf(now()),
+    ).length
+    return {
+      completed,
+      overdue,
+      total: tasks.length,
+      on_time_rate: percent(completed, completed + overdue),
+      daily_filled_rate: percent(halves.filter(({ filled }) => filled).length, halves.length),
+    }
+  }
+
+  return {
+    'GET /api/team/scopes': ({ viewer }) => ({
+      today: dayOf(now()),
+      scopes: scopesOf(viewer),
+      can_export: seesAll(viewer) || viewer.role === 'branch_boss',
+    }),
+
+    'GET /api/team/overview': (call) => ({
+      metrics: metricsOf(asked(call), call),
+      generated_at: stamp(now()),
+    }),
+
+    'GET /api/team/companies': (call) => {
+      const people = asked(call)
+      return {
+        items: COMPANIES.filter(({ id }) => people.some(({ company }) => company === id)).map(
+          ({ id, name }) => ({ company: { id, name } }),
+        ),
+      }
+    },
+
+    'GET /api/team/members': (call) => {
+      const items = asked(call)
+        .map((person) => ({ person: nameOf(person), metrics: metricsOf([person], call) }))
+        .sort((a, b) => b.metrics.completed - a.metrics.completed)
+      const isEnough = ({ metrics }: (typeof items)[number]) => metrics.total >= ENOUGH
+      const ranked = items.filter(isEnough)
+      return {
+        items: items.map((item) => ({
+          ...item,
+          sample_enough: isEnough(item),
+          rank: isEnough(item) ? ranked.indexOf(item) + 1 : null,
+        })),
+      }
+    },
+
+    'GET /api/team/members/:id/tasks': (call, id) => {
+      const person = asked(call).find((each) => String(each.id) === id)
+      if (!person) throw notFound()
+      return {
+        items: tasksOf(person, call).map((task) => taskAnswer(task, now())),
+        truncated: false,
+      }
+    },
+  }
+}

@@ -1,0 +1,73 @@
+/** What takes several requests: a ranking of all companies, and a period week by week. */
+import { failed, loaded, readAnswer } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
+import { failureText, MALFORMED } from '../shared/manage_words'
+import { companyText } from '../shared/people'
+import { reasonOf, withoutRepeats } from './ranking'
+import { membersOf, teamCompaniesOf, totalsOf } from './team_records'
+import type { RankRow, TeamCompany, TeamScope } from './team_records'
+import type { TeamQuery, TeamStatsApi } from './team_stats_api'
+import { weekPoint, weeksWithin } from './weeks'
+import type { WeekPoint } from './weeks'
+
+const PREFIX = 'company:'
+
+export const inCompany = (query: TeamQuery, { id }: TeamCompany): TeamQuery =>
+  id === '' ? query : { ...query, scope: PREFIX + id }
+
+async function companiesOf(
+  stats: TeamStatsApi,
+  query: TeamQuery,
+  scope: TeamScope | null,
+): Promise<Loaded<readonly TeamCompany[]>> {
+  if (scope?.kind === 'all')
+    return readAnswer(await stats.companies(query), teamCompaniesOf, failureText)
+  const id = query.scope.startsWith(PREFIX) ? query.scope.slice(PREFIX.length) : ''
+  return loaded([{ id, name: id && scope ? scope.label : companyText(null) }])
+}
+
+const lacksOf = (answers: readonly { readonly text: string }[]) =>
+  reasonOf(answers.map(({ text }) => text).filter(Boolean))
+
+/** Each company ranks its own people, so each is asked. */
+export async function readRanking(
+  stats: TeamStatsApi,
+  query: TeamQuery,
+  scope: TeamScope | null,
+  isCurrent: () => boolean,
+): Promise<Loaded<readonly RankRow[]>> {
+  if (scope?.kind === 'self') return failed('当前范围只允许查看本人统计', 403)
+  const companies = await companiesOf(stats, query, scope)
+  if (companies.data === null) return failed(reasonOf([companies.text]), companies.status)
+  if (!isCurrent()) return failed('')
+  const answers = await Promise.all(
+    companies.data.map(async (company) =>
+      readAnswer(await stats.members(inCompany(query, company)), membersOf(company), failureText),
+    ),
+  )
+  const rows = withoutRepeats(answers.flatMap(({ data }) => data ?? []))
+  if (rows === null) return failed(reasonOf([MALFORMED]))
+  const lacks = lacksOf(answers)
+  return lacks && rows.length === 0
+    ? failed(lacks, Math.max(...answers.map(({ status }) => status)))
+    : loaded(rows, lacks)
+}
+
+export async function readWeeks(
+  stats: TeamStatsApi,
+  query: TeamQuery,
+): Promise<Loaded<readonly WeekPoint[]>> {
+  const answers = await Promise.all(
+    weeksWithin({ from: query.start, to: query.end }).map(async (week) => {
+      const answer = await stats.overview({ ...query, start: week.from, end: week.to })
+      const { data, text } = readAnswer(answer, totalsOf, failureText)
+      return { text, point: weekPoint(week, data?.metrics ?? null) }
+    }),
+  )
+  const lacks = lacksOf(answers)
+  if (answers.every(({ text }) => text)) return failed(lacks)
+  return loaded(
+    answers.map(({ point }) => point),
+    lacks,
+  )
+}

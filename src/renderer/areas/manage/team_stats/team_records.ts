@@ -1,0 +1,113 @@
+/** What the service sums up of a team's work, and whose work one may see. */
+import { isoDate } from '../../../../core/tools/days'
+import {
+  every,
+  figure,
+  filled,
+  flag,
+  idOf,
+  kept,
+  num,
+  obj,
+  own,
+} from '../../../../core/tools/readers'
+import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+const scopeOf = shape({ key: filled, label: filled }, { kind: text })
+/** "all" for every company, "company:SH03" for one, "self" for one's own work. */
+export type TeamScope = Accepted<typeof scopeOf>
+
+export const scopesOf = shape({
+  today: isoDate,
+  canExport: flag,
+  scopes(value) {
+    const scopes = kept(value, scopeOf)
+    return scopes.length > 0 ? scopes : null
+  },
+})
+
+export interface CompanyInView {
+  /** Empty for the whole group. */
+  readonly id: string
+  readonly label: string
+  readonly isOwn: boolean
+}
+
+/** The scope that shows the company in view; null when one may not see it. */
+export function scopeFor(
+  scopes: readonly TeamScope[],
+  { id, label, isOwn }: CompanyInView,
+): TeamScope | null {
+  const byKey = (wanted: string) => scopes.find(({ key }) => key === wanted)
+  const all = byKey('all')
+  if (id === '') return all ?? scopes.find(({ kind }) => kind !== 'self') ?? scopes[0] ?? null
+  const key = `company:${id}`
+  return (
+    (byKey(key) ?? (all && { key, label, kind: 'company' }) ?? (isOwn && byKey('self'))) || null
+  )
+}
+
+const percent = (value: unknown) => {
+  const number = num(value)
+  return number !== null && number >= 0 && number <= 100 ? number : null
+}
+
+const metricsOf = shape(
+  {},
+  {
+    completed: figure,
+    overdue: figure,
+    total: figure,
+    onTime: from('on_time_rate', percent),
+    /** How many of their morning and evening notes they have written. */
+    feedback: from('daily_filled_rate', percent),
+  },
+)
+export type Metrics = Accepted<typeof metricsOf>
+
+export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: filled })
+
+const companyOf = shape({ id: filled, name: filled })
+export type TeamCompany = Accepted<typeof companyOf>
+export const teamCompaniesOf = (answer: unknown) =>
+  every(obj(answer)?.items, (entry) => companyOf(obj(entry)?.company))
+
+const memberOf = shape(
+  { person: shape({ id: idOf, name: filled }), metrics: metricsOf, sampleEnough: flag },
+  /** Within their company, as the service ranks them. */
+  { rank: figure },
+)
+export type RankRow = Metrics &
+  Omit<Accepted<typeof memberOf>, 'person' | 'metrics'> & {
+    readonly id: number
+    readonly name: string
+    /** Its id is empty where the service doesn't tell it. */
+    readonly company: TeamCompany
+  }
+
+export const membersOf =
+  (company: TeamCompany) =>
+  (answer: unknown): readonly RankRow[] | null =>
+    every(obj(answer)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
+      ...person,
+      ...metrics,
+      ...more,
+      company,
+    })) ?? null
+
+const taskOf = shape({ id: figure, title: filled }, { planDate: text, status: text })
+export type MemberTask = Accepted<typeof taskOf>
+
+export const memberTasksOf = shape({ items: (value) => every(value, taskOf) }, { truncated: yes })
+
+const TASK_STATES: Readonly<Record<string, string>> = {
+  pending: '待办',
+  completed: '已完成',
+  cancelled: '已取消',
+  expired: '已过期',
+}
+export const taskState = ({ status, planDate }: MemberTask, today: string) =>
+  status === 'pending' && planDate !== '' && planDate < today
+    ? '逾期'
+    : (own(TASK_STATES, status) ?? '未知')

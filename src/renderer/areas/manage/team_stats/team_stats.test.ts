@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest'
+import { notedMeans } from '../../../base/models/testing'
+import { answer, manageAnswers, personWire } from '../shared/testing'
+import { ranked, reasonOf } from './ranking'
+import { scopeFor, taskState } from './team_records'
+import type { TeamQuery } from './team_stats_api'
+import { createTeamStats } from './team_stats_model'
+import { gapsOf, weekPoint, weeksWithin } from './weeks'
+
+const all = { key: 'all', label: '全部公司', kind: 'all' }
+const own = { key: 'company:SH03', label: '素岩', kind: 'company' }
+const self = { key: 'self', label: '本人', kind: 'self' }
+
+const member = (id: number, metrics: object = {}, more: object = {}) => ({
+  person: { id, name: `P${id}` },
+  metrics: { completed: 3, on_time_rate: 90, ...metrics },
+  sample_enough: true,
+  rank: 1,
+  ...more,
+})
+
+/** A number in place of a company's people is the status with which they are refused. */
+async function openStats(members: Readonly<Record<string, readonly object[] | number>>) {
+  const { means, saved } = notedMeans()
+  const asked: string[] = []
+  const sums = ({ start, end }: TeamQuery) => {
+    asked.push(`${start} ${end}`)
+    return Promise.resolve(answer({ metrics: { completed: 0, total: 0 } }))
+  }
+  const model = createTeamStats({
+    ...means,
+    manage: manageAnswers({ people: [personWire({ id: 1, roles: [{ role: 'operator' }] })] }),
+    stats: {
+      scopes: () =>
+        Promise.resolve(answer({ today: '2025-03-15', scopes: [all, self], can_export: true })),
+      overview: sums,
+      companies: () =>
+        Promise.resolve(
+          answer({ items: Object.keys(members).map((id) => ({ company: { id, name: id } })) }),
+        ),
+      members({ scope }) {
+        const items = members[scope.replace('company:', '')] ?? 404
+        return Promise.resolve(typeof items === 'number' ? answer(null, items) : answer({ items }))
+      },
+      tasks: () => Promise.resolve(answer({ items: [] })),
+    },
+  })
+  // What depends on the scopes is read once these are there.
+  await model.refresh()
+  await model.refresh()
+  return { model, asked, saved }
+}
+
+test('the company in view decides whose work is shown', () => {
+  const inView = (id: string, isOwn = false) => ({ id, label: 'L', isOwn })
+  const keyOf = (...args: Parameters<typeof scopeFor>) => scopeFor(...args)?.key
+  expect([
+    keyOf([self, own, all], inView('')),
+    keyOf([self, own], inView('')),
+    keyOf([self], inView('')),
+    keyOf([all, own], inView('SH03')),
+    keyOf([self], inView('SH03', true)),
+    keyOf([self, own], inView('SH01')),
+  ]).toEqual(['all', 'company:SH03', 'self', 'company:SH03', 'self', undefined])
+  expect(scopeFor([all], inView('SH01'))).toEqual({
+    key: 'company:SH01',
+    label: 'L',
+    kind: 'company',
+  })
+})
+
+test('all companies are ranked in one list, and each person comes once', async () => {
+  const { model, asked, saved } = await openStats({
+    A: [member(2, { completed: 1234 }), member(1, {}, { sample_enough: false })],
+    B: [member(1, {}, { sample_enough: false }), member(3, { on_time_rate: 101 })],
+  })
+  expect(model.rows.map(({ id, role, companyName }) => [id, role, companyName])).toEqual([
+    [2, '角色暂未提供', 'A'],
+    [1, '运营', 'A'],
+    [3, '角色暂未提供', 'B'],
+  ])
+  model.sortBy('onTime')
+  expect(model.rows.map(({ id }) => id)).toEqual([1, 2, 3])
+
+  expect(model.exportOff).toBeNull()
+  model.exportRanking()
+  expect(saved[0]?.[0]).toBe('团队排行_2025-03-09_2025-03-15.csv')
+  expect(saved[0]?.slice(2)).toEqual([
+    [1, 'P2', 'A', '1,234', '90.0%', '—', '—', null],
+    [null, 'P1', 'A', '3', '90.0%', '—', '—', null],
+    [1, 'P3', 'B', '3', '—', '—', '—', null],
+  ])
+  // The Sunday belongs to the week before.
+  expect(asked.slice(0, 3)).toEqual([
+    '2025-03-09 2025-03-15',
+    '2025-03-09 2025-03-09',
+    '2025-03-10 2025-03-15',
+  ])
+})
+
+test('a company that can’t be read leaves the others, and nothing to export', async () => {
+  const some = await openStats({ A: [member(1)], B: 403 })
+  expect(some.model.ranking.state).toMatchObject({ kind: 'partial', text: '没有权限查看' })
+  expect(some.model.rows).toHaveLength(1)
+  expect(some.model.exportOff).toBe('尚未取得完整的人员统计，暂不能导出排行')
+
+  const doubtful = await openStats({ A: [member(1)], B: [member(1, { completed: 4 })] })
+  expect(doubtful.model.ranking.state).toMatchObject({ data: null, text: '数据服务暂时不可用' })
+
+  expect(reasonOf(['没有权限查看', '这项功能还没开通'])).toBe('部分统计没有权限查看')
+  expect(reasonOf(['数据服务报错，请稍后刷新'])).toBe('统计暂时无法读取')
+})
+
+test('a week without tasks is a gap', () => {
+  const weeks = weeksWithin({ from: '2025-11-05', to: '2025-11-18' })
+  expect(weeks.map(({ from, to }) => [from, to])).toEqual([
+    ['2025-11-05', '2025-11-09'],
+    ['2025-11-10', '2025-11-16'],
+    ['2025-11-17', '2025-11-18'],
+  ])
+  const metrics = { completed: 0, overdue: 0, feedback: null, onTime: null }
+  const [empty, full] = [0, 5].map((total) =>
+    weekPoint({ from: '', to: '' }, { ...metrics, total, onTime: total ? 80 : null }),
+  )
+  if (!empty || !full) throw new Error('no points')
+  expect([empty.completed, full.completed]).toEqual([null, 0])
+  expect(gapsOf([full], '')).toBe('')
+  expect(gapsOf([empty, full], '')).toContain('部分周尚无统计样本')
+  expect(gapsOf([empty], '')).toContain('所选周期没有任务样本')
+  expect(gapsOf(null, '没有权限查看')).toContain('原因：没有权限查看')
+})
+
+test('only what is still to be done can be late', () => {
+  const stateOf = (status: string, planDate: string) =>
+    taskState({ id: 1, title: 't', status, planDate }, '2025-03-15')
+  expect([
+    stateOf('pending', '2025-03-14'),
+    stateOf('pending', '2025-03-15'),
+    stateOf('pending', ''),
+    stateOf('expired', '2025-01-01'),
+    stateOf('constructor', ''),
+  ]).toEqual(['逾期', '待办', '待办', '已过期', '未知'])
+})
+
+test('people of whom a rate isn’t known come last', () => {
+  const row = (id: number, onTime: number | null) => ({
+    ...{ id, name: 'P', onTime, completed: 1, overdue: 0, feedback: null, total: 1 },
+    ...{ company: { id: 'A', name: 'A' }, rank: null, sampleEnough: true },
+  })
+  const rows = [row(4, 0), row(3, null), row(2, 95), row(1, 95)]
+  expect(ranked(rows, 'onTime').map(({ id }) => id)).toEqual([1, 2, 4, 3])
+})

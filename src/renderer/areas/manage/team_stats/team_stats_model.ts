@@ -1,0 +1,165 @@
+/** Who gets how much done in a period, and how the weeks compare. */
+import { computed, reactive, shallowReactive } from 'vue'
+import { fmtNum, fmtPct } from '../../../../core/tools/numbers'
+import { createLoad } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { periodLabelOf } from '../../../base/view/periods'
+import { manageRange, NO_RANGE } from '../shared/manage_range'
+import { failureText, NOT_GIVEN } from '../shared/manage_words'
+import { companyText, roleText } from '../shared/people'
+import { createPeopleLoads } from '../shared/people_loads'
+import type { PeopleLoadsDeps } from '../shared/people_loads'
+import { ranked } from './ranking'
+import type { RankOrder } from './ranking'
+import { inCompany, readRanking, readWeeks } from './team_loads'
+import { memberTasksOf, scopeFor, scopesOf, totalsOf } from './team_records'
+import type { TeamQuery, TeamStatsApi } from './team_stats_api'
+
+export type TeamStatsDeps = PeopleLoadsDeps &
+  Pick<ScreenMeans, 'toast' | 'saveCsv'> & { readonly stats: TeamStatsApi }
+
+/** What can't be asked for yet stays empty: what it waits for says why. */
+const loadOf = <Asked, T>(
+  scope: () => Asked | null,
+  ask: (asked: Asked, reading: Reading) => Promise<Loaded<T>>,
+) =>
+  createLoad<T, Asked | null>({
+    scope,
+    ask: async (asked, reading) => (asked === null ? failed('', 200) : ask(asked, reading)),
+  })
+
+export function createTeamStats(deps: TeamStatsDeps) {
+  const { stats, person, view } = deps
+  const { people, companies, scopeText } = createPeopleLoads(deps)
+  const state = shallowReactive({
+    order: 'completed' as RankOrder,
+    openId: null as number | null,
+  })
+
+  const scopes = createLoad({
+    ask: async () => readAnswer(await stats.scopes(), scopesOf, failureText),
+  })
+  const scope = computed(() =>
+    scopeFor(scopes.state.data?.scopes ?? [], {
+      id: view.company,
+      label: scopeText(),
+      isOwn: view.company === person()?.company_id,
+    }),
+  )
+  const range = computed(() => manageRange(scopes.state.data?.today ?? '', view.period))
+  const query = computed((): TeamQuery | null =>
+    scope.value && range.value
+      ? { scope: scope.value.key, period: 'custom', start: range.value.from, end: range.value.to }
+      : null,
+  )
+
+  const totals = loadOf(
+    () => query.value,
+    async (asked) => readAnswer(await stats.overview(asked), totalsOf, failureText),
+  )
+
+  const ranking = loadOf(
+    () => query.value,
+    (asked, { isCurrent }) => readRanking(stats, asked, scope.value, isCurrent),
+  )
+  const weeks = loadOf(
+    () => query.value,
+    (asked) => readWeeks(stats, asked),
+  )
+
+  const personOf = (id: number) => people.state.data?.find((each) => each.id === id)
+  const rows = computed(() =>
+    (ranking.state.data ?? []).map((row) => {
+      const known = personOf(row.id)
+      return {
+        ...row,
+        role: known ? roleText(known) : '角色暂未提供',
+        companyName: companyText(
+          row.company.id === '' && known?.companyId ? known.companyName : row.company.name,
+        ),
+      }
+    }),
+  )
+  const opened = computed(() => rows.value.find(({ id }) => id === state.openId) ?? null)
+  const tasks = loadOf(
+    () =>
+      opened.value &&
+      query.value && { id: opened.value.id, ...inCompany(query.value, opened.value.company) },
+    async ({ id, ...asked }) =>
+      readAnswer(await stats.tasks(id, asked), memberTasksOf, failureText),
+  )
+
+  const loads = [scopes, people, companies, totals, ranking, weeks, tasks]
+  const isBusy = computed(() => [scopes, totals, ranking].some((load) => load.state.busy))
+  /** Why there is nothing to sum up; each panel says what it lacks itself. */
+  const problem = computed(() => {
+    if (scopes.state.text || scopes.state.data === null) return scopes.state.text
+    if (scope.value === null) return '当前身份没有权限查看所选公司的团队统计'
+    if (range.value === null) return NO_RANGE
+    return totals.state.text && `团队合计：${totals.state.text}`
+  })
+
+  return reactive({
+    state,
+    loads,
+    totals,
+    ranking,
+    weeks,
+    tasks,
+    isBusy,
+    problem,
+    /** Which days of whose work are shown. */
+    intro: computed(() =>
+      [
+        range.value
+          ? `${range.value.from} 至 ${range.value.to}`
+          : isBusy.value && '统计日期正在读取',
+        scope.value ? scope.value.label : isBusy.value && '范围正在读取',
+        `${periodLabelOf(view.period)}（跟随顶栏）`,
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    ),
+    today: computed(() => scopes.state.data?.today ?? ''),
+    period: computed(() => periodLabelOf(view.period)),
+    rows: computed(() => ranked(rows.value, state.order)),
+    opened,
+    open: (id: number) => void (state.openId = id),
+    close: () => void (state.openId = null),
+    sortBy: (order: RankOrder) => void (state.order = order),
+    refresh: () => Promise.all(loads.map(({ load }) => load())),
+
+    exportOff: computed(() => {
+      const { kind, data } = ranking.state
+      if (isBusy.value) return '正在读取人员统计，请稍候'
+      if (!scopes.state.data?.canExport) return '没有权限导出'
+      if (kind !== 'ready' || data.some(({ completed }) => completed === null))
+        return '尚未取得完整的人员统计，暂不能导出排行'
+      return data.length === 0 ? '当前范围没有可导出的成员统计' : null
+    }),
+    /** Company by company, as the service ranks them. */
+    exportRanking() {
+      saveRows(deps, {
+        name: `团队排行_${range.value?.from}_${range.value?.to}`,
+        rows: ranking.state.data ?? [],
+        columns: [
+          ['公司内名次', ({ sampleEnough, rank }) => (sampleEnough ? rank : null)],
+          ['负责人', ({ name }) => name],
+          ['公司', ({ company }) => company.name],
+          ['办件量', ({ completed }) => fmtNum(completed)],
+          ['及时率', ({ onTime }) => fmtPct(onTime)],
+          ['反馈填写率', ({ feedback }) => fmtPct(feedback)],
+          ['逾期', ({ overdue }) => fmtNum(overdue)],
+          ['在办', () => null],
+        ],
+        csv: { missing: NOT_GIVEN },
+      })
+    },
+  })
+}
+export type TeamStats = ReturnType<typeof createTeamStats>
+export type TeamRow = TeamStats['rows'][number]
