@@ -54,6 +54,7 @@ async function boot() {
   })
   const { local, quiet } = preferences
   const tray = openTray({
+    showWindow: windows.showMainWindow,
     openPage: (page) => windows.openPage({ page }),
     openFeedback: windows.openFeedback,
     isAutoLaunch: loginItem.isAutoLaunch,

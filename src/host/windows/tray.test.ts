@@ -18,6 +18,7 @@ function setUp() {
     displayBalloon: vi.fn(),
   })
   const actions = {
+    showWindow: vi.fn(),
     openPage: vi.fn(),
     openFeedback: vi.fn(),
     isAutoLaunch: () => true,
@@ -80,6 +81,8 @@ test('each row does what it says', () => {
   for (const label of ['消息中心', '工作规划', '意见反馈', '开机自启', '退出素岩&&家·OA'])
     choose(label)
   icon.emit('double-click')
+  icon.emit('balloon-click')
+  expect(actions.showWindow).toHaveBeenCalledOnce()
   expect(actions.openPage.mock.calls).toEqual([['inbox'], ['plan'], ['plan']])
   expect(actions.openFeedback).toHaveBeenCalledOnce()
   expect(actions.setAutoLaunch).toHaveBeenCalledWith(false)

@@ -4,6 +4,8 @@ import type { FocusAct, FocusState } from '../../core/focus'
 import type { PageKey } from '../../shared/records'
 
 export interface TrayActions {
+  /** Shows the main window with what it shows already. */
+  readonly showWindow: () => void
   readonly openPage: (page: PageKey) => void
   readonly openFeedback: () => void
   readonly isAutoLaunch: () => boolean
@@ -102,6 +104,8 @@ export function createTray(actions: TrayActions, { icon, menu, version }: TrayMe
   }
 
   tray.on('double-click', () => actions.openPage(DEFAULT_PAGE))
+  // Each balloon speaks of the window: where it went, or that somebody has to log in there.
+  tray.on('balloon-click', actions.showWindow)
   // Built on each click, so that it shows the state of that moment. A menu that is set
   // once and for all would keep Windows from telling about the click.
   tray.on('right-click', () => {
