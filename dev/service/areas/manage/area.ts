@@ -6,6 +6,7 @@ import { createConfigRoutes } from './config'
 import { createDeliveryRoutes } from './delivery'
 import { createOplogRoutes } from './oplog'
 import { createPeopleRoutes } from './people'
+import { createPrivacyRoutes } from './privacy'
 import { createQuoteRoutes } from './quotes'
 import { createTeamStatsRoutes } from './team_stats'
 import { usageRoutes } from './usage'
@@ -19,6 +20,7 @@ export const area: Area = ({ now, use }) => ({
     ...createAiUsageRoutes(now),
     ...createOplogRoutes(now),
     ...createConfigRoutes(now),
+    ...createPrivacyRoutes(now),
     ...createQuoteRoutes(now),
     ...createTeamStatsRoutes({ now, ...use(plans) }),
   },

@@ -12,6 +12,8 @@ export const api = Object.freeze({
   bytes: (path: string, params?: Params) => send({ method: 'GET', path, params, as: 'bytes' }),
   post: (path: string, body?: unknown, params?: Params) =>
     send({ method: 'POST', path, body, params }),
+  /** The same for an answer that is a file. */
+  postForBytes: (path: string, body?: unknown) => send({ method: 'POST', path, body, as: 'bytes' }),
   put: (path: string, body?: unknown, params?: Params) =>
     send({ method: 'PUT', path, body, params }),
   patch: (path: string, body?: unknown) => send({ method: 'PATCH', path, body }),

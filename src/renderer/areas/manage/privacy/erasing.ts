@@ -1,0 +1,69 @@
+/** Erases somebody's data, once the service has said what will go. */
+import { shallowReactive } from 'vue'
+import { filled, obj } from '../../../../core/tools/readers'
+import { createTurn } from '../../../../core/tools/turn'
+import type { ApiResult } from '../../../../shared/records'
+
+/** The token is good for what was just checked. */
+type Check =
+  | { readonly kind: 'checking' | 'refused'; readonly text: string }
+  | { readonly kind: 'checked'; readonly text: string; readonly token: string }
+
+export interface ErasingDeps {
+  readonly check: () => Promise<ApiResult>
+  readonly erase: (token: string) => Promise<ApiResult>
+  /** What follows; also when the dialog was closed meanwhile. */
+  readonly done: () => void
+  /** For a failure that comes when the dialog is closed. */
+  readonly complain: (text: string) => void
+  readonly isSame: () => boolean
+}
+
+const CHECKING: Check = { kind: 'checking', text: '正在核对将删除的数据…' }
+
+export function createErasing({ check, erase, done, complain, isSame }: ErasingDeps) {
+  const state = shallowReactive({ open: true, busy: false, problem: '', check: CHECKING })
+  const turn = createTurn()
+
+  async function begin() {
+    const mine = turn.next()
+    Object.assign(state, { check: CHECKING, problem: '' })
+    const { ok, data, error } = await check()
+    if (!turn.isCurrent(mine)) return
+    const [text, token] = [filled(obj(data)?.preview), filled(obj(data)?.confirm_token)]
+    state.check =
+      ok && text && token
+        ? { kind: 'checked', text, token }
+        : { kind: 'refused', text: filled(error) ?? text ?? '删除前的核对没有取到' }
+  }
+  void begin()
+
+  return Object.freeze({
+    state,
+    checkAgain: begin,
+    close() {
+      turn.next()
+      state.open = false
+    },
+    async confirm() {
+      const known = state.check
+      if (known.kind !== 'checked' || state.busy) return
+      Object.assign(state, { busy: true, problem: '' })
+      const answer = await erase(known.token)
+      state.busy = false
+      if (!isSame()) return
+      if (answer.ok) {
+        state.open = false
+        return done()
+      }
+      const problem = filled(answer.error) ?? '删除没有成功'
+      if (state.open) state.problem = problem
+      else complain(problem)
+      // What was checked is no longer what is there.
+      if (answer.status === 409)
+        state.check = { kind: 'refused', text: filled(answer.error) ?? '请重新核对再删除' }
+    },
+  })
+}
+
+export type Erasing = ReturnType<typeof createErasing>

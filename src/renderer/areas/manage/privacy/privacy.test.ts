@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { answer } from '../shared/testing'
+import { createPrivacy } from './privacy_model'
+import { averageDays, deadlineOf, privacyListOf } from './privacy_requests'
+
+const CREATED = '2024-05-01T00:00:00Z'
+const read = (...items: readonly object[]) => {
+  const { requests } = privacyListOf({ items }) ?? { requests: [] }
+  return requests
+}
+
+test.each([
+  ['2024-05-10T00:00:00Z', '剩 6 天', false],
+  ['2024-05-15T12:00:00Z', '剩 1 天', false],
+  ['2024-05-16T00:00:00Z', '今天到期', false],
+  ['2024-05-16T00:00:01Z', '已超期 1 天', true],
+])('at %s an open request says %s', (now, note, isOver) => {
+  const [open, handled, unknown] = read(
+    { status: 'pending', created_at: CREATED },
+    { status: 'done', created_at: CREATED },
+    { status: 'pending', created_at: 'lately' },
+  )
+  if (!open || !handled || !unknown) throw new Error('not read')
+  expect(deadlineOf(open, Date.parse(now))).toEqual({ day: '2024-05-16', note, isOver })
+  expect(deadlineOf(handled, Date.parse(now))).toMatchObject({ note: '', isOver: false })
+  expect(deadlineOf(unknown, Date.parse(now))).toBeNull()
+})
+
+test('the average counts what was handled after it came', () => {
+  const handled = (at: string) => ({ status: 'done', created_at: CREATED, handled_at: at })
+  const requests = read(
+    handled('2024-05-03T00:00:00Z'),
+    handled('2024-05-04T12:00:00Z'),
+    handled('2024-04-01T00:00:00Z'),
+  )
+  expect(averageDays(requests)).toBe(2.8)
+  expect(averageDays([])).toBeNull()
+  expect(privacyListOf({ items: [{ status: 'pending' }], pending: 5 })?.open).toBe(5)
+})
+
+async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', ApiResult>> = {}) {
+  const { means, noted, saved } = notedMeans(personOf('platform_admin'))
+  const sent: unknown[][] = []
+  const reply =
+    (what: 'hand' | 'check' | 'erase' | 'reject') =>
+    (...fields: unknown[]) => {
+      sent.push([what, ...fields])
+      return Promise.resolve((what !== 'reject' && replies[what]) || answer({}))
+    }
+  const questions: Question[] = []
+  const items = [{ id: 7, person_name: '林一诺', kind: 'export', status: 'pending' }]
+  const model = createPrivacy({
+    ...means,
+    requests: {
+      list: () => Promise.resolve(answer({ items })),
+      hand: reply('hand'),
+      check: reply('check'),
+      erase: reply('erase'),
+      reject: reply('reject'),
+    },
+    ask(question) {
+      questions.push(question)
+      return Promise.resolve(true)
+    },
+  })
+  await model.list.load()
+  const [request] = model.shown
+  if (!request) throw new Error('no request')
+  return { model, request, sent, noted, saved, questions }
+}
+
+test('a file is handed out once, and an answer without one fails', async () => {
+  const good = await openRequests({ hand: answer(new Uint8Array([1])) })
+  await good.model.hand(good.request)
+  expect(await good.questions[0]?.run?.()).toBeNull()
+  expect(good.saved).toEqual([['个人数据_林一诺.json', new Uint8Array([1])]])
+  const bad = await openRequests()
+  await bad.model.hand(bad.request)
+  expect(await bad.questions[0]?.run?.()).toBe('导出没有取到，请稍后重试')
+})
+
+test('data are erased only as they were checked', async () => {
+  const checked = answer({ preview: '将删除 3 条', confirm_token: 't' })
+  const refused = { ...answer(null, 409), error: '数据有变化' }
+  const { model, request, sent, noted } = await openRequests({ check: checked, erase: refused })
+  model.erase(request)
+  const { erasing } = model.state
+  await erasing?.confirm()
+  expect(sent).toEqual([['check', 7]])
+  await erasing?.confirm()
+  expect(sent.at(-1)).toEqual(['erase', 7, 't'])
+  expect(erasing?.state.check).toEqual({ kind: 'refused', text: '数据有变化' })
+  await erasing?.confirm()
+  expect(sent).toHaveLength(2)
+  expect([erasing?.state.problem, noted]).toEqual(['数据有变化', []])
+})
+
+test('a request is turned down with a reason', async () => {
+  const { model, request, sent, noted } = await openRequests()
+  model.reject(request)
+  const { rejecting } = model.state
+  await rejecting?.save()
+  expect(rejecting?.state.problem).toBe('驳回原因必须填')
+  if (rejecting) rejecting.fields.note = ' 不属实 '
+  await rejecting?.save()
+  expect(sent).toEqual([['reject', 7, '不属实']])
+  expect(noted).toEqual(['success: 已驳回'])
+})

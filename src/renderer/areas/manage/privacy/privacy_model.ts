@@ -1,0 +1,153 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { DASH } from '../../../../core/tools/numbers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Form } from '../../../kit/dialogs/form'
+import { holdsRole } from '../shared/account_roles'
+import { failureOf, shortTime } from '../shared/manage_words'
+import { createErasing } from './erasing'
+import type { Erasing } from './erasing'
+import { addressed, applicantOf, deadlineOf, privacyListOf } from './privacy_requests'
+import type { PrivacyRequest } from './privacy_requests'
+
+export interface PrivacyDeps extends Pick<
+  ScreenMeans,
+  'person' | 'who' | 'now' | 'toast' | 'saveCsv' | 'saveFile'
+> {
+  readonly requests: {
+    readonly list: () => Promise<ApiResult>
+    /** Answers the person's data as bytes, once. */
+    readonly hand: (id: number) => Promise<ApiResult>
+    readonly check: (id: number) => Promise<ApiResult>
+    readonly erase: (id: number, token: string) => Promise<ApiResult>
+    readonly reject: (id: number, note: string) => Promise<ApiResult>
+  }
+  readonly ask: (question: Question) => Promise<boolean>
+}
+
+export const NO_FILTERS = Object.freeze({ kind: '', status: '' })
+export type PrivacyFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
+
+const handWords = failureOf('导出')
+
+/** Why nothing can be done about a request; null when something can. */
+export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)
+
+export function createPrivacy({ person, who, now, requests, ask, ...means }: PrivacyDeps) {
+  const { toast, saveFile } = means
+  const state = shallowReactive({
+    filters: NO_FILTERS as PrivacyFilters,
+    /** Whom the open dialog is about. */
+    about: null as PrivacyRequest | null,
+    erasing: null as Erasing | null,
+    rejecting: null as Form<{ note: string }> | null,
+  })
+  const mayHandle = computed(() => holdsRole(person(), 'platform_admin'))
+
+  const list = createLoad({
+    scope: () => mayHandle.value,
+    ask: async () =>
+      mayHandle.value
+        ? readAnswer(await requests.list(), privacyListOf, failureOf('隐私请求'))
+        : failed('没有权限查看', 403),
+  })
+  const all = computed(() => list.state.data?.requests ?? [])
+  const shown = computed(() =>
+    all.value.filter(
+      ({ kind, status }) =>
+        ['', kind].includes(state.filters.kind) && ['', status].includes(state.filters.status),
+    ),
+  )
+  const settled = (words: string) => {
+    toast.success(words)
+    void list.load()
+  }
+
+  /** Hands out the file of a person's data, which completes the request. */
+  const hand = ({ id, ...request }: PrivacyRequest) =>
+    id !== null &&
+    ask({
+      title: '导出个人数据',
+      text: `导出「${addressed(request)}」的个人数据文件？导出后这条申请就完成，文件只能下载一次。`,
+      yes: '导出文件',
+      async run() {
+        const isSame = samePerson(who)
+        const answer = await requests.hand(id)
+        if (!isSame()) return null
+        if (!answer.ok || !(answer.data instanceof Uint8Array)) return handWords(answer)
+        saveFile(
+          `个人数据_${request.name || '申请人'}.json`,
+          new Uint8Array(answer.data),
+          'application/json;charset=utf-8',
+        )
+        settled('数据文件已下载，请交给本人；这份文件只能下载这一次')
+        return null
+      },
+    })
+
+  function erase(request: PrivacyRequest) {
+    const { id } = request
+    if (id === null) return
+    state.about = request
+    state.erasing = createErasing({
+      check: () => requests.check(id),
+      erase: (token) => requests.erase(id, token),
+      done: () => settled('已删除'),
+      complain: toast.error,
+      isSame: samePerson(who),
+    })
+  }
+
+  function reject(request: PrivacyRequest) {
+    const { id } = request
+    if (id === null) return
+    state.about = request
+    state.rejecting = createForm(
+      { note: '' },
+      {
+        async save({ note }) {
+          if (note.trim() === '') return { text: '驳回原因必须填', fields: ['note'] }
+          const answer = await requests.reject(id, note.trim())
+          return answer.ok ? null : failureOf('驳回')(answer)
+        },
+        done: () => settled('已驳回'),
+        toast,
+        who,
+      },
+    )
+  }
+
+  return reactive({
+    state,
+    list,
+    all,
+    shown,
+    mayHandle,
+    hand,
+    erase,
+    reject,
+    exportRows() {
+      saveRows(means, {
+        name: `隐私请求_${shanghaiDate(0, now())}`,
+        rows: shown.value,
+        columns: [
+          ['申请时间', ({ createdAt }) => shortTime(createdAt)],
+          ['申请人', applicantOf],
+          ['公司', ({ company }) => company],
+          ['类型', ({ kind }) => kind],
+          ['原因', ({ reason }) => reason],
+          ['状态', ({ status }) => status],
+          ['期限', (request) => deadlineOf(request, now())?.day ?? DASH],
+          ['处理结果', ({ result }) => result],
+        ],
+      })
+    },
+  })
+}

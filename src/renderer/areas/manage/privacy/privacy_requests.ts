@@ -1,0 +1,92 @@
+/** What employees ask about their own data: to get all of it, or to have it erased. */
+import { instantOf, shanghaiDate } from '../../../../core/tools/days'
+import { DASH } from '../../../../core/tools/numbers'
+import { filled, idOf, kept, num, obj } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { Tone } from '../../../kit/status_words'
+
+const DAY_MS = 86_400_000
+/** How many days there are for an answer. */
+const TERM = 15
+
+export interface PrivacyRequest {
+  readonly key: string
+  /** Without one the service can't be told which request is meant. */
+  readonly id: number | null
+  readonly name: string
+  readonly company: string
+  readonly isExport: boolean
+  readonly kind: string
+  readonly kindTone: Tone
+  readonly reason: string
+  readonly isOpen: boolean
+  readonly status: string
+  readonly createdAt: string
+  readonly handledAt: string
+  readonly result: string
+}
+
+const requestOf = (raw: Rec, at: number): PrivacyRequest => {
+  const kind = filled(raw.kind_text) ?? '类型缺数'
+  return {
+    key: `${String(raw.id)} ${at}`,
+    id: idOf(raw.id),
+    name: text(raw.person_name),
+    company: filled(raw.company_name) ?? filled(raw.company) ?? DASH,
+    isExport: raw.kind === 'export',
+    kind,
+    kindTone: raw.kind === 'erase' || kind === '删除' ? 'danger' : 'primary',
+    reason: filled(raw.reason) ?? DASH,
+    isOpen: raw.status === 'pending',
+    status: filled(raw.status_text) ?? '状态缺数',
+    createdAt: text(raw.created_at),
+    handledAt: text(raw.handled_at),
+    result: filled(raw.result) ?? DASH,
+  }
+}
+
+export interface PrivacyList {
+  readonly requests: readonly PrivacyRequest[]
+  /** How many are open. */
+  readonly open: number
+}
+
+export function privacyListOf(answer: unknown): PrivacyList | null {
+  const raw = obj(answer)
+  if (raw === null) return null
+  const requests = kept(raw.items, obj).map(requestOf)
+  return { requests, open: num(raw.pending) ?? requests.filter(({ isOpen }) => isOpen).length }
+}
+
+export interface Deadline {
+  readonly day: string
+  /** How much time is left; empty once the request is handled. */
+  readonly note: string
+  readonly isOver: boolean
+}
+
+/** Until when a request has to be answered; null when it isn't known since when it stands. */
+export function deadlineOf({ createdAt, isOpen }: PrivacyRequest, now: number): Deadline | null {
+  const from = instantOf(createdAt)
+  if (from === null) return null
+  const end = from + TERM * DAY_MS
+  const day = shanghaiDate(0, end)
+  const left = Math.ceil(Math.abs(end - now) / DAY_MS)
+  const isOver = isOpen && end < now
+  const note = end === now ? '今天到期' : isOver ? `已超期 ${left} 天` : `剩 ${left} 天`
+  return { day, note: isOpen ? note : '', isOver }
+}
+
+/** How long requests took from their arrival to their answer, in days; null without any. */
+export function averageDays(requests: readonly PrivacyRequest[]): number | null {
+  const spans = requests.flatMap(({ isOpen, createdAt, handledAt }) => {
+    const [from, to] = [instantOf(createdAt), instantOf(handledAt)]
+    return !isOpen && from !== null && to !== null && to >= from ? [(to - from) / DAY_MS] : []
+  })
+  const sum = spans.reduce((all, days) => all + days, 0)
+  return spans.length === 0 ? null : Math.round((sum / spans.length) * 10) / 10
+}
+
+export const applicantOf = ({ name }: PrivacyRequest) => name || '申请人缺数'
+export const addressed = ({ name }: Pick<PrivacyRequest, 'name'>) => name || '这位申请人'
