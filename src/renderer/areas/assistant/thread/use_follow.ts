@@ -27,8 +27,15 @@ export function useFollow(scroller: () => HTMLElement | null) {
   }
 
   let heard: HTMLElement | null = null
-  /** The end stays in sight too when the room for the text changes. */
-  const sizes = new ResizeObserver(() => void toEnd())
+  let room = { clientWidth: 0, clientHeight: 0 }
+  /** The end that was in sight stays there when the room changes, or the lines break elsewhere. */
+  const sizes = new ResizeObserver(() => {
+    if (!heard) return
+    const { clientWidth, clientHeight, scrollHeight, scrollTop } = heard
+    const wasAtEnd = scrollHeight - room.clientHeight - scrollTop <= FOLLOW_GAP
+    if (wasAtEnd || clientWidth !== room.clientWidth) void toEnd()
+    room = { clientWidth, clientHeight }
+  })
   function hear(element: HTMLElement | null) {
     heard?.removeEventListener('scroll', onScroll)
     sizes.disconnect()
