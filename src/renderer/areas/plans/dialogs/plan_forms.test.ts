@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { answered } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
-import { createPlanForm, createShiftForm } from './plan_forms'
+import { planTaskOf } from '../shared/plan_task'
+import type { PlanTask } from '../shared/plan_task'
+import { createMoveForm, createPlanForm, createShiftForm } from './plan_forms'
 
 function open() {
   const { means, noted } = notedMeans()
@@ -79,4 +81,19 @@ test('the first colleague stands there, and only what was typed is worth a quest
   expect(sent).toEqual([
     ['shift', { day: '2026-03-02', shift: '早班', to_person_id: 3, note: '', handover_at }],
   ])
+})
+
+test('an item of the past moves to today or later, with or without a time', async () => {
+  const { deps, sent } = open()
+  const task = planTaskOf({ id: 7, plan_date: '2026-02-27', planned_time: '09:00:00' }) as PlanTask
+  const moved: unknown[] = []
+  const { form } = createMoveForm(task, deps, (to) => void moved.push(to))
+  expect(form.fields).toEqual({ date: '2026-03-02', start: '09:00', end: '' })
+  form.fields.date = '2026-03-01'
+  await form.save()
+  expect(form.refusalOf('date')).toBe('不能改到过去的日子')
+  Object.assign(form.fields, { date: '2026-03-02', start: '' })
+  await form.save()
+  const body = { plan_date: '2026-03-02', planned_time: null, end_time: null }
+  expect([sent, moved]).toEqual([[['moved', 7, body]], [body]])
 })

@@ -19,7 +19,7 @@ import {
   START_REQUIRED,
   timeIssue,
 } from '../shared/plan_times'
-import type { TimeIssue } from '../shared/plan_times'
+import type { Reschedule, TimeIssue } from '../shared/plan_times'
 import { whyNot } from '../shared/plan_words'
 
 export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now' | 'person'> {
@@ -153,7 +153,11 @@ interface MovedPlan {
   end: string
 }
 
-export function createMoveForm(task: PlanTask, { plans, toast, who, now }: PlanFormDeps) {
+export function createMoveForm(
+  task: PlanTask,
+  { plans, toast, who, now }: PlanFormDeps,
+  done: (to: Reschedule) => void,
+) {
   const today = () => shanghaiDate(0, now())
   const form = createForm<MovedPlan>(
     { ...rescheduleDefaults(task, today()) },
@@ -167,7 +171,10 @@ export function createMoveForm(task: PlanTask, { plans, toast, who, now }: PlanF
         const answer = await plans.reschedule(task.id, rescheduleBody(fields))
         return answer.ok ? null : `改期没成功（${whyNot(answer)}）`
       },
-      done: () => toast.success('已改期'),
+      done(fields) {
+        toast.success('已改期')
+        done(rescheduleBody(fields))
+      },
     },
   )
   return Object.freeze({ task, form })

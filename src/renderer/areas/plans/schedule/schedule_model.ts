@@ -10,6 +10,7 @@ import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import type { PlanApi } from '../shared/plan_api'
 import type { PlanTask } from '../shared/plan_task'
+import type { Reschedule } from '../shared/plan_times'
 import {
   categoryText,
   ownerOf,
@@ -83,6 +84,9 @@ export function createSchedule(deps: ScheduleDeps) {
     if (state.opened?.id === id) close()
   }
 
+  const moved = ({ id }: PlanTask, to: Reschedule) =>
+    loads.edit(id, (task) => ({ ...task, ...to, overdue: false }))
+
   /** What was on offer a while ago may have passed; the choice is worked out once more. */
   async function postpone(task: PlanTask, key: string) {
     const choice = postponeChoices(task, now()).find((each) => each.key === key)
@@ -93,7 +97,7 @@ export function createSchedule(deps: ScheduleDeps) {
     state.postponing = null
     if (!isSame()) return
     if (!answer.ok) return toast.error(`推迟没成功（${failureOf(answer)}）`)
-    loads.edit(task.id, (held) => ({ ...held, ...choice.body, overdue: false }))
+    moved(task, choice.body)
     notePostponed()
     toast.success(`已推迟到${choice.when}`)
     if (state.opened?.id === task.id) close()
@@ -165,6 +169,7 @@ export function createSchedule(deps: ScheduleDeps) {
     focus,
     remove,
     postpone,
+    moved,
     toggleDone: (task: PlanTask) =>
       task.status === 'completed'
         ? setStatus(task, 'pending', '已改回待办')
