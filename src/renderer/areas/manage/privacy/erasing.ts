@@ -57,11 +57,10 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
         return done()
       }
       const problem = filled(answer.error) ?? '删除没有成功'
-      if (state.open) state.problem = problem
-      else complain(problem)
+      if (!state.open) complain(problem)
       // What was checked is no longer what is there.
-      if (answer.status === 409)
-        state.check = { kind: 'refused', text: filled(answer.error) ?? '请重新核对再删除' }
+      else if (answer.status === 409) state.check = { kind: 'refused', text: problem }
+      else state.problem = problem
     },
   })
 }
