@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cellsOf, stickyOffsets, type TableColumn } from './table_columns'
+import { cellsOf, fitColumns, stickyOffsets, tableWidth, type TableColumn } from './table_columns'
 
 const column = (key: string, more: Partial<TableColumn<object>> = {}) => ({
   key,
@@ -22,6 +22,12 @@ test('fixed columns stick beside each other, from both edges', () => {
     ['e', { side: 'right', px: 0 }],
     ['d', { side: 'right', px: 80 }],
   ])
+})
+
+test('in too little room columns shrink, those that share what is left as well', () => {
+  const title = { key: 'title', title: 'title', minWidth: 200, narrow: 130 }
+  const columns = [title, column('a', { narrow: 60 }), column('b')]
+  expect([400, 399].map((room) => tableWidth(fitColumns(columns, room)))).toEqual([400, 290])
 })
 
 test('a wide cell covers its neighbours in its own row only', () => {

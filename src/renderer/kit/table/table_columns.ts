@@ -4,7 +4,7 @@ export interface TableColumn<Row> {
   title: string
   /** In pixels. Columns without a width share what is left; fixed columns need one. */
   width?: number
-  /** As narrow as its usual texts allow, for when there is too little room. */
+  /** As narrow as its usual texts allow, for when there is too little room; also without a width. */
   narrow?: number
   /** What a column without a width takes at least; 120 when not given. */
   minWidth?: number
@@ -30,11 +30,14 @@ export function fitColumns<Row>(
 ): readonly TableColumn<Row>[] {
   const needed = columns.reduce((sum, column) => sum + widthOf(column), 0)
   if (room === 0 || needed <= room) return columns
-  return columns.map((column) => ({
-    ...column,
-    fixed: undefined,
-    width: column.width && (column.narrow ?? column.width),
-  }))
+  return columns.map((column) => {
+    const least = column.narrow ?? widthOf(column)
+    return {
+      ...column,
+      fixed: undefined,
+      ...(column.width === undefined ? { minWidth: least } : { width: least }),
+    }
+  })
 }
 
 export const tableWidth = (columns: readonly TableColumn<never>[]) =>
