@@ -1,0 +1,4 @@
+import type { Area } from '../../area'
+import { createSuggestionRoutes } from './suggestions'
+
+export const area: Area = ({ now }) => ({ routes: createSuggestionRoutes(now) })

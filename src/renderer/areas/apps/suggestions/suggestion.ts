@@ -1,0 +1,155 @@
+/** What people suggest for the client itself, as the service keeps it, and the words for it. */
+import { DASH } from '../../../../core/tools/numbers'
+import { figure, filled, flag, idOf, isObj, kept, obj, own } from '../../../../core/tools/readers'
+import { from, listOf, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+const MISSING = '缺数'
+export const NOT_GIVEN = '暂时没有'
+
+const STATUS_LABELS: Readonly<Record<string, string>> = {
+  pending: '待处理',
+  confirmed: '已确认',
+  scheduled: '排期中',
+  done: '已完成',
+  rejected: '不做',
+}
+export const STATUS_STEPS = Object.values(STATUS_LABELS)
+export const OPEN_STATUSES = ['pending', 'confirmed', 'scheduled']
+
+const CATEGORY_LABELS: Readonly<Record<string, string>> = {
+  task_quality: '任务质量',
+  layout: '栏目与布局',
+  data_question: '数据疑问',
+  feature: '功能建议',
+}
+
+export type Kind = 'bug' | 'suggestion'
+const KIND_LABELS: Readonly<Record<string, string>> = { bug: '问题', suggestion: '建议' }
+
+/** Older suggestions name the page that they are about by its address. */
+const PAGE_NAMES: Readonly<Record<string, string>> = {
+  '/inbox': '消息中心',
+  '/m/inbox': '消息中心',
+  '/plan': '工作规划',
+  '/home': '今日经营',
+  '/tasks': '我的任务',
+  '/team': '工作闭环',
+  '/ai': 'AI经营助手',
+  '/fenxi': '数据分析',
+  '/order_upload': '订单上传',
+  '/settings': '系统设置',
+  '/feedback': '建议反馈',
+  '/external': '外部入口',
+}
+export const OTHER_PAGE = '其他'
+
+const ACTION_NAMES: Readonly<Record<string, string>> = {
+  submit: '提交',
+  status: '改状态',
+  assign: '指派',
+  plus_one: '跟进',
+  merge: '合并',
+  merge_in: '并入',
+  reopen: '重新打开',
+}
+
+export const statusLabel = (status: string) => own(STATUS_LABELS, status) ?? MISSING
+export const kindLabel = (kind: string) => own(KIND_LABELS, kind) ?? MISSING
+export const actionName = (action: string) => own(ACTION_NAMES, action) ?? '处理'
+export const suggestionNo = (id: number) => `S-${String(id)}`
+export const pageText = (page: string) =>
+  own(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
+/** The day as the service wrote it. */
+export const dayText = (time: string | null) => /^\d{4}-\d\d-\d\d/.exec(time ?? '')?.[0] ?? MISSING
+
+/** What a step has changed: a status, somebody's name or a few words. A bare code tells nobody anything. */
+export function changeText(value: string | null): string {
+  if (value === null) return DASH
+  return own(STATUS_LABELS, value) ?? (/^[a-z][a-z0-9_]*$/.test(value) ? '未知' : value)
+}
+
+const nameOf = (person: unknown) => filled(obj(person)?.name)
+
+const replyOf = shape(
+  { content: filled },
+  { personName: from('person', nameOf), createdAt: filled },
+)
+
+const logOf = shape(
+  {},
+  { action: text, actorName: filled, from: filled, to: filled, note: filled, createdAt: filled },
+)
+
+const ABOUT = { kind: text, status: text, page: text, createdAt: filled, watcherCount: figure }
+
+/** The service may name a category by its key alone. */
+const withCategory =
+  <T extends object>(read: (raw: unknown) => T | null) =>
+  (raw: unknown) => {
+    const record = read(raw)
+    if (record === null || !isObj(raw)) return null
+    const categoryLabel = filled(raw.category_label) ?? own(CATEGORY_LABELS, raw.category) ?? null
+    return Object.freeze({ ...record, categoryLabel })
+  }
+
+const suggestionOf = withCategory(
+  shape(
+    { id: idOf, title: filled },
+    { ...ABOUT, submitterName: filled, relation: text, lastReply: replyOf },
+  ),
+)
+export type Suggestion = Accepted<typeof suggestionOf>
+
+const countsOf = (value: unknown) =>
+  Object.fromEntries(
+    Object.entries(obj(value) ?? {}).flatMap(([status, count]) => {
+      const known = figure(count)
+      return known === null ? [] : [[status, known]]
+    }),
+  )
+
+export const suggestionListOf = shape(
+  { items: listOf(suggestionOf) },
+  {
+    total: figure,
+    submittedCount: figure,
+    followedCount: figure,
+    statusCounts: countsOf,
+    unknownStatusCount: figure,
+  },
+)
+export type SuggestionList = Accepted<typeof suggestionListOf>
+
+export const suggestionDetailOf = withCategory(
+  shape(
+    { id: idOf },
+    {
+      ...ABOUT,
+      title: text,
+      description: text,
+      submitterName: from('submitter', nameOf),
+      assigneeName: from('assignee', nameOf),
+      logs: (value) => kept(value, logOf),
+      replies: (value) => kept(value, replyOf),
+      canFollow: from('can', (can) => yes(obj(can)?.plus_one)),
+    },
+  ),
+)
+export type SuggestionDetail = Accepted<typeof suggestionDetailOf>
+
+const similarOf = shape(
+  { id: idOf, title: filled },
+  { status: text, watcherCount: figure, mine: yes },
+)
+export type SimilarSuggestion = Accepted<typeof similarOf>
+export const similarIn = (answer: unknown) => kept(obj(answer)?.similar, similarOf)
+
+const choicesOf = (value: unknown) =>
+  kept(value, shape({ value: from('key', filled), label: filled }))
+
+export const suggestionOptionsOf = shape(
+  { categoryEnabled: flag, replyEnabled: flag },
+  { categories: choicesOf, kinds: choicesOf },
+)
+export type SuggestionOptions = Accepted<typeof suggestionOptionsOf>

@@ -1,0 +1,184 @@
+import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
+import { createSuggestions } from './suggestions_model'
+
+const OPTIONS = {
+  category_enabled: true,
+  reply_enabled: true,
+  categories: [
+    { key: 'layout', label: '栏目与布局' },
+    { key: 'feature', label: '功能建议' },
+    { key: 'nameless', label: '' },
+  ],
+}
+const row = (more: object = {}) => ({
+  id: 42,
+  title: '-按店铺导出',
+  status: 'pending',
+  category: 'layout',
+  relation: 'submitter',
+  page: '/inbox',
+  created_at: '2026-03-01T22:30:00Z',
+  ...more,
+})
+const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pending: 1 } }
+
+async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })] } = {}) {
+  const { means, noted, saved } = notedMeans(personOf('operator'))
+  const sent: Record<string, unknown>[] = []
+  const asked: unknown[] = []
+  const replies: unknown[] = []
+  const fields = { type: '', page: ' ', title: '', description: '' }
+  const make = () =>
+    createSuggestions({
+      ...means,
+      fields,
+      info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
+      noteSent: () => noted.push('counted'),
+      requests: {
+        options: () => Promise.resolve(options),
+        mine: () => Promise.resolve(answered(LIST)),
+        pool: () => Promise.resolve(answered(LIST)),
+        one: (id) => Promise.resolve(answered({ ...row(), id, can: { plus_one: true } })),
+        follow: (id) =>
+          Promise.resolve(answered({ added: true, item: { ...row(), id, watcher_count: 5 } })),
+        send(body) {
+          sent.push({ ...body })
+          return Promise.resolve(sends.shift() ?? refused(500))
+        },
+        ask(body) {
+          asked.push(body)
+          return Promise.resolve(answered(replies.shift()))
+        },
+      },
+    })
+  const model = effectScope().run(make)
+  if (!model) throw new Error('no model')
+  await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
+  const write = (title: string, description = '每天都要拆') =>
+    Object.assign(model.writing.form.fields, { title, description })
+  return { model, write, sent, asked, replies, noted, saved }
+}
+
+test('what the service keeps is read as far as it can be', () => {
+  const list = suggestionListOf({
+    items: [row({ category: 'unknown' }), row({ id: 1.5 }), row({ title: '' })],
+    status_counts: { pending: 2, done: -1, scheduled: '3' },
+  })
+  expect(list?.items.map(({ categoryLabel }) => categoryLabel)).toEqual([null])
+  expect([list?.statusCounts, list?.total]).toEqual([{ pending: 2 }, null])
+  expect(suggestionListOf({})).toBeNull()
+  expect(
+    suggestionDetailOf({ ...row(), replies: [{ content: '' }], logs: ['x', {}], can: true }),
+  ).toMatchObject({ replies: [], logs: [{ action: '' }], canFollow: false, submitterName: null })
+  expect(['done', 'some_key', '沈书岚', null].map(changeText)).toEqual([
+    '已完成',
+    '未知',
+    '沈书岚',
+    '—',
+  ])
+  expect([pageText(' /m/inbox '), pageText(' '), dayText('gestern')]).toEqual([
+    '消息中心',
+    '其他',
+    '缺数',
+  ])
+})
+
+test.each([
+  ['字'.repeat(41), '改', '标题最多 40 个字'],
+  [' ', '改', '先写一个标题，一句话说清是什么事'],
+  ['改', '字'.repeat(501), '意见最多 500 个字'],
+])('the title %j isn’t sent with %j', async (title, description, problem) => {
+  const { model, write, sent } = await open()
+  write(title, description)
+  await model.writing.submit()
+  expect([sent, model.writing.form.state.problem]).toEqual([[], problem])
+})
+
+test('a suggestion that others have made is sent once its writer insists', async () => {
+  const similar = { ...refused(409), data: { similar: [row(), { id: 'x' }] } }
+  const { model, write, sent, noted } = await open({ sends: [similar, answered({ id: 43 })] })
+  write(` ${'𠮷'.repeat(40)} `)
+  await model.writing.submit()
+  expect(model.writing.state.similar).toMatchObject([{ id: 42, mine: false }])
+  await model.writing.submit(true)
+  expect(sent.map((body) => body.ignore_similar)).toEqual([false, true])
+  expect(sent[1]).toMatchObject({
+    kind: 'suggestion',
+    category: 'feature',
+    page: '其他',
+    title: '𠮷'.repeat(40),
+    client_version: '1'.repeat(128),
+  })
+  expect(noted).toEqual(['success: 建议已提交', 'counted'])
+  expect(model.writing.state).toMatchObject({
+    similar: null,
+    doneText: '已提交，编号 S-43；有进展会在消息中心通知你。',
+  })
+  expect(model.writing.form.fields.title).toBe('')
+})
+
+test('without categories there are the two kinds', async () => {
+  const { model, write, sent } = await open({ options: refused(404) })
+  expect(model.options.state.text).toBe('这项功能还没开通')
+  model.writing.type = 'bug'
+  write('打不开')
+  await model.writing.submit()
+  expect(sent[0]).toMatchObject({ kind: 'bug' })
+  expect(sent[0]).not.toHaveProperty('category')
+})
+
+test('the assistant fills in the form, with the last turns in mind', async () => {
+  const { model, asked, replies } = await open()
+  const { drafting, writing } = model
+  for (let turn = 0; turn < 7; turn += 1) {
+    replies.push({
+      reply: '字'.repeat(3000),
+      draft: { kind: 'bug', title: ' ', description: '改' },
+    })
+    drafting.state.input = `第 ${turn} 句`
+    await drafting.send()
+  }
+  expect(writing.state.drafted).toBe(false)
+  const { messages } = asked[6] as { messages: { content: string }[] }
+  expect([messages.length, messages[0]?.content.length]).toEqual([12, 2400])
+
+  replies.push({
+    reply: '好了',
+    draft: { kind: 'bug', title: `按店\n 铺${'长'.repeat(60)}`, description: ' 改 ' },
+  })
+  await drafting.again()
+  const { title, description } = writing.form.fields
+  expect([title.length, title.slice(0, 4), description]).toEqual([50, '按店 铺', '改'])
+  // A problem has no category of its own here.
+  expect(writing.type).toBe('layout')
+
+  await drafting.again()
+  expect(drafting.state.problem).toBe('AI 这会儿没接上，自己填写也可以')
+})
+
+test('following shows in what is open, and the own list can be saved', async () => {
+  const { model, noted, saved } = await open()
+  model.state.openId = 42
+  await expect.poll(() => model.opened?.detail.state.data?.canFollow).toBe(true)
+  await model.follow(42)
+  expect(model.opened?.detail.state.data?.watcherCount).toBe(5)
+  expect(model.summary).toBe(
+    '我提的 1 条，在办 1 条、已完成 0 条；我跟进的 暂时取不到 条；有 0 条官方已回复。公司建议池共 9 条。',
+  )
+  model.exportMine()
+  expect(saved).toEqual([
+    [
+      '我的建议_2026-03-02.csv',
+      ['编号', '类型', '标题', '状态', '涉及页面', '提交时间', '官方回复'],
+      ['S-42', '栏目与布局', '-按店铺导出', '待处理', '消息中心', '2026-03-01', '暂无官方回复'],
+    ],
+  ])
+  expect(noted).toEqual([
+    'success: 已跟上 S-42，有进展一起通知你',
+    'success: 已导出本页已取到的 1 条；最多 30 条，不含更早记录',
+  ])
+})

@@ -1,0 +1,190 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { obj } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { useOpened } from '../../../base/models/opened'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { appFailureText, textByStatus, withUnreadable } from '../../../base/requests/status_text'
+import { isReadOnly } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
+import { createDrafting } from './drafting'
+import {
+  dayText,
+  kindLabel,
+  NOT_GIVEN,
+  OPEN_STATUSES,
+  pageText,
+  statusLabel,
+  suggestionDetailOf,
+  suggestionListOf,
+  suggestionNo,
+  suggestionOptionsOf,
+} from './suggestion'
+import type { Suggestion, SuggestionDetail } from './suggestion'
+import { createWriting } from './writing'
+import type { WritingDeps } from './writing'
+
+export type SuggestionView = 'write' | 'mine' | 'pool'
+
+export interface SuggestionsDeps
+  extends
+    Pick<ScreenMeans, 'person' | 'who' | 'now' | 'toast' | 'saveCsv'>,
+    Pick<WritingDeps, 'fields' | 'info'> {
+  readonly requests: {
+    readonly options: () => Promise<ApiResult>
+    readonly mine: () => Promise<ApiResult>
+    readonly pool: () => Promise<ApiResult>
+    readonly one: (id: number) => Promise<ApiResult>
+    readonly send: (body: object) => Promise<ApiResult>
+    readonly follow: (id: number) => Promise<ApiResult>
+    readonly ask: (body: object) => Promise<ApiResult>
+  }
+  readonly noteSent: () => void
+}
+
+const wordsFor = (unreadable: string) => withUnreadable(appFailureText, unreadable)
+const OPTION_WORDS = wordsFor('建议的分类暂时取不到，先按问题 / 建议两类填写')
+const MINE_WORDS = wordsFor('我的建议暂时取不到，请刷新重试')
+const POOL_WORDS = wordsFor('公司建议池暂时取不到，请刷新重试')
+const DETAIL_WORDS = wordsFor('这条建议暂时打不开，请稍后再试')
+const followWords = textByStatus({ 404: '这项功能还没开通' }, '跟进没成功，请稍后再试')
+
+/** What people want changed in the client, and what became of it. */
+export function createSuggestions(deps: SuggestionsDeps) {
+  const { requests, person, who, now, toast, saveCsv } = deps
+  const state = shallowReactive({
+    view: 'write' as SuggestionView,
+    /** Whether the assistant helps to write. */
+    assisted: false,
+    openId: null as number | null,
+  })
+
+  const options = createLoad({
+    ask: async () => readAnswer(await requests.options(), suggestionOptionsOf, OPTION_WORDS),
+  })
+  const mine = createLoad({
+    ask: async () => readAnswer(await requests.mine(), suggestionListOf, MINE_WORDS),
+  })
+  const pool = createLoad({
+    ask: async () => readAnswer(await requests.pool(), suggestionListOf, POOL_WORDS),
+  })
+  const reload = () => void Promise.all([mine.load(), pool.load()])
+
+  const writing = createWriting({
+    ...deps,
+    options: () => options.state.data,
+    send: requests.send,
+    sent() {
+      deps.noteSent()
+      reload()
+    },
+  })
+  const drafting = createDrafting({
+    who,
+    ask(body) {
+      writing.state.doneText = ''
+      return requests.ask(body)
+    },
+    page: () => deps.fields.page,
+    take: writing.take,
+  })
+
+  const opened = useOpened(
+    () => state.openId,
+    (id) => {
+      const detail = createLoad({
+        ask: async () => readAnswer(await requests.one(id), suggestionDetailOf, DETAIL_WORDS),
+      })
+      void detail.load()
+      return { id, detail }
+    },
+  )
+
+  const rows = computed(() => mine.state.data?.items ?? [])
+  const hasReplies = computed(() => options.state.data?.replyEnabled === true)
+  const typeText = ({ categoryLabel, kind }: Suggestion | SuggestionDetail) =>
+    writing.hasCategories ? (categoryLabel ?? NOT_GIVEN) : kindLabel(kind)
+  const replyText = ({ lastReply }: Suggestion) =>
+    hasReplies.value ? (lastReply?.content ?? '暂无官方回复') : '官方回复功能未开通'
+
+  const counts = computed(() => {
+    const of = (statuses: readonly string[]) =>
+      statuses.reduce((sum, status) => sum + (mine.state.data?.statusCounts[status] ?? 0), 0)
+    return { open: of(OPEN_STATUSES), done: of(['done']) }
+  })
+  const summary = computed(() => {
+    const problem = mine.state.text || pool.state.text
+    if (problem) return `暂时算不出建议汇总；${problem}`
+    const { data } = mine.state
+    if (data === null || pool.state.data === null) return '正在统计你提过的建议…'
+    const known = (count: number | null) => count ?? '暂时取不到'
+    const { open, done } = counts.value
+    const replied = rows.value.filter(({ lastReply }) => lastReply !== null).length
+    const { total } = pool.state.data
+    const unknown = data.unknownStatusCount
+    return [
+      `我提的 ${known(data.submittedCount)} 条，在办 ${open} 条、已完成 ${done} 条；`,
+      `我跟进的 ${known(data.followedCount)} 条；`,
+      hasReplies.value ? `有 ${replied} 条官方已回复。` : '官方回复暂时没有开放。',
+      `公司建议池${total === null ? '总数暂时取不到' : `共 ${total} 条`}`,
+      unknown === null ? '。' : `；未知状态 ${unknown} 条。`,
+    ].join('')
+  })
+
+  /** Wants the same as somebody else. */
+  async function follow(id: number) {
+    const isSame = samePerson(who)
+    const answer = await requests.follow(id)
+    if (!isSame()) return
+    if (!answer.ok) return toast.error(followWords(answer))
+    const data = obj(answer.data)
+    const detail = suggestionDetailOf(data?.item)
+    if (detail && detail.id === opened.value?.id) opened.value.detail.change(() => detail)
+    if (data?.added === true) toast.success(`已跟上 ${suggestionNo(id)}，有进展一起通知你`)
+    else toast.info(`已经跟进 ${suggestionNo(id)}`)
+    writing.forgetSimilar()
+    reload()
+  }
+
+  return reactive({
+    state,
+    options,
+    mine,
+    pool,
+    writing,
+    drafting,
+    opened,
+    rows,
+    counts,
+    summary,
+    hasReplies,
+    typeText,
+    replyText,
+    follow,
+    readOnly: computed(() => isReadOnly(person()) || person()?.viewing_as === true),
+    exportMine() {
+      saveRows(
+        { saveCsv, toast },
+        {
+          name: `我的建议_${shanghaiDate(0, now())}`,
+          rows: rows.value,
+          columns: [
+            ['编号', ({ id }) => suggestionNo(id)],
+            ['类型', typeText],
+            ['标题', ({ title }) => title],
+            ['状态', ({ status }) => statusLabel(status)],
+            ['涉及页面', ({ page }) => pageText(page)],
+            ['提交时间', ({ createdAt }) => dayText(createdAt)],
+            ['官方回复', replyText],
+          ],
+          none: '还没有可导出的建议',
+          done: (count) => `已导出本页已取到的 ${count} 条；最多 30 条，不含更早记录`,
+        },
+      )
+    },
+  })
+}
+export type Suggestions = ReturnType<typeof createSuggestions>

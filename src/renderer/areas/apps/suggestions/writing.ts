@@ -1,0 +1,168 @@
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { idOf, obj } from '../../../../core/tools/readers'
+import type { ApiResult, AppInfo } from '../../../../shared/records'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { textByStatus } from '../../../base/requests/status_text'
+import { registerReset } from '../../../base/resets'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import type { Draft } from './drafting'
+import { kindLabel, OTHER_PAGE, similarIn, suggestionNo } from './suggestion'
+import type { Kind, SimilarSuggestion, SuggestionOptions } from './suggestion'
+
+export const TITLE_MAX = 40
+export const DESCRIPTION_MAX = 500
+const VERSION_MAX = 128
+const OS_MAX = 256
+
+export interface SuggestionFields {
+  /** One of the service's categories, or of the kinds while it has none. */
+  type: string
+  page: string
+  title: string
+  description: string
+}
+const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', title: '', description: '' }
+
+/** Who leaves to look at the page that they write about finds their words again. */
+export const written: SuggestionFields = reactive({ ...NOTHING })
+registerReset(() => Object.assign(written, NOTHING))
+
+const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: kindLabel(value) }))
+/** The category that stands for a kind. */
+const CATEGORY_OF: Readonly<Record<Kind, string>> = { bug: 'task_quality', suggestion: 'feature' }
+
+/** What is wrong with a suggestion; null when it can be sent. */
+function faultOf({ title, description }: SuggestionFields): Refusal<SuggestionFields> | null {
+  const titleLength = [...title.trim()].length
+  const length = [...description.trim()].length
+  const refuse = (field: 'title' | 'description', text: string) => ({ text, fields: [field] })
+  if (titleLength === 0) return refuse('title', '先写一个标题，一句话说清是什么事')
+  if (titleLength > TITLE_MAX) return refuse('title', `标题最多 ${TITLE_MAX} 个字`)
+  if (length === 0) return refuse('description', '写一下具体情况或希望怎么改')
+  if (length > DESCRIPTION_MAX) return refuse('description', `意见最多 ${DESCRIPTION_MAX} 个字`)
+  return null
+}
+
+const submitWords = textByStatus(
+  { 403: '当前身份不能提交建议', 404: '这项功能还没开通' },
+  '提交没成功，请稍后再试',
+)
+
+export interface WritingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly fields: SuggestionFields
+  readonly options: () => SuggestionOptions | null
+  readonly info: () => Pick<AppInfo, 'version' | 'osVersion'> | null
+  readonly send: (body: object) => Promise<ApiResult>
+  readonly sent: () => void
+}
+
+/** Writes a suggestion and sends it, unless others have suggested the same. */
+export function createWriting({ fields, options, info, send, sent, toast, who }: WritingDeps) {
+  const state = shallowReactive({
+    /** What others have suggested already; null while the service has named nobody. */
+    similar: null as readonly SimilarSuggestion[] | null,
+    /** Whether the assistant has filled in the form. */
+    drafted: false,
+    doneText: '',
+  })
+
+  const categories = computed(() => {
+    const known = options()
+    return known?.categoryEnabled ? known.categories : []
+  })
+  const hasCategories = computed(() => categories.value.length > 0)
+  const types = computed(() => {
+    if (hasCategories.value) return categories.value
+    const kinds = options()?.kinds ?? []
+    return kinds.length > 0 ? kinds : KINDS
+  })
+  const kindOf = (type: string): Kind =>
+    type === 'bug' || (hasCategories.value && !['feature', 'suggestion', ''].includes(type))
+      ? 'bug'
+      : 'suggestion'
+  const isOffered = (type: string) => types.value.some(({ value }) => value === type)
+  function typeFor(kind: Kind) {
+    const type = hasCategories.value ? CATEGORY_OF[kind] : kind
+    return isOffered(type) ? type : (types.value[0]?.value ?? kind)
+  }
+  /** The choices can change while somebody writes. */
+  const type = computed({
+    get: () => (isOffered(fields.type) ? fields.type : typeFor(kindOf(fields.type))),
+    set: (now) => void (fields.type = now),
+  })
+
+  const bodyOf = (ignoresSimilar: boolean) => ({
+    kind: kindOf(type.value),
+    ...(hasCategories.value && { category: type.value }),
+    system: 'molvan',
+    page: fields.page.trim() || OTHER_PAGE,
+    title: fields.title.trim(),
+    description: fields.description.trim(),
+    client_version: (info()?.version ?? '').slice(0, VERSION_MAX),
+    os_version: (info()?.osVersion ?? '').slice(0, OS_MAX),
+    ignore_similar: ignoresSimilar,
+  })
+
+  let ignoresSimilar = false
+  async function save() {
+    const fault = faultOf(fields)
+    if (fault) return fault
+    const answer = await send(bodyOf(ignoresSimilar))
+    if (answer.status === 409) {
+      state.similar = similarIn(answer.data)
+      return '已经有人提过类似的，看看下面这几条'
+    }
+    if (!answer.ok) return submitWords(answer)
+    const id = idOf(obj(answer.data)?.id)
+    state.doneText =
+      id === null
+        ? '已提交；编号暂时没有，去「我的建议」里看。'
+        : `已提交，编号 ${suggestionNo(id)}；有进展会在消息中心通知你。`
+    return null
+  }
+
+  const begin = () =>
+    createForm(fields, {
+      toast,
+      who,
+      save,
+      done() {
+        clear()
+        toast.success('建议已提交')
+        sent()
+      },
+    })
+  const form = shallowRef(begin())
+
+  function forgetSimilar() {
+    state.similar = null
+    form.value.state.problem = ''
+  }
+  /** Type and page stay for the next one. */
+  function clear() {
+    Object.assign(fields, { title: '', description: '' })
+    Object.assign(state, { similar: null, drafted: false })
+    form.value = begin()
+  }
+
+  return reactive({
+    state,
+    form,
+    type,
+    types,
+    hasCategories,
+    clear,
+    forgetSimilar,
+    submit(anyway = false) {
+      ignoresSimilar = anyway
+      return form.value.save()
+    },
+    take({ kind, title, description }: Draft) {
+      Object.assign(fields, { type: typeFor(kind), title, description })
+      state.drafted = true
+      forgetSimilar()
+    },
+  })
+}
+export type Writing = ReturnType<typeof createWriting>

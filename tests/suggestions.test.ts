@@ -1,0 +1,33 @@
+import { expect } from 'vitest'
+import { test } from './harness'
+
+test('people suggest something, with the assistant’s help and although others have', async ({
+  client,
+}) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('feedback', 0)
+  await main.getByRole('button', { name: '让 AI 帮我整理' }).click()
+  const box = main.getByRole('textbox', { name: '想说的话' })
+  await box.fill('待上传清单想先选店铺')
+  await box.press('Enter')
+  await main.getByText('你希望它变成什么样').waitFor()
+  await box.fill('导出前能选一家店')
+  await box.press('Enter')
+  await expect
+    .poll(() => main.getByRole('textbox', { name: '标题' }).inputValue())
+    .toBe('待上传清单想先选店铺')
+
+  // Who looks something up in between finds it all again.
+  await client.openScreen('messages', 0)
+  await client.openScreen('feedback', 0)
+  await main.getByRole('button', { name: '提交建议' }).click()
+  const similar = main.getByRole('region', { name: '已经有人提过类似的' })
+  await similar.getByText('待上传清单希望能按店铺导出').waitFor()
+  await main.getByRole('button', { name: '不一样，仍然提交' }).click()
+  await main.getByText(/^已提交，编号 S-\d+/).waitFor()
+
+  await main.getByRole('button', { name: /^我的建议/ }).click()
+  const row = main.getByRole('row', { name: /待上传清单想先选店铺/ })
+  await row.getByRole('button', { name: '查看' }).click()
+  await main.getByRole('dialog').getByText('导出前能选一家店').waitFor()
+})
