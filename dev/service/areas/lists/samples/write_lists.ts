@@ -16,7 +16,8 @@ import { writeRow } from './write_rows'
 import type { RowMeans } from './write_rows'
 
 const DAYS = 3
-const NAMES = 1000
+/** So many customers or products come in one theme alone. */
+const NAMES = 200
 const FIRST_TODO = 20_000
 
 /** As many themes as are wanted; those of the second round have a number. */
@@ -63,7 +64,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
             unapproved: theme.confirmed,
           })
         : null
-    const ownNames = createChance(seedOf(theme.key)).whole(0, NAMES)
+    const ownNames = THEMES.findIndex(({ rule }) => rule === theme.rule) * NAMES
     const means = { now, company, theme, day, chance, addTodo, whole, isToday, ownNames }
     const list: ThemeList = {
       id,
