@@ -52,9 +52,15 @@ function settledEnd(text: string): number {
   const fence = fencesOf(text).at(-1)
   if (fence && !fence.closed) return fence.from
   const begin = fence?.to ?? 0
-  const blank = [...text.slice(begin).matchAll(/\n\s*\n/g)].at(-1)
-  return begin + (blank ? blank.index + blank[0].length : 0)
+  const toLastBlank = /^[\s\S]*\n\s*\n/.exec(text.slice(begin))?.[0]
+  return begin + (toLastBlank?.length ?? 0)
 }
+
+/**
+ * The same text in a place of its own. Whatever is cut out of a text keeps all of it in memory, and a
+ * long answer would stay there as often as it has grown.
+ */
+const apart = (text: string) => ` ${text}`.slice(1)
 
 /** That a text goes on, and isn't another one, its last settled characters tell. */
 const KNOWN_BY = 64
@@ -71,7 +77,7 @@ export function createTextReader() {
   return (text: string, growing: boolean): readonly AnswerBlock[] => {
     if (!text.startsWith(known.mark, known.settled - known.mark.length)) known = begin
     blocks.length = known.kept
-    const rest = text.slice(known.settled)
+    const rest = apart(text.slice(known.settled))
     const end = settledEnd(rest)
     if (end > 0) {
       blocks.push(...blocksOf(rest.slice(0, end)))
