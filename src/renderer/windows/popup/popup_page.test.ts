@@ -43,6 +43,10 @@ const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * SECOND)
 
 test('hides after 20 seconds in which nobody minds it', async () => {
   await page.load()
+  await pass(20)
+  expect(acts.splice(0)).toEqual(['autohide'])
+
+  await page.load()
   await pass(19)
   await page.load()
   await pass(19)
@@ -83,6 +87,12 @@ test('says why an action failed, and can be used again', async () => {
   expect(page.state).toMatchObject({ busy: false, error: expect.any(String) as string })
   await page.load()
   expect(page.state.error).toBeNull()
+
+  // What came meanwhile stays open, and is asked about anew.
+  reply = () => Promise.resolve({ ok: true, message: '' })
+  page.state.choosing = true
+  await page.send({ action: 'snooze', minutes: 10 })
+  expect(page.state.choosing).toBe(false)
 })
 
 test('is named after its loudest reminder', () => {
