@@ -72,16 +72,15 @@ export function createMsgWorkspace(
     if (result) toast(result.text, result.complete ? 'info' : 'error')
   }
 
+  /** Saves a table whose first line is its head, once all messages are there. */
   function exportTable(name: string, lines: Parameters<typeof saveCsv>[1]) {
-    if (lines.length < 2) toast.info('没有可导的数据')
+    if (messages.state.failed || messages.state.loading)
+      toast.warning('消息未取全，请刷新完成后导出')
+    else if (lines.length < 2) toast.info('没有可导的数据')
     else saveCsv(`${name}.csv`, lines, { number: fmtNum })
   }
 
-  function exportRows() {
-    if (messages.state.failed || messages.state.loading)
-      toast.warning('消息未取全，请刷新完成后导出')
-    else exportTable(`消息_${tab}`, [HEAD, ...rows.value.map(lineOf)])
-  }
+  const exportRows = () => exportTable(`消息_${tab}`, [HEAD, ...rows.value.map(lineOf)])
 
   return Object.freeze({
     state,
@@ -92,6 +91,7 @@ export function createMsgWorkspace(
     changeView,
     markRead,
     markAll,
+    exportTable,
     exportRows,
   })
 }

@@ -1,0 +1,38 @@
+/** What has changed in the business, as far as the reminders tell. */
+import { fmtNum } from '../../../../core/tools/numbers'
+import { filled, kept } from '../../../../core/tools/readers'
+import type { SideOption } from '../../../kit/screen/side_list.vue'
+import type { Msg } from '../shared/message'
+import { sideOption, tallyBy } from '../workspace/message_filter'
+import type { MsgWorkspace } from '../workspace/workspace'
+
+/** The hub doesn't say what kind of change a reminder is about, nor how much it weighs. */
+export const UNSORTED = '未分类'
+export const NO_IMPACT = '缺少事件影响金额'
+export const CHANGE_KINDS = ['变严重', '机会', '见效', '恢复'] as const
+
+export function ownerOf({ raw }: Msg): string {
+  const names = kept(raw.responsible_names, filled)
+  if (names.length > 0) return names.join('、')
+  return filled(raw.shop_code) ? '未登记店铺负责人' : '未登记公司负责人'
+}
+
+/** Everything, and each company among the rows. */
+export function changeOptions({ rows, unread }: MsgWorkspace['shown']): SideOption[] {
+  const total = { total: rows.length, unread: 0 }
+  return [
+    sideOption('all', '全部经营变化', { ...total, unread }),
+    sideOption(`change:${UNSORTED}`, UNSORTED, total),
+    ...[...tallyBy(rows, ({ company }) => company)].map(([name, tally]) =>
+      sideOption(`company-name:${name}`, name, { ...tally, unread: 0 }),
+    ),
+  ]
+}
+
+export const changesText = ({ messages, shown }: Pick<MsgWorkspace, 'messages' | 'shown'>) => {
+  const { rows, unread, unreadMessages } = shown
+  const [all, waiting] = messages.failed
+    ? ['—', '—']
+    : [fmtNum(rows.length), `${fmtNum(unread)} 组 / ${fmtNum(unreadMessages)} 条`]
+  return `${all} 件经营消息 · 未读 ${waiting}`
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { shown } from '../shared/testing'
+import { categoryName, categoryOptions, noticeTiles } from './system_notices'
+
+const at = (id: number, time: string, category = 'misc') =>
+  shown(id, { created_at: time, category, audience: 'hq_system' })
+
+const rows = [
+  at(1, '2026-03-01T16:10:00Z', 'maintenance'),
+  at(2, '2026-03-01T15:59:00Z', 'brand_new'),
+  at(3, '2026-02-23T16:00:00Z'),
+  at(4, '2026-02-23T15:59:00Z'),
+  at(5, 'lately'),
+]
+const told = { rows, unread: 5, unreadMessages: 5 } as never
+
+test('what came today and this week goes by the day in Shanghai', () => {
+  const now = Date.parse('2026-03-02T09:00:00+08:00')
+  const tiles = noticeTiles({ messages: { failed: '' } as never, shown: told, now, version: null })
+  expect(tiles.map(({ value }) => value)).toEqual(['5', '1', '3', null])
+})
+
+test('a kind that nobody knows yet is another notice', () => {
+  expect(rows.slice(0, 2).map(categoryName)).toEqual(['维护公告', '其他系统通知'])
+  expect(categoryOptions(told).map(({ value, label }) => [value, label])).toEqual([
+    ['all', '全部通知'],
+    ['category:maintenance', '维护公告'],
+    ['category:brand_new', '其他系统通知'],
+    ['category:misc', '其他系统通知'],
+  ])
+})
