@@ -1,16 +1,10 @@
 /** For tests only: the lists of the management screens as the service sends them. */
-import type { ApiResult } from '../../../../shared/records'
+import { answerOf } from '../../../../shared/testing'
 import type { ManageApi } from './manage_api'
 
 type Fields = Readonly<Record<string, unknown>>
 
-export const answer = (data: unknown, status = 200): ApiResult => ({
-  ok: status < 400,
-  status,
-  data,
-  error: null,
-  noAudioReason: null,
-})
+export const answer = (data: unknown, status = 200) => answerOf(status, { data })
 
 export const personWire = ({ id, ...more }: Fields & { readonly id: number }) => ({
   id,
