@@ -6,6 +6,10 @@ test('people suggest something, with the assistant’s help and although others 
 }) => {
   await client.login('程小溪')
   const main = await client.openScreen('feedback', 0)
+  const title = main.getByRole('textbox', { name: '标题' })
+  await main.getByRole('button', { name: '提交建议' }).click()
+  await main.getByText('先写一个标题').waitFor()
+  await expect.poll(() => title.evaluate((field) => field === document.activeElement)).toBe(true)
   await main.getByRole('button', { name: '让 AI 帮我整理' }).click()
   const box = main.getByRole('textbox', { name: '想说的话' })
   await box.fill('待上传清单想先选店铺')
@@ -13,13 +17,11 @@ test('people suggest something, with the assistant’s help and although others 
   await main.getByText('你希望它变成什么样').waitFor()
   await box.fill('导出前能选一家店')
   await box.press('Enter')
-  await expect
-    .poll(() => main.getByRole('textbox', { name: '标题' }).inputValue())
-    .toBe('待上传清单想先选店铺')
+  await expect.poll(() => title.inputValue()).toBe('待上传清单想先选店铺')
 
   // Who looks something up in between finds it all again.
   await client.openScreen('messages', 0)
-  await client.openScreen('feedback', 0)
+  await client.tray().choose('意见反馈')
   await main.getByRole('button', { name: '提交建议' }).click()
   const similar = main.getByRole('region', { name: '已经有人提过类似的' })
   await similar.getByText('待上传清单希望能按店铺导出').waitFor()

@@ -52,7 +52,7 @@ const isAlike = (one: string, other: string) =>
 function samples(now: number): Suggestion[] {
   const all = COMPANIES.flatMap(({ id: company }, place) => {
     const staff = staffOf(company)
-    return WISHES.map((wish, at) => {
+    return WISHES.filter((_, nth) => (nth + place) % COMPANIES.length < 2).map((wish, at) => {
       const by = staff[(at + place) % staff.length] ?? { id: 0, name: OWNER }
       const time = now - (at * 4 + place + 1) * DAY - at * HOUR
       const steps: Step[] = [{ action: 'submit', actor: by.name, at: time }]
