@@ -8,6 +8,7 @@ interface Item {
   read_at: string | null
   company_id: string
   audience: string
+  category: string
 }
 interface Page {
   items: Item[]
@@ -37,7 +38,9 @@ test('pages of folded rows hold every reminder once', () => {
   const ask = openService().as('admin')
   const { rows, total, unread } = everyRow(ask)
   expect(new Set(rows.map(({ id }) => id)).size).toBe(total)
-  expect(sum(rows.map((row) => row.fold_count))).toBe(600)
+  // What is late comes on top.
+  const history = rows.filter(({ category }) => category !== 'task_overdue')
+  expect(sum(history.map((row) => row.fold_count))).toBe(600)
   expect(sum(rows.map((row) => row.fold_unread))).toBe(unread)
   expect(ask<Page>('GET /api/hub/inbox?unread_only=true').unread_count).toBe(unread)
 

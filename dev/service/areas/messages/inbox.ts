@@ -32,6 +32,13 @@ export interface Letter {
   readonly doneAt: number | null
 }
 
+interface Delivery {
+  readonly to?: string | null
+  readonly unread?: boolean
+  /** Fields that are to read otherwise. */
+  readonly extra?: unknown
+}
+
 const FIRST_ID = 20_000
 const SAME_MAX = 50
 const MERGING = ['monitor_alert', 'data_missing']
@@ -224,10 +231,10 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     read: (viewer: Viewer, id: number) => void mark(viewer, find(viewer, String(id))),
 
     /** Puts a new reminder into the inboxes, at once. */
-    deliver(draft: Draft, { to = null, extra }: { to?: string | null; extra?: unknown } = {}) {
+    deliver(draft: Draft, { to = null, unread = true, extra }: Delivery = {}) {
       const id = (lastId += 1)
       const at = now()
-      messages.push({ id, fold: -id, to, at, unread: true, draft, extra: obj(extra) ?? {} })
+      messages.push({ id, fold: -id, to, at, unread, draft, extra: obj(extra) ?? {} })
       return id
     },
   })

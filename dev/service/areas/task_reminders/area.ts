@@ -1,9 +1,10 @@
 import type { Area } from '../../area'
 import { viewerOf } from '../../calls'
 import type { Viewer } from '../../calls'
-import { companyName } from '../../data/companies'
+import { companyName, COMPANIES } from '../../data/companies'
 import { colleagueOf, personOf } from '../../data/staff'
 import { area as messages } from '../messages/area'
+import type { Draft } from '../messages/history'
 import { area as tasks } from '../tasks/area'
 import type { Todo } from '../tasks/todo'
 import type { Step } from '../tasks/todo_book'
@@ -22,38 +23,55 @@ function deskOf({ owner, company }: Todo): Viewer | null {
   return role && colleagueOf(role, company).id === owner?.id ? viewerOf(role, company) : null
 }
 
+const draftOf = (todo: Todo, category: string, title: string, body: string): Draft => ({
+  category,
+  group: 'work',
+  domain: 'work',
+  audience: 'ops',
+  source: 'system',
+  source_name: 'OA',
+  level: 'normal',
+  priority: 'medium',
+  title,
+  body,
+  link: `/plan/todo/${String(todo.id)}`,
+  company_id: todo.company,
+  company_name: companyName(todo.company),
+  shop_code: todo.shop?.code ?? null,
+  shop_name: todo.shop?.name ?? null,
+  read_aloud: false,
+  responsible_names: todo.owner ? [todo.owner.name] : [],
+})
+
+const LATE_TOLD = 6
+
 /** People are reminded of each other's steps; whoever goes on with a task has heard of it. */
 export const area: Area = ({ use }) => {
   const { inbox } = use(messages)
+  const { todos } = use(tasks)
   const sent = new Map<number, { readonly to: Viewer; readonly id: number }[]>()
 
   function remind(to: Viewer, { todo, by, note }: Step, what: string) {
-    const id = inbox.deliver(
-      {
-        category: 'todo_assigned',
-        group: 'work',
-        domain: 'work',
-        audience: 'ops',
-        source: 'system',
-        source_name: 'OA',
-        level: 'normal',
-        priority: 'medium',
-        title: `${by.name}${what}：${todo.title}`,
-        body: note,
-        link: `/plan/todo/${String(todo.id)}`,
-        company_id: todo.company,
-        company_name: companyName(todo.company),
-        shop_code: todo.shop?.code ?? null,
-        shop_name: todo.shop?.name ?? null,
-        read_aloud: false,
-        responsible_names: todo.owner ? [todo.owner.name] : [],
-      },
-      { to: to.key },
-    )
+    const draft = draftOf(todo, 'todo_assigned', `${by.name}${what}：${todo.title}`, note)
+    const id = inbox.deliver(draft, { to: to.key })
     sent.set(todo.id, [...(sent.get(todo.id) ?? []), { to, id }])
   }
 
-  use(tasks).todos.onStep((step) => {
+  /** Bosses have read this morning who is late with what. */
+  for (const { id } of COMPANIES) {
+    const boss = viewerOf('branch_boss', id)
+    const late = todos.open(boss).filter((todo) => todo.owner && todos.lateBy(todo) > 0)
+    for (const todo of late.slice(0, LATE_TOLD)) {
+      const title = `${todo.owner?.name ?? ''}没按时办：${todo.title}`
+      const draft = draftOf(todo, 'task_overdue', title, todo.detail)
+      inbox.deliver(
+        { ...draft, audience: 'boss' },
+        { unread: false, extra: { related_todo_id: todo.id } },
+      )
+    }
+  }
+
+  todos.onStep((step) => {
     const { todo, by, action } = step
     for (const { to, id } of sent.get(todo.id) ?? []) if (to.self.id === by.id) inbox.read(to, id)
     const [owner, boss] = [deskOf(todo), viewerOf('branch_boss', todo.company)]

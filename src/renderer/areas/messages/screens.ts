@@ -4,4 +4,5 @@ export const screens: Screens = {
   'messages/OA-04-1': () => import('./received/received.vue'),
   'messages/OA-04-2': () => import('./business/business_messages.vue'),
   'messages/OA-04-5': () => import('./system/system_messages.vue'),
+  'messages/OA-04-4': () => import('./nudges/nudges.vue'),
 }

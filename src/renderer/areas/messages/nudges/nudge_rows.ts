@@ -1,0 +1,115 @@
+/** The reminders to get something done, each with its task: rows, figures and choices. */
+import { fmtNum } from '../../../../core/tools/numbers'
+import type { LoadState } from '../../../base/models/load'
+import type { SideOption } from '../../../kit/screen/side_list.vue'
+import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
+import type { Msg } from '../shared/message'
+import { companyOptions, sideOption } from '../workspace/message_filter'
+import type { MessageList } from '../workspace/message_store'
+import { isAbout, isSummary, taskIdOf } from './nudged_task'
+import type { NudgedTask } from './nudged_task'
+import type { KnownTasks } from './task_book'
+
+export interface NudgeRow {
+  readonly message: Msg
+  /** The number of its task, whether or not that could be read. */
+  readonly taskId: number | null
+  readonly task: NudgedTask | null
+  /** Why there is nothing to tell of a task; empty when there is. */
+  readonly gap: string
+  readonly label: string
+}
+
+function labelOf(message: Msg, task: NudgedTask | null): string {
+  if (isSummary(message)) return '待办汇总'
+  return task?.overdue ? '已逾期' : '任务提醒'
+}
+
+export function nudgeRowOf(message: Msg, tasks: LoadState<KnownTasks>): NudgeRow {
+  const taskId = taskIdOf(message)
+  const known = taskId === null ? undefined : tasks.data?.get(taskId)
+  const task = known?.data && isAbout(message, known.data) ? known.data : null
+  function gap() {
+    if (isSummary(message)) return '汇总没有单个任务编号，请打开来源清单'
+    if (taskId === null) return '提醒没有带任务编号'
+    if (known) return known.text || '任务记录未取到'
+    return tasks.busy ? '正在读取任务记录' : '任务记录未取到'
+  }
+  return { message, taskId, task, gap: task ? '' : gap(), label: labelOf(message, task) }
+}
+
+export const isOverdue = ({ task }: NudgeRow) => task?.overdue === true
+
+/** Several reminders may be about one task. */
+const tasksOf = (rows: readonly NudgeRow[]): NudgedTask[] => [
+  ...new Map(rows.flatMap(({ task }) => (task ? [[task.id, task] as const] : []))).values(),
+]
+
+export const summaryOf = (rows: readonly NudgeRow[], { failed }: MessageList): string =>
+  `催办消息 ${failed ? '—' : fmtNum(rows.length)} 件 · 已关联任务 ${fmtNum(tasksOf(rows).length)} 项`
+
+const OFTEN = 3
+
+export function nudgeTiles(
+  rows: readonly NudgeRow[],
+  { failed, loading, items }: MessageList,
+  /** Whether everything is known that can be. */
+  isWhole: boolean,
+): StatTile[] {
+  const tasks = tasksOf(rows)
+  const isTold = isWhole && tasks.length > 0
+  const among = (key: string, label: string, wanted: (task: NudgedTask) => boolean) => {
+    const count = tasks.filter(wanted).length
+    return {
+      key,
+      label,
+      value: isTold ? fmtNum(count) : null,
+      unit: '项',
+      note: '已关联任务',
+      tip: '按任务自己的记录统计，汇总不推算',
+      tone: key === 'late' && count > 0 ? ('danger' as const) : ('default' as const),
+    }
+  }
+  const isMissing = failed !== '' || (loading && items.length === 0)
+  return [
+    among('late', '已逾期', ({ overdue }) => overdue),
+    {
+      key: 'all',
+      label: '催办消息',
+      value: isMissing ? null : fmtNum(rows.length),
+      unit: '件',
+      note: '含汇总',
+    },
+    among('often', `催过 ${OFTEN} 次以上`, ({ nudges }) => nudges > OFTEN),
+    among('replied', '已回话', ({ reply }) => reply !== null),
+  ]
+}
+
+/** Everything, what is late, and each company, counted over all that is loaded. */
+export function nudgeOptions(rows: readonly NudgeRow[]): SideOption[] {
+  const messages = rows.map(({ message }) => message)
+  const unread = messages.filter(({ read }) => !read).length
+  return [
+    sideOption('all', '全部催办', { total: rows.length, unread }),
+    sideOption('overdue', '已逾期', { total: rows.filter(isOverdue).length, unread: 0 }),
+    ...companyOptions(messages),
+  ]
+}
+
+export const dueText = ({ task, gap }: NudgeRow): string => {
+  if (!task) return gap
+  const late = task.overdue ? `（逾期 ${fmtNum(task.daysLate)} 天）` : ''
+  return `${task.due ?? '未设置截止日'}${late}`
+}
+
+export const replyText = ({ task, gap }: NudgeRow): string =>
+  task ? (task.reply ?? '尚无回报') : gap
+
+export const SHEET_COLUMNS: readonly (readonly [string, (row: NudgeRow) => unknown])[] = [
+  ['标签', ({ label }) => label],
+  ['谁的什么', ({ message }) => message.title],
+  ['任务截止日 / 逾期', dueText],
+  ['催了几次', ({ task, gap }) => task?.nudges ?? gap],
+  ['最后回复', replyText],
+  ['公司', ({ message }) => message.company],
+]

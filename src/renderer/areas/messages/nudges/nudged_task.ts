@@ -1,0 +1,82 @@
+/** The tasks that reminders are about: how late they are, how often people were nudged, what they said. */
+import { filled, flag, idOf, isObj, num, oneOf, str } from '../../../../core/tools/readers'
+import { canDo, taskOf, trailOf } from '../../tasks/shared/task'
+import { TIERS } from '../../tasks/shared/tiers'
+import type { Tier } from '../../tasks/shared/tiers'
+import type { Msg } from '../shared/message'
+
+export interface NudgedTask {
+  readonly id: number
+  readonly company: string
+  readonly shop: string | null
+  readonly due: string | null
+  readonly overdue: boolean
+  readonly daysLate: number
+  readonly tier: Tier
+  /** How often somebody was nudged. */
+  readonly nudges: number
+  /** What came back last; null while nothing has. */
+  readonly reply: string | null
+  readonly canNudge: boolean
+}
+
+const isTier = oneOf(TIERS)
+const isReply = oneOf(['report', 'submit'])
+
+/** Stricter than lists are: a figure that is missing here would read as "never nudged". */
+export function nudgedTaskOf(raw: unknown): NudgedTask | null {
+  const task = taskOf(raw)
+  if (task === null || !isObj(raw)) return null
+  const id = idOf(task.id)
+  const company = str(task.company_id)
+  const daysLate = num(task.overdue_days)
+  const isWhole = isTier(raw.tier) && flag(raw.overdue) !== null && Array.isArray(raw.timeline)
+  if (id === null || company === null || daysLate === null || daysLate < 0 || !isWhole) return null
+  const trail = trailOf(task)
+  const reply = trail.findLast(({ action }) => isReply(action))
+  return Object.freeze({
+    id,
+    company,
+    shop: str(task.shop_code),
+    due: str(task.due_date),
+    overdue: task.overdue,
+    daysLate,
+    tier: task.tier,
+    nudges: trail.filter(({ action }) => action === 'nudge').length,
+    reply: reply ? reply.note || '已提交回报（未附文字）' : null,
+    canNudge: canDo(task, 'nudge'),
+  })
+}
+
+/** Only there so that paths of the service can be read as addresses. */
+const ANY_SITE = 'https://site.invalid'
+const IN_PATH = /(?:^|\/)(?:todo|tasks?)\/(\d+)(?=\/|$)/i
+const IN_QUERY = ['todo_id', 'task_id', 'todoId', 'taskId']
+
+const idIn = (digits: string | null | undefined) =>
+  digits && /^\d+$/.test(digits) ? idOf(Number(digits)) : null
+
+/** The task to which a link leads, by its path or else by its query; either may stand in the hash. */
+export function taskIdIn(link: string): number | null {
+  if (link === '' || !URL.canParse(link, ANY_SITE)) return null
+  const { pathname, search, hash } = new URL(link, ANY_SITE)
+  const [hashPath = '', ...hashQuery] = hash.slice(1).split('?')
+  const queries = [search, hashQuery.join('?')].map((query) => new URLSearchParams(query))
+  const ids = [
+    ...[pathname, hashPath].map((path) => idIn(IN_PATH.exec(path)?.[1])),
+    ...queries.flatMap((query) => IN_QUERY.map((key) => idIn(query.get(key)))),
+  ]
+  return ids.find((id) => id !== null) ?? null
+}
+
+/** A summary stands for a whole list. */
+export const isSummary = ({ category }: Msg) => category === 'todo_group'
+
+export const taskIdOf = (message: Msg): number | null =>
+  isSummary(message) ? null : (idOf(message.raw.related_todo_id) ?? taskIdIn(message.link))
+
+/** A number alone may lead to somebody else's task. */
+export function isAbout({ raw }: Msg, { company, shop }: NudgedTask): boolean {
+  const wanted = filled(raw.shop_code)
+  return company === raw.company_id && (wanted === null || wanted === shop)
+}

@@ -1,0 +1,181 @@
+import { expect, test } from 'vitest'
+import { reactive } from 'vue'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import type { Msg } from '../shared/message'
+import { shown } from '../shared/testing'
+import { nudgeOptions, nudgeTiles } from './nudge_rows'
+import { nudgedTaskOf, taskIdIn, taskIdOf } from './nudged_task'
+import { createNudges } from './nudges_model'
+
+const taskSent = (id: number, more: object = {}) => ({
+  id,
+  title: '补货',
+  detail: '',
+  status: 'open',
+  company_id: 'SH03',
+  overdue: true,
+  overdue_days: 2,
+  due_date: '2026-02-28',
+  tier: 'must',
+  actions: ['nudge'],
+  timeline: [],
+  ...more,
+})
+const nudge = { action: 'nudge' }
+
+const reminder = (id: number, taskId: number | null, more: object = {}) =>
+  shown(id, { category: 'task_overdue', related_todo_id: taskId, ...more })
+
+test.each([
+  ['/plan/todo/123', 123],
+  ['/api/plan/TASKS/123/rows', 123],
+  ['/plan/todo/123abc', null],
+  ['/plan/todo/0?task_id=77', 77],
+  ['#/oa/tasks/x?todoId=9', 9],
+  ['/a?taskId=5#/todo/8', 8],
+  ['/a?taskId=5#/b?todo_id=8', 5],
+  ['/plan/todo', null],
+  ['https://[', null],
+  ['', null],
+])('the link %s leads to the task %s', (link, id) => expect(taskIdIn(link)).toBe(id))
+
+test('a reminder names its task, a summary names none', () => {
+  const link = '/plan/todo/7'
+  expect(
+    [3, 0, -1, 1.5, '3', null].map((id) => taskIdOf(reminder(1, id as number, { link }))),
+  ).toEqual([3, 7, 7, 7, 7, 7])
+  expect(taskIdOf(reminder(1, 3, { category: 'todo_group' }))).toBeNull()
+})
+
+test('what is only for information is never late, and half a record is none', () => {
+  expect(nudgedTaskOf(taskSent(1, { tier: 'info' }))).toMatchObject({
+    overdue: false,
+    canNudge: false,
+  })
+  const timeline = [{ action: 'report', note: '在办' }, nudge, { action: 'submit', note: '' }, null]
+  expect(nudgedTaskOf(taskSent(1, { timeline }))).toMatchObject({
+    nudges: 1,
+    reply: '已提交回报（未附文字）',
+  })
+  for (const gap of [{ timeline: null }, { overdue: 1 }, { overdue_days: -1 }, { tier: 'x' }])
+    expect(nudgedTaskOf(taskSent(1, gap))).toBeNull()
+})
+
+function nudges(items: readonly Msg[], tasks: Record<number, object>) {
+  const { means, noted, saved } = notedMeans()
+  const asked: number[] = []
+  const messages = reactive({ items, loading: false, failed: '' })
+  const workspace = {
+    state: reactive({ facet: 'all', keyword: '', selectedId: null, busy: false }),
+    shown: reactive({
+      get rows() {
+        return messages.items
+      },
+      readOnly: false,
+    }),
+    messages,
+    refresh: async () => [],
+  }
+  const model = createNudges({
+    ...means,
+    workspace: workspace as never,
+    todos: {
+      async get(id) {
+        asked.push(Number(id))
+        const task = tasks[Number(id)]
+        return task ? answered(task) : refused(404)
+      },
+      async nudge(id) {
+        const task = tasks[Number(id)]
+        if (!task) return refused(409, '刚催过')
+        tasks[Number(id)] = { ...task, timeline: [nudge] }
+        return answered()
+      },
+    },
+  })
+  return { model, messages, workspace, noted, saved, asked }
+}
+
+test('tasks are read once, and again when there is news of them', async () => {
+  const first = [reminder(3, 1), reminder(2, 1), reminder(1, 2)]
+  const { model, messages, asked } = nudges(first, { 1: taskSent(1) })
+  await model.tasks.follow()
+  expect(asked).toEqual([1, 2])
+  expect(model.view.rows.map(({ task, gap }) => task?.daysLate ?? gap)).toEqual([
+    2,
+    2,
+    '任务已不存在，或无权查看',
+  ])
+
+  // One was marked read, then another reminder came.
+  messages.items = first.map((message) => ({ ...message, read: true }))
+  await model.tasks.follow()
+  expect(asked).toHaveLength(2)
+  messages.items = [reminder(4, 1), ...first]
+  const reading = model.tasks.follow()
+  expect(model.view.rows[1]?.task).not.toBeNull()
+  await reading
+  expect(asked).toEqual([1, 2, 1])
+  await model.refresh()
+  expect(asked).toHaveLength(5)
+})
+
+test('a task of another company or shop tells nothing', async () => {
+  const elsewhere = [{ company_id: 'SH09' }, { shop_code: 'b' }, { shop_code: 'a' }]
+  const { model } = nudges(
+    elsewhere.map((more, at) => reminder(at + 1, 1, more)),
+    { 1: taskSent(1, { shop_code: 'a' }) },
+  )
+  await model.tasks.follow()
+  expect(model.view.rows.map(({ task }) => task !== null)).toEqual([false, false, true])
+})
+
+test('figures count each task once, and more than three nudges as often', async () => {
+  const items = [reminder(1, 1), reminder(2, 1), reminder(3, 2), reminder(4, null)]
+  const { model, messages, workspace, saved, noted } = nudges(items, {
+    1: taskSent(1, { timeline: [nudge, nudge, nudge] }),
+    2: taskSent(2, { overdue: false, timeline: [nudge, nudge, nudge, nudge] }),
+  })
+  const figures = () =>
+    nudgeTiles(model.view.found, messages as never, model.tasks.state.kind === 'ready').map(
+      ({ value }) => value,
+    )
+  expect(figures()).toEqual([null, '4', null, null])
+  await model.tasks.follow()
+  expect(figures()).toEqual(['1', '4', '1', '0'])
+  expect(nudgeOptions(model.view.all).map(({ label, count }) => `${label} ${count}`)).toEqual([
+    '全部催办 未读 4 组',
+    '已逾期 2',
+    '素岩 未读 4 组',
+  ])
+
+  workspace.state.facet = 'overdue'
+  model.exportRows()
+  expect(saved[0]?.slice(0, 3)).toEqual([
+    '催办清单.csv',
+    ['标签', '谁的什么', '任务截止日 / 逾期', '催了几次', '最后回复', '公司'],
+    ['已逾期', '提醒 1', '2026-02-28（逾期 2 天）', 3, '尚无回报', '素岩'],
+  ])
+  messages.failed = '网络未连接'
+  model.exportRows()
+  expect(noted).toEqual(['error: 消息或任务记录未取全，请刷新后导出'])
+})
+
+test('a nudge is counted at once, and refused with its reason', async () => {
+  const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
+  const { model, noted, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
+  await model.tasks.follow()
+  const row = (at: number) => model.view.rows[at] as (typeof model.view.rows)[number]
+  expect(model.nudgeOff(row(1))).toContain('后台当前不允许催办')
+
+  const sending = model.nudge(row(0))
+  expect(model.nudgeOff(row(0))).toBe('正在催办，请稍等')
+  await sending
+  expect(row(0).task?.nudges).toBe(1)
+  delete tasks[1]
+  await model.nudge(row(0))
+  expect(noted).toEqual(['success: 已再次催办', 'error: 刚催过'])
+  workspace.shown.readOnly = true
+  expect(model.nudgeOff(row(0))).toBe('只看身份不能催办')
+})

@@ -1,0 +1,85 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { fmtNum } from '../../../../core/tools/numbers'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+import { wantedRows } from '../workspace/message_filter'
+import type { MsgWorkspace } from '../workspace/workspace'
+import { isOverdue, nudgeRowOf, SHEET_COLUMNS } from './nudge_rows'
+import type { NudgeRow } from './nudge_rows'
+import { createTaskBook } from './task_book'
+
+const EVERYTHING = { facet: 'all', keyword: '' }
+
+export interface NudgesDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv' | 'who'> {
+  readonly todos: Pick<TodoApi, 'get' | 'nudge'>
+  readonly workspace: Pick<MsgWorkspace, 'state' | 'shown' | 'messages' | 'refresh'>
+}
+
+/** Who was reminded of what, what came of it, and another nudge where nothing did. */
+export function createNudges({ todos, workspace, toast, saveCsv, who }: NudgesDeps) {
+  const { messages, shown } = workspace
+  const reminders = computed(() => wantedRows(messages.items, 'nudge', EVERYTHING))
+  const tasks = createTaskBook({ todos, reminders: () => reminders.value })
+  const state = shallowReactive({ nudging: false })
+
+  const all = computed(() => reminders.value.map((message) => nudgeRowOf(message, tasks.state)))
+  const found = computed(() => {
+    const ids = new Set(shown.rows.map(({ id }) => id))
+    return all.value.filter(({ message }) => ids.has(message.id))
+  })
+  const view = reactive({
+    all,
+    /** Those that keyword and company let through; the figures are about them. */
+    found,
+    rows: computed(() =>
+      workspace.state.facet === 'overdue' ? found.value.filter(isOverdue) : found.value,
+    ),
+  })
+
+  /** Why a task can't be nudged now; null when it can. */
+  function nudgeOff({ task, gap }: NudgeRow): string | null {
+    if (shown.readOnly) return '只看身份不能催办'
+    if (state.nudging) return '正在催办，请稍等'
+    if (!task) return gap
+    if (task.tier === 'info') return '知会档不催办'
+    return task.canNudge ? null : '后台当前不允许催办（权限、状态或催办间隔限制）'
+  }
+
+  async function nudge(row: NudgeRow) {
+    if (row.taskId === null || nudgeOff(row) !== null) return
+    const isSame = samePerson(who)
+    state.nudging = true
+    const { ok, error } = await todos.nudge(row.taskId)
+    state.nudging = false
+    if (!isSame()) return
+    if (!ok) return toast.error(error || '再次催办没成功')
+    toast.success('已再次催办')
+    await tasks.rereadOne(row.taskId)
+  }
+
+  function exportRows() {
+    const isPartial = messages.loading || messages.failed !== '' || tasks.state.busy
+    saveRows(
+      { toast, saveCsv },
+      {
+        name: '催办清单',
+        rows: view.rows,
+        columns: SHEET_COLUMNS,
+        lacks: isPartial ? '消息或任务记录未取全，请刷新后导出' : null,
+        none: '没有可导的数据',
+        csv: { number: fmtNum },
+      },
+    )
+  }
+
+  return Object.freeze({
+    view,
+    tasks,
+    nudgeOff,
+    nudge,
+    exportRows,
+    refresh: () => Promise.all([workspace.refresh(), tasks.reread()]),
+  })
+}
