@@ -29,3 +29,27 @@ test('a boss nudges again, reads the reminder and goes on to its task', async ({
   await row.getByRole('button', { name: '打开' }).click()
   await main.getByRole('heading', { name: title.replace(/^.*没按时办：/, '') }).waitFor()
 })
+
+test('an operator sees which data stopped coming, and reads the reminder about it', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  const [shop_code, shop_name] = await main.evaluate(async () => {
+    const { data } = await mv.api({ method: 'GET', path: '/api/home/today' })
+    const { lights } = (data as { lights: { data: { lights: Record<string, string>[] } } }).lights
+      .data
+    return [lights[0]?.shop_code, lights[0]?.shop_name]
+  })
+  const title = '库存又停了'
+  const about = { category: 'data_stale', domain: 'data', shop_code, shop_name }
+  await client.service.remind({ person: 'operator', title, ...about })
+  await client.openScreen('messages', 2)
+  await main.getByRole('region', { name: '按公司筛选' }).getByText(String(shop_name)).click()
+  const row = main.locator('tbody tr').filter({ hasText: '库存' })
+  await row.click()
+  const preview = main.getByRole('region', { name: '缺数明细' })
+  await preview.getByText(title).waitFor()
+  await row.getByRole('button', { name: '标为已读' }).click()
+  await main.getByText('已标为已读').waitFor()
+  await preview.getByText(title).waitFor({ state: 'detached' })
+})

@@ -96,7 +96,7 @@ export function nudgeOptions(rows: readonly NudgeRow[]): SideOption[] {
   ]
 }
 
-export const dueText = ({ task, gap }: NudgeRow): string => {
+const dueText = ({ task, gap }: NudgeRow): string => {
   if (!task) return gap
   const late = task.overdue ? `（逾期 ${fmtNum(task.daysLate)} 天）` : ''
   return `${task.due ?? '未设置截止日'}${late}`
@@ -105,11 +105,13 @@ export const dueText = ({ task, gap }: NudgeRow): string => {
 export const replyText = ({ task, gap }: NudgeRow): string =>
   task ? (task.reply ?? '尚无回报') : gap
 
-export const SHEET_COLUMNS: readonly (readonly [string, (row: NudgeRow) => unknown])[] = [
-  ['标签', ({ label }) => label],
-  ['谁的什么', ({ message }) => message.title],
-  ['任务截止日 / 逾期', dueText],
-  ['催了几次', ({ task, gap }) => task?.nudges ?? gap],
-  ['最后回复', replyText],
-  ['公司', ({ message }) => message.company],
+export const SHEET_HEAD = ['标签', '谁的什么', '任务截止日 / 逾期', '催了几次', '最后回复', '公司']
+
+export const sheetLine = (row: NudgeRow) => [
+  row.label,
+  row.message.title,
+  dueText(row),
+  row.task?.nudges ?? row.gap,
+  replyText(row),
+  row.message.company,
 ]

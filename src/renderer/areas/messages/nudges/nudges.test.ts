@@ -63,7 +63,8 @@ test('what is only for information is never late, and half a record is none', ()
 })
 
 function nudges(items: readonly Msg[], tasks: Record<number, object>) {
-  const { means, noted, saved } = notedMeans()
+  const { means, noted } = notedMeans()
+  const saved: unknown[][] = []
   const asked: number[] = []
   const messages = reactive({ items, loading: false, failed: '' })
   const workspace = {
@@ -76,6 +77,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
     }),
     messages,
     refresh: async () => [],
+    exportTable: (name: string, lines: readonly unknown[]) => void saved.push([name, ...lines]),
   }
   const model = createNudges({
     ...means,
@@ -133,7 +135,7 @@ test('a task of another company or shop tells nothing', async () => {
 
 test('figures count each task once, and more than three nudges as often', async () => {
   const items = [reminder(1, 1), reminder(2, 1), reminder(3, 2), reminder(4, null)]
-  const { model, messages, workspace, saved, noted } = nudges(items, {
+  const { model, messages, workspace, saved } = nudges(items, {
     1: taskSent(1, { timeline: [nudge, nudge, nudge] }),
     2: taskSent(2, { overdue: false, timeline: [nudge, nudge, nudge, nudge] }),
   })
@@ -153,13 +155,10 @@ test('figures count each task once, and more than three nudges as often', async 
   workspace.state.facet = 'overdue'
   model.exportRows()
   expect(saved[0]?.slice(0, 3)).toEqual([
-    '催办清单.csv',
+    '催办清单',
     ['标签', '谁的什么', '任务截止日 / 逾期', '催了几次', '最后回复', '公司'],
     ['已逾期', '提醒 1', '2026-02-28（逾期 2 天）', 3, '尚无回报', '素岩'],
   ])
-  messages.failed = '网络未连接'
-  model.exportRows()
-  expect(noted).toEqual(['error: 消息或任务记录未取全，请刷新后导出'])
 })
 
 test('a nudge is counted at once, and refused with its reason', async () => {

@@ -1,24 +1,22 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import { fmtNum } from '../../../../core/tools/numbers'
-import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { wantedRows } from '../workspace/message_filter'
 import type { MsgWorkspace } from '../workspace/workspace'
-import { isOverdue, nudgeRowOf, SHEET_COLUMNS } from './nudge_rows'
+import { isOverdue, nudgeRowOf, SHEET_HEAD, sheetLine } from './nudge_rows'
 import type { NudgeRow } from './nudge_rows'
 import { createTaskBook } from './task_book'
 
 const EVERYTHING = { facet: 'all', keyword: '' }
 
-export interface NudgesDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv' | 'who'> {
+export interface NudgesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly todos: Pick<TodoApi, 'get' | 'nudge'>
-  readonly workspace: Pick<MsgWorkspace, 'state' | 'shown' | 'messages' | 'refresh'>
+  readonly workspace: Pick<MsgWorkspace, 'state' | 'shown' | 'messages' | 'refresh' | 'exportTable'>
 }
 
 /** Who was reminded of what, what came of it, and another nudge where nothing did. */
-export function createNudges({ todos, workspace, toast, saveCsv, who }: NudgesDeps) {
+export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   const { messages, shown } = workspace
   const reminders = computed(() => wantedRows(messages.items, 'nudge', EVERYTHING))
   const tasks = createTaskBook({ todos, reminders: () => reminders.value })
@@ -60,18 +58,8 @@ export function createNudges({ todos, workspace, toast, saveCsv, who }: NudgesDe
   }
 
   function exportRows() {
-    const isPartial = messages.loading || messages.failed !== '' || tasks.state.busy
-    saveRows(
-      { toast, saveCsv },
-      {
-        name: '催办清单',
-        rows: view.rows,
-        columns: SHEET_COLUMNS,
-        lacks: isPartial ? '消息或任务记录未取全，请刷新后导出' : null,
-        none: '没有可导的数据',
-        csv: { number: fmtNum },
-      },
-    )
+    if (tasks.state.busy) toast.warning('任务记录未取全，请稍后导出')
+    else workspace.exportTable('催办清单', [SHEET_HEAD, ...view.rows.map(sheetLine)])
   }
 
   return Object.freeze({
