@@ -5,6 +5,7 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { homeToday } from '../../figures/shared/home_data'
+import { hidesUnread } from '../shared/message'
 import type { Msg } from '../shared/message'
 import { sideOption } from '../workspace/message_filter'
 
@@ -118,13 +119,14 @@ const isAbout = ({ company, raw }: Msg, { place, shopCode }: FreshRow) =>
   shopCode === '' ? company === place : raw.shop_code === shopCode
 
 /**
- * The newest unread reminder about a row. A shop's reminders name their source in the title at
+ * The newest reminder about a row that can be marked read. A shop's reminders name their source in the title at
  * least; a company's row stands for all its sources.
  */
 export const reminderOf = (row: FreshRow, reminders: readonly Msg[]): Msg | null =>
   reminders.find(
     (message) =>
       !message.read &&
+      !hidesUnread(message) &&
       isAbout(message, row) &&
       (row.shopCode === '' ||
         [message.domain, message.source].includes(row.source) ||

@@ -66,6 +66,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
   const { means, noted } = notedMeans()
   const saved: unknown[][] = []
   const asked: number[] = []
+  const service = { isAway: false }
   const messages = reactive({ items, loading: false, failed: '' })
   const workspace = {
     state: reactive({ facet: 'all', keyword: '', selectedId: null, busy: false }),
@@ -86,6 +87,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
       async get(id) {
         asked.push(Number(id))
         const task = tasks[Number(id)]
+        if (service.isAway) return refused(503)
         return task ? answered(task) : refused(404)
       },
       async nudge(id) {
@@ -96,12 +98,12 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
       },
     },
   })
-  return { model, messages, workspace, noted, saved, asked }
+  return { model, messages, workspace, noted, saved, asked, service }
 }
 
 test('tasks are read once, and again when there is news of them', async () => {
   const first = [reminder(3, 1), reminder(2, 1), reminder(1, 2)]
-  const { model, messages, asked } = nudges(first, { 1: taskSent(1) })
+  const { model, messages, asked, service } = nudges(first, { 1: taskSent(1) })
   await model.tasks.follow()
   expect(asked).toEqual([1, 2])
   expect(model.view.rows.map(({ task, gap }) => task?.daysLate ?? gap)).toEqual([
@@ -121,6 +123,14 @@ test('tasks are read once, and again when there is news of them', async () => {
   expect(asked).toEqual([1, 2, 1])
   await model.refresh()
   expect(asked).toHaveLength(5)
+
+  // A service that is away takes nothing back, and is asked again.
+  service.isAway = true
+  await model.refresh()
+  expect(model.view.rows[0]?.task).not.toBeNull()
+  service.isAway = false
+  await model.tasks.follow()
+  expect(asked).toHaveLength(9)
 })
 
 test('a task of another company or shop tells nothing', async () => {

@@ -65,7 +65,9 @@ export function createTaskBook({ todos, reminders }: TaskBookDeps) {
       let read = 0
       await mapLimit(due, AT_ONCE, async ([id, asOf]) => {
         if (!isCurrent()) return
-        known.set(id, { ...readAnswer(await todos.get(id), nudgedTaskOf, taskWords), asOf })
+        const answer = { ...readAnswer(await todos.get(id), nudgedTaskOf, taskWords), asOf }
+        // What is known outlasts a service that is away.
+        if (isSettled(answer) || !known.get(id)?.data) known.set(id, answer)
         read += 1
         if (read % STEP === 0 && read < due.length) show(new Map(known))
       })
