@@ -8,8 +8,8 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { Failure } from '../../../base/requests/status_text'
 import { periodLabelOf } from '../../../base/view/periods'
-import { holdsRole } from '../shared/account_roles'
-import { manageRange, NO_RANGE } from '../shared/manage_range'
+import { askFor, holdsRole } from '../shared/account_roles'
+import { NO_RANGE, sumsQuery } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
 import { aiUsageOf } from './ai_usage_rows'
@@ -26,7 +26,6 @@ function words(failure: Failure): string {
   if (failure.unreadable) return '数据服务返回不完整，请刷新'
   return [400, 422].includes(failure.status) ? '数据读取失败，请稍后重试' : wordsOf(failure)
 }
-const DENIED = '没有权限查看'
 
 export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps) {
   const today = () => shanghaiDate(0, now())
@@ -34,13 +33,11 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
 
   const usage = createLoad({
     scope: () => ({ company: view.company, period: view.period, isAdmin: isAdmin.value }),
-    async ask({ company, period }) {
-      if (!isAdmin.value) return failed(DENIED, 403)
-      const range = manageRange(today(), period)
-      if (range === null) return failed(NO_RANGE)
-      const query = { start: range.from, end: range.to, ...(company && { company_id: company }) }
-      return readAnswer(await ask(query), aiUsageOf, words)
-    },
+    ask: ({ company, period }) =>
+      askFor(isAdmin.value, async () => {
+        const query = sumsQuery(today(), period, company)
+        return query ? readAnswer(await ask(query), aiUsageOf, words) : failed(NO_RANGE)
+      }),
   })
   const models = computed(() => usage.state.data?.models ?? [])
   const people = computed(() => usage.state.data?.people ?? [])

@@ -2,11 +2,11 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
+import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
-import { holdsRole } from '../shared/account_roles'
+import { askFor, holdsRole } from '../shared/account_roles'
 import { failureOf, shortTime } from '../shared/manage_words'
 import { configOf, MISSING } from './config_items'
 
@@ -22,8 +22,7 @@ export function createConfig({ person, now, ask, ...means }: ConfigDeps) {
 
   const config = createLoad({
     scope: () => mayLook.value,
-    ask: async () =>
-      mayLook.value ? readAnswer(await ask(), configOf, words) : failed('没有权限查看', 403),
+    ask: () => askFor(mayLook.value, async () => readAnswer(await ask(), configOf, words)),
   })
   const items = computed(() => config.state.data?.items ?? [])
 

@@ -7,7 +7,7 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
-import { manageRange, NO_RANGE } from '../shared/manage_range'
+import { NO_RANGE, sumsQuery } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
 import { countsOf, oplogOptionsOf, oplogPageOf, roleText } from './oplog_entries'
@@ -49,18 +49,16 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     saving: false,
   })
 
-  const range = () => manageRange(shanghaiDate(0, now()), view.period)
+  const sums = () => sumsQuery(shanghaiDate(0, now()), view.period, view.company)
   /** The same for the list and the file, so that both hold the same. */
   function query(): OplogQuery | null {
-    const days = range()
+    const days = sums()
     const { role, action } = state.filters
     return (
       days && {
-        start: days.from,
-        end: days.to,
+        ...days,
         ...(action && { action }),
         ...(state.keyword && { q: state.keyword }),
-        ...(view.company && { company_id: view.company }),
         ...(role && { role }),
       }
     )
@@ -104,7 +102,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     state,
     options,
     log,
-    range: computed(range),
+    days: computed(sums),
     /** The service may answer more than the chosen role. */
     shown: computed(() =>
       entries.value.filter((entry) => roleText(entry).includes(state.filters.role)),

@@ -3,14 +3,14 @@ import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
+import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
-import { holdsRole } from '../shared/account_roles'
+import { askFor, holdsRole } from '../shared/account_roles'
 import { failureOf, shortTime } from '../shared/manage_words'
 import { createErasing } from './erasing'
 import type { Erasing } from './erasing'
@@ -53,10 +53,10 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
 
   const list = createLoad({
     scope: () => mayHandle.value,
-    ask: async () =>
-      mayHandle.value
-        ? readAnswer(await requests.list(), privacyListOf, failureOf('隐私请求'))
-        : failed('没有权限查看', 403),
+    ask: () =>
+      askFor(mayHandle.value, async () =>
+        readAnswer(await requests.list(), privacyListOf, failureOf('隐私请求')),
+      ),
   })
   const all = computed(() => list.state.data?.requests ?? [])
   const shown = computed(() =>

@@ -2,13 +2,13 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
+import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
-import { holdsRole } from '../shared/account_roles'
+import { askFor, holdsRole } from '../shared/account_roles'
 import { failureOf } from '../shared/manage_words'
 import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS, withQuote } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
@@ -36,16 +36,18 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
     shown: null as Quote | null,
   })
   const mayEdit = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
-  const own = <T>(ask: () => Promise<T>) =>
-    mayEdit.value ? ask() : Promise.resolve(failed('没有权限查看', 403))
 
   const list = createLoad({
     scope: () => mayEdit.value,
-    ask: () => own(async () => readAnswer(await requests.list(), quoteListOf, listWords)),
+    ask: () =>
+      askFor(mayEdit.value, async () => readAnswer(await requests.list(), quoteListOf, listWords)),
   })
   const today = createLoad({
     scope: () => mayEdit.value,
-    ask: () => own(async () => readAnswer(await requests.today(), dailyQuoteOf, todayWords)),
+    ask: () =>
+      askFor(mayEdit.value, async () =>
+        readAnswer(await requests.today(), dailyQuoteOf, todayWords),
+      ),
   })
   const quotes = computed(() => quotesOf(list.state.data ?? ''))
 

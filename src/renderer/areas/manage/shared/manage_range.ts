@@ -23,3 +23,9 @@ export interface SumsQuery {
   readonly end: string
   readonly company_id?: string
 }
+
+/** Null for a period that has no sums. An empty company stands for the whole group. */
+export function sumsQuery(today: string, period: string, company: string): SumsQuery | null {
+  const range = manageRange(today, period)
+  return range && { start: range.from, end: range.to, ...(company && { company_id: company }) }
+}

@@ -8,7 +8,7 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { periodLabelOf } from '../../../base/view/periods'
-import { manageRange, NO_RANGE } from '../shared/manage_range'
+import { NO_RANGE, sumsQuery } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
 import { usageOf } from './usage_rows'
@@ -25,10 +25,8 @@ export function createUsage({ view, now, ask, ...means }: UsageDeps) {
   const usage = createLoad({
     scope: () => ({ company: view.company, period: view.period }),
     async ask({ company, period }) {
-      const range = manageRange(today(), period)
-      if (range === null) return failed(NO_RANGE)
-      const query = { start: range.from, end: range.to, ...(company && { company_id: company }) }
-      return readAnswer(await ask(query), usageOf, words)
+      const query = sumsQuery(today(), period, company)
+      return query ? readAnswer(await ask(query), usageOf, words) : failed(NO_RANGE)
     },
   })
 
