@@ -57,6 +57,7 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
         return saveRows(means, {
           name: `模型用量_${today()}`,
           rows: models.value,
+          lacks: usage.state.text,
           columns: [
             ['模型', ({ name }) => name],
             ['用在哪', ({ use }) => use],
@@ -70,6 +71,7 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
       saveRows(means, {
         name: `人员用量_${today()}`,
         rows: people.value,
+        lacks: usage.state.text,
         columns: [
           ['人员', ({ name }) => name],
           ['公司', ({ company }) => company],

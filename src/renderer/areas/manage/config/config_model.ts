@@ -42,6 +42,7 @@ export function createConfig({ person, now, ask, ...means }: ConfigDeps) {
       saveRows(means, {
         name: `配置快照_${shanghaiDate(0, now())}`,
         rows: items.value,
+        lacks: config.state.text,
         columns: [
           ['配置项', ({ label }) => label],
           ['当前值', ({ value }) => value],

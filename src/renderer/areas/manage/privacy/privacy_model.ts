@@ -65,6 +65,11 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
         ['', kind].includes(state.filters.kind) && ['', status].includes(state.filters.status),
     ),
   )
+  /** Somebody else may have settled the request meanwhile. */
+  function noting(answer: Promise<ApiResult>) {
+    void answer.then(({ status }) => status === 409 && list.load())
+    return answer
+  }
   const settled = (words: string) => {
     toast.success(words)
     void list.load()
@@ -79,7 +84,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
       yes: '导出文件',
       async run() {
         const isSame = samePerson(who)
-        const answer = await requests.hand(id)
+        const answer = await noting(requests.hand(id))
         if (!isSame()) return null
         if (!answer.ok || !(answer.data instanceof Uint8Array)) return handWords(answer)
         saveFile(
@@ -97,8 +102,8 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
     if (id === null) return
     state.about = request
     state.erasing = createErasing({
-      check: () => requests.check(id),
-      erase: (token) => requests.erase(id, token),
+      check: () => noting(requests.check(id)),
+      erase: (token) => noting(requests.erase(id, token)),
       done: () => settled('已删除'),
       complain: toast.error,
       isSame: samePerson(who),
@@ -114,7 +119,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
       {
         async save({ note }) {
           if (note.trim() === '') return { text: '驳回原因必须填', fields: ['note'] }
-          const answer = await requests.reject(id, note.trim())
+          const answer = await noting(requests.reject(id, note.trim()))
           return answer.ok ? null : failureOf('驳回')(answer)
         },
         done: () => settled('已驳回'),
@@ -137,6 +142,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
       saveRows(means, {
         name: `隐私请求_${shanghaiDate(0, now())}`,
         rows: shown.value,
+        lacks: list.state.text,
         columns: [
           ['申请时间', ({ createdAt }) => shortTime(createdAt)],
           ['申请人', applicantOf],

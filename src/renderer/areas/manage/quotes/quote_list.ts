@@ -33,11 +33,22 @@ export const quotesOf = (list: string): readonly Quote[] =>
 const lineOf = ({ text, author, source, topic }: QuoteFields) =>
   [text, author, source, topic].map((field) => field.trim().replaceAll('|', '／')).join('|')
 
-/** The whole text with one more quote, or with another one in the place of an old one. */
-export function withQuote(list: string, fields: QuoteFields, old: Quote | null): string {
+/** Where a quote stands by now: others may have added lines above it. Null when it is gone. */
+function lineNow(list: string, old: Quote): number | null {
+  const same = quotesOf(list).filter((quote) => lineOf(quote) === lineOf(old))
+  return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null
+}
+
+/**
+ * The whole text with one more quote, or with another one in the place of an old one; null when the
+ * old one is no longer there.
+ */
+export function withQuote(list: string, fields: QuoteFields, old: Quote | null): string | null {
   const lines = linesOf(list)
   const isOpen = lines.at(-1)?.trim() === ''
-  lines[old?.line ?? (isOpen ? lines.length - 1 : lines.length)] = lineOf(fields)
+  const at = old ? lineNow(list, old) : lines.length - (isOpen ? 1 : 0)
+  if (at === null) return null
+  lines[at] = lineOf(fields)
   return lines.join('\n')
 }
 
@@ -45,6 +56,8 @@ export function withQuote(list: string, fields: QuoteFields, old: Quote | null):
 export function faultOf({ text }: QuoteFields): string | null {
   const { length } = text.trim()
   if (length === 0) return '先写一句要显示的话'
+  // The list would take it for a note, and never show it.
+  if (text.trim().startsWith('#')) return '不能以「#」开头，这样的行不会显示'
   return length > TEXT_MAX ? '后台要求每句不超过 18 个字' : null
 }
 

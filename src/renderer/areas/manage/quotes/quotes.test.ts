@@ -18,13 +18,18 @@ test('quotes keep their place among notes and blank lines', () => {
     [4, '一起做完', ''],
   ])
   const fields = { text: ' 今天|也好 ', author: '', source: '', topic: '鼓励' }
-  expect(withQuote(LIST, fields, quotes[0] ?? null).split('\n')[2]).toBe('今天／也好|||鼓励')
+  expect(withQuote(LIST, fields, quotes[0] ?? null)?.split('\n')[2]).toBe('今天／也好|||鼓励')
   for (const [list, whole] of [
     ['', '今天／也好|||鼓励'],
     ['早\n', '早\n今天／也好|||鼓励'],
     ['早', '早\n今天／也好|||鼓励'],
   ] as const)
     expect(withQuote(list, fields, null)).toBe(whole)
+  // Others have written meanwhile: the quote is found where it stands now, or not at all.
+  expect(withQuote(`早\n${LIST}`, fields, quotes[0] ?? null)?.split('\n')[3]).toBe(
+    '今天／也好|||鼓励',
+  )
+  expect(withQuote('早\n午\n晚', fields, quotes[0] ?? null)).toBeNull()
   expect(quoteListOf(wire(LIST))).toBe(LIST)
   expect(quoteListOf(wire(LIST, 3))).toBeNull()
 })
@@ -38,13 +43,14 @@ test.each([
   expect(dailyQuoteOf(raw)?.text).toBe(text)
 })
 
-test('a quote is added once it is short enough, and the list is the service’s afterwards', async () => {
+test('a quote is added to what the service has by now, once it can be shown', async () => {
   const { means, noted } = notedMeans(personOf('hq'))
   const sent: string[] = []
+  let kept = '早'
   const model = createQuotes({
     ...means,
     requests: {
-      list: () => Promise.resolve(answer(wire('早'))),
+      list: () => Promise.resolve(answer(wire(kept))),
       today: () => Promise.resolve(answer({ day: '2026-03-02', configured: false, quote: null })),
       save(text) {
         sent.push(text)
@@ -56,11 +62,12 @@ test('a quote is added once it is short enough, and the list is the service’s 
   model.edit(null)
   const { form } = model.state
   if (!form) throw new Error('no form')
-  for (const text of [' ', '一'.repeat(19), '午']) {
+  kept = '早\n晚'
+  for (const text of [' ', '一'.repeat(19), '#午', '午']) {
     form.fields.text = text
     await form.save()
   }
-  expect(sent).toEqual(['早\n午|||鼓励'])
-  expect(model.quotes.map(({ text }) => text)).toEqual(['早', '午'])
+  expect(sent).toEqual(['早\n晚\n午|||鼓励'])
+  expect(model.quotes.map(({ text }) => text)).toEqual(['早', '晚', '午'])
   expect(noted).toEqual(['success: 已加一句'])
 })

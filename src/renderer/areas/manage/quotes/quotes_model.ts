@@ -57,11 +57,18 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
     state.form = createForm<QuoteFields>(
       { text, author, source, topic: topic || TOPICS[0] },
       {
-        async save(fields) {
+        async save(fields, { isSame }) {
           const fault = faultOf(fields)
           if (fault) return { text: fault, fields: ['text'] }
-          const answer = await requests.save(withQuote(list.state.data ?? '', fields, quote))
-          const saved = readAnswer(answer, quoteListOf, saveWords)
+          // The whole list is saved, and others may have written since it was read.
+          const now = readAnswer(await requests.list(), quoteListOf, listWords)
+          if (now.data === null) return now.text
+          if (!isSame()) return null
+          const current = now.data
+          list.change(() => current)
+          const whole = withQuote(current, fields, quote)
+          if (whole === null) return '这一句刚被别人改过，请关闭后重新打开再改'
+          const saved = readAnswer(await requests.save(whole), quoteListOf, saveWords)
           if (saved.data === null) return saved.text
           const { data } = saved
           list.change(() => data)
@@ -90,6 +97,7 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
         {
           name: `每日寄语_${shanghaiDate(0, now())}`,
           rows: quotes.value,
+          lacks: list.state.text,
           columns: [
             ['文案', ({ text }) => text],
             ['作者', ({ author }) => author],

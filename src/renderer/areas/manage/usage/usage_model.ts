@@ -46,6 +46,7 @@ export function createUsage({ view, now, ask, ...means }: UsageDeps) {
       saveRows(means, {
         name: `使用分析_${today()}`,
         rows: usage.state.data?.pages ?? [],
+        lacks: usage.state.text,
         columns: [
           ['页面', ({ label }) => label],
           ['系统', ({ system }) => system],

@@ -1,6 +1,6 @@
 /** How the client is used, in sums: pages, features, people a day. */
 import { fmtNum } from '../../../../core/tools/numbers'
-import { filled, kept, list, num, obj, str } from '../../../../core/tools/readers'
+import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -47,7 +47,7 @@ function rowOf(raw: Rec, at: number, most: number, all: number): UsageRow {
 }
 
 const dayOf = shape({}, { day: text, people: num })
-export type UsageDay = Accepted<typeof dayOf>
+export type UsageDay = Accepted<typeof dayOf> & { readonly key: string }
 
 export interface Usage {
   readonly pages: readonly UsageRow[]
@@ -66,7 +66,7 @@ export function usageOf(answer: unknown): Usage | null {
   return {
     pages: rowsOf(raw.pages),
     features: rowsOf(raw.actions),
-    days: kept(list(raw.daily_active), dayOf),
+    days: kept(raw.daily_active, dayOf).map((day, at) => ({ ...day, key: `${day.day} ${at}` })),
     coversAll: str(raw.scope) === 'all',
     retention: num(raw.retention_days),
     activePeople: num(raw.active_people),
