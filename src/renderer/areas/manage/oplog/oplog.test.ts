@@ -32,6 +32,8 @@ test('entries are read as they are, and actions coloured by what they do', () =>
     oplogPageOf({ items: [entry('a', { detail: [null, 3, { label: 'x' }] }), 7] })?.items ?? []
   if (!first) throw new Error('not read')
   expect(first).toMatchObject({ isOk: true, details: [{ label: 'x', value: '' }] })
+  const nameless = { items: [{ action: '登录' }, { action: '退出' }] }
+  expect(new Set(oplogPageOf(nameless)?.items.map(({ id }) => id)).size).toBe(2)
   const tones = ['批量删除', '解绑机器人', '导出日志', '查看'].map((action) =>
     actionTone({ ...first, action }),
   )

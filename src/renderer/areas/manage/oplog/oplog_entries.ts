@@ -25,7 +25,8 @@ export interface OplogEntry {
 }
 
 const entryOf = (raw: Rec): OplogEntry => ({
-  id: String(raw.id),
+  // An entry without an id is one all the same, not the same as the others without one.
+  id: String(raw.id ?? JSON.stringify(raw)),
   time: text(raw.time),
   actor: text(raw.actor_name),
   roles: text(raw.actor_roles),
