@@ -18,9 +18,15 @@ async function openGrants(reply: unknown, status = 200, role = 'hq') {
     return Promise.resolve(answer(reply, status))
   }
   const questions: Question[] = []
+  const lists = manageAnswers({ grants: GRANTS })
+  let reads = 0
   const model = createGrants({
     ...means,
-    manage: manageAnswers({ grants: GRANTS }),
+    // Only the first answer comes: what a change shows at once has to come from the change.
+    manage: {
+      ...lists,
+      grants: () => (reads++ === 0 ? lists.grants() : new Promise(() => undefined)),
+    },
     uploads: { grant: send('grant'), revoke: send('revoke') },
     ask(question) {
       questions.push(question)
@@ -41,6 +47,7 @@ test('a grant is given at once, and withdrawn after a question', async () => {
   expect(sent).toEqual(['grant 1'])
   expect(await questions[0]?.run?.()).toBeNull()
   expect(sent).toEqual(['grant 1', 'revoke 2'])
+  expect(model.shownGrants.map((row) => row.granted)).toEqual([true, false, false])
   expect(noted).toEqual([
     'success: 已授权「程小溪」使用订单上传',
     'success: 已取消「周橙」的订单上传授权',

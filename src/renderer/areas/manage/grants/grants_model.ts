@@ -49,7 +49,7 @@ export function createGrants(deps: GrantsDeps) {
   async function change(
     send: (personId: number) => Promise<ApiResult>,
     { personId }: OrderGrant,
-    words: { readonly done: string; readonly already: string },
+    after: { readonly granted: boolean; readonly done: string; readonly already: string },
   ): Promise<string | null> {
     if (state.busy || readOnly.value) return null
     const isSame = samePerson(who)
@@ -59,8 +59,14 @@ export function createGrants(deps: GrantsDeps) {
     if (!isSame()) return null
     if (!answer.ok) return failureText(answer)
     const changed = obj(answer.data)?.changed
-    if (typeof changed === 'boolean') toast.success(changed ? words.done : words.already)
-    else toast.error(MALFORMED)
+    if (typeof changed === 'boolean') {
+      toast.success(changed ? after.done : after.already)
+      const now = { granted: after.granted, grantedBy: null, grantedAt: null }
+      // Until the lists are read, nobody is offered the same change again.
+      grants.change((all) =>
+        all.map((row) => (row.personId === personId ? { ...row, ...now } : row)),
+      )
+    } else toast.error(MALFORMED)
     void Promise.all([people, grants].map(({ load }) => load()))
     return null
   }
@@ -68,6 +74,7 @@ export function createGrants(deps: GrantsDeps) {
   async function grant(row: OrderGrant) {
     if (!isActive(row)) return
     const problem = await change(uploads.grant, row, {
+      granted: true,
       done: `已授权「${row.name}」使用订单上传`,
       already: `「${row.name}」已有订单上传授权`,
     })
@@ -83,6 +90,7 @@ export function createGrants(deps: GrantsDeps) {
       danger: true,
       run: () =>
         change(uploads.revoke, row, {
+          granted: false,
           done: `已取消「${row.name}」的订单上传授权`,
           already: `「${row.name}」目前没有订单上传授权`,
         }),
