@@ -64,6 +64,8 @@ test('a first bot needs a number and a password, and neither outlives the form',
 test('one’s own bot is found by its number, and removed after a question', async () => {
   const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
   const { model, noted, questions } = await openBots(bot, { bound: true })
+  await Promise.all([model.binding.load(), model.binding.load()])
+  expect(noted).toEqual(['success: QQ 已连上', 'success: QQ 已连上'])
   model.state.keyword = '555'
   expect(model.shown.map(({ id }) => id)).toEqual([1])
   await model.unbind()

@@ -34,9 +34,9 @@ export function createBots(deps: BotsDeps) {
   })
 
   const binding = createLoad({
-    async ask() {
+    async ask(_, { isCurrent }) {
       const answer = readAnswer(await qq.binding(), readQqBinding, failureText)
-      if (answer.data?.bound) toast.success('QQ 已连上')
+      if (answer.data?.bound && isCurrent()) toast.success('QQ 已连上')
       return answer
     },
   })
