@@ -1,4 +1,5 @@
 /** The people whom one may see, their companies, and who may upload orders. */
+import { filled } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -18,7 +19,7 @@ export interface PeopleLoadsDeps extends CompaniesDeps {
 /** How much of the group somebody sees, whatever the top bar has in view. */
 export function ownScopeText(me: Me | null): string {
   const role = tdRoleOf(me)
-  return role === 'hq' || role === 'admin' ? '全集团' : (me?.company_name ?? '本公司')
+  return role === 'hq' || role === 'admin' ? '全集团' : (filled(me?.company_name) ?? '本公司')
 }
 
 /** The companies by name, for screens that show no people. */
