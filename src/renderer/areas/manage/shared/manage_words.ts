@@ -25,8 +25,8 @@ export const failureText = textByStatus(
 export const failureOf = (subject: string): Words => {
   const explained = textByStatus({}, `${subject}没有取到，请稍后重试`, true)
   return (failure) => {
-    const { status } = failure
-    const isKnown = [0, 401, 403, 404].includes(status) || status >= 500
+    const { status, unreadable } = failure
+    const isKnown = !unreadable && ([0, 401, 403, 404].includes(status) || status >= 500)
     return isKnown ? failureText(failure) : explained(failure)
   }
 }
