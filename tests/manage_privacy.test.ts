@@ -1,0 +1,34 @@
+import { expect } from 'vitest'
+import { test } from './harness'
+
+const PRIVACY = 11
+
+test('an administrator settles what people ask about their data', async ({ client }) => {
+  await client.login('周予安')
+  const main = await client.openScreen('manage', PRIVACY)
+  const rowOf = (name: string) => main.locator('tbody tr').filter({ hasText: name })
+  await main.getByText('待处理 3 条').waitFor()
+
+  await rowOf('秦砚秋').getByRole('button', { name: '删除数据' }).click()
+  const erasing = main.getByRole('dialog', { name: '删除个人数据' })
+  await erasing.getByText('将删除 42 条问答').waitFor()
+  await client.service.fault({ path: '/api/admin/privacy/*/erase', status: 409, times: 1 })
+  await erasing.getByRole('button', { name: '确定删除' }).click()
+  await erasing.getByRole('button', { name: '重新核对' }).click()
+  await erasing.getByText('将删除 42 条问答').waitFor()
+  // Neither button is there any more; the keys don't leave the dialog.
+  expect(await erasing.locator(':focus').textContent()).toContain('取消')
+  await erasing.getByRole('button', { name: '确定删除' }).click()
+  await main.getByText('待处理 2 条').waitFor()
+
+  await rowOf('林一诺').getByRole('button', { name: '导出文件' }).click()
+  const handed = main.waitForEvent('download')
+  await main.getByRole('dialog').getByRole('button', { name: '导出文件' }).click()
+  expect((await handed).suggestedFilename()).toBe('个人数据_林一诺.json')
+  await main.getByText('待处理 1 条').waitFor()
+
+  await rowOf('贺远').getByRole('button', { name: '驳回' }).click()
+  await main.getByLabel('驳回原因').fill('已经离职')
+  await main.keyboard.press('Enter')
+  await main.getByText('待处理 0 条').waitFor()
+})
