@@ -54,7 +54,7 @@ const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
  *       ask: async (scope) => readAnswer(await api.get('/api/devices', scope), parseDevices),
  *     })
  *
- *     <td_failed v-if="devices.state.kind === 'failed'" :text="devices.state.text" @retry="devices.load" />
+ *     <load_failed :load="devices" />
  */
 export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, Scope>) {
   const state = shallowReactive({ ...NOTHING, busy: false }) as LoadState<T>
