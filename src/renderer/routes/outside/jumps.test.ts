@@ -47,6 +47,7 @@ test.each<[string, string, Partial<Me>, string]>([
 test('an administrator finds the selection in the client, and a missing site ends in a toast', async () => {
   signIn('platform_admin')
   knowHosts()
+  expect(isJumpColumn('selection')).toBe(false)
   expect(await tdJump('selection')).toBe(false)
   expect(await tdJump('constructor')).toBe(false)
   expect(await tdJump('ribao')).toBe(true)

@@ -18,24 +18,44 @@ function orderSiteUrl(): string | null {
   return url && company ? `${url}?company=${encodeURIComponent(company)}` : url
 }
 
-/** Each answers whether it took the person somewhere; if not, the client's own screen opens. */
-const JUMPS: Readonly<Record<string, () => Promise<boolean>>> = Object.freeze({
-  fenxi: () => leave(tdFenxiUrl('/td/overview/1'), '分析系统', 'fenxi'),
-  ribao: () => leave(dailyReportUrl(), '每日日报', 'ribao'),
-  order_upload: () => leave(orderSiteUrl(), '订单上传', 'order_upload'),
-  selection: async () =>
-    tdRoleOf(store.auth.me) !== 'admin' && leave(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
-})
-
-async function leave(...site: Parameters<typeof openInBrowser>) {
-  await openInBrowser(...site)
-  return true
+interface Jump {
+  /** As things are now. Where it is false, the client has a screen of its own for it. */
+  leadsOut: () => boolean
+  go: () => Promise<void>
 }
+
+const always = () => true
+
+const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
+  fenxi: {
+    leadsOut: always,
+    go: () => openInBrowser(tdFenxiUrl('/td/overview/1'), '分析系统', 'fenxi'),
+  },
+  ribao: {
+    leadsOut: always,
+    go: () => openInBrowser(dailyReportUrl(), '每日日报', 'ribao'),
+  },
+  order_upload: {
+    leadsOut: always,
+    go: () => openInBrowser(orderSiteUrl(), '订单上传', 'order_upload'),
+  },
+  selection: {
+    leadsOut: () => tdRoleOf(store.auth.me) !== 'admin',
+    go: () => openInBrowser(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
+  },
+})
 
 /** What a column jumps by; the same as its own name for most. */
 export const jumpKeyOfColumn = (column: string) => (column === 'report' ? 'order_upload' : column)
 
-export const isJumpColumn = (column: string) => own(JUMPS, jumpKeyOfColumn(column)) !== undefined
+/** Whether a column leads out of the window now; the menu says so beside its name. */
+export const isJumpColumn = (column: string) =>
+  own(JUMPS, jumpKeyOfColumn(column))?.leadsOut() ?? false
 
 /** Follows a jump key; false when the column's own screen is to be opened instead. */
-export const tdJump = async (key: string): Promise<boolean> => (await own(JUMPS, key)?.()) ?? false
+export async function tdJump(key: string): Promise<boolean> {
+  const jump = own(JUMPS, key)
+  if (!jump?.leadsOut()) return false
+  await jump.go()
+  return true
+}
