@@ -1,15 +1,15 @@
 /** The client's own readers get what this service answers, and drop nothing of it. */
 import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/core/unread_reminder'
-import {
-  companiesIn,
-  readDashboard,
-} from '../../src/renderer/areas/figures/dashboard/dashboard_answer'
-import { rangeOf } from '../../src/renderer/areas/figures/dashboard/dashboard_blocks'
 import { parseCompanies } from '../../src/renderer/areas/figures/home/companies'
 import { parseHomeToday } from '../../src/renderer/areas/figures/home/home_today'
 import { parseHomeV4 } from '../../src/renderer/areas/figures/home/home_v4'
 import { parseTaskList } from '../../src/renderer/areas/figures/home/task_list'
+import {
+  companiesIn,
+  readDashboard,
+} from '../../src/renderer/areas/figures/shared/dashboard_answer'
+import { rangeOf } from '../../src/renderer/areas/figures/shared/dashboard_blocks'
 import { parseChannelPrefs } from '../../src/renderer/areas/messages/receive_settings/channel_prefs'
 import {
   parseClasses,

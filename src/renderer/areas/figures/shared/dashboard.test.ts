@@ -3,8 +3,8 @@ import type { Me } from '../../../../shared/records'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { setTdCompany, setTdShop } from '../../../base/view/td_view'
-import { parseDashboardBlock } from '../dashboard/dashboard_blocks'
 import { currentCid, v4 } from './dashboard'
+import { parseDashboardBlock } from './dashboard_blocks'
 import { currentShopOptions, tdShop } from './td_shop'
 
 afterEach(() => {

@@ -6,9 +6,9 @@ import { registerReset } from '../../../base/resets'
 import { companyIdOf, tdRoleOf } from '../../../base/roles'
 import { store } from '../../../base/store'
 import { tdView } from '../../../base/view/td_view'
-import type { Company, DashboardAnswer } from '../dashboard/dashboard_answer'
-import { blockData, blockOf, rangeOf } from '../dashboard/dashboard_blocks'
-import type { CompanyBlocks } from '../dashboard/dashboard_blocks'
+import type { Company, DashboardAnswer } from './dashboard_answer'
+import { blockData, blockOf, rangeOf } from './dashboard_blocks'
+import type { CompanyBlocks } from './dashboard_blocks'
 
 interface Dashboard {
   companies: readonly Company[]

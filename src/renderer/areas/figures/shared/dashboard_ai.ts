@@ -2,8 +2,8 @@
 import { filled, isObj, kept, list, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
-import { blockData, draftData } from '../dashboard/dashboard_blocks'
 import { currentCid, dashboardBlock } from './dashboard'
+import { blockData, draftData } from './dashboard_blocks'
 
 const readBriefItem = shape({ text: filled }, { title: text })
 const readSummary = shape({}, { headline: text, toAll: text, holidayNote: text })

@@ -6,8 +6,6 @@ import { registerReset } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { caliberParam } from '../../../base/view/calibers'
 import { tdView } from '../../../base/view/td_view'
-import { companiesIn, readDashboard } from '../dashboard/dashboard_answer'
-import { withBlocks } from '../dashboard/dashboard_blocks'
 import {
   currentCid,
   dashboardRoleOf,
@@ -16,6 +14,8 @@ import {
   v4,
   v4Home,
 } from './dashboard'
+import { companiesIn, readDashboard } from './dashboard_answer'
+import { withBlocks } from './dashboard_blocks'
 
 /** A view that came in completely is not asked for again before this time. */
 const REUSE_MS = 10 * 60_000

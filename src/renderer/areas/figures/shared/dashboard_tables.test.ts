@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetStores } from '../../../base/resets'
-import { parseDashboardBlock } from '../dashboard/dashboard_blocks'
 import { v4 } from './dashboard'
 import { dashboardAi, dashboardBrief } from './dashboard_ai'
+import { parseDashboardBlock } from './dashboard_blocks'
 import { dashboardTable } from './dashboard_tables'
 import type { TableName } from './dashboard_tables'
 

@@ -3,9 +3,9 @@ import { fenxiViewOf } from '../../../../core/companies'
 import { kept, obj, own } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { blockData, draftData } from '../dashboard/dashboard_blocks'
 import { parseDigest } from '../home/digest'
 import { currentCid, dashboardBlock } from './dashboard'
+import { blockData, draftData } from './dashboard_blocks'
 
 const plainRows = ({ rows }: Rec) => kept(rows, obj)
 

@@ -24,7 +24,8 @@ const dayText = (value: unknown) => (typeof value === 'string' && DAY.test(value
 const texts = (value: unknown) => kept(value, str)
 
 const readGap = shape({}, { company: text, name: text, until: dayText, sources: texts })
-const gaps = (value: unknown) => kept(value, readGap)
+/** The data that stopped coming: of which company, since when, from which sources. */
+export const gaps = (value: unknown) => kept(value, readGap)
 
 /** How far the figures of a metric reach, and what they lack. */
 export const parseMetricMeta = shape(
