@@ -2,6 +2,7 @@ import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
 import type { AppInfo } from '../shared/records'
 import type { Assistant } from './assistant/assistant'
+import { warn } from './base/warn'
 import type { AppConfig } from './config/config'
 import type { Session } from './login/session'
 import { openDefaultApps } from './preferences/default_apps'
@@ -10,6 +11,7 @@ import type { Preferences } from './preferences/shell_preferences'
 import type { Reminders } from './reminders/shell_reminders'
 import { refused, requestWithViewRefresh } from './service/api_client'
 import { createLinkOpener } from './service/open_link'
+import { createOrderSender } from './service/order_sender'
 import type { Updater } from './updates/updater'
 import { voiceManual } from './voice/voice_decision'
 import { sampleFiles, sampleVoice } from './voice/voice_samples'
@@ -74,6 +76,12 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     aiV2Ask: assistant.v2.ask,
     aiV2Stop: assistant.v2.stop,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
+
+    orderUploadSend: createOrderSender({
+      config: config.order_upload,
+      upload: session.api.uploadMain,
+      warn,
+    }),
 
     pollNow: reminders.pollNow,
     popupGet: reminders.popupGet,

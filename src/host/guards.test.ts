@@ -24,6 +24,7 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   aiV2Stop: 'chat',
   aiPopout: 'main',
   pollNow: 'main',
+  orderUploadSend: 'main',
   popupGet: 'popup',
   popupView: 'popup',
   popupClose: 'popup',

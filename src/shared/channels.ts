@@ -14,6 +14,7 @@ import { parseAiAskInput } from './ai_first_question'
 import type { AiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
 import type { AiAskReply, AiV2AskInput } from './ai_question'
+import type { OrderSendInput } from './order_upload'
 import { parseAct } from './popup'
 import type { PopupAct, PopupReply, PopupView } from './popup'
 import type { DefaultAppsReply, LocalState, SettingsResetResult } from './preferences'
@@ -87,6 +88,12 @@ export const INVOKE = Object.freeze({
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
   pollNow: request<() => void>()('inbox:poll-now', 'main', nothing),
+  /** Whoever sends the file names each fault in it, so it is handed on as it came. */
+  orderUploadSend: request<(file: OrderSendInput) => ApiResult>()(
+    'orderupload:send',
+    'main',
+    (raw) => [raw],
+  ),
   popupGet: request<() => PopupView | null>()('popup:get', 'popup', nothing),
   popupView: request<(id: number) => void>()('popup:view', 'popup', (id) => [whole(id)]),
   popupClose: request<() => void>()('popup:close', 'popup', nothing),

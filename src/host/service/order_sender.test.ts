@@ -1,0 +1,109 @@
+import { createHash } from 'node:crypto'
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../shared/records'
+import { answered } from '../../shared/testing'
+import type { UploadRequest } from './api_client'
+import { createOrderSender } from './order_sender'
+
+const KEY = '0123456789abcdef'
+const CONFIG = { keys: [{ key_id: KEY, public_key_spki_base64: '' }], problem: null }
+
+/** A sealed file of so many bytes, with another head if need be. */
+function sealed(size: number, head = `4c484f3101${KEY}0180`) {
+  const bytes = new Uint8Array(size + 427).fill(7)
+  bytes.set(Buffer.from(head, 'hex'))
+  return bytes
+}
+const FILE = {
+  name: '橙溪 12-30.XLSX',
+  size: 5,
+  sha256: 'a'.repeat(64),
+  hint_shop: '',
+  hint_start: '',
+  hint_end: '',
+  cipher: sealed(5),
+}
+
+function open(config: Parameters<typeof createOrderSender>[0]['config'] = CONFIG) {
+  const sent: UploadRequest[] = []
+  const answers: ((result: ApiResult) => void)[] = []
+  const warned: string[] = []
+  const send = createOrderSender({
+    config,
+    warn: (text) => void warned.push(text),
+    upload: (request) => {
+      sent.push(request)
+      return new Promise((resolve) => answers.push(resolve))
+    },
+  })
+  return { send, sent, answers, warned }
+}
+
+const BAD = '上传内容格式不对，请重新选择文件'
+const SIZE = '加密后大小对不上，请重新上传'
+
+test.each<[string, unknown, string]>([
+  ['nothing', undefined, BAD],
+  ['a csv', { ...FILE, name: 'a.csv' }, '只收 .xlsx 文件'],
+  ['a temporary file', { ...FILE, name: '~$a.xlsx' }, '只收 .xlsx 文件'],
+  ['a name that ends a line', { ...FILE, name: 'a\r\nb.xlsx' }, '只收 .xlsx 文件'],
+  ['a name of 301 signs', { ...FILE, name: `${'𠮷'.repeat(296)}.xlsx` }, '只收 .xlsx 文件'],
+  ['no size', { ...FILE, size: 0 }, BAD],
+  ['half a byte', { ...FILE, size: 5.5 }, BAD],
+  ['another digest', { ...FILE, sha256: 'A'.repeat(64) }, BAD],
+  ['a hint of two lines', { ...FILE, hint_shop: 'a\nb' }, BAD],
+  ['a long hint', { ...FILE, hint_shop: 'x'.repeat(41) }, BAD],
+  ['a missing hint', { ...FILE, hint_end: undefined }, BAD],
+  ['no bytes', { ...FILE, cipher: 'LHO1' }, BAD],
+  ['a byte too few', { ...FILE, cipher: sealed(4, '00') }, SIZE],
+  [
+    'bytes in the clear',
+    { ...FILE, cipher: sealed(5, '504b') },
+    '不是本系统加密的文件，请重新上传',
+  ],
+  ['another format', { ...FILE, cipher: sealed(5, '4c484f3102') }, '加密格式版本不对，请重新上传'],
+  [
+    'another key',
+    { ...FILE, cipher: sealed(5, '4c484f3101ff') },
+    '上传证书与客户端不一致，请联系管理员',
+  ],
+  [
+    'a torn head',
+    { ...FILE, cipher: sealed(5, `4c484f3101${KEY}0181`) },
+    '加密文件头损坏，请重新上传',
+  ],
+])('%s never leaves the computer', async (_, input, error) => {
+  const { send, sent } = open()
+  expect(await send(input)).toMatchObject({ ok: false, status: 0, error })
+  expect(sent).toEqual([])
+})
+
+test('a file goes as a form that the service can read, and the next one waits for its end', async () => {
+  const { send, sent, answers } = open()
+  const hints = { hint_shop: '', hint_start: '2026-12-29', hint_end: '2026-12-30' }
+  const first = send({ ...FILE, ...hints })
+  expect(await send(FILE)).toMatchObject({ error: '上一个文件还在上传，请等它结束' })
+
+  const [request] = sent
+  const { body, contentType, headers } = request as UploadRequest
+  const form = await new Response(body, { headers: { 'Content-Type': contentType } }).formData()
+  const { name, size, sha256 } = FILE
+  const file = form.get('file') as File
+  form.delete('file')
+  expect(Object.fromEntries(form)).toEqual({ name, size: String(size), sha256, ...hints })
+  expect([file.name, new Uint8Array(await file.arrayBuffer())]).toEqual(['upload.enc', FILE.cipher])
+  const digest = createHash('sha256').update(FILE.cipher).digest('hex')
+  expect(headers).toEqual({ 'X-Cipher-Sha256': digest })
+
+  answers[0]?.(answered({ ok: true }))
+  expect(await first).toMatchObject({ ok: true })
+  void send(FILE)
+  expect(sent[1]?.contentType).not.toBe(contentType)
+  expect(Buffer.from(sent[1]?.body ?? []).toString()).not.toContain('hint_')
+})
+
+test('without usable keys nothing is sent', async () => {
+  const { send, warned } = open({ keys: [], problem: 'order_upload.keys 不能为空' })
+  expect(await send(null)).toMatchObject({ error: '订单上传暂未开放，请联系管理员' })
+  expect(warned).toHaveLength(1)
+})
