@@ -1,0 +1,162 @@
+/**
+ * Once a week each company gets a few questions about its figures. People look the answers up in their
+ * back offices, and the service compares them with its own.
+ */
+import {
+  every,
+  figure,
+  flag,
+  idOf,
+  isObj,
+  kept,
+  num,
+  obj,
+  own,
+  str,
+} from '../../../../core/tools/readers'
+import { shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+export interface VerificationField {
+  readonly key: 'count' | 'amount'
+  readonly label: string
+  readonly type: 'count' | 'money'
+}
+
+const counted = (label: string): VerificationField => ({ key: 'count', label, type: 'count' })
+const paid = (label: string): VerificationField => ({ key: 'amount', label, type: 'money' })
+
+const FIELDS = Object.freeze({
+  shipment: [counted('发货单数'), paid('实付金额合计（元）')],
+  promotion: [paid('推广花费（元）')],
+  profit: [paid('毛利合计（元）')],
+  pending_shipment: [counted('等待卖家发货单数')],
+} satisfies Record<string, readonly VerificationField[]>)
+
+export type VerificationKind = keyof typeof FIELDS
+
+/** What is asked for, in the order in which people fill it in. */
+export const verificationFields = (kind: VerificationKind): readonly VerificationField[] =>
+  FIELDS[kind]
+
+const readKind = (value: unknown): VerificationKind | null =>
+  own(FIELDS, value) ? (value as VerificationKind) : null
+
+/** A figure as the service sends it: amounts come as numbers or as texts. */
+export type Cell = number | string | null
+export type Cells = Readonly<Record<string, Cell>>
+
+const PLAIN_FIGURE = /^-?\d+(\.\d{1,2})?$/
+const cellOf = (value: unknown): Cell =>
+  num(value) ?? (PLAIN_FIGURE.test(text(value)) ? text(value) : null)
+
+const cellsOf = (kind: VerificationKind, values: unknown): Cells | null =>
+  isObj(values)
+    ? Object.freeze(Object.fromEntries(FIELDS[kind].map(({ key }) => [key, cellOf(values[key])])))
+    : null
+
+const readItem = shape(
+  {
+    id: idOf,
+    kind: readKind,
+    title: str,
+    instructions: str,
+    companyId: str,
+    companyName: str,
+    period: shape({ from: str, to: str }),
+    submitted: flag,
+  },
+  { shopName: str, submittedAt: str, canSubmit: yes, sourceNote: str },
+)
+
+export function parseVerificationItem(value: unknown) {
+  const item = readItem(value)
+  return item && Object.freeze({ ...item, values: cellsOf(item.kind, obj(value)?.values) })
+}
+export type VerificationItem = Accepted<typeof parseVerificationItem>
+
+const readMine = shape(
+  {
+    weekStart: str,
+    dueDate: str,
+    /** For how many weeks in a row everything was right. */
+    streak: figure,
+    /** One that can't be read could be the one that is forgotten. */
+    items: (value) => every(value, parseVerificationItem),
+  },
+  { total: figure, companyCount: figure },
+)
+
+/** A person's own questions of one week; head office is told how many there are in all. */
+export function parseVerificationMine(value: unknown) {
+  const mine = readMine(value)
+  if (mine === null) return null
+  const companies = new Set(mine.items.map(({ companyId }) => companyId))
+  return Object.freeze({
+    ...mine,
+    total: mine.total ?? mine.items.length,
+    companyCount: mine.companyCount ?? companies.size,
+  })
+}
+export type VerificationMine = Accepted<typeof parseVerificationMine>
+
+/** A question as head office sees it, with the service's own figures. */
+export function parseSummaryItem(value: unknown) {
+  const item = parseVerificationItem(value)
+  if (item === null || !isObj(value)) return null
+  const systemValues = cellsOf(item.kind, value.system_values)
+  const matched = flag(value.matched)
+  if (systemValues === null || (matched === null && value.matched !== null)) return null
+  return Object.freeze({ ...item, systemValues, matched, submittedBy: str(value.submitted_by) })
+}
+export type VerificationSummaryItem = Accepted<typeof parseSummaryItem>
+
+export interface VerificationCompany {
+  readonly companyId: string
+  readonly companyName: string
+  readonly streak: number
+  readonly items: readonly VerificationSummaryItem[]
+  /** Something of it is missing, so nothing good can be said of it. */
+  readonly invalid: boolean
+  readonly failure: string | null
+}
+
+const readCompany = shape({
+  companyId: str,
+  companyName: str,
+  streak: figure,
+  items: (value) => (Array.isArray(value) ? (value as readonly unknown[]) : null),
+})
+
+const UNREADABLE = '这家数据没取到或不合格'
+
+/** Stands for a company that can't be read, so that the others can be shown. */
+function invalidCompany(value: unknown, index: number): VerificationCompany {
+  const { company_id, company_name, streak } = obj(value) ?? {}
+  return Object.freeze({
+    companyId: str(company_id) ?? `invalid-${index}`,
+    companyName: str(company_name) ?? '未登记的公司',
+    streak: figure(streak) ?? 0,
+    items: [],
+    invalid: true,
+    failure: UNREADABLE,
+  })
+}
+
+export function parseCompany(value: unknown, index: number): VerificationCompany {
+  const company = readCompany(value)
+  if (company === null) return invalidCompany(value, index)
+  const items = kept(company.items, parseSummaryItem)
+  const bad = company.items.length - items.length
+  const invalid = bad > 0 || obj(value)?.invalid === true
+  const failure = bad > 0 ? `这家有 ${bad} 条数据没取到或不合格` : UNREADABLE
+  return Object.freeze({ ...company, items, invalid, failure: invalid ? failure : null })
+}
+
+export function parseVerificationSummary(value: unknown) {
+  const companies = obj(value)?.companies
+  return Array.isArray(companies)
+    ? Object.freeze({ companies: companies.map((each, index) => parseCompany(each, index)) })
+    : null
+}
+export type VerificationSummary = Accepted<typeof parseVerificationSummary>

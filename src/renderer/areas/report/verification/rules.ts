@@ -1,0 +1,83 @@
+/** Who takes part in the weekly comparison, what may be sent, and what came of it. */
+import { DASH, fmtMoney, fmtNum } from '../../../../core/tools/numbers'
+import { own } from '../../../../core/tools/readers'
+import type { Me } from '../../../../shared/records'
+import { holdsRole } from '../../manage/shared/account_roles'
+import { verificationFields } from './records'
+import type {
+  Cell,
+  VerificationField,
+  VerificationItem,
+  VerificationKind,
+  VerificationSummaryItem,
+} from './records'
+
+export type VerificationAccess = 'hq' | 'boss' | null
+
+/** The account's own roles decide, whomever the person views the client as. */
+export function verificationAccess(me: Me | null): VerificationAccess {
+  if (holdsRole(me, 'hq')) return 'hq'
+  return holdsRole(me, 'branch_boss') ? 'boss' : null
+}
+
+const COUNT = /^\d+$/
+const AMOUNT = /^\d{1,12}(\.\d{1,2})?$/
+const SIGNED_AMOUNT = /^-?\d{1,12}(\.\d{1,2})?$/
+const COUNT_MAX = 2_000_000_000
+
+/** A count is sent as a number, an amount as the text that was typed; null for what can't be sent. */
+function enteredValue(kind: VerificationKind, { type }: VerificationField, typed: string) {
+  const text = typed.trim()
+  if (type === 'count') return COUNT.test(text) && Number(text) <= COUNT_MAX ? Number(text) : null
+  return (kind === 'profit' ? SIGNED_AMOUNT : AMOUNT).test(text) ? text : null
+}
+
+export type EnteredValues = Readonly<Record<string, number | string>>
+
+/** What is sent for a question; null as long as one of its figures is missing or wrong. */
+export function enteredValues(
+  kind: VerificationKind,
+  texts: Readonly<Record<string, string>>,
+): EnteredValues | null {
+  const values: Record<string, number | string> = {}
+  for (const field of verificationFields(kind)) {
+    const value = enteredValue(kind, field, own(texts, field.key) ?? '')
+    if (value === null) return null
+    values[field.key] = value
+  }
+  return values
+}
+
+/** 1,234.50 or ¥1,234.50 */
+const GROUPED = /^(-?)¥?(\d{1,3}(?:,\d{3})+|\d+)(\.\d+)?$/
+
+/** Figures come out of back offices with signs that a spreadsheet adds; they mean the same without. */
+export function plainFigure(typed: string): string {
+  const signs = typed.normalize('NFKC').replace(/\s/g, '')
+  const [, sign, whole, rest = ''] = GROUPED.exec(signs) ?? []
+  return whole === undefined ? typed : `${sign}${whole.replaceAll(',', '')}${rest}`
+}
+
+export const verificationPeriod = ({ period: { from, to } }: Pick<VerificationItem, 'period'>) =>
+  from === to ? from : `${from} 至 ${to}`
+
+export function verificationNumber(
+  cell: Cell | undefined,
+  type: VerificationField['type'],
+): string {
+  if (cell === null || cell === undefined) return DASH
+  return type === 'money' ? fmtMoney(Number(cell)) : fmtNum(Number(cell))
+}
+
+export const verificationSourceMissing = ({ kind, systemValues }: VerificationSummaryItem) =>
+  verificationFields(kind).some(({ key }) => (systemValues[key] ?? null) === null)
+
+export type VerificationResult = '待补系统数' | '待填写' | '对得上' | '对不上'
+
+/** What is right or wrong; nothing is that was never compared. */
+export function verificationResult(item: VerificationSummaryItem): VerificationResult {
+  if (verificationSourceMissing(item)) return '待补系统数'
+  if (!item.submitted) return '待填写'
+  if (item.matched === null) return '待补系统数'
+  return item.matched ? '对得上' : '对不上'
+}

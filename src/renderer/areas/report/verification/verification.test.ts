@@ -1,0 +1,115 @@
+import { describe, expect, test } from 'vitest'
+import { companyRows, detailRows, standingOf } from './conclusions'
+import { parseVerificationMine, parseVerificationSummary } from './records'
+import type { VerificationKind } from './records'
+import { enteredValues, plainFigure } from './rules'
+import { item, summaryItem } from './testing'
+
+test.each<[VerificationKind, Record<string, string>, unknown]>([
+  ['pending_shipment', { count: ' 12 ' }, { count: 12 }],
+  ['pending_shipment', { count: '007' }, { count: 7 }],
+  ['pending_shipment', { count: '2000000000' }, { count: 2_000_000_000 }],
+  ['pending_shipment', { count: '2000000001' }, null],
+  ['pending_shipment', { count: '1.0' }, null],
+  ['pending_shipment', { count: '-1' }, null],
+  ['promotion', { amount: '0999.50' }, { amount: '0999.50' }],
+  ['promotion', { amount: '999999999999.99' }, { amount: '999999999999.99' }],
+  ['promotion', { amount: '1000000000000' }, null],
+  ['promotion', { amount: '12.345' }, null],
+  ['promotion', { amount: '.5' }, null],
+  ['promotion', { amount: '5.' }, null],
+  ['promotion', { amount: '-5' }, null],
+  ['profit', { amount: '-5' }, { amount: '-5' }],
+  ['shipment', { count: '3', amount: '10' }, { count: 3, amount: '10' }],
+  ['shipment', { count: '3' }, null],
+])('of %s, %o is sent as %o', (kind, texts, values) => {
+  expect(enteredValues(kind, texts)).toEqual(values)
+})
+
+test.each([
+  ['￥12,345.60', '12345.60'],
+  ['-1,234,567', '-1234567'],
+  ['１２３．５', '123.5'],
+  ['12,34', '12,34'],
+  ['1.2万', '1.2万'],
+])('a figure copied as %s counts as %s', (copied, plain) => {
+  expect(plainFigure(copied)).toBe(plain)
+})
+
+test('a person’s own questions are there as a whole, or not at all', () => {
+  const mine = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 3 }
+  const items = [item(), item({ id: 2, company_id: 'SH01' })]
+  expect(parseVerificationMine({ ...mine, items })).toMatchObject({ total: 2, companyCount: 2 })
+  expect(parseVerificationMine({ ...mine, items, total: 9 })).toMatchObject({ total: 9 })
+  expect(
+    parseVerificationMine({ ...mine, items: [item(), item({ instructions: null })] }),
+  ).toBeNull()
+})
+
+describe('what head office reads', () => {
+  const company = (items: unknown, more = {}) => ({
+    company_id: 'SH03',
+    company_name: '素岩',
+    streak: 1,
+    items,
+    ...more,
+  })
+  const summaryOf = (...companies: unknown[]) => {
+    const summary = parseVerificationSummary({ companies })
+    return summary ?? expect.fail('the summary can be read')
+  }
+
+  const right = summaryItem()
+  const differs = summaryItem({ matched: false })
+  const open = summaryItem({ submitted: false, matched: null, values: null })
+  const noVerdict = summaryItem({ matched: null })
+  const noSystem = summaryItem({ system_values: { amount: '12.345' } })
+
+  test.each<[string, unknown, string, string]>([
+    ['all right', company([right, right]), '全对上', 'right'],
+    ['one differs', company([right, differs]), '1 项对不上', 'bad'],
+    ['one is open', company([right, open]), '1 项待填写', 'unfilled'],
+    ['no verdict yet', company([right, noVerdict]), '1 项待补系统数', 'unknown'],
+    ['no system figure, though it matched', company([noSystem]), '1 项待补系统数', 'unknown'],
+    ['no questions', company([]), '全对上', 'none'],
+    ['marked as broken', company([right], { invalid: true }), '缺数', 'invalid'],
+    ['one question unreadable', company([right, item()]), '缺数', 'invalid'],
+    ['not a record', null, '缺数', 'invalid'],
+  ])('%s', (_, raw, result, standing) => {
+    const summary = summaryOf(raw)
+    expect([companyRows(summary)[0]?.result, standingOf(summary).kind]).toEqual([result, standing])
+  })
+
+  test('a company that can’t be read stops no other', () => {
+    const { companies } = summaryOf(
+      company([right]),
+      company([right, item()]),
+      { company_id: 'SH01', company_name: '橙溪', items: [] },
+      7,
+    )
+    expect(companies.map(({ companyId, failure }) => [companyId, failure])).toEqual([
+      ['SH03', null],
+      ['SH03', '这家有 1 条数据没取到或不合格'],
+      ['SH01', '这家数据没取到或不合格'],
+      ['invalid-3', '这家数据没取到或不合格'],
+    ])
+  })
+
+  test('differences are told to the cent', () => {
+    const shipment = (values: object, system_values: object) =>
+      summaryItem({ kind: 'shipment', values, system_values, matched: false })
+    const { companies } = summaryOf(
+      company([
+        shipment({ count: 10, amount: '100' }, { count: 12, amount: 99.5 }),
+        shipment({ count: 3, amount: '0.30' }, { amount: 0.1 + 0.2 }),
+      ]),
+    )
+    const rows = companies.flatMap(detailRows)
+    expect(rows.map(({ difference, differs: apart }) => [difference, apart])).toEqual([
+      ['-2', true],
+      ['￥0.50', true],
+      ['—', false],
+      ['￥0.00', false],
+    ])
+  })
+})

@@ -1,0 +1,12 @@
+import { api } from '../../../base/requests/api'
+import type { EnteredValues } from './rules'
+
+const BASE = '/api/plan/data-verification'
+
+/** `week` is a Monday. */
+export const dataVerificationApi = Object.freeze({
+  mine: (week: string) => api.get(`${BASE}/mine`, { week_start: week }),
+  summary: (week: string) => api.get(`${BASE}/summary`, { week_start: week }),
+  submit: (id: number, values: EnteredValues) => api.post(`${BASE}/${id}/submit`, { values }),
+})
+export type DataVerificationApi = typeof dataVerificationApi
