@@ -66,6 +66,24 @@ test('a click opens the row, one on its own controls does not', async () => {
   expect(await row(4).getAttribute('aria-selected')).toBe('true')
 })
 
+test('a table tells what became of its load, and says that it is empty only when it is', async () => {
+  const told = (title: string) =>
+    page
+      .locator('.td-panel')
+      .filter({ has: page.getByRole('heading', { name: title, exact: true }) })
+  const empty = page.getByText('当前筛选下没有待办')
+  await told('没有内容').locator(empty).waitFor()
+  expect(await empty.count()).toBe(1)
+  await told('第一次读取').getByText('正在读取').waitFor({ state: 'attached' })
+
+  const rows = (title: string) => told(title).getByRole('row', { name: /冬季围巾/ })
+  await told('清单没更新').getByRole('alert').waitFor()
+  await rows('清单没更新').waitFor()
+  await told('清单没取到').getByRole('button', { name: '重试' }).click()
+  await rows('清单没取到').waitFor()
+  expect(await told('清单没取到').getByRole('alert').count()).toBe(0)
+})
+
 /** Scrolling hides tips, so it has to be over before the mouse comes. */
 async function pointAt(target: Locator) {
   await target.scrollIntoViewIfNeeded()

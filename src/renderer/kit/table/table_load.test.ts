@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { tellLoads } from './table_load'
+import type { TableLoad } from './table_load'
+
+const READY = { kind: 'ready', text: '', busy: false } as const
+const FIRST = { kind: 'loading', text: '', busy: true } as const
+const PART = { kind: 'partial', text: '', busy: true } as const
+const OLD = { kind: 'partial', text: '没更新', busy: false } as const
+const FAILED = { kind: 'failed', text: '没取到', busy: false } as const
+
+test.each<[string, TableLoad['state'][], string]>([
+  ['empty', [], ''],
+  ['empty', [{ ...READY, busy: true }], ''],
+  ['waiting', [FIRST], ''],
+  ['waiting', [PART], ''],
+  ['waiting', [READY, FIRST], ''],
+  ['waiting', [OLD, FIRST], '没更新'],
+  ['unsure', [READY, OLD], '没更新'],
+  ['failed', [{ ...FAILED, busy: true }], '没取到'],
+  ['failed', [OLD, FIRST, FAILED], '没更新'],
+])('no rows are %s for loads that stand at %j', (none, states, text) => {
+  const told = tellLoads(states.map((state) => ({ state, load: () => null })))
+  expect([told.none, told.text]).toEqual([none, text])
+})
+
+test('trying again reads only what is lacking', () => {
+  const read: number[] = []
+  const loads = [READY, FAILED, OLD].map((state, at) => ({ state, load: () => read.push(at) }))
+  tellLoads(loads).retry()
+  expect(read).toEqual([1, 2])
+})
