@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
@@ -47,9 +46,8 @@ test('2,000 reminders: searched, opened, copied, advised on and taken along', as
   await row(again, '停单客户召回').getByText('已回填').waitFor()
 
   await again.getByPlaceholder('搜类型、公司、标题或正文').fill('橙溪童品专营店')
-  const [file] = await Promise.all([again.waitForEvent('download'), press(again, '导出 Excel')])
-  expect(file.suggestedFilename()).toMatch(/^提醒聚合_\d{4}-\d\d-\d\d\.xlsx$/)
-  const sheet = await readFile(await file.path(), 'utf8')
+  await press(again, '导出 Excel')
+  const sheet = await client.download(/提醒聚合_\d{4}-\d\d-\d\d\.xlsx$/)
   const said = await again.getByText(/已导出 \d+ 条提醒为 xlsx/).innerText()
   expect(sheet.split('<row ')).toHaveLength(Number(/\d+/.exec(said)?.[0]) + 2)
   expect(sheet).toContain('1. 先联系停得最久的\n2. 再报活动价')

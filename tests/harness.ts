@@ -5,7 +5,7 @@
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -203,6 +203,13 @@ export async function openClient() {
           .screenshot({ path: join(folder, `${name}.png`), timeout: 5000 })
           .catch(() => null)
       }
+    },
+
+    /** What the client saved under such a name, once it has said so. */
+    async download(name: RegExp) {
+      const main = await running.window('main')
+      const told = await main.getByText(new RegExp(`见「下载」里的 ${name.source}`)).innerText()
+      return readFile(join(dataFolder, 'downloads', told.split('见「下载」里的 ')[1] ?? ''), 'utf8')
     },
 
     async logout() {

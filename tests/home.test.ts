@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import { test } from './harness'
 
@@ -70,10 +69,7 @@ test('on a bad morning an administrator keeps what they look into, and saves who
   await details.getByText('企业微信没有绑定').waitFor()
   await main.keyboard.press('Escape')
 
-  const [file] = await Promise.all([
-    main.waitForEvent('download'),
-    main.getByRole('button', { name: '导出日志' }).click(),
-  ])
-  expect(file.suggestedFilename()).toMatch(/^操作日志_\d{4}-\d\d-\d\d_最近20条\.csv$/)
-  expect(await readFile(await file.path(), 'utf8')).toContain('"系统","系统","')
+  await main.getByRole('button', { name: '导出日志' }).click()
+  const sheet = await client.download(/操作日志_\d{4}-\d\d-\d\d_最近20条\.csv/)
+  expect(sheet).toContain('"系统","系统","')
 })

@@ -1,3 +1,5 @@
+import { rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
@@ -22,9 +24,17 @@ test('an administrator settles what people ask about their data', async ({ clien
   await main.getByText('待处理 2 条').waitFor()
 
   await rowOf('林一诺').getByRole('button', { name: '导出文件' }).click()
-  const handed = main.waitForEvent('download')
-  await main.getByRole('dialog').getByRole('button', { name: '导出文件' }).click()
-  expect((await handed).suggestedFilename()).toBe('个人数据_林一诺.json')
+  const handing = main.getByRole('dialog', { name: '导出个人数据' })
+  // The service hands the file out once; a folder that can't be written must not lose it.
+  const downloads = join(client.dataFolder, 'downloads')
+  await writeFile(downloads, '')
+  await handing.getByRole('button', { name: '导出文件' }).click()
+  await handing.getByText('没有保存到「下载」').waitFor()
+  await handing.getByRole('button', { name: '取消' }).click()
+  await rm(downloads)
+  await rowOf('林一诺').getByRole('button', { name: '保存文件' }).click()
+  await handing.getByRole('button', { name: '保存文件' }).click()
+  expect(await client.download(/个人数据_林一诺\.json/)).toContain('林一诺')
   await main.getByText('待处理 1 条').waitFor()
 
   await rowOf('贺远').getByRole('button', { name: '驳回' }).click()

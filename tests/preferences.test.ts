@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
 import { test, until } from './harness'
@@ -105,12 +104,9 @@ test('the account tells where it is logged in, as a sheet too', async ({ client 
   await openPreferences(main)
   await main.getByRole('tab', { name: '我的账号' }).click()
   await main.getByRole('table', { name: '登录设备' }).getByText('当前设备').waitFor()
-  const [file] = await Promise.all([
-    main.waitForEvent('download'),
-    main.getByRole('button', { name: '导出' }).click(),
-  ])
-  expect(file.suggestedFilename()).toMatch(/^登录设备_\d{4}-\d\d-\d\d\.csv$/)
-  expect(await readFile(await file.path(), 'utf8')).toContain('"仓库 ""2 号"" 电脑"')
+  await main.getByRole('button', { name: '导出' }).click()
+  const sheet = await client.download(/登录设备_\d{4}-\d\d-\d\d\.csv/)
+  expect(sheet).toContain('"仓库 ""2 号"" 电脑"')
 
   const asked = main.context().waitForEvent('request', (request) => request.isNavigationRequest())
   await main.getByRole('button', { name: '修改密码' }).click()

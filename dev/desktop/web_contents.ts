@@ -1,10 +1,8 @@
 import type { HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { isPrevented } from './events'
-import { folderOf } from './folders'
 import { pictureOf } from './image'
 import { answerPage } from './ipc'
 import { RELEASE } from './page_channel'
@@ -62,11 +60,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     })
     page.on('pageerror', (error) => this.#report(error.stack ?? String(error)))
     page.on('download', (download) => {
-      const file = join(folderOf('downloads'), download.suggestedFilename())
-      download.saveAs(file).then(
-        () => console.log(`[desktop] saved ${file}`),
-        () => console.log('[desktop] a file was saved by whoever drives the windows'),
-      )
+      this.#report(`The shell would ask where to save ${download.suggestedFilename()}`)
     })
     page.on('crash', () => {
       this.#crashed = true

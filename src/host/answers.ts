@@ -2,6 +2,7 @@ import { release, version as systemVersion } from 'node:os'
 import type { Answers } from '../shared/channels'
 import type { AppInfo } from '../shared/records'
 import type { Assistant } from './assistant/assistant'
+import { createFileSaver } from './base/saved_files'
 import { warn } from './base/warn'
 import type { AppConfig } from './config/config'
 import type { Session } from './login/session'
@@ -29,6 +30,8 @@ export interface AnswerDeps {
   readonly assistant: Assistant
   /** Where the voice samples lie that are shipped beside the client. */
   readonly samplesFolder: string
+  /** Where the person's own files go. */
+  readonly downloads: () => string
   /** Hands an address to the system. */
   readonly openExternal: (url: string) => Promise<void>
 }
@@ -68,6 +71,7 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     appInfo: () => appInfoOf(config, version, loginItem.isAutoLaunch()),
     setAutoLaunch: loginItem.setAutoLaunch,
     captureWindow: windows.captureMain,
+    saveFile: createFileSaver({ folder: deps.downloads }),
     checkUpdate: () => updater.check(),
     updatePending: updater.pending,
     updateInstall: updater.install,

@@ -15,6 +15,7 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   appInfo: 'main',
   setAutoLaunch: 'main',
   captureWindow: 'main',
+  saveFile: 'chat',
   checkUpdate: 'main',
   updatePending: 'main',
   updateInstall: 'main',

@@ -108,6 +108,7 @@ async function boot() {
     reminders,
     assistant,
     samplesFolder: resource('voice_samples'),
+    downloads: () => app.getPath('downloads'),
     openExternal: means.openExternal,
   })
   registerAnswers(ipcMain, windows, answers)

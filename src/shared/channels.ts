@@ -28,6 +28,7 @@ import type {
   LinkAction,
   LoginResult,
   NavPayload,
+  SavedFile,
   UpdateReply,
 } from './records'
 import { parseVoicePrefs } from './voice'
@@ -84,6 +85,14 @@ export const INVOKE = Object.freeze({
     on === true,
   ]),
   captureWindow: request<() => Capture>()('app:capture', 'main', nothing),
+  saveFile: request<(name: string, bytes: Uint8Array) => SavedFile>()(
+    'file:save',
+    'chat',
+    (name, bytes): [string, Uint8Array | null] => [
+      str(name) ?? '',
+      bytes instanceof Uint8Array ? bytes : null,
+    ],
+  ),
   checkUpdate: request<() => UpdateReply>()('update:check', 'main', nothing),
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),

@@ -114,6 +114,10 @@ export interface UpdateReply {
 /** The answer to whoever asks while another look for updates goes on: it says nothing of the version. */
 export const UPDATE_CHECK_RUNS = '正在检查更新'
 
+/** A file in the person's downloads, under the name that was still free there. */
+export type SavedFile =
+  { readonly ok: true; readonly name: string } | { readonly ok: false; readonly reason: string }
+
 /** A picture of the main window. */
 export type Capture =
   | { readonly ok: false; readonly reason: string }

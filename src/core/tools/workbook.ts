@@ -1,7 +1,7 @@
 /** A spreadsheet file with one sheet of texts. */
 import { zipOf } from './zip'
 
-export const WORKBOOK_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+const WORKBOOK_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export interface Sheet {
   readonly name: string

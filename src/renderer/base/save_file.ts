@@ -1,18 +1,69 @@
 import { csvText } from '../../core/tools/csv'
 import type { CsvOptions } from '../../core/tools/csv'
+import type { SavedFile } from '../../shared/records'
+import { toast } from './toasts'
+import type { ShowToast } from './toasts'
 
-const CSV_TYPE = 'text/csv;charset=utf-8'
-const RELEASE_MS = 1000
+/** A double click saves one file. */
+const SAME_CLICK_MS = 1000
 
-/** Hands a file to the person's downloads. */
-export function saveFile(name: string, content: BlobPart, type = CSV_TYPE) {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(new Blob([content], { type }))
-  link.download = name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), RELEASE_MS)
+export interface SaveWords {
+  /** Said when the file is there; where it lies is added. */
+  readonly done?: string
+  /** Is told why the file could not be saved, in place of a toast. */
+  readonly complain?: (text: string) => void
 }
 
-/** Saves a table; the first row is the header. */
-export const saveCsv = (name: string, rows: Parameters<typeof csvText>[0], options?: CsvOptions) =>
-  saveFile(name, csvText(rows, options))
+export interface SavingMeans {
+  readonly save: (name: string, bytes: Uint8Array) => Promise<SavedFile>
+  readonly toast: ShowToast
+  readonly now: () => number
+}
+
+/** Words with a remark of their own keep it apart from where the file lies. */
+const savedText = (done: string, name: string) =>
+  `${done}${done.includes('；') ? '；' : '，'}见「下载」里的 ${name}`
+
+export function createSaving({ save, toast, now }: SavingMeans) {
+  let last = { name: '', at: 0, saved: Promise.resolve(false) }
+
+  async function write(name: string, content: string | Uint8Array, words: SaveWords) {
+    const { done = '已导出', complain = toast.error } = words
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
+    const saved = await save(name, bytes).catch((error: unknown): SavedFile => ({
+      ok: false,
+      reason: String(error),
+    }))
+    if (saved.ok) toast.success(savedText(done, saved.name))
+    else {
+      // Whoever tries again at once means it.
+      if (last.name === name) last = { ...last, name: '' }
+      complain(`没有保存到「下载」：${saved.reason}`)
+    }
+    return saved.ok
+  }
+
+  /** Saves a file among the person's downloads and says so. Answers whether it is there. */
+  function saveFile(name: string, content: string | Uint8Array, words: SaveWords = {}) {
+    if (name !== last.name || now() - last.at > SAME_CLICK_MS)
+      last = { name, at: now(), saved: write(name, content, words) }
+    return last.saved
+  }
+
+  return Object.freeze({
+    saveFile,
+    /** Saves a table; the first row is the header. */
+    saveCsv: (
+      name: string,
+      rows: Parameters<typeof csvText>[0],
+      { done, complain, ...csv }: CsvOptions & SaveWords = {},
+    ) => saveFile(name, csvText(rows, csv), { done, complain }),
+  })
+}
+export type Saving = ReturnType<typeof createSaving>
+
+export const { saveFile, saveCsv } = createSaving({
+  save: (name, bytes) => mv.saveFile(name, bytes),
+  toast,
+  now: Date.now,
+})

@@ -11,7 +11,7 @@ export interface RowSheet<Row> {
   readonly lacks?: string | null | undefined
   /** Said when there are no rows. */
   readonly none?: string
-  /** Said when the file is saved. */
+  /** Said when the file is there; where it lies is added. */
   readonly done?: (count: number) => string
   readonly csv?: CsvOptions
 }
@@ -19,11 +19,11 @@ export interface RowSheet<Row> {
 /** Saves the rows of a list for a spreadsheet, or says why there is nothing to save. */
 export function saveRows<Row>(
   { saveCsv, toast }: Pick<ScreenMeans, 'saveCsv' | 'toast'>,
-  { name, rows, columns, lacks, none = '现在没有可导出的行', done, csv }: RowSheet<Row>,
+  { name, rows, columns, lacks, none = '现在没有可导出的行', ...more }: RowSheet<Row>,
 ) {
   if (lacks) return toast.error(lacks)
   if (rows.length === 0) return toast.info(none)
   const lines = rows.map((row) => columns.map(([, cell]) => cell(row)))
-  saveCsv(`${name}.csv`, [columns.map(([head]) => head), ...lines], csv)
-  if (done) toast.success(done(rows.length))
+  const done = more.done?.(rows.length) ?? `已导出 ${rows.length} 行`
+  void saveCsv(`${name}.csv`, [columns.map(([head]) => head), ...lines], { ...more.csv, done })
 }

@@ -3,6 +3,7 @@ import { oaCompanyOf } from '../../../core/companies'
 import type { Me } from '../../../shared/records'
 import { signedIn } from '../same_person'
 import { saveCsv, saveFile } from '../save_file'
+import type { Saving } from '../save_file'
 import { store } from '../store'
 import { toast } from '../toasts'
 import type { ShowToast } from '../toasts'
@@ -23,8 +24,8 @@ export interface ScreenMeans {
   readonly view: ScreenView
   readonly now: () => number
   readonly toast: ShowToast
-  readonly saveCsv: typeof saveCsv
-  readonly saveFile: typeof saveFile
+  readonly saveCsv: Saving['saveCsv']
+  readonly saveFile: Saving['saveFile']
 }
 
 /**

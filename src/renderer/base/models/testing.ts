@@ -2,6 +2,7 @@
 import { reactive, shallowReactive } from 'vue'
 import { notificationIdentity } from '../../../core/view_as'
 import type { Me } from '../../../shared/records'
+import type { SaveWords } from '../save_file'
 import type { ScreenMeans, ScreenView } from './screen_means'
 
 /** Notes each toast as its kind, a colon and its text. */
@@ -43,14 +44,19 @@ export function notedMeans(
     period: '7d',
     key: '',
   })
+  function save({ done = '已导出' }: SaveWords = {}, ...file: unknown[]) {
+    saved.push(file)
+    toast.success(done)
+    return Promise.resolve(true)
+  }
   const means: ScreenMeans = {
     person: () => world.me,
     who: () => notificationIdentity(world.me),
     view,
     now: () => world.now,
     toast,
-    saveCsv: (name, rows) => void saved.push([name, ...rows]),
-    saveFile: (name, content) => void saved.push([name, content]),
+    saveCsv: (name, rows, words) => save(words, name, ...rows),
+    saveFile: (name, content, words) => save(words, name, content),
   }
   return { means, world, view, noted, saved }
 }

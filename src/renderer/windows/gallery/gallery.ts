@@ -1,5 +1,19 @@
 import { createApp } from 'vue'
+import type { Bridge } from '../../../shared/channels'
 import gallery from './gallery.vue'
 import '../../kit/theme.css'
+
+/** Without a host, the browser saves what the samples export. */
+const host: Pick<Bridge, 'saveFile'> = {
+  saveFile(name, bytes) {
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(new Blob([new Uint8Array(bytes)]))
+    link.download = name
+    link.click()
+    setTimeout(() => URL.revokeObjectURL(link.href), 1000)
+    return Promise.resolve({ ok: true, name })
+  },
+}
+Object.assign(window, { mv: host })
 
 createApp(gallery).mount('#app')

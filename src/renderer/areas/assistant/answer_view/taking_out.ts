@@ -10,11 +10,11 @@ import { copyTextOf } from './answer_parts'
 const SHOWN_MS = 2000
 const NO_TEXT = '这条回答还没有文字，没有可复制的'
 
-export interface TakingOutDeps extends Pick<ScreenMeans, 'saveCsv' | 'toast' | 'now'> {
+export interface TakingOutDeps extends Pick<ScreenMeans, 'saveCsv' | 'now'> {
   readonly copy?: CopyMeans
 }
 
-export function createTakingOut({ saveCsv, toast, now, copy: means }: TakingOutDeps) {
+export function createTakingOut({ saveCsv, now, copy: means }: TakingOutDeps) {
   const state = shallowReactive({ copied: null as boolean | null })
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -32,8 +32,11 @@ export function createTakingOut({ saveCsv, toast, now, copy: means }: TakingOutD
     copyTable: (sheet: Sheet) => copy(tableToTsv(sheet), '表格已复制'),
     saveTable({ title, columns, rows }: Sheet) {
       const day = new Date(now()).toISOString().slice(0, 10)
-      saveCsv(csvFileName(title, day), [columns, ...rows], { keepNumbers: true, lastLineEnd: true })
-      toast.success(`已导出回答中已返回的 ${rows.length} 行`)
+      void saveCsv(csvFileName(title, day), [columns, ...rows], {
+        keepNumbers: true,
+        lastLineEnd: true,
+        done: `已导出回答中已返回的 ${rows.length} 行`,
+      })
     },
     stop: () => clearTimeout(timer),
   }

@@ -38,6 +38,9 @@ export function exportCsv(
 ) {
   if (rows.length === 0) return toast.info('现在没有可导出的内容')
   const name = csvFileName(title, shanghaiDate(0, now()))
-  saveCsv(name, [columns, ...rows], { keepNumbers: true, lastLineEnd: true })
-  toast.success(`已导出 ${name}`)
+  void saveCsv(name, [columns, ...rows], {
+    keepNumbers: true,
+    lastLineEnd: true,
+    done: `已导出 ${rows.length} 行`,
+  })
 }

@@ -94,8 +94,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     if (!isSame()) return
     if (!answer.ok || !(answer.data instanceof Uint8Array)) return toast.error(fileWords(answer))
     const days = [asked.start, asked.end].map((day) => day.replaceAll('-', ''))
-    saveFile(`操作日志_${days.join('-')}.csv`, new Uint8Array(answer.data))
-    toast.success('已导出操作日志')
+    void saveFile(`操作日志_${days.join('-')}.csv`, answer.data, { done: '已导出操作日志' })
   }
 
   return reactive({

@@ -6,6 +6,7 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { registerReset } from '../../../base/resets'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { createForm } from '../../../kit/dialogs/form'
@@ -36,6 +37,10 @@ export const NO_FILTERS = Object.freeze({ kind: '', status: '' })
 export type PrivacyFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
 
 const handWords = failureOf('导出')
+
+/** Files that are not written yet, by their request: the service hands each one out only once. */
+const unsaved = shallowReactive(new Map<number, Uint8Array>())
+registerReset(() => unsaved.clear())
 
 /** Why nothing can be done about a request; null when something can. */
 export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)
@@ -75,25 +80,36 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
     void list.load()
   }
 
+  /** The file of a person's data, or why it can't be had. */
+  async function fileFor(id: number) {
+    const isSame = samePerson(who)
+    const answer = await noting(requests.hand(id))
+    if (!isSame()) return null
+    if (!answer.ok || !(answer.data instanceof Uint8Array)) return handWords(answer)
+    unsaved.set(id, answer.data)
+    return answer.data
+  }
+
   /** Hands out the file of a person's data, which completes the request. */
   const hand = ({ id, ...request }: PrivacyRequest) =>
     id !== null &&
     ask({
       title: '导出个人数据',
-      text: `导出「${addressed(request)}」的个人数据文件？导出后这条申请就完成，文件只能下载一次。`,
-      yes: '导出文件',
+      text: unsaved.has(id)
+        ? `「${addressed(request)}」的个人数据文件已经取到，但还没有保存。`
+        : `导出「${addressed(request)}」的个人数据文件？导出后这条申请就完成，文件只能下载一次。`,
+      yes: unsaved.has(id) ? '保存文件' : '导出文件',
       async run() {
-        const isSame = samePerson(who)
-        const answer = await noting(requests.hand(id))
-        if (!isSame()) return null
-        if (!answer.ok || !(answer.data instanceof Uint8Array)) return handWords(answer)
-        saveFile(
-          `个人数据_${request.name || '申请人'}.json`,
-          new Uint8Array(answer.data),
-          'application/json;charset=utf-8',
-        )
-        settled('数据文件已下载，请交给本人；这份文件只能下载这一次')
-        return null
+        const file = unsaved.get(id) ?? (await fileFor(id))
+        if (!(file instanceof Uint8Array)) return file
+        let problem: string | null = null
+        const isSaved = await saveFile(`个人数据_${request.name || '申请人'}.json`, file, {
+          done: '数据文件已下载，请交给本人；这份文件只能下载这一次',
+          complain: (text) => void (problem = text),
+        })
+        if (isSaved) unsaved.delete(id)
+        void list.load()
+        return problem
       },
     })
 
@@ -136,6 +152,8 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
     shown,
     mayHandle,
     hand,
+    /** Its file was handed out, but could not be written. */
+    isUnsaved: ({ id }: PrivacyRequest) => id !== null && unsaved.has(id),
     erase,
     reject,
     exportRows() {

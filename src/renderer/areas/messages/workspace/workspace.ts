@@ -77,7 +77,11 @@ export function createMsgWorkspace(
     if (messages.state.failed || messages.state.loading)
       toast.warning('消息未取全，请刷新完成后导出')
     else if (lines.length < 2) toast.info('没有可导的数据')
-    else saveCsv(`${name}.csv`, lines, { number: fmtNum })
+    else
+      void saveCsv(`${name}.csv`, lines, {
+        number: fmtNum,
+        done: `已导出 ${lines.length - 1} 行`,
+      })
   }
 
   const exportRows = () => exportTable(`消息_${tab}`, [HEAD, ...rows.value.map(lineOf)])

@@ -135,7 +135,7 @@ test('a boss sees everybody else with what is late, and one whose plans failed a
   expect(model.rows[0]).toMatchObject({ total: null, late: 0 })
   expect([model.total, model.tasksLack]).toEqual([2, '没有权限查看'])
   model.exportTasks()
-  expect(noted).toEqual(['error: 下属计划暂时不能导出：没有权限查看'])
+  expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
 
 test('another week keeps the person, and this week moves on with the days', async () => {

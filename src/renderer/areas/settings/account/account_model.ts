@@ -34,8 +34,9 @@ export function createAccount({ api, openLink, passportUrl, saveCsv, toast, now 
       toast.error('还没有可导出的登录设备')
       return
     }
-    saveCsv(`登录设备_${shanghaiDate(0, now())}.csv`, deviceSheet(rows))
-    toast.success('已导出登录设备')
+    void saveCsv(`登录设备_${shanghaiDate(0, now())}.csv`, deviceSheet(rows), {
+      done: '已导出登录设备',
+    })
   }
 
   async function openPassport() {

@@ -38,7 +38,7 @@ export function createExporting(deps: ExportingDeps) {
   /** The list whose file is on its way. */
   const busy = shallowRef<number | null>(null)
 
-  async function exportList(list: ThemeList, told = `已导出${list.label}`) {
+  async function exportList(list: ThemeList, done = `已导出${list.label}`) {
     if (busy.value !== null) return
     busy.value = list.id
     const answer = await themes.export(list.id, lists.inView())
@@ -47,8 +47,8 @@ export function createExporting(deps: ExportingDeps) {
     if (!answer.ok) toast.error(loadErrorText(answer))
     else if (bytes === null) toast.error('导出没有取到，未保存文件')
     else {
-      saveFile(`${companyLabel(list.companyId)}_${list.label}_${list.dataDay}.csv`, bytes)
-      toast.success(told)
+      const name = `${companyLabel(list.companyId)}_${list.label}_${list.dataDay}.csv`
+      void saveFile(name, bytes, { done })
     }
   }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
-import { WORKBOOK_TYPE, workbookOf } from '../../../../core/tools/workbook'
+import { workbookOf } from '../../../../core/tools/workbook'
 import type { Bridge } from '../../../../shared/channels'
 import type { copyText } from '../../../base/models/copy_text'
 import { createLoad } from '../../../base/models/load'
@@ -162,8 +162,9 @@ export function createAlerts(deps: AlertsDeps) {
       const { groups, stats } = shown
       if (groups.length === 0) return toast.info('没有可导出的提醒')
       const bytes = workbookOf(alertSheet(groups, linkOf), new Date(now()))
-      saveFile(`提醒聚合_${shanghaiDate(0, now())}.xlsx`, bytes, WORKBOOK_TYPE)
-      toast.success(`已导出 ${stats.reminders} 条提醒为 xlsx`)
+      return saveFile(`提醒聚合_${shanghaiDate(0, now())}.xlsx`, bytes, {
+        done: `已导出 ${stats.reminders} 条提醒为 xlsx`,
+      })
     },
   })
 }

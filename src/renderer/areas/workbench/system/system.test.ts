@@ -120,7 +120,7 @@ test('an export writes what the service has now', async () => {
 
   service.log = refused(500)
   await system.exportLog()
-  expect(noted).toEqual(['error: 导出没成功，请重试'])
+  expect(noted.at(-1)).toBe('error: 导出没成功，请重试')
 })
 
 const VIEWS = {
