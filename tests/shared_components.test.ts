@@ -148,6 +148,27 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   await form.waitFor({ state: 'hidden' })
 })
 
+test('a form that was left while it was saved comes back, after the one that is open by then', async () => {
+  const form = page.getByRole('dialog', { name: '新建计划' })
+  const title = form.getByRole('textbox', { name: '计划标题' })
+  await page.getByRole('button', { name: '存不成的计划' }).click()
+  await title.fill('盘点')
+  await form.getByRole('textbox', { name: '开始时间' }).fill('09:30')
+  await form.getByRole('button', { name: '保存' }).click()
+  await page.keyboard.press('Escape')
+  await form.waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: '新计划' }).click()
+  await title.fill('理货')
+  await page.getByText('没有新建').waitFor()
+  expect(await title.inputValue()).toBe('理货')
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: '放弃' }).click()
+  await form.getByText('数据服务暂时不可用').waitFor()
+  await expect.poll(() => title.count()).toBe(1)
+  expect(await title.inputValue()).toBe('盘点')
+})
+
 test('the menu of a row outlives new rows, and works by keys', async () => {
   const row = page.getByRole('grid', { name: '一行能做的事' }).getByRole('row').nth(2)
   await row.getByRole('button', { name: '更多' }).press('Enter')

@@ -75,7 +75,7 @@ test('asks whoever is writing before it leads them away, and not at all when the
   const answers = [false, true]
   const leave = vi.fn(() => Promise.resolve(answers.shift() ?? false))
   const screen = effectScope()
-  screen.run(() => useOpenForm({ isWritten: () => true, leave }))
+  screen.run(() => useOpenForm({ isOpen: () => true, isWritten: () => true, leave }))
   const pages: string[] = []
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'

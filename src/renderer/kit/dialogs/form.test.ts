@@ -56,6 +56,26 @@ test('one save at a time; who left it is told all the same', async () => {
   expect(noted).toEqual(['error: 没保存成', 'done'])
 })
 
+test('a form that was left comes back with its reason, as long as it is drawn', async () => {
+  const { state, fields, save, draw, close, openAgain, waiting, noted } = open()
+  const onGone = draw('新建计划')
+  const failLater = async () => {
+    const saved = save()
+    close()
+    waiting.shift()?.('没保存成')
+    await saved
+  }
+  fields.title = '补货'
+  await failLater()
+  expect([state.returns, noted]).toEqual([true, []])
+  openAgain()
+  expect(state).toMatchObject({ open: true, returns: false, problem: '没保存成' })
+
+  await failLater()
+  onGone()
+  expect(noted).toEqual(['error: 新建计划：没保存成'])
+})
+
 test('the next person hears nothing of it', async () => {
   let person = 'P1'
   const { save, waiting, noted } = open(() => person)

@@ -51,18 +51,45 @@ function valueAt(fields: object, name: string): unknown {
  */
 export function createForm<Fields extends object>(start: Fields, means: FormMeans<Fields>) {
   const fields = reactive(start) as Fields
-  const state = shallowReactive({ open: true, busy: false, locked: false, problem: '' })
+  const state = shallowReactive({
+    open: true,
+    busy: false,
+    locked: false,
+    problem: '',
+    /** It was left before its saving failed, and opens again as soon as no other form is open. */
+    returns: false,
+  })
   /** The fields that were refused, each with what stood in it. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
   let started = written(fields)
   const lock = () => void (state.locked = true)
+  let name = ''
+  let isDrawn = false
+  /** For somebody who has left it and can't be shown it again. */
+  const tellProblem = () =>
+    (means.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
+
+  /** For whoever draws the form, under a name; they call the answer once they no longer do. */
+  function draw(drawnAs: string) {
+    name = drawnAs
+    isDrawn = true
+    return () => {
+      isDrawn = false
+      if (state.returns) tellProblem()
+    }
+  }
 
   async function save() {
     if (state.busy) return
     const isSame = samePerson(means.who)
     Object.assign(state, { busy: true, problem: '' })
     refused.value = new Map()
-    const answer = await means.save(fields, { isSame, lock }).finally(() => (state.busy = false))
+    let answer: Awaited<ReturnType<typeof means.save>>
+    try {
+      answer = await means.save(fields, { isSame, lock })
+    } finally {
+      state.busy = false
+    }
     if (!isSame()) return
     if (answer === null) {
       state.open = false
@@ -73,7 +100,9 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
     // Who left already believes that it worked.
-    if (!state.open) (means.toast ?? toast).error(refusal.text)
+    if (state.open) return
+    if (isDrawn) state.returns = true
+    else tellProblem()
   }
 
   return Object.freeze({
@@ -82,6 +111,8 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     fields,
     state,
     save,
+    draw,
+    openAgain: () => void Object.assign(state, { open: true, returns: false }),
     close: () => void (state.open = false),
     /** For the field's `error`: the refusal while it still holds for the field. */
     refusalOf: (field: FieldOf<Fields>) =>

@@ -1,14 +1,15 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 
 /** A form over the window. */
 export interface OpenForm {
+  readonly isOpen: () => boolean
   /** Whether somebody would lose something with it. */
   readonly isWritten: () => boolean
   /** Asks whether it may go, and answers whether it went. */
   readonly leave: () => Promise<boolean>
 }
 
-const forms = new Set<OpenForm>()
+const forms = shallowReactive(new Set<OpenForm>())
 
 /** For whoever draws a form, as long as it is drawn. */
 export function useOpenForm(form: OpenForm) {
@@ -17,6 +18,8 @@ export function useOpenForm(form: OpenForm) {
 }
 
 const written = () => [...forms].filter((form) => form.isWritten())
+
+export const isFormOpen = () => [...forms].some((form) => form.isOpen())
 
 export const isWriting = () => written().length > 0
 
