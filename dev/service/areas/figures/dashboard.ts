@@ -11,7 +11,7 @@ import type { Scope } from '../../scope'
 import { dayOf, momentOf, stamp } from '../../time'
 import type { Home } from './home'
 import { digestOf, reportOf } from './home_sections'
-import { lightsOf } from './lights'
+import { gapsOf, lightsOf, lightWire } from './lights'
 import { isPeriod, spansOf } from './periods'
 import type { Span } from './periods'
 
@@ -67,7 +67,12 @@ function rangeOf({ scope, day, period, shop, profit }: View) {
     prev_from: previous.from,
     prev_to: previous.to,
     data_date: day,
-    coverage: { companies: scope.companies.map(({ site }) => site), missing: [] },
+    coverage: {
+      companies: scope.companies.map(({ site }) => site),
+      missing: scope.companies.flatMap((company) =>
+        gapsOf(company, day).map((gap) => ({ company: company.site, name: company.name, ...gap })),
+      ),
+    },
     metrics: Object.fromEntries(
       metrics.map(([name, figure]) => [
         name,
@@ -164,14 +169,10 @@ export function createDashboardRoutes(now: () => number, home: Home): Routes<Cal
     freshness: ({ scope, day }) => ({
       run: { data_as_of: day },
       lights: scope.companies.flatMap((company) =>
-        lightsOf(company, day).map(({ shop, group, name, color, stopDate }) => ({
+        lightsOf(company, day).map((light) => ({
           company: company.site,
           company_id: company.id,
-          shop_code: shop.code,
-          group,
-          group_text: name,
-          color,
-          stop_date: stopDate,
+          ...lightWire(light),
         })),
       ),
     }),

@@ -5,7 +5,7 @@ import { COMPANIES } from '../../data/companies'
 import { daysFrom, total } from '../../data/sales'
 import type { Figure } from '../../data/sales'
 import type { Scope } from '../../scope'
-import { countOf, lightsOf, worstOf } from './lights'
+import { countOf, lightsOf, lightWire, worstOf } from './lights'
 
 const FIGURES: readonly (readonly [Figure, string, string])[] = [
   ['pay_amount', '付款金额', '元'],
@@ -134,16 +134,7 @@ export function lights({ company }: Scope, day: string) {
     worst: worstOf(all),
     run,
     open_alerts: { total: all.length - countOf(all, 'green'), serious: countOf(all, 'red') },
-    lights: all.map(({ shop, group, name, color, stopDate, note }) => ({
-      shop_code: shop.code,
-      shop_name: shop.name,
-      group,
-      group_text: name,
-      color,
-      stop_date: stopDate,
-      due_date: color === 'green' ? null : addDays(day, 1),
-      note,
-    })),
+    lights: all.map(lightWire),
   }
 }
 

@@ -1,5 +1,6 @@
 /** How fresh each shop's data are. A few sources always lag behind, so that there is something to see. */
 import { addDays } from '../../../../src/core/tools/days'
+import { groupBy } from '../../../../src/core/tools/group_by'
 import { createChance, seedOf } from '../../data/chance'
 import type { Company, Shop } from '../../data/companies'
 
@@ -36,6 +37,36 @@ const lightOf = (shop: Shop, source: (typeof SOURCES)[number], day: string): Lig
 
 export const lightsOf = ({ shops }: Company, day: string) =>
   shops.flatMap((shop) => SOURCES.map((source) => lightOf(shop, source, day)))
+
+/** Late data should be there so many days after the last ones came. */
+const DUE_DAYS = 5
+
+export const dueOf = (stopDate: string) => addDays(stopDate, DUE_DAYS)
+
+export const lightWire = ({ shop, group, name, color, stopDate, note }: Light) => ({
+  shop_code: shop.code,
+  shop_name: shop.name,
+  group,
+  group_text: name,
+  color,
+  stop_date: stopDate,
+  due_date: stopDate && dueOf(stopDate),
+  note,
+})
+
+export interface Gap {
+  readonly until: string
+  readonly sources: readonly string[]
+}
+
+/** What a company's figures lack, by the day on which it stopped coming. */
+export function gapsOf(company: Company, day: string): Gap[] {
+  const stopped = lightsOf(company, day).filter(({ stopDate }) => stopDate !== null)
+  return [...groupBy(stopped, ({ stopDate }) => stopDate ?? '')].map(([until, lights]) => ({
+    until,
+    sources: [...new Set(lights.map(({ name }) => name))],
+  }))
+}
 
 export const worstOf = (lights: readonly Light[]) =>
   ['red', 'yellow'].find((color) => lights.some((light) => light.color === color)) ?? 'green'

@@ -1,0 +1,65 @@
+/** Whoever answers for data that stopped coming has a task about them, until they are there again. */
+import { addDays } from '../../../../src/core/tools/days'
+import type { Company } from '../../data/companies'
+import { COMPANIES } from '../../data/companies'
+import { colleagueOf } from '../../data/staff'
+import { dataDay } from '../../scope'
+import { momentOf } from '../../time'
+import { dueOf, gapsOf } from '../figures/lights'
+import { newTodo } from '../tasks/samples/blank'
+import type { Todo } from '../tasks/todo'
+
+const FIRST_ID = 90_000
+/** Orders are uploaded by those who sell; all else comes out of systems that the boss answers for. */
+const UPLOADED = '订单'
+
+interface Lack {
+  readonly company: Company
+  readonly source: string
+  readonly until: string
+}
+
+const ownerOf = ({ company, source }: Lack) =>
+  colleagueOf(source === UPLOADED ? 'operator' : 'branch_boss', company.id)
+
+function taskOf(lack: Lack, at: number, more: Partial<Todo>): Todo {
+  const { company, source, until } = lack
+  return newTodo({
+    id: FIRST_ID + at,
+    title: `缺数：${company.name}的${source}数据停在 ${until}`,
+    detail: '补齐以后，下一批数据到了会自动关单。',
+    module: '缺数提醒',
+    source: 'biz',
+    tier: 'must',
+    company: company.id,
+    due: dueOf(until),
+    createdAt: momentOf(addDays(until, 1), '06:30'),
+    createdBy: colleagueOf('branch_boss', company.id),
+    owner: ownerOf(lack),
+    ...more,
+  })
+}
+
+export function writeGapTasks(now: number): Todo[] {
+  const day = dataDay(now)
+  const lacks = COMPANIES.flatMap((company) =>
+    gapsOf(company, day).flatMap(({ until, sources }) =>
+      sources.map((source): Lack => ({ company, source, until })),
+    ),
+  )
+  const filled = COMPANIES.map((company): Lack => ({
+    company,
+    source: UPLOADED,
+    until: addDays(day, -12),
+  }))
+  return [
+    ...lacks.map((lack, at) => taskOf(lack, at, { status: at % 2 === 0 ? 'open' : 'in_progress' })),
+    ...filled.map((lack, at) =>
+      taskOf(lack, lacks.length + at, {
+        status: 'done',
+        closedBy: 'source',
+        updatedAt: momentOf(addDays(lack.until, 3), '06:20'),
+      }),
+    ),
+  ]
+}
