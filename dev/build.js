@@ -45,6 +45,8 @@ export const buildService = (watch) =>
   buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}, watch)
 
 export async function buildClient({ mode = 'development' } = {}) {
+  // The bundler goes by this, not by the mode: it decides whether Vue warns of faults.
+  process.env.NODE_ENV = mode
   rmSync(at('dist/pages'), { recursive: true, force: true })
   // The gallery of shared components is for development only.
   const pages = ['main', 'ai_window', 'popup', ...(mode === 'production' ? [] : ['gallery'])]

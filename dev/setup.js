@@ -1,5 +1,5 @@
 /**
- * Installs what a fresh clone lacks: the npm packages, Chromium and a font for Chinese.
+ * Installs what a fresh clone lacks: the npm packages, Chromium and the fonts.
  * Plain JavaScript without dependencies, since nothing is installed when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'
@@ -27,8 +27,8 @@ export function findBrowser() {
   return null
 }
 
-function hasChineseFont() {
-  const answer = spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' })
+function hasFont(pattern) {
+  const answer = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' })
   return answer.status === 0 && answer.stdout.trim() !== ''
 }
 
@@ -45,8 +45,11 @@ function installPackages() {
 function installSystemPackages() {
   const missing = []
   if (!findBrowser()) missing.push('chromium')
-  if (process.platform === 'linux' && !hasChineseFont())
-    missing.push('fonts-noto-cjk', 'fontconfig')
+  if (process.platform === 'linux') {
+    if (!hasFont(':lang=zh')) missing.push('fonts-noto-cjk', 'fontconfig')
+    // Without it Latin signs come from the Chinese font: a "·" is then as wide as a word.
+    if (!hasFont('Noto Sans')) missing.push('fonts-noto-core')
+  }
   if (missing.length === 0) return
   const canInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
   if (!canInstall) {

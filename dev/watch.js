@@ -1,10 +1,25 @@
 /** What `npm run dev` adds: a server that hands out the pages' sources, and a service that follows its own. */
+import { existsSync, readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
 import { createServer } from 'vite'
 import { buildService } from './build.js'
 
+const CONTROLS = fileURLToPath(
+  new URL('../node_modules/element-plus/es/components', import.meta.url),
+)
+
+/** Found only when a screen first shows a control, these would load the window anew. */
+const controlStyles = () =>
+  readdirSync(CONTROLS)
+    .filter((name) => existsSync(`${CONTROLS}/${name}/style/css.mjs`))
+    .map((name) => `element-plus/es/components/${name}/style/css`)
+
 /** Answers the address of the pages, which show a change without being loaded anew. */
 export async function servePages() {
-  const server = await createServer({ server: { host: '127.0.0.1', port: 5173 } })
+  const server = await createServer({
+    server: { host: '127.0.0.1', port: 5173 },
+    optimizeDeps: { include: ['element-plus/es', ...controlStyles()] },
+  })
   await server.listen()
   return `http://127.0.0.1:${server.config.server.port}`
 }

@@ -39,6 +39,7 @@ function openAssistant(timeoutMs = 5000) {
     clientVersion: '1.2.3',
     onUnauthorized,
     onUpgradeRequired,
+    warn: vi.fn(),
   })
   const send: SendEvent = (event, payload) => {
     if (event === EVENTS.aiV2Event) told.push(payload as AiV2Event)

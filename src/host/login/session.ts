@@ -67,6 +67,7 @@ export function createSession(
     timeoutMs: httpTimeoutMs,
     fetch: means.fetch,
     clientVersion: means.clientVersion,
+    warn,
     getToken: () => token?.access_token ?? null,
     // A slow request may still carry an older login; its refusal says nothing about this one.
     onUnauthorized: (refused) => {

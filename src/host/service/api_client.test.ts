@@ -8,7 +8,7 @@ import type { TestService } from './test_service'
 
 let service: TestService
 let token: string | null = 'secret'
-const hooks = { onUnauthorized: vi.fn(), onUpgradeRequired: vi.fn() }
+const hooks = { onUnauthorized: vi.fn(), onUpgradeRequired: vi.fn(), warn: vi.fn() }
 
 beforeEach(async () => {
   service = await startTestService()
@@ -204,6 +204,11 @@ test('pages and main process have their own paths', async () => {
   expect(await requestMain(INBOX)).toMatchObject(refusal)
   expect(await uploadMain({ ...upload, path: '/api/feedback' })).toMatchObject(refusal)
   expect(service.asked).toEqual([])
+  expect(hooks.warn.mock.calls).toEqual([
+    [expect.stringContaining('POST /api/pixora/launch-ticket')],
+    [expect.stringContaining('GET /api/hub/inbox')],
+    [expect.stringContaining('POST /api/feedback')],
+  ])
 
   expect((await requestMain(ticket)).ok).toBe(true)
   expect((await uploadMain({ ...upload, path: '/api/orderupload/upload' })).ok).toBe(true)

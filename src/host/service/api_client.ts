@@ -53,6 +53,7 @@ export interface ApiClientDeps {
   readonly onUnauthorized: (token: string | null) => void
   readonly onUpgradeRequired: () => void
   readonly clientVersion: string
+  readonly warn: (text: string) => void
 }
 
 /** An answer that the client gives by itself. */
@@ -122,6 +123,12 @@ function queryOf(params: ApiRequest['params'] = {}): string {
 export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
   const clientVersion = clientVersionOf(deps.clientVersion)
 
+  /** A page can't tell this from a service that is down; whoever builds it can. */
+  function notAllowed(method: string, path: string) {
+    deps.warn(`接口不在允许清单里：${method} ${path}`)
+    return refused(0, NOT_ALLOWED)
+  }
+
   async function send(call: Call, accept = JSON_TYPE, read = readText): Promise<ApiResult> {
     const token = deps.getToken()
     if (token === null) {
@@ -145,7 +152,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
   const requestIf =
     (isAllowed: typeof isAllowedRequest): Request =>
     async ({ method, path, params, body, as }) => {
-      if (!isAllowed(method, path)) return refused(0, NOT_ALLOWED)
+      if (!isAllowed(method, path)) return notAllowed(method, path)
       const patience = PATIENCE.find(([pattern]) => pattern.test(path))?.[1] ?? 0
       const call: Call = {
         url: baseUrl + path + queryOf(params),
@@ -165,7 +172,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
 
     /** Asks for an answer that comes bit by bit; a wait for its beginning ends like any other. */
     async openStream({ path, body, stop }: StreamRequest): Promise<OpenedStream> {
-      if (!isMainOnlyRequest('POST', path)) return refused(0, NOT_ALLOWED)
+      if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
       const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...jsonBody(body) }
       const result = await send(call, 'text/event-stream', readLater)
       const { ok, status, data } = result
@@ -176,7 +183,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     },
 
     async uploadMain({ path, contentType, ...upload }: UploadRequest): Promise<ApiResult> {
-      if (!isMainOnlyRequest('POST', path)) return refused(0, NOT_ALLOWED)
+      if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
       const headers = new Headers({ ...upload.headers, 'content-type': contentType })
       return send({
         ...upload,
