@@ -1,9 +1,19 @@
-import type { Session, WebContents } from 'electron'
+import type {
+  HeadersReceivedResponse,
+  OnHeadersReceivedListenerDetails,
+  Session,
+  WebContents,
+  WebRequest,
+} from 'electron'
 import type { Page } from 'playwright-core'
 import type { PartOf } from './real'
 
 type RequestHandler = Parameters<Session['setPermissionRequestHandler']>[0]
 type CheckHandler = Parameters<Session['setPermissionCheckHandler']>[0]
+type HeadersHandler = (
+  details: OnHeadersReceivedListenerDetails,
+  answer: (response: HeadersReceivedResponse) => void,
+) => void
 type Permission = Parameters<NonNullable<CheckHandler>>[1]
 
 /** What pages may ask for, under the shell's name and under Chromium's own. */
@@ -18,12 +28,29 @@ const PERMISSIONS: readonly (readonly [Permission, string])[] = [
 
 let onRequest: RequestHandler = null
 let onCheck: CheckHandler = null
+let onHeaders: HeadersHandler | null = null
 
 export const session = {
   defaultSession: {
     setPermissionRequestHandler: (handler: RequestHandler) => void (onRequest = handler),
     setPermissionCheckHandler: (handler: CheckHandler) => void (onCheck = handler),
+    webRequest: {
+      onHeadersReceived: (handler: HeadersHandler) => void (onHeaders = handler),
+    } as WebRequest,
   } satisfies PartOf<Session>,
+}
+
+/** An answer's headers, as the host lets them pass. What came as bytes is read as UTF-8. */
+export function headersForHost(url: string, headers: Headers): [name: string, value: string][] {
+  const read = [...headers].map(([name, value]): [string, string[]] => [
+    name,
+    [Buffer.from(value, 'latin1').toString()],
+  ])
+  let responseHeaders: HeadersReceivedResponse['responseHeaders'] = Object.fromEntries(read)
+  onHeaders?.({ url, responseHeaders } as OnHeadersReceivedListenerDetails, (response) => {
+    responseHeaders = response.responseHeaders ?? responseHeaders
+  })
+  return Object.entries(responseHeaders).map(([name, values]) => [name, [values].flat().join(', ')])
 }
 
 function isPermitted(contents: WebContents, permission: Permission, requestingUrl: string) {

@@ -1,4 +1,5 @@
-import { app, net, safeStorage, shell } from 'electron'
+import { app, net, safeStorage, session, shell } from 'electron'
+import { readPlainHeaders } from '../service/plain_headers'
 import type { SessionMeans } from './session'
 import type { DataProtection } from './token_store'
 
@@ -13,9 +14,12 @@ export const shellProtection: DataProtection = Object.freeze({
 })
 
 /** What a login needs of the desktop shell. Its HTTP client follows the system's proxy. */
-export const shellMeans = (): Omit<SessionMeans, 'token' | 'warn'> => ({
-  fetch: (url, init) => net.fetch(url, init),
-  openExternal: (url) => shell.openExternal(url),
-  now: Date.now,
-  clientVersion: app.getVersion(),
-})
+export function shellMeans(): Omit<SessionMeans, 'token' | 'warn'> {
+  readPlainHeaders(session.defaultSession)
+  return {
+    fetch: (url, init) => net.fetch(url, init),
+    openExternal: (url) => shell.openExternal(url),
+    now: Date.now,
+    clientVersion: app.getVersion(),
+  }
+}

@@ -53,7 +53,7 @@ export function createOplogRoutes(now: () => number): Routes<Call> {
         target,
         result,
       ])
-      return csvReply([['时间', '操作人', '动作', '对象', '结果'], ...rows])
+      return csvReply([['时间', '操作人', '动作', '对象', '结果'], ...rows], '操作日志.csv')
     },
   }
 }
