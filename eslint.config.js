@@ -21,6 +21,7 @@ const HOST_ROOMS = [
   'updates',
   'former_clients',
   'assistant',
+  'drawing',
 ].map((name) => ({ type: `host/${name}`, pattern: `src/host/${name}` }))
 const PAGE_ROOMS = [
   { type: 'pages/base', pattern: 'src/renderer/base' },

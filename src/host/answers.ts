@@ -5,6 +5,7 @@ import type { Assistant } from './assistant/assistant'
 import { createFileSaver } from './base/saved_files'
 import { warn } from './base/warn'
 import type { AppConfig } from './config/config'
+import type { Drawing } from './drawing/shell_drawing'
 import type { Session } from './login/session'
 import { openDefaultApps } from './preferences/default_apps'
 import type { LoginItem } from './preferences/login_item'
@@ -28,6 +29,7 @@ export interface AnswerDeps {
   readonly preferences: Preferences
   readonly reminders: Reminders
   readonly assistant: Assistant
+  readonly drawing: Drawing
   /** Where the voice samples lie that are shipped beside the client. */
   readonly samplesFolder: string
   /** Where the person's own files go. */
@@ -49,7 +51,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
 
 /** The answer to each request of a page; `shared/channels.ts` says who may send it. */
 export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answers {
-  const { assistant, config, loginItem, openExternal, reminders, updater, version } = deps
+  const { assistant, config, drawing, loginItem, openExternal, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences
   return {
     api: (request) =>
@@ -108,6 +110,9 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     localGet: local.state,
     localSet: local.setPrefs,
     settingsReset,
+    pixoraLaunch: drawing.launch,
+    pixoraDownload: drawing.download,
+    pixoraInstall: drawing.install,
     openDefaultApps: () => openDefaultApps({ platform: process.platform, openExternal }),
   }
 }

@@ -42,6 +42,9 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   localGet: 'main',
   localSet: 'main',
   settingsReset: 'main',
+  pixoraLaunch: 'main',
+  pixoraDownload: 'main',
+  pixoraInstall: 'main',
   openDefaultApps: 'main',
 }
 

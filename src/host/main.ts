@@ -11,6 +11,7 @@ import { createMarker } from './base/marker'
 import { warn } from './base/warn'
 import { loadAppConfig } from './config/config'
 import { APP_ID } from './config/deployment'
+import { openDrawing } from './drawing/shell_drawing'
 import { cleanupLegacyInstall, uninstallLegacyOaClient } from './former_clients/shell_cleanups'
 import { registerAnswers } from './guards'
 import { createExpiryWatch } from './login/expiry_watch'
@@ -57,6 +58,8 @@ async function boot() {
     showWindow: windows.showMainWindow,
     openPage: (page) => windows.openPage({ page }),
     openFeedback: windows.openFeedback,
+    canDraw: session.canDraw,
+    openDrawing: windows.openDrawing,
     isAutoLaunch: loginItem.isAutoLaunch,
     setAutoLaunch: loginItem.setAutoLaunch,
     checkUpdate: updates.checkAndTell,
@@ -75,6 +78,7 @@ async function boot() {
     warn,
   })
   const assistant = createAssistant(session.api.openStream, windows)
+  const drawing = openDrawing({ config, session, sendToMain: windows.sendToMain })
 
   // All parts are there. What one of them tells reaches the others from here on.
   session.onChange((state) => {
@@ -107,6 +111,7 @@ async function boot() {
     preferences,
     reminders,
     assistant,
+    drawing,
     samplesFolder: resource('voice_samples'),
     downloads: () => app.getPath('downloads'),
     openExternal: means.openExternal,
@@ -124,11 +129,8 @@ async function boot() {
 
   tray.setTraySignedIn(session.state().loggedIn)
   quiet.refresh()
-  if (session.state().loggedIn) {
-    void session.refreshCanDraw()
-    // The first poll also reads whose login this is.
-    reminders.follow(session.state())
-  }
+  // The first poll also reads whose login this is.
+  if (session.state().loggedIn) reminders.follow(session.state())
   updates.checkByClock()
   watchExpiry(session.expiresAtMs, tray.trayBalloon)
 }

@@ -14,6 +14,7 @@ import { parseAiAskInput } from './ai_first_question'
 import type { AiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
 import type { AiAskReply, AiV2AskInput } from './ai_question'
+import type { PixoraDownload, PixoraInstall, PixoraLaunch, PixoraProgress } from './drawing'
 import type { OrderSendInput } from './order_upload'
 import { parseAct } from './popup'
 import type { PopupAct, PopupReply, PopupView } from './popup'
@@ -153,6 +154,9 @@ export const INVOKE = Object.freeze({
     (change) => [change],
   ),
   settingsReset: request<() => SettingsResetResult>()('settings:reset', 'main', nothing),
+  pixoraLaunch: request<() => PixoraLaunch>()('pixora:launch', 'main', nothing),
+  pixoraDownload: request<() => PixoraDownload>()('pixora:download', 'main', nothing),
+  pixoraInstall: request<() => PixoraInstall>()('pixora:install', 'main', nothing),
   openDefaultApps: request<() => DefaultAppsReply>()('system:default-apps', 'main', nothing),
 })
 
@@ -177,6 +181,8 @@ export interface EventPayloads {
   'ai:v2-event': AiV2Event
   'ai:v2-open': { readonly conversationId: number | null }
   'quiet:changed': null
+  'pixora:open': null
+  'pixora:progress': PixoraProgress
 }
 export type EventName = keyof EventPayloads
 
@@ -193,6 +199,8 @@ export const EVENTS = Object.freeze({
   aiV2Event: 'ai:v2-event',
   aiV2Open: 'ai:v2-open',
   quietChanged: 'quiet:changed',
+  pixoraOpen: 'pixora:open',
+  pixoraProgress: 'pixora:progress',
 } as const satisfies Record<string, EventName>)
 
 /** Tells the page of one window about an event. */

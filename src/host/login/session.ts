@@ -28,7 +28,8 @@ export function createSession(
   { token: storedToken, warn, ...means }: SessionMeans,
 ) {
   let token = storedToken
-  let canDraw = false
+  /** Null as long as the service has not said. */
+  let canDraw: boolean | null = null
   let pending: AbortController | null = null
 
   const changed = createNews<AuthState>()
@@ -49,7 +50,7 @@ export function createSession(
   function hold(next: Token | null) {
     token = next
     person.forget()
-    canDraw = false
+    canDraw = null
   }
 
   /** Ends once the stored login is gone too. */
@@ -82,7 +83,7 @@ export function createSession(
     const asked = token
     if (asked === null) return
     const answer = await api.request({ method: 'GET', path: '/api/auth/visibility' })
-    if (token === asked) canDraw = answer.ok && obj(answer.data)?.can_draw === true
+    if (token === asked) canDraw = answer.ok ? obj(answer.data)?.can_draw === true : null
   }
 
   async function runLogin(cancel: AbortSignal): Promise<DesktopLogin> {
@@ -119,12 +120,21 @@ export function createSession(
     /** Tells that the service wants a newer client. */
     onUpgradeRequired: upgradeRequired.hear,
     refreshMe: person.refresh,
-    ensureMe: person.ensure,
+    /** Reads again what of the person could not be had yet, such as after a start without network. */
+    async ensureMe(): Promise<void> {
+      await Promise.all([person.ensure(), canDraw === null && refreshCanDraw()])
+    },
     /** Whether the service takes the person for whom the client takes them. */
     knowsMe: person.isCertain,
     changeView: person.changeView,
     refreshCanDraw,
-    canDraw: () => canDraw,
+    canDraw: () => canDraw === true,
+
+    /** A test whether the login held now is still the one later on; null without a login. */
+    watchLogin() {
+      const held = token
+      return held && (() => token === held)
+    },
 
     /** When the login ends, in milliseconds since 1970; null without one. */
     expiresAtMs: () => (token === null ? null : Date.parse(token.expires_at)),

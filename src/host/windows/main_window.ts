@@ -89,6 +89,11 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       showMainWindow()
       sendToMain(EVENTS.openFeedback, null)
     },
+    /** The page starts the drawing application, since it shows what can come of that. */
+    openDrawing() {
+      showMainWindow()
+      sendToMain(EVENTS.pixoraOpen, null)
+    },
     /** After a login in the browser, which has the focus by then. */
     raiseMainWindow() {
       if (main?.alive()) main.bringToFront(true)

@@ -21,6 +21,8 @@ function setUp() {
     showWindow: vi.fn(),
     openPage: vi.fn(),
     openFeedback: vi.fn(),
+    canDraw: vi.fn(() => false),
+    openDrawing: vi.fn(),
     isAutoLaunch: () => true,
     setAutoLaunch: vi.fn(),
     checkUpdate: vi.fn(),
@@ -87,6 +89,16 @@ test('each row does what it says', () => {
   expect(actions.openFeedback).toHaveBeenCalledOnce()
   expect(actions.setAutoLaunch).toHaveBeenCalledWith(false)
   expect(actions.quit).toHaveBeenCalledOnce()
+})
+
+test('only who may draw gets the drawing application in the menu', () => {
+  const { actions, openMenu, choose } = setUp()
+  const row = '打开 Pixora 澜图工坊客户端'
+  expect(openMenu()).not.toContain(row)
+  actions.canDraw.mockReturnValue(true)
+  expect(openMenu().indexOf(row)).toBe(openMenu().indexOf('意见反馈') + 1)
+  choose(row)
+  expect(actions.openDrawing).toHaveBeenCalledOnce()
 })
 
 test('focus mode is switched from the tray, and told there while it lasts', () => {

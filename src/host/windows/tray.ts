@@ -8,6 +8,9 @@ export interface TrayActions {
   readonly showWindow: () => void
   readonly openPage: (page: PageKey) => void
   readonly openFeedback: () => void
+  /** Whether the person may use the drawing application. */
+  readonly canDraw: () => boolean
+  readonly openDrawing: () => void
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => void
   readonly checkUpdate: () => void
@@ -73,6 +76,9 @@ export function buildMenu(
     { label: inbox, click: () => actions.openPage('inbox') },
     { label: '工作规划', click: () => actions.openPage('plan') },
     { label: '意见反馈', click: actions.openFeedback },
+    ...(actions.canDraw()
+      ? [{ label: '打开 Pixora 澜图工坊客户端', click: actions.openDrawing }]
+      : []),
     { type: 'separator' },
     focusRow(actions),
     {

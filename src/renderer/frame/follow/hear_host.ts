@@ -9,6 +9,7 @@ import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
 import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 import { retryTdMenus } from '../../routes/menus'
+import { drawingLaunch } from '../../routes/outside/drawing_launch'
 import { noteLook, takeAuth } from './news'
 
 /** Where the tray, a reminder or a link leads. Nobody loses a half-written form by it. */
@@ -43,6 +44,8 @@ export async function hearHost() {
   mv.on(EVENTS.authChanged, takeAuth)
   mv.on(EVENTS.navigate, openPage)
   mv.on(EVENTS.openFeedback, () => void leadTo('suggest'))
+  mv.on(EVENTS.pixoraOpen, () => void drawingLaunch.start())
+  mv.on(EVENTS.pixoraProgress, drawingLaunch.noteProgress)
   mv.on(EVENTS.unread, noteUnread)
   answerVoiceQueue()
 

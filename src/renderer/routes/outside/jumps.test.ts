@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppInfo, Me } from '../../../shared/records'
 import { store } from '../../base/store'
+import { navigateTd, tdRoute } from '../routing'
+import { drawingLaunch } from './drawing_launch'
 import { isJumpColumn, jumpKeyOfColumn, tdJump } from './jumps'
 
 let opened: string[] = []
@@ -53,4 +55,22 @@ test('an administrator finds the selection in the client, and a missing site end
   expect(await tdJump('ribao')).toBe(true)
   expect(opened).toEqual([])
   expect(['tasks', 'report', 'ribao'].map(isJumpColumn)).toEqual([false, true, true])
+})
+
+test.each([
+  ['stays where they are', null, 'draw'],
+  ['goes elsewhere meanwhile', 'plans', 'plans'],
+])('who has to install the drawing application first and %s', async (_, elsewhere, end) => {
+  let answer: (launch: object) => void = () => undefined
+  const pixoraLaunch = () => new Promise((resolve) => (answer = resolve))
+  vi.stubGlobal('mv', { pixoraLaunch })
+  vi.stubGlobal('location', { hash: '' })
+  navigateTd('tasks', 0)
+  const jumping = tdJump('draw')
+  if (elsewhere) navigateTd(elsewhere, 0)
+  answer({ status: 'not_installed' })
+  expect(await jumping).toBe(true)
+  expect(tdRoute.column).toBe(end)
+  expect(drawingLaunch.isOpen()).toBe(true)
+  drawingLaunch.reset()
 })

@@ -1,8 +1,11 @@
-/** Entries of the side menu that lead out of the window, to a sister site in the browser. */
+/** Entries of the side menu that lead out of the window: to a sister site, or to the drawing application. */
 import { fenxiViewUrl } from '../../../core/links'
 import { own } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
+import { isWriting } from '../../kit/dialogs/open_forms'
+import { navigateTd, tdRoute } from '../routing'
+import { drawingLaunch } from './drawing_launch'
 import { tdFenxiUrl } from './fenxi'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
 
@@ -16,6 +19,15 @@ function orderSiteUrl(): string | null {
   const url = siteEntryUrl('dingdan')
   const company = store.auth.me?.view_company_id || store.auth.me?.company_id
   return url && company ? `${url}?company=${encodeURIComponent(company)}` : url
+}
+
+/** Starts the drawing application. What has to be done first is done on the client's own screen. */
+async function openDrawing() {
+  const { column, tab } = tdRoute
+  await drawingLaunch.start()
+  // It can take seconds: who has gone elsewhere, or begun to write, stays there.
+  const isHere = tdRoute.column === column && tdRoute.tab === tab && !isWriting()
+  if (drawingLaunch.isOpen() && isHere) navigateTd('draw', 0)
 }
 
 interface Jump {
@@ -43,6 +55,7 @@ const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
     leadsOut: () => tdRoleOf(store.auth.me) !== 'admin',
     go: () => openInBrowser(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
   },
+  draw: { leadsOut: always, go: openDrawing },
 })
 
 /** What a column jumps by; the same as its own name for most. */

@@ -1,4 +1,5 @@
 /** How the client speaks about starting and installing the drawing application. */
+import type { PixoraLaunch } from '../../../shared/drawing'
 
 const LAB_NAME = 'Pixora 澜图工坊'
 export const LAB_CLIENT = `${LAB_NAME}客户端`
@@ -22,15 +23,12 @@ export const ENTRY_TEXT = Object.freeze({
   installingBody: `正在放置并打开 ${LAB_CLIENT}，请稍候。`,
   downloadFailedTitle: `${LAB_CLIENT}未就绪`,
   downloadFailedOk: '重试',
+  downloadBusy: '下载任务正忙，请稍后重新打开再试',
+  aside: '在后台继续',
+  asideNote: '可以先去做别的，好了会告诉你。',
+  readyAside: `${LAB_CLIENT}下载好了，再点一次「智能绘图」就能运行`,
+  broken: '没有成功，请再试一次',
 })
-
-/** What came of starting the application. */
-export type PixoraLaunch =
-  | {
-      readonly status:
-        'not_logged_in' | 'busy' | 'not_installed' | 'old_version' | 'started' | 'no_sso'
-    }
-  | { readonly status: 'failed'; readonly reason: 'missing' | 'blocked' | 'no_handler' }
 
 export interface LaunchNotice {
   readonly title: string

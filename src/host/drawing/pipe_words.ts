@@ -1,0 +1,67 @@
+/** What the client and the drawing application say to each other: one JSON object a line. */
+import { isObj } from '../../core/tools/readers'
+
+/** Bytes of one line, its end included. */
+export const PIPE_MSG_MAX = 4096
+const MESSAGE_MAX_CHARS = 120
+
+export const MSG_INCOMPATIBLE = 'Pixora 澜图工坊客户端版本不兼容，请升级后重试'
+export const MSG_SESSION_CHANGED = 'OA 登录状态已变化，请回到 OA 重新点一次 Pixora 澜图工坊'
+export const MSG_FALLBACK = '暂时无法免登录，请在 Pixora 澜图工坊客户端用邮箱验证码登录'
+
+/** The form of a challenge, and of a ticket. */
+const TOKEN = /^[\w-]{43}$/
+
+/** The application's first and only line. */
+export type Hello =
+  | { readonly state: 'already_logged_in' }
+  | { readonly state: 'need_login'; readonly challenge: string }
+
+/** Null for anything but a hello; one with a challenge of another form is told apart. */
+export function parseHello(line: Uint8Array): Hello | 'bad_challenge' | null {
+  let words: unknown
+  try {
+    words = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(line))
+  } catch {
+    return null
+  }
+  if (!isObj(words) || words.v !== 1 || words.type !== 'hello') return null
+  const { state, challenge } = words
+  if (state === 'already_logged_in') return { state }
+  if (state !== 'need_login') return null
+  return typeof challenge === 'string' && TOKEN.test(challenge)
+    ? { state, challenge }
+    : 'bad_challenge'
+}
+
+export type Reply =
+  | { readonly type: 'ticket'; readonly ticket: string; readonly expires_in: number }
+  | { readonly type: 'error'; readonly message: string }
+  | { readonly type: 'bye' }
+
+export const encodeMsg = (reply: Reply) => `${JSON.stringify({ v: 1, ...reply })}\n`
+
+/** What came of asking the service for a ticket. */
+export type TicketResult =
+  | { readonly ok: true; readonly ticket: string; readonly expiresIn: number }
+  | { readonly ok: false; readonly message: string }
+
+/** A control character, an address, a path of the service, or a name with a dot such as a file's. */
+const UNFIT = /\p{Cc}|[a-z][a-z\d+.-]*:\/\/|\/api\/|\\\\|[a-z\d-]+\.[a-z]{2}/iu
+
+/** The service's own words where they are fit for people, else ours. */
+export function safeMessage(value: unknown): string {
+  const text = typeof value === 'string' ? value.trim() : ''
+  const isFit = text !== '' && !UNFIT.test(text) && [...text].length <= MESSAGE_MAX_CHARS
+  return isFit ? text : MSG_FALLBACK
+}
+
+const isTicketOk = ({ ticket, expiresIn }: TicketResult & { ok: true }) =>
+  TOKEN.test(ticket) && Number.isInteger(expiresIn) && expiresIn >= 1 && expiresIn <= 60
+
+export function replyOf(result: TicketResult): Reply {
+  if (!result.ok) return { type: 'error', message: safeMessage(result.message) }
+  return isTicketOk(result)
+    ? { type: 'ticket', ticket: result.ticket, expires_in: result.expiresIn }
+    : { type: 'error', message: MSG_FALLBACK }
+}

@@ -1,0 +1,146 @@
+import { shallowReactive } from 'vue'
+import { systemTimers } from '../../../core/tools/timers'
+import type { Timers } from '../../../core/tools/timers'
+import { createTurn } from '../../../core/tools/turn'
+import type {
+  PixoraDownload,
+  PixoraInstall,
+  PixoraLaunch,
+  PixoraProgress,
+} from '../../../shared/drawing'
+import { registerReset } from '../../base/resets'
+import { toast } from '../../base/toasts'
+import type { ShowToast } from '../../base/toasts'
+import { ENTRY_TEXT, launchView } from './pixora_texts'
+import type { LaunchNotice } from './pixora_texts'
+
+/** What stands between a person and the drawing application. */
+export type LaunchStep =
+  | { readonly kind: 'none' }
+  | { readonly kind: 'notice'; readonly notice: LaunchNotice }
+  | { readonly kind: 'downloading'; readonly progress: PixoraProgress | null }
+  | { readonly kind: 'ready'; readonly version: string }
+  | { readonly kind: 'installing' }
+  | { readonly kind: 'failed'; readonly text: string }
+
+const NONE: LaunchStep = { kind: 'none' }
+/** How long the button stays pressed while the application comes up. */
+const BUSY_MS = 15_000
+
+const BROKEN = { status: 'failed', message: ENTRY_TEXT.broken } as const
+const NOT_OPENED = { status: 'failed', reason: 'blocked' } as const
+
+export interface DrawingLaunchDeps {
+  readonly launch: () => Promise<PixoraLaunch>
+  readonly download: () => Promise<PixoraDownload>
+  readonly install: () => Promise<PixoraInstall>
+  readonly toast: ShowToast
+  readonly timers: Timers
+}
+
+/** Starts the drawing application, and fetches it where it is missing: one of it for a whole window. */
+export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDeps) {
+  const state = shallowReactive({
+    step: NONE,
+    /** The dialog is out of the way; the next start brings it back. */
+    isAside: false,
+    /** A start is under way, or the application comes up. */
+    isPressed: false,
+  })
+  const turn = createTurn()
+  let timer: unknown = null
+  let isStarting = false
+
+  const show = (step: LaunchStep) => void Object.assign(state, { step, isAside: false })
+
+  function hold(ms: number) {
+    timers.clearTimeout(timer)
+    state.isPressed = ms > 0
+    if (ms > 0) timer = timers.setTimeout(() => (state.isPressed = false), ms)
+  }
+
+  function tell(result: PixoraLaunch) {
+    const { toast: text, notice } = launchView(result)
+    hold(result.status === 'started' ? BUSY_MS : 0)
+    if (text !== null) toast(text, result.status === 'not_logged_in' ? 'warning' : 'info')
+    show(notice === null ? NONE : { kind: 'notice', notice })
+  }
+
+  async function launch() {
+    const mine = turn.next()
+    isStarting = true
+    state.isPressed = true
+    const result = await host.launch().catch(() => NOT_OPENED)
+    if (!turn.isCurrent(mine)) return
+    isStarting = false
+    tell(result)
+  }
+
+  async function download() {
+    const mine = turn.next()
+    show({ kind: 'downloading', progress: null })
+    const result = await host.download().catch(() => BROKEN)
+    if (!turn.isCurrent(mine)) return
+    const { isAside } = state
+    if (result.status === 'ready') {
+      show({ kind: 'ready', version: result.version })
+      // Whoever works on something else is told, and not stopped.
+      state.isAside = isAside
+      if (isAside) toast.success(ENTRY_TEXT.readyAside)
+      return
+    }
+    const text = result.status === 'busy' ? ENTRY_TEXT.downloadBusy : result.message
+    show(isAside ? NONE : { kind: 'failed', text })
+    if (isAside) toast.error(text)
+  }
+
+  async function install() {
+    const mine = turn.next()
+    show({ kind: 'installing' })
+    const result = await host.install().catch(() => BROKEN)
+    if (!turn.isCurrent(mine)) return
+    if (result.status === 'failed') show({ kind: 'failed', text: result.message })
+    else if (result.status === 'launch_failed') tell({ ...result, status: 'failed' })
+    else tell(result)
+  }
+
+  return Object.freeze({
+    state: state as Readonly<typeof state>,
+    isOpen: () => state.step !== NONE && !state.isAside,
+
+    /** A click too many changes nothing. It ends when there is something to see. */
+    async start(): Promise<void> {
+      if (['downloading', 'ready', 'installing'].includes(state.step.kind)) state.isAside = false
+      else if (!isStarting) await launch()
+    },
+    download,
+    install,
+
+    /** Work goes on, and a package that waits is not fetched twice. */
+    close() {
+      if (state.step.kind === 'notice' || state.step.kind === 'failed') show(NONE)
+      else state.isAside = true
+    },
+
+    noteProgress(progress: PixoraProgress) {
+      if (state.step.kind === 'downloading') state.step = { kind: 'downloading', progress }
+    },
+
+    /** The next person begins with nothing of the last. */
+    reset() {
+      turn.next()
+      isStarting = false
+      hold(0)
+      show(NONE)
+    },
+  })
+}
+
+export const drawingLaunch = createDrawingLaunch({
+  launch: () => mv.pixoraLaunch(),
+  download: () => mv.pixoraDownload(),
+  install: () => mv.pixoraInstall(),
+  toast,
+  timers: systemTimers,
+})
+registerReset(drawingLaunch.reset)
