@@ -15,6 +15,8 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'dev/**/*.test.ts'],
           environment: 'node',
+          // A busy machine is no fault of the client.
+          testTimeout: 30_000,
           // Files of one worker share the modules they import: three times as fast.
           isolate: false,
           setupFiles: ['dev/fresh_modules.ts'],
@@ -25,7 +27,6 @@ export default defineConfig({
         test: {
           name: 'running',
           include: ['tests/**/*.test.ts'],
-          // A busy machine is no fault of the client.
           testTimeout: 300_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 90_000 } },

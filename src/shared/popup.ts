@@ -33,7 +33,14 @@ export interface PopupLine {
   readonly id: number
   readonly urgent: boolean
   readonly tone: PriorityTone
-  readonly text: string
+  /** When it came, in milliseconds since 1970. */
+  readonly at: number
+  readonly text: {
+    readonly who: string
+    readonly time: string
+    readonly title: string
+    readonly body: string
+  }
 }
 
 export interface PopupView {

@@ -39,6 +39,8 @@ export interface InboxPollerDeps {
 export function createInboxPoller(d: InboxPollerDeps) {
   const generation = createTurn()
   let notified: ReadonlySet<number> = new Set()
+  /** What is older has had its time: it only moves up when newer ones are read. */
+  let oldest = 0
   let timer: unknown = null
   let running = false
   let inFlight = false
@@ -60,7 +62,8 @@ export function createInboxPoller(d: InboxPollerDeps) {
     attempt('已读提醒收起出错：', () => d.onPage(page))
     const picked = pickNew(page.items, notified)
     notified = picked.notified
-    const alerts = pickAlert(picked.fresh)
+    const alerts = pickAlert(picked.fresh.filter(({ id }) => id >= oldest))
+    oldest = Math.max(oldest, page.since)
     if (alerts.length > 0) attempt('新提醒处理出错：', () => d.onNew(alerts))
   }
 
@@ -102,6 +105,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
       inFlight = false
       heldBack = false
       notified = new Set()
+      oldest = 0
     },
     pollNow: tick,
     isRunning: () => running,

@@ -1,3 +1,4 @@
+import { focusAllows } from '../../core/focus'
 import type { FocusPrefs } from '../../core/focus'
 import type { LocalBehavior } from '../../core/local_behavior'
 import { localClock } from '../../core/tools/clocks'
@@ -13,8 +14,6 @@ import type { ReminderPopup } from './reminder_popup'
 import { createFetchUnread, isRead } from './unread_inbox'
 
 export interface NotifierSession {
-  /** Whether it is certain whose messages the service sends. */
-  knowsMe(): boolean
   /** Reads the person's record where the client has none that holds. */
   ensureMe(): Promise<unknown>
   readonly api: { readonly request: Request }
@@ -25,6 +24,8 @@ export interface NotifierMeans {
   readonly timers: Timers
   readonly now: () => number
   readonly popup: ReminderPopup
+  /** The messages that the service sends are certainly the person's own. */
+  readonly areOwn: () => boolean
   /** Tells the main window. */
   readonly sendUnread: (count: number) => void
   readonly warn: (text: string) => void
@@ -40,7 +41,7 @@ export function createNotifier(
   onUnread: (count: number) => void,
   means: NotifierMeans,
 ) {
-  const { timers, now, popup, warn } = means
+  const { timers, now, popup, areOwn, warn } = means
   const fetchUnread = createFetchUnread((request) => session.api.request(request))
   const gate = createQuietGate({ focus, local })
   const onNew = createNotifyFlow({
@@ -70,7 +71,7 @@ export function createNotifier(
     intervalMs: cfg.poll_interval_seconds * 1000,
     timers,
     // Focus mode, speaking hours and voice are settings of the person.
-    canAnnounce: session.knowsMe,
+    canAnnounce: areOwn,
     // What was read in the message centre is no longer to be told of.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
@@ -80,6 +81,18 @@ export function createNotifier(
 
   return Object.freeze({
     start: poller.start,
+    /**
+     * The same person, as somebody else or again as themselves: what came for the other view is
+     * dropped. Others' reminders are counted only, and one's own come back with one's own view.
+     */
+    changeView() {
+      generation.next()
+      poller.stop()
+      voice.dismiss()
+      const waiting = popup.model()
+      if (!areOwn()) popup.setAside()
+      else if (waiting && focusAllows(focus(), now(), waiting.urgent)) popup.show()
+    },
     /** Forgets everything about the person, so that the next one sees nothing of it. */
     stop() {
       generation.next()
@@ -95,6 +108,7 @@ export function createNotifier(
     pollNow: poller.pollNow,
     /** Reads out what is still unread, past the gate: whoever asks has looked at the hours. */
     async speakUnreadSummary() {
+      if (!areOwn()) return
       const mine = generation.now()
       const { data } = await fetchUnread()
       const items = data?.items.filter((item) => item.unread) ?? []

@@ -26,15 +26,15 @@ export interface NotifyFlowDeps {
 export const createNotifyFlow =
   ({ voice, admit, popup, reportDelivered, now }: NotifyFlowDeps) =>
   (items: readonly UnreadReminder[]) => {
-    const clock = localClock(now())
+    const at = now()
     const { popup: shown, summaryOnly, voice: plan } = admit(items)
     const pops = shown.length > 0
-    const batch = buildPopupModel(shown, clock)
+    const batch = buildPopupModel(shown, at)
     // A reminder that is only heard is no part of what the popup counts.
     const total = pops ? popup.add(summaryOnly ? asSummaryOnly(batch) : batch) : 0
 
     if (plan.kind === 'beep') voice.enqueueBeep(pops)
-    else if (plan.kind !== 'none') voice.enqueue(plan.items, clock, total)
+    else if (plan.kind !== 'none') voice.enqueue(plan.items, localClock(at), total)
 
     if (pops && popup.show()) reportDelivered(shown.map(({ id }) => id))
   }

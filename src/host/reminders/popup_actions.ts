@@ -1,5 +1,5 @@
 import { reminderCanRespond, reminderCanSnooze } from '../../core/plan_reminders'
-import { localClock, shanghaiClock } from '../../core/tools/clocks'
+import { shanghaiClock } from '../../core/tools/clocks'
 import type { Timers } from '../../core/tools/timers'
 import { createTurn } from '../../core/tools/turn'
 import { VIEW_READ_ONLY } from '../../core/view_as'
@@ -21,6 +21,10 @@ export interface PopupActionsDeps {
   readonly popup: ReminderPopup
   /** The person views the client as somebody else, and may change nothing. */
   readonly isReadOnly: () => boolean
+  /** The messages that the service sends are certainly the person's own. */
+  readonly areOwn: () => boolean
+  /** Nobody sees the popup. */
+  readonly isScreenLocked: () => boolean
   /** Whether focus mode lets a popup of this urgency come back. */
   readonly allowShow: (urgent: boolean) => boolean
   readonly openMain: (focusId: number | null) => void
@@ -47,9 +51,10 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
   const postponed = createPostponed({
     fetchUnread: createFetchUnread(request),
     onDue(items) {
-      const back = returnedModel(items, localClock(now()))
+      const back = returnedModel(items, now())
       popup.bringBack(back, d.allowShow(back.urgent))
     },
+    canAsk: d.areOwn,
     timers,
     now,
   })
@@ -113,7 +118,7 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
       if (act === null) return failed(BAD_ACT)
       const model = popup.model()
       if (act.action === 'autohide') {
-        popup.hide()
+        if (!d.isScreenLocked()) popup.hide()
         return done()
       }
       if (model !== null && act.action === 'ack') return ack(model)

@@ -3,10 +3,11 @@ import { readMessage } from '../../core/unread_reminder'
 import { speechText, spokenClock } from '../voice/spoken_line'
 import { asSummaryOnly, buildPopupModel, mergePopupModel, popupView } from './popup_model'
 
+const at = (clock: string) => new Date(`2026-05-04T${clock}`).getTime()
 const batch = (clock: string, ...raw: object[]) =>
   buildPopupModel(
     raw.map(readMessage).filter((message) => message !== null),
-    clock,
+    at(clock),
   )
 
 const CONTEXT = { name: '李敏', locked: false, brand: '岚禾百货·OA', unreadCount: 4 }
@@ -17,10 +18,10 @@ test('adds a batch behind what is shown', () => {
   expect(first.headline).toBe('你有 2 条未查阅消息，请尽快处理')
 
   const merged = mergePopupModel(first, batch('10:00', { id: 5 }, { id: 11 }))
-  expect(merged.items.map(({ id, clock }) => [id, clock])).toEqual([
-    [9, '09:00'],
-    [5, '09:00'],
-    [11, '10:00'],
+  expect(merged.items.map((item) => [item.id, item.at])).toEqual([
+    [9, at('09:00')],
+    [5, at('09:00')],
+    [11, at('10:00')],
   ])
   expect(merged).toMatchObject({ focusId: 5, total: 3 })
   const calm = batch('09:00', { id: 20, priority: 'low' })
@@ -37,7 +38,7 @@ test('shows only what may be shown', () => {
     { id: 4, title: { not: 'a text' }, body: 7, read_aloud: true },
   )
   const texts = (locked: boolean) =>
-    popupView(model, { ...CONTEXT, locked })?.lines.map(({ text }) => text)
+    popupView(model, { ...CONTEXT, locked })?.lines.map(({ text }) => Object.values(text).join(''))
   const head = '李敏，现在是上午9点整，'
   expect(texts(false)).toEqual([`${head}补货。三号仓`, `${head}排班`, `${head}到期`, head])
   expect(texts(true)?.[0]).toBe(`${head}补货`)
@@ -57,7 +58,9 @@ test.each([
 
 test('keeps a line within 300 characters, whole ones', () => {
   const line = (fields: { name?: string; title?: string; body?: string }) => [
-    ...speechText({ name: '', clock: '09:00', title: '', body: '', withBody: true, ...fields }),
+    ...Object.values(
+      speechText({ name: '', clock: '09:00', title: '', body: '', withBody: true, ...fields }),
+    ).join(''),
   ]
   const start = [...'现在是上午9点整，'].length
   expect(

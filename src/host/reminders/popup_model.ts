@@ -1,4 +1,5 @@
 import type { PriorityTone } from '../../core/priority_tone'
+import { localClock } from '../../core/tools/clocks'
 import { isPersonalPlan, isUrgent, pickFocus, SUMMARY_MIN } from '../../core/unread_reminder'
 import type { UnreadReminder } from '../../core/unread_reminder'
 import type { PopupView } from '../../shared/popup'
@@ -11,8 +12,8 @@ export interface PopupItem {
   readonly title: string
   readonly body: string
   readonly readAloud: boolean
-  /** When its batch arrived, by the computer's own clock. */
-  readonly clock: string
+  /** When its batch arrived, in milliseconds since 1970. */
+  readonly at: number
   readonly personal: boolean
   readonly tone: PriorityTone
 }
@@ -30,7 +31,7 @@ export interface PopupModel {
   readonly summaryOnly: boolean
 }
 
-const toPopupItem = (message: UnreadReminder, clock: string): PopupItem =>
+const toPopupItem = (message: UnreadReminder, at: number): PopupItem =>
   Object.freeze({
     id: message.id,
     source: message.source,
@@ -38,7 +39,7 @@ const toPopupItem = (message: UnreadReminder, clock: string): PopupItem =>
     title: message.title,
     body: message.body,
     readAloud: message.read_aloud,
-    clock,
+    at,
     personal: isPersonalPlan(message),
     tone: isUrgent(message) ? 'high' : message.priority,
   })
@@ -60,9 +61,9 @@ function modelOf(items: readonly PopupItem[], summaryOnly: boolean): PopupModel 
   })
 }
 
-export const buildPopupModel = (messages: readonly UnreadReminder[], clock: string) =>
+export const buildPopupModel = (messages: readonly UnreadReminder[], at: number) =>
   modelOf(
-    messages.map((message) => toPopupItem(message, clock)),
+    messages.map((message) => toPopupItem(message, at)),
     false,
   )
 
@@ -70,13 +71,13 @@ export const asSummaryOnly = (model: PopupModel): PopupModel =>
   Object.freeze({ ...model, summaryOnly: true })
 
 /** Postponed reminders are told like new ones, with the time at which they come back. */
-export const returnedModel = (items: readonly PopupItem[], clock: string) =>
+export const returnedModel = (items: readonly PopupItem[], at: number) =>
   modelOf(
-    items.map((item) => Object.freeze({ ...item, clock })),
+    items.map((item) => Object.freeze({ ...item, at })),
     false,
   )
 
-/** The new batch behind what is shown; a reminder shown already keeps its place and clock. */
+/** The new batch behind what is shown; a reminder shown already keeps its place and time. */
 export function mergePopupModel(shown: PopupModel | null, next: PopupModel): PopupModel {
   if (shown === null) return next
   const known = new Set(shown.items.map(({ id }) => id))
@@ -120,7 +121,13 @@ export function popupView(
     id: item.id,
     urgent: isUrgent(item),
     tone: item.tone,
-    text: speechText({ ...item, name, withBody: !locked && item.readAloud }),
+    at: item.at,
+    text: speechText({
+      ...item,
+      clock: localClock(item.at),
+      name,
+      withBody: !locked && item.readAloud,
+    }),
   }))
   return { brand, total, unreadCount, urgent, tone, headline, focusId, summaryOnly, lines }
 }

@@ -13,6 +13,8 @@ interface Postponed {
 
 export interface PostponedDeps {
   readonly fetchUnread: FetchUnread
+  /** The service answers about the person's own messages. */
+  readonly canAsk: () => boolean
   /** Gets those that came due and are still unread. */
   readonly onDue: (items: readonly PopupItem[]) => void
   readonly timers: Timers
@@ -23,7 +25,7 @@ export interface PostponedDeps {
  * Reminders that a person wants to see again later. They were told a time, so the clock counts,
  * also when the computer slept meanwhile; and the service is asked until it has answered.
  */
-export function createPostponed({ fetchUnread, onDue, timers, now }: PostponedDeps) {
+export function createPostponed({ fetchUnread, canAsk, onDue, timers, now }: PostponedDeps) {
   const generation = createTurn()
   let waiting: readonly Postponed[] = []
   let timer: unknown = null
@@ -41,7 +43,7 @@ export function createPostponed({ fetchUnread, onDue, timers, now }: PostponedDe
     const items = due.map(({ item }) => item)
     const answer = await fetchUnread(Math.max(...items.map(({ id }) => id)) + 1).catch(() => null)
     if (!generation.isCurrent(mine)) return
-    const page = answer?.data ?? null
+    const page = canAsk() ? (answer?.data ?? null) : null
     const unread = page === null ? [] : items.filter(({ id }) => !isRead(page, id))
     if (page === null) waiting = [...due, ...waiting]
     if (unread.length > 0) onDue(unread)
@@ -50,8 +52,8 @@ export function createPostponed({ fetchUnread, onDue, timers, now }: PostponedDe
 
   function look() {
     const time = now()
-    const due = waiting.filter((each) => each.due <= time)
-    waiting = waiting.filter((each) => each.due > time)
+    const due = canAsk() ? waiting.filter((each) => each.due <= time) : []
+    waiting = waiting.filter((each) => !due.includes(each))
     if (due.length > 0) void ask(due)
     wait()
   }

@@ -71,6 +71,8 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
       else window.refresh()
     },
     show,
+    /** Closes the window and keeps what it shows for the next time. */
+    setAside: window.close,
     refresh: window.refresh,
     hide,
     dismiss,

@@ -127,6 +127,11 @@ test('what was read in the message centre leaves the popup, with its number', as
   service.read(4)
   await client.pass(1)
   expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
+  // Nor does it follow from an answer of which nothing can be read.
+  service.answers = () => answered({ items: [{}, null], unread_count: 2 })
+  await client.pass(1)
+  expect(client.open).toBe(true)
+  service.answers = null
   for (const { id } of service.messages) service.read(id)
   await client.pass(1)
   expect(client.open).toBe(false)
@@ -349,11 +354,60 @@ test('an old unread message stays known among thousands of others', () => {
   expect(pickNew(old, first.notified).fresh).toEqual([])
 })
 
-test('follows whoever is signed in, and starts afresh for another person or view', () => {
+test('reading some of more than 50 brings up no older ones', async () => {
+  await startWith(...Array.from({ length: 80 }, (_, index) => index + 1))
+  await client.act({ action: 'close' })
+  for (const id of [80, 79, 78]) {
+    service.read(id)
+    await client.pass(1)
+  }
+  expect(client).toMatchObject({ open: false, shown: 1, spoken: ['50 条', 'hushed'] })
+  service.add({ id: 81 })
+  await client.pass(1)
+  expect(client.ids()).toEqual([81])
+})
+
+test('a popup that nobody could see stays until somebody can', async () => {
+  await startWith(1)
+  client.locked = true
+  await client.act({ action: 'autohide' })
+  expect(client.open).toBe(true)
+  client.locked = false
+  await client.act({ action: 'autohide' })
+  expect(client.open).toBe(false)
+})
+
+test('while one views the client as somebody else, reminders are counted and wait', async () => {
+  await startWith(1, 2)
+  await client.act({ action: 'snooze', minutes: 10 })
+  service.add({ id: 3, level: 'urgent' })
+  await client.pass(1)
+  const [spoken, shown] = [client.spoken.length, client.shown]
+
+  // The inbox of the other view holds none of one's own.
+  const own = service.messages.splice(0)
+  service.add({ id: 4 })
+  client.me = { ...ME, viewing_as: true, view_role: 'boss' }
+  client.logIn()
+  await client.pass(20)
+  await client.reminders.speakUnreadSummary()
+  expect(client).toMatchObject({ open: false, unread: 1, shown, spoken: { length: spoken + 1 } })
+  expect(client.spoken.at(-1)).toBe('hushed')
+
+  service.messages.splice(0, 1, ...own)
+  client.me = ME
+  client.logIn()
+  await client.pass(1)
+  expect(client).toMatchObject({ open: true, unread: 3, spoken: { length: spoken + 1 } })
+  expect(client.ids()).toEqual([1, 2, 3])
+})
+
+test('follows whoever is signed in, and starts afresh for another person', () => {
   const calls: string[] = []
   const follow = createFollower({
     start: () => calls.push('start'),
     stop: () => calls.push('stop'),
+    changeView: () => calls.push('view'),
   })
   const seen = (me: Me | null, loggedIn = true) => {
     calls.length = 0
@@ -365,10 +419,10 @@ test('follows whoever is signed in, and starts afresh for another person or view
     'start',
     'start',
     'start',
-    'stop start',
+    'view start',
     'start',
     'start',
-    'stop start',
+    'view start',
   ])
   expect(seen(null, false)).toBe('stop')
   expect(seen({ ...ME, person_no: 'P2' })).toBe('start')

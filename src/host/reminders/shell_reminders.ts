@@ -3,7 +3,7 @@ import { focusAllows } from '../../core/focus'
 import { systemTimers } from '../../core/tools/timers'
 import { notificationIdentity } from '../../core/view_as'
 import { EVENTS } from '../../shared/channels'
-import type { AuthState } from '../../shared/records'
+import type { AuthState, Me } from '../../shared/records'
 import type { AppConfig } from '../config/config'
 import type { Session } from '../login/session'
 import type { Preferences } from '../preferences/shell_preferences'
@@ -16,19 +16,19 @@ import { popupView } from './popup_model'
 import type { PopupModel } from './popup_model'
 import { createReminderPopup } from './reminder_popup'
 
-/** Serves whoever is signed in. Another person, or another view, begins with nothing of the last. */
-export function createFollower(notifier: Pick<Notifier, 'start' | 'stop'>) {
-  let last: string | null = null
+/** Serves whoever is signed in. Another person begins with nothing of the last. */
+export function createFollower(notifier: Pick<Notifier, 'start' | 'stop' | 'changeView'>) {
+  let last: Me | null = null
   return ({ loggedIn, me }: AuthState) => {
-    const person = notificationIdentity(me)
     if (!loggedIn) {
       last = null
       notifier.stop()
       return
     }
-    if (person !== null) {
-      if (last !== null && person !== last) notifier.stop()
-      last = person
+    if (me !== null) {
+      if (last !== null && last.person_no !== me.person_no) notifier.stop()
+      else if (notificationIdentity(last ?? me) !== notificationIdentity(me)) notifier.changeView()
+      last = me
     }
     notifier.start()
   }
@@ -59,7 +59,11 @@ export interface RemindersDeps {
 /** New messages of the signed-in person, and the popup that tells of them. */
 export function openReminders({ session, windows, openInbox, warn, ...deps }: RemindersDeps) {
   const { popupVoice, quiet, local } = deps.preferences
-  const means = { timers: systemTimers, now: Date.now }
+  const means = {
+    timers: systemTimers,
+    now: Date.now,
+    areOwn: () => session.knowsMe() && session.state().me?.viewing_as !== true,
+  }
   const popup = createReminderPopup({
     window: {
       show: windows.showPopup,
@@ -88,6 +92,7 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     ...means,
     request: session.api.request,
     popup,
+    isScreenLocked: popupVoice.locked,
     isReadOnly: () => session.state().me?.read_only === true,
     allowShow: (urgent) => focusAllows(quiet.prefs(), Date.now(), urgent),
     openMain: openInbox,

@@ -76,6 +76,7 @@ export function createClient() {
     shown: 0,
     /** What an open popup shows: it reads its content again when it is told to. */
     popup: null as ReturnType<typeof reminders.popupState>,
+    locked: false,
     opened: [] as (number | null)[],
     /** "12:00 7" for a reminder that is read aloud, "3 条" for a summary. */
     spoken: [] as string[],
@@ -129,7 +130,7 @@ export function createClient() {
       api: service,
     },
     preferences: {
-      popupVoice: { queue, name: () => '', locked: () => false },
+      popupVoice: { queue, name: () => '', locked: () => client.locked },
       quiet: { prefs: () => client.focus },
       local: { prefs: () => DEFAULT_LOCAL_BEHAVIOR },
     },

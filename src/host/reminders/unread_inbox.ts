@@ -1,4 +1,4 @@
-import { kept, num, obj } from '../../core/tools/readers'
+import { num, obj, readable } from '../../core/tools/readers'
 import { readMessage } from '../../core/unread_reminder'
 import type { UnreadReminder } from '../../core/unread_reminder'
 import type { ApiResult } from '../../shared/records'
@@ -16,13 +16,13 @@ export interface UnreadPage {
 }
 
 function readPage(data: unknown): UnreadPage | null {
-  const body = obj(data)
-  if (!Array.isArray(body?.items)) return null
-  const items = kept(body.items, readMessage)
-  const isWhole = body.items.length < INBOX_LIMIT
+  const { items: listed, unread_count } = obj(data) ?? {}
+  const items = readable(listed, readMessage)
+  if (items === null) return null
+  const isWhole = Array.isArray(listed) && listed.length < INBOX_LIMIT
   return Object.freeze({
     items,
-    unread_count: num(body.unread_count),
+    unread_count: num(unread_count),
     since: isWhole ? 0 : Math.min(...items.map(({ id }) => id)),
   })
 }

@@ -36,11 +36,30 @@ export interface SpokenLine {
   readonly withBody: boolean
 }
 
-export function speechText({ name, clock, title, body, withBody }: SpokenLine): string {
-  const who = name === '' ? '' : `${name}，`
-  const whole = `${who}现在是${spokenClock(clock)}，${cut(title, TITLE_MAX)}`
-  const head = [...whole].slice(0, VOICE_MAX_CHARS)
-  const room = VOICE_MAX_CHARS - head.length - 1
-  const line = head.join('')
-  return withBody && body !== '' && room >= BODY_MIN ? `${line}。${cut(body, room)}` : line
+/** The whole sentence, in parts that follow each other. */
+export interface SpokenParts {
+  readonly who: string
+  readonly time: string
+  readonly title: string
+  readonly body: string
+}
+
+export function speechText({ name, clock, title, body, withBody }: SpokenLine): SpokenParts {
+  let room = VOICE_MAX_CHARS
+  function take(text: string) {
+    const piece = [...text].slice(0, room)
+    room -= piece.length
+    return piece.join('')
+  }
+  const head = {
+    who: take(name === '' ? '' : `${name}，`),
+    time: take(`现在是${spokenClock(clock)}，`),
+    title: take(cut(title, TITLE_MAX)),
+  }
+  // The stop before the body takes one, too.
+  room -= 1
+  return {
+    ...head,
+    body: withBody && body !== '' && room >= BODY_MIN ? `。${cut(body, room)}` : '',
+  }
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { systemTimers } from '../../../core/tools/timers'
-import type { PopupAct, PopupReply, PopupView } from '../../../shared/popup'
+import type { PopupAct, PopupLine, PopupReply, PopupView } from '../../../shared/popup'
 import { barTitle, createPopupPage } from './popup_page'
 
 const SECOND = 1000
@@ -35,6 +35,7 @@ beforeEach(() => {
       },
     },
     timers: systemTimers,
+    now: Date.now,
   })
 })
 afterEach(() => vi.useRealTimers())
@@ -99,4 +100,24 @@ test('is named after its loudest reminder', () => {
   expect(barTitle(null)).toBe('新提醒')
   expect(barTitle(VIEW)).toBe('低优先级提醒')
   expect(barTitle({ ...VIEW, urgent: true })).toBe('紧急提醒')
+})
+
+test('says only of a reminder that has just come that it is now', async () => {
+  const line = (id: number, at: number): PopupLine => ({
+    id,
+    at,
+    urgent: true,
+    tone: 'high',
+    text: { who: '', time: '', title: '', body: '' },
+  })
+  const start = Date.now()
+  view = { ...VIEW, urgent: true, lines: [line(1, start - 30 * SECOND), line(2, start)] }
+  await page.load()
+  const fresh = () => view?.lines.filter(page.isFresh).map(({ id }) => id)
+  expect(fresh()).toEqual([1, 2])
+  await pass(30)
+  expect(fresh()).toEqual([2])
+  await pass(30)
+  expect(fresh()).toEqual([])
+  expect(vi.getTimerCount()).toBe(0)
 })

@@ -4,12 +4,16 @@ import { DEFAULT_TONE, POPUP_TITLE } from '../../../core/priority_tone'
 import type { Timers } from '../../../core/tools/timers'
 import { createTurn } from '../../../core/tools/turn'
 import type { Bridge } from '../../../shared/channels'
-import type { PopupAct, PopupView } from '../../../shared/popup'
+import type { PopupAct, PopupLine, PopupView } from '../../../shared/popup'
 import { createAutoHide } from './popup_auto_hide'
+
+/** So long a reminder has only just come. */
+const FRESH_MS = 60_000
 
 export interface PopupPageDeps {
   readonly requests: Pick<Bridge, 'popupState' | 'popupAct'>
   readonly timers: Timers
+  readonly now: () => number
 }
 
 export const brandOf = (view: PopupView | null) => view?.brand ?? brandTitle(null)
@@ -18,7 +22,7 @@ export const barTitle = (view: PopupView | null) =>
   view?.urgent ? '紧急提醒' : POPUP_TITLE[view?.tone ?? DEFAULT_TONE]
 
 /** The reminder popup: what it shows and what can be done in it. */
-export function createPopupPage({ requests, timers }: PopupPageDeps) {
+export function createPopupPage({ requests, timers, now }: PopupPageDeps) {
   const turn = createTurn()
   const state = reactive({
     view: null as PopupView | null,
@@ -26,7 +30,9 @@ export function createPopupPage({ requests, timers }: PopupPageDeps) {
     choosing: false,
     busy: false,
     error: null as string | null,
+    now: now(),
   })
+  let aging: unknown = null
   const autoHide = createAutoHide(timers, () => void send({ action: 'autohide' }))
 
   watch(
@@ -35,12 +41,23 @@ export function createPopupPage({ requests, timers }: PopupPageDeps) {
     { flush: 'sync' },
   )
 
+  const isFresh = ({ at }: Pick<PopupLine, 'at'>) => Math.abs(state.now - at) < FRESH_MS
+
+  /** An open popup may stand there for days, and says no longer that it is now. */
+  function age() {
+    timers.clearTimeout(aging)
+    state.now = now()
+    const left = state.view?.lines.filter(isFresh).map(({ at }) => at + FRESH_MS - state.now) ?? []
+    if (left.length > 0) aging = timers.setTimeout(age, Math.min(...left))
+  }
+
   async function load() {
     const mine = turn.next()
     state.error = null
     const view = await requests.popupState()
     if (!turn.isCurrent(mine)) return
     state.view = view
+    age()
     if (view === null) autoHide.stop()
     else autoHide.reset(view.urgent)
   }
@@ -59,5 +76,15 @@ export function createPopupPage({ requests, timers }: PopupPageDeps) {
     }
   }
 
-  return Object.freeze({ state, load, send, hover: autoHide.hover, stop: autoHide.stop })
+  return Object.freeze({
+    state,
+    isFresh,
+    load,
+    send,
+    hover: autoHide.hover,
+    stop() {
+      autoHide.stop()
+      timers.clearTimeout(aging)
+    },
+  })
 }
