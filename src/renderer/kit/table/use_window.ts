@@ -57,12 +57,19 @@ export function useWindow({
   least = 0,
   asked = () => null,
 }: WindowOptions) {
+  /** Stays the same while the items do: they are often handed over anew. */
+  const held = computed<readonly Key[]>((before) => {
+    const now = keys()
+    const isSame = before?.length === now.length && now.every((key, at) => key === before[at])
+    return isSame ? before : now
+  })
+  const isShort = () => held.value.length <= least
   const heights = new Map<Key, number>()
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
   const tops = computed(() => {
     void measured.value
-    return topsOf(keys(), heights, guess)
+    return topsOf(held.value, heights, guess)
   })
   // As many as a window can hold, until it is known how many the list does.
   const range = shallowRef({ from: 0, to: itemAt(tops.value, innerHeight) + 1 })
@@ -83,7 +90,7 @@ export function useWindow({
     const from = itemAt(tops.value, top)
     const to = itemAt(tops.value, top + scroller.clientHeight) + 1
     const { from: first, to: last } = range.value
-    const count = keys().length
+    const count = held.value.length
     if (from >= first && to <= last) return
     range.value = { from: Math.max(0, from - SPARE), to: Math.min(count, to + SPARE) }
   }
@@ -95,7 +102,7 @@ export function useWindow({
   function measure(): boolean {
     let changed = false
     for (const item of drawnItems()) {
-      const key = keys()[placeOf(item)]
+      const key = held.value[placeOf(item)]
       const height = item.offsetHeight
       if (key === undefined || height === 0) continue
       if ((heights.get(key) ?? guess(placeOf(item))) !== height) changed = true
@@ -120,10 +127,11 @@ export function useWindow({
     return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
   }
 
-  watch([keys, asked] as const, async ([now, question], [before, former]) => {
+  watch([held, asked] as const, async ([now, question], [before, former]) => {
     const places = new Map(now.map((key, at) => [key, at]))
+    // Whoever asks where things lie makes the browser lay out the whole page at once.
     const kept =
-      question !== former || mayMove()
+      before.length === 0 || question !== former || mayMove()
         ? undefined
         : anchors()
             .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
@@ -132,7 +140,7 @@ export function useWindow({
       const shift = kept.to - kept.from
       const { from, to } = range.value
       range.value = { from: Math.max(0, from + shift), to: Math.min(now.length, to + shift) }
-    }
+    } else if (isShort()) return
     await nextTick()
     measure()
     await nextTick()
@@ -166,6 +174,7 @@ export function useWindow({
   /** Brings an item into sight, at once: quick keys find the list where the last one left it. */
   function reveal(at: number, place: 'center' | 'nearest' = 'nearest') {
     if (!scroller) return
+    measure()
     const start = tops.value[at] ?? 0
     const end = tops.value[at + 1] ?? start
     const room = scroller.clientHeight
@@ -178,9 +187,9 @@ export function useWindow({
     look()
   }
 
-  const isShort = () => keys().length <= least
-  const from = computed(() => (isShort() ? 0 : Math.min(range.value.from, keys().length)))
-  const to = computed(() => (isShort() ? keys().length : Math.min(range.value.to, keys().length)))
+  const upTo = (at: number) => Math.min(at, held.value.length)
+  const from = computed(() => (isShort() ? 0 : upTo(range.value.from)))
+  const to = computed(() => upTo(isShort() ? Infinity : range.value.to))
   return {
     from,
     to,
