@@ -19,7 +19,8 @@ export function tellLoads(loads: readonly TableLoad[]) {
   return {
     /** Why rows are lacking, or older than they should be. */
     text: lacking[0]?.state.text ?? '',
-    busy: loads.some(({ state }) => state.busy),
+    /** Whether people wait; with the first rows they work while the rest comes in. */
+    busy: loads.some(({ state }) => state.busy && (state.kind !== 'partial' || state.text !== '')),
     none: meaningOfNone(loads.map(({ state }) => state)),
     retry: () => lacking.forEach(({ load }) => void load()),
   }

@@ -1,5 +1,6 @@
 /** What the assistant has remembered for a person. */
 import { computed, reactive, shallowReactive } from 'vue'
+import { DASH } from '../../../../core/tools/numbers'
 import { every, filled, idOf, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -50,10 +51,9 @@ export function createMemories(deps: MemoriesDeps) {
   })
 
   const summary = computed(() => {
-    const { data, text: problem } = kept.list.state
-    return data
-      ? `共 ${data.length} 条；分类数量暂未提供 · 数据截至时间暂未提供`
-      : problem || '正在读取记住的内容'
+    const { data, kind } = kept.list.state
+    if (kind === 'loading') return '正在读取记住的内容'
+    return `共 ${data?.length ?? DASH} 条；分类数量暂未提供 · 数据截至时间暂未提供`
   })
   const emptyText = computed(() => {
     if (filter.kind) return '暂时没有这项数据：每条内容的类型，暂时无法按类型筛选'

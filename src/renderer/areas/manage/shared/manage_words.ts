@@ -8,10 +8,6 @@ export const NOT_OPEN = '这项功能还没开通'
 export const MALFORMED = '数据服务暂时不可用，收到的数据不完整，请稍后刷新'
 export const NOT_GIVEN = '暂未提供'
 
-/** What an empty table says: that nothing is there, or that the notice above tells why. */
-export const emptyText = (isFailed: boolean, none: string) =>
-  isFailed ? '暂时无法显示，请见上方说明' : none
-
 /** By status alone: the service's own words are never shown. */
 export const failureText = textByStatus(
   {

@@ -106,6 +106,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
   return reactive({
     state,
     loads,
+    scopes,
     totals,
     ranking,
     weeks,

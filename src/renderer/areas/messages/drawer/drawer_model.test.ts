@@ -72,12 +72,15 @@ test('a list that fails keeps the one before; a closed drawer takes no answer', 
   await show(shown(1))
   answerWith(answered({ items: null }))
   await load()
-  expect([same.text, same.data?.items.length]).toEqual(['同类提醒返回内容不完整，请重试', 5])
+  expect([same.state.text, same.state.data?.items.length]).toEqual([
+    '同类提醒返回内容不完整，请重试',
+    5,
+  ])
 
   const left = show(shown(2))
   await show(null)
   await left
-  expect(same).toMatchObject({ data: null, busy: false, text: '' })
+  expect(same.state).toMatchObject({ data: null, busy: false, text: '' })
 })
 
 test('a fresh record of the same message folds no text that is being read', async () => {
@@ -85,7 +88,7 @@ test('a fresh record of the same message folds no text that is being read', asyn
   await show(shown(1))
   toggleBody(sent(2))
   const reread = show(shown(1))
-  expect([[...state.opened], same.data?.items.length]).toEqual([[2], 5])
+  expect([[...state.opened], same.state.data?.items.length]).toEqual([[2], 5])
   await reread
   await show(shown(3))
   expect([...state.opened]).toEqual([])

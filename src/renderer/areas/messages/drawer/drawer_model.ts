@@ -94,7 +94,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
 
   return Object.freeze({
     state,
-    same: same.state,
+    same,
     progress: runner.progress,
     readable,
     load,

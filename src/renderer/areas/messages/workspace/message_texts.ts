@@ -9,14 +9,11 @@ export const SCOPE_NOTE =
 export const LOOK_ONLY = '只看身份不能改消息状态'
 
 /** Why a list has no rows: there are messages that were narrowed down, or there are none. */
-export function emptyTextOf(
-  { failed, items }: { readonly failed: string; readonly items: readonly unknown[] },
+export const emptyTextOf = (
+  { items }: { readonly items: readonly unknown[] },
   narrowed: string,
   none: string,
-): string {
-  if (failed) return '见上方提示'
-  return items.length > 0 ? narrowed : none
-}
+): string => (items.length > 0 ? narrowed : none)
 
 const serviceTrouble = textByStatus({}, '数据服务暂时不可用，请稍后刷新', true)
 const otherTrouble = textByStatus(

@@ -11,5 +11,5 @@ export function useMsgWorkspace(tab: MessageTab) {
   const workspace = createMsgWorkspace(tab, { messages: messageStore, ...screenMeans })
   useReloads([messageStore.inbox, messageStore.classes], { newerData: () => store.inboxReload })
   watch([() => screenMeans.view.key, () => store.auth.me], workspace.changeView)
-  return workspace
+  return { ...workspace, inbox: messageStore.inbox }
 }

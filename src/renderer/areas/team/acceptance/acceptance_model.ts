@@ -8,7 +8,7 @@ import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { parseBoard } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
-import { growingTasks, isAwaited, isCut } from '../shared/task_pages'
+import { growingTasks, isCut } from '../shared/task_pages'
 import { createTeamScope } from '../shared/team_scope'
 import { failureTextOf } from '../shared/team_words'
 import { createDeciding } from './deciding'
@@ -53,14 +53,12 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     },
   )
 
-  const left = computed(() => wantedRows(rows.value, state))
   const shown = reactive({
     /** All that wait, and those that the filters leave. */
     rows,
-    wanted: left,
+    wanted: computed(() => wantedRows(rows.value, state)),
     /** Whether the counts can be relied on. */
     isWhole: computed(() => isThere.value && !isCut(list.state)),
-    isWaiting: computed(() => [board, list].some(({ state: load }) => isAwaited(load, left.value))),
     failure: computed(() => {
       const text = board.state.text || list.state.text
       return text && `${text}：待验收的单暂时没有取到。`

@@ -11,7 +11,7 @@ import type { TodoApi } from '../../tasks/shared/todo_api'
 import { parseBoard, shopTextOf } from '../shared/board'
 import type { PoolTask } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
-import { growingTasks, isAwaited, isCut } from '../shared/task_pages'
+import { growingTasks, isCut } from '../shared/task_pages'
 import { createTeamScope } from '../shared/team_scope'
 import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../shared/team_words'
 import { createHandingOut } from './handing_out'
@@ -82,7 +82,6 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
       const rest = isCut(pool.state) ? `下面是先取到的 ${tasks.value.length} 行。` : ''
       return text && `${text}：待分配的行暂时没有取到。${rest}`
     }),
-    isWaiting: computed(() => isAwaited(pool.state, wanted.value)),
   })
 
   /** Who could take work in a company; everybody in the whole group. */

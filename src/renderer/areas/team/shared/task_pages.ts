@@ -1,5 +1,5 @@
 /** Lists that fill page by page while people already work with their first rows. */
-import type { LoadState, Reading } from '../../../base/models/load'
+import type { Reading } from '../../../base/models/load'
 import { readPages } from '../../../base/models/pages'
 import type { Page } from '../../../base/models/pages'
 import type { Params } from '../../../base/requests/api'
@@ -23,15 +23,6 @@ export const growingTasks = <P extends Page>(
     words: failureTextOf,
     ask: (cursor) => todos.list({ ...params, limit: PAGE_SIZE, cursor }),
   })
-
-/**
- * Whether people have to wait. They go on working with the rows that they see while others or newer
- * ones come in.
- */
-export const isAwaited = (
-  { busy, kind, text }: Pick<LoadState<unknown>, 'busy' | 'kind' | 'text'>,
-  rows: readonly unknown[],
-) => busy && kind !== 'ready' && (text !== '' || rows.length === 0)
 
 interface Growing {
   readonly text: string
