@@ -180,13 +180,16 @@ test.each<[string, Situation, string, string]>([
 })
 
 test('an optional version is offered once, and installed on request', async () => {
-  const { updater, download, quitAndInstall } = setUp()
+  const { now, updater, download, quitAndInstall } = setUp()
   expect((await updater.install()).status).toBe('none')
   const [first, meanwhile] = await Promise.all([updater.check(true), updater.check()])
   expect([first.status, meanwhile.message]).toEqual(['optional', '正在检查更新'])
   expect((await updater.check(true)).message).toBe('这个可选更新已提示过')
   expect((await updater.check()).status).toBe('optional')
   expect(download).toHaveBeenCalledTimes(2)
+  // A look that gets no further than the feed leaves the file that is there.
+  now.info = null
+  expect((await updater.check()).status).toBe('error')
 
   expect((await updater.install()).message).toBe('正在重启安装新版本')
   expect(quitAndInstall).toHaveBeenCalledOnce()

@@ -85,8 +85,6 @@ export function createUpdater(
     payload: UpdatePayload,
     optional: boolean,
   ): Promise<UpdateReply | null> {
-    // All downloads share one place: from here on the former file may be gone.
-    ready = null
     const installers = await facility().catch(() => null)
     const info =
       installers &&
@@ -94,6 +92,8 @@ export function createUpdater(
     if (!installers || !info) return reply('error', '更新源暂时连不上')
     if (!matchUpdaterInfo(info, payload))
       return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
+    // All downloads share one place: from here on the former file may be gone.
+    ready = null
     const paths = await within(DOWNLOAD_LIMITS, installers.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
@@ -154,7 +154,7 @@ export function createUpdater(
 
     async install(): Promise<UpdateReply> {
       return pending() === null
-        ? reply('none', '没有等安装的新版本，可在「系统设置 → 版本更新」里点「检查更新」')
+        ? reply('none', '没有等安装的新版本，可在「偏好设置 → 版本」里点「检查更新」')
         : run(reply('optional', '正在重启安装新版本'))
     },
   })

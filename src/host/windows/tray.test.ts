@@ -59,7 +59,7 @@ test('the tray tells who is signed in and how much is unread', () => {
   expect(openMenu()).toEqual([
     '打开素岩&&家·OA',
     '消息中心（5 条未读）',
-    '工作规划',
+    '工作计划',
     '意见反馈',
     'separator',
     '开启专注模式',
@@ -80,7 +80,7 @@ test('the tray tells who is signed in and how much is unread', () => {
 test('each row does what it says', () => {
   const { icon, actions, openMenu, choose } = setUp()
   openMenu()
-  for (const label of ['消息中心', '工作规划', '意见反馈', '开机自启', '退出素岩&&家·OA'])
+  for (const label of ['消息中心', '工作计划', '意见反馈', '开机自启', '退出素岩&&家·OA'])
     choose(label)
   icon.emit('double-click')
   icon.emit('balloon-click')

@@ -74,7 +74,7 @@ export function buildMenu(
   return [
     { label: `打开${brand}`, click: () => actions.openPage(DEFAULT_PAGE) },
     { label: inbox, click: () => actions.openPage('inbox') },
-    { label: '工作规划', click: () => actions.openPage('plan') },
+    { label: '工作计划', click: () => actions.openPage('plan') },
     { label: '意见反馈', click: actions.openFeedback },
     ...(actions.canDraw()
       ? [{ label: '打开 Pixora 澜图工坊客户端', click: actions.openDrawing }]

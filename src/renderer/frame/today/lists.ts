@@ -44,7 +44,7 @@ export function listsOf(today: Pick<Today, 'due' | 'overdue' | 'unread'>, unread
       '今日待办',
       today.due.state,
       openToday(today.due.state.data ?? []),
-      '今天没有日程。要安排事情，到「工作规划」点「新增提醒」',
+      '今天没有日程。要安排事情，到「工作计划」点「新建日程」',
     ),
     unread: listOf(
       '未读提醒',
