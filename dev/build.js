@@ -61,6 +61,8 @@ export async function buildClient({ mode = 'development' } = {}) {
     buildPart('src/bridge/bridge.ts', 'dist/standin', 'bridge.cjs', 'cjs', {
       electron: at('dev/desktop/page.ts'),
     }),
+    // Started by the stand-in in place of the drawing application.
+    buildPart('dev/drawing/program.ts', 'dist/standin', 'drawing.js', 'esm', {}),
     buildService(),
   ])
 }

@@ -1,6 +1,7 @@
 import type { App, LoginItemSettings } from 'electron'
 import { EventEmitter } from 'node:events'
 import { stopBrowser } from './browser'
+import { openDrawingDesk } from './drawing_desk'
 import { isPrevented } from './events'
 import { folderOf, name, version } from './folders'
 import type { PartOf } from './real'
@@ -23,6 +24,7 @@ async function start() {
     if (ending) return new Promise<void>(() => undefined)
     throw error
   }
+  openDrawingDesk()
   app.emit('ready', {}, {})
 }
 

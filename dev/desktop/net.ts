@@ -1,4 +1,5 @@
 import type { Net } from 'electron'
+import { request } from './client_request'
 import type { PartOf } from './real'
 import { toService } from './service_place'
 import { headersForHost } from './session'
@@ -18,8 +19,9 @@ function handedOn(url: string, answer: Response): Response | null {
   return new Response(answer.body, { status, statusText, headers })
 }
 
-/** The shell's own HTTP client. It keeps no cookies, follows no proxy and can't stop at a redirect. */
+/** The shell's own HTTP client. It keeps no cookies and follows no proxy, and `fetch` can't stop at a redirect. */
 export const net = {
+  request,
   async fetch(input: string | GlobalRequest, init?: RequestInit) {
     if (init?.redirect === 'manual') throw new Error('Redirect was cancelled')
     const answer = await fetch(typeof input === 'string' ? toService(input) : input, init)

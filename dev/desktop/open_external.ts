@@ -1,5 +1,6 @@
 import type { Shell } from 'electron'
 import { useBrowser } from './browser'
+import { openLaunchAddress } from './drawing_desk'
 import type { PartOf } from './real'
 
 /** Windows opens no longer address. */
@@ -9,6 +10,7 @@ const LONGEST_ADDRESS = 2081
 export const shell = {
   async openExternal(url: string) {
     if (url.length > LONGEST_ADDRESS) throw new Error('Failed to open: the address is too long')
+    if (url.startsWith('pixora:')) return openLaunchAddress(url)
     const { context } = await useBrowser()
     const tab = await context.newPage()
     // A page that doesn't answer is the browser's matter, as it would be with any other.

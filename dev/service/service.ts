@@ -1,5 +1,6 @@
 import { isVersion } from '../../src/core/tools/version'
 import type { Amounts } from './area'
+import { createDrawingSite } from './areas/drawing/site'
 import { createLoginRoutes } from './areas/login/auth'
 import { area as messages } from './areas/messages/area'
 import { createUpdates } from './areas/updates/updates'
@@ -28,6 +29,7 @@ const WHILE_VIEWING = [
   '/api/auth/view-as/stop',
   '/api/auth/logout',
   '/api/orderupload/check',
+  '/api/pixora/launch-ticket',
 ]
 
 /** The whole service without its HTTP side. */
@@ -49,6 +51,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
   const findOpen = createRouter(
     createLoginRoutes(logins),
     updates.routes,
+    createDrawingSite(logins),
     createDevRoutes({
       logins,
       faults,

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { filled, list } from '../../../../src/core/tools/readers'
 import { createDesks } from '../../calls'
 import type { Call } from '../../calls'
@@ -6,7 +5,7 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { stamp } from '../../time'
 
-/** Small things around the account: bot, drawing ticket, usage events. */
+/** Small things around the account: bot, usage events. */
 export function createAccountRoutes(now: () => number): Routes<Call> {
   const deskOf = createDesks(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
@@ -55,11 +54,6 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
       const removed = desk.boundAt !== null
       desk.boundAt = null
       return { removed }
-    },
-
-    'POST /api/pixora/launch-ticket': ({ body }) => {
-      if (!filled(body.code_challenge)) throw new Refusal(422, '缺少校验码')
-      return { ticket: randomUUID(), expires_in: 60 }
     },
 
     'POST /api/analytics/events': ({ body }) => ({ accepted: list(body.events).length }),

@@ -9,7 +9,7 @@ import type { Logins } from '../../logins'
 import { Refusal, Reply } from '../../router'
 import type { Routes } from '../../router'
 import { DAY, HOUR, stamp } from '../../time'
-import { loginPage, refusedPage } from './login_page'
+import { loginPage, notePage } from './login_page'
 
 const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' }
 const LOOPBACK = /^http:\/\/127\.0\.0\.1:\d{1,5}\/cb$/
@@ -32,7 +32,11 @@ const fields = ({ redirect, state, challenge }: NonNullable<ReturnType<typeof lo
 })
 
 const noRequest = () =>
-  new Reply(400, refusedPage('这个地址要由 OA 客户端打开。请回到 OA，点一次「登录」。'), HTML)
+  new Reply(
+    400,
+    notePage('登录没有开始', '这个地址要由 OA 客户端打开。请回到 OA，点一次「登录」。'),
+    HTML,
+  )
 
 /** The login page and the exchange of its code: the only routes without a token. */
 export const createLoginRoutes = (logins: Logins): Routes<OpenCall> => ({

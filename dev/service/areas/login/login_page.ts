@@ -62,5 +62,6 @@ export const loginPage = (request: Readonly<Record<string, string>>) =>
     </form>`,
   )
 
-export const refusedPage = (text: string) =>
-  page('登录没有开始', `<h1>登录没有开始</h1><p>${escape(text)}</p>`)
+/** A page that only says something. */
+export const notePage = (title: string, text: string) =>
+  page(escape(title), `<h1>${escape(title)}</h1><p>${escape(text)}</p>`)

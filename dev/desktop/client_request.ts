@@ -1,0 +1,54 @@
+import type { ClientRequest, ClientRequestConstructorOptions } from 'electron'
+import { EventEmitter } from 'node:events'
+import * as http from 'node:http'
+import * as https from 'node:https'
+import type { PartOf } from './real'
+import { toService } from './service_place'
+
+/** One request that tells where a redirect leads, and follows none. */
+class Request extends EventEmitter implements PartOf<ClientRequest> {
+  readonly #sent: http.ClientRequest
+  #isOver = false
+
+  constructor({ url = '', method = 'GET', redirect }: ClientRequestConstructorOptions) {
+    super()
+    if (redirect !== 'manual') throw new Error("The stand-in's requests stop at a redirect")
+    const { host, protocol } = new URL(url)
+    const { request } = protocol === 'https:' ? https : http
+    this.#sent = request(toService(url), { method, headers: { host } })
+    this.#sent.on('response', (answer) => this.#hear(answer, url))
+    this.#sent.on('error', (error) => this.#die(error))
+  }
+
+  #die(error: Error | null) {
+    if (this.#isOver) return
+    this.#isOver = true
+    this.#sent.destroy()
+    if (error) this.emit('error', error)
+    this.emit('close')
+  }
+
+  #hear(answer: http.IncomingMessage, url: string) {
+    const { statusCode = 0, headers } = answer
+    const isRedirect = [301, 302, 303, 307, 308].includes(statusCode)
+    if (!isRedirect || headers.location === undefined) {
+      this.emit('response', answer)
+      return
+    }
+    this.emit('redirect', statusCode, 'GET', new URL(headers.location, url).href, headers)
+    this.#die(new Error('Redirect was cancelled'))
+  }
+
+  end() {
+    this.#sent.end()
+    return this as unknown as ClientRequest
+  }
+
+  abort() {
+    if (!this.#isOver) process.nextTick(() => this.emit('abort'))
+    this.#die(null)
+  }
+}
+
+export const request = (options: ClientRequestConstructorOptions | string) =>
+  new Request(typeof options === 'string' ? { url: options } : options) as unknown as ClientRequest

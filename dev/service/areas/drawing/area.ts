@@ -1,0 +1,16 @@
+import { filled } from '../../../../src/core/tools/readers'
+import type { Area } from '../../area'
+import { Refusal } from '../../router'
+
+const TICKET_LASTS = 60
+
+export const area: Area = ({ logins }) => ({
+  routes: {
+    /** Redeemed by the drawing application, which alone has the verifier. */
+    'POST /api/pixora/launch-ticket': ({ session, body }) => {
+      const challenge = filled(body.code_challenge)
+      if (challenge === null) throw new Refusal(422, '缺少校验码')
+      return { ticket: logins.issue(session.person, challenge), expires_in: TICKET_LASTS }
+    },
+  },
+})
