@@ -38,6 +38,7 @@ const long = (rows: readonly Row[]) => () =>
     columns: COLUMNS,
     rowKey: (row: Row) => row.id,
     label: '长清单',
+    load: null,
     height: 600,
   })
 
