@@ -107,11 +107,12 @@ export class BrowserWindow
     if (!shown) await frame.minimise()
   }
 
+  /** Like the real one, it tells of each showing, also of a window that is shown already. */
   #become(state: 'hidden' | 'minimised' | 'shown', event: string) {
     const changes = this.#state !== state
     this.#state = state
     this.#then((frame) => this.#draw(frame))
-    if (changes) this.emit(event)
+    if (changes || event === 'show') this.emit(event)
   }
 
   #resizeTo({ width, height }: { width: number; height: number }) {
@@ -221,6 +222,8 @@ export class BrowserWindow
     this.#bounds.width - this.#edges.width,
     this.#bounds.height - this.#edges.height,
   ]
+  /** Like the real one, it counts a minimised window as visible. */
+  isVisible = () => ['shown', 'minimised'].includes(this.#state)
   isMinimized = () => this.#state === 'minimised'
   isDestroyed = () => this.#state === 'destroyed'
 }

@@ -183,6 +183,7 @@ export interface EventPayloads {
   'quiet:changed': null
   'pixora:open': null
   'pixora:progress': PixoraProgress
+  'window:shown': boolean
 }
 export type EventName = keyof EventPayloads
 
@@ -201,6 +202,7 @@ export const EVENTS = Object.freeze({
   quietChanged: 'quiet:changed',
   pixoraOpen: 'pixora:open',
   pixoraProgress: 'pixora:progress',
+  shown: 'window:shown',
 } as const satisfies Record<string, EventName>)
 
 /** Tells the page of one window about an event. */

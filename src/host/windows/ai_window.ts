@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
-import { createPageWindow } from './page_window'
+import { createPageWindow, tellWhetherShown } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { AI_SIZE } from './places'
 
@@ -26,8 +26,10 @@ export function createAiWindowHolder({ workArea, onPageLost, ...means }: AiWindo
       title: title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`,
       page: 'ai_window',
       onLost: onPageLost,
+      repeats: [EVENTS.shown],
       query: { conversation_id: conversationId === null ? '' : String(conversationId) },
     })
+    tellWhetherShown(opened)
     opened.window.once('ready-to-show', () => opened.window.show())
     opened.window.on('closed', () => {
       if (ai === opened) ai = null

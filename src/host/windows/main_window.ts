@@ -2,7 +2,7 @@ import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import type { NavPayload } from '../../shared/records'
-import { createPageWindow } from './page_window'
+import { createPageWindow, tellWhetherShown } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './places'
 
@@ -35,6 +35,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
 
   function createMainWindow({ startHidden, onHiddenToTray, closeToTray }: MainWindowOptions) {
     const bounds = mainWindowBounds(deps.workArea())
+    const staysHidden = startHidden && !wanted
     main = createPageWindow(deps, {
       ...bounds,
       // Strong display scaling leaves less than that of a screen.
@@ -42,9 +43,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       minHeight: Math.min(MAIN_SIZE.minHeight, bounds.height),
       title: '岚禾百货·OA',
       page: 'main',
+      // An event would come too late: the page reads its first data while it loads.
+      ...(staysHidden && { query: { hidden: '1' } }),
       onLost: deps.onPageLost,
-      repeats: [EVENTS.unread],
+      repeats: [EVENTS.unread, EVENTS.shown],
     })
+    tellWhetherShown(main)
     const { window } = main
     const endClient = () => {
       quitting = true
@@ -64,7 +68,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         setImmediate(endClient)
       }
     })
-    if (!startHidden || wanted) window.once('ready-to-show', () => window.show())
+    if (!staysHidden) window.once('ready-to-show', () => window.show())
   }
 
   const sendToMain: SendEvent = (event, payload) => main?.send(event, payload)

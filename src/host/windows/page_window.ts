@@ -1,4 +1,5 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron'
+import { EVENTS } from '../../shared/channels'
 import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
 import { onNewDocument, onPageLost, reviveDeadPage } from './page_life'
@@ -113,3 +114,15 @@ export function createPageWindow(
 }
 
 export type PageWindow = ReturnType<typeof createPageWindow>
+
+/**
+ * Tells the page whether anybody can see it. It can't know by itself: one that isn't throttled
+ * counts as visible always.
+ */
+export function tellWhetherShown({ window, send }: PageWindow) {
+  const tell = () => send(EVENTS.shown, window.isVisible() && !window.isMinimized())
+  window.on('show', tell)
+  window.on('hide', tell)
+  window.on('minimize', tell)
+  window.on('restore', tell)
+}

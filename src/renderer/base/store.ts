@@ -58,6 +58,8 @@ export interface PageStore {
   aiConversationId: number | null
   aiLink: AiDeepLinkParams | null
   aiExpert: string | null
+  /** Whether anybody can see this window, as the host tells. */
+  shown: boolean
   /** Version of a downloaded update that waits to be installed. */
   updatePending: string | null
 }
@@ -91,6 +93,7 @@ export const store: PageStore = shallowReactive({
   inboxLooks: 0,
   inboxReload: 0,
   pollTick: 0,
+  shown: true,
   updatePending: null,
 })
 

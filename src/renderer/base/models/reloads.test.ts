@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import type { EffectScope } from 'vue'
@@ -10,11 +9,9 @@ import { useReloads } from './reloads'
 import type { ReloadWishes } from './reloads'
 
 let screen: EffectScope
-let hidden = false
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse('2026-03-02T23:50:00+08:00') })
-  hidden = false
-  vi.spyOn(document, 'hidden', 'get').mockImplementation(() => hidden)
+  store.shown = true
   screen = effectScope()
 })
 afterEach(() => {
@@ -67,11 +64,10 @@ test('news wait for the answer under way, and all of them bring one more read', 
 test('a hidden window reads once, when it is shown', async () => {
   const { after, answer } = open({ newerData: true })
   await answer()
-  hidden = true
+  store.shown = false
   await after(news)
   expect(await after(news)).toBe(1)
-  hidden = false
-  expect(await after(() => document.dispatchEvent(new Event('visibilitychange')))).toBe(2)
+  expect(await after(() => (store.shown = true))).toBe(2)
 })
 
 test('while a failure stands, each look into the inbox reads again', async () => {

@@ -1,4 +1,4 @@
-import { onScopeDispose, watch } from 'vue'
+import { watch } from 'vue'
 import { shanghaiDate } from '../../../core/tools/days'
 import { store } from '../store'
 import type { Load } from './load'
@@ -28,7 +28,7 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
   const due = new Set<Loads>()
 
   function read(load: Loads, mayWait = true) {
-    if (document.hidden || (mayWait && load.state.busy)) due.add(load)
+    if (!store.shown || (mayWait && load.state.busy)) due.add(load)
     else {
       due.delete(load)
       void load.load()
@@ -43,8 +43,7 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
     watch(load.scope, follow, { immediate: true })
     watch(() => load.state.busy, readDue)
   }
-  document.addEventListener('visibilitychange', readDue)
-  onScopeDispose(() => document.removeEventListener('visibilitychange', readDue))
+  watch(() => store.shown, readDue)
 
   const { newerData } = wishes
   if (newerData)

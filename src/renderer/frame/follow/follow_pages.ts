@@ -54,16 +54,25 @@ export function followPages() {
 
   watch(
     () => store.auth.loggedIn,
-    (loggedIn, _before, onOver) => {
+    (loggedIn) => {
       justIn.value = loggedIn
       if (loggedIn) {
         // Before that the tray was asked for the window, not for its page.
         store.pageChosen = false
-        const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
-        onOver(() => clearTimeout(timer))
       } else {
         beginAnew()
       }
+    },
+    { flush: 'sync' },
+  )
+
+  /** In the tray nobody waits, and nothing comes in either. */
+  watch(
+    () => justIn.value && store.shown,
+    (waits, _before, onOver) => {
+      if (!waits) return
+      const timer = setTimeout(() => (justIn.value = false), LANDING_MS)
+      onOver(() => clearTimeout(timer))
     },
     { flush: 'sync' },
   )

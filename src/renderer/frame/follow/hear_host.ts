@@ -4,6 +4,7 @@ import { EVENTS } from '../../../shared/channels'
 import type { PageKey } from '../../../shared/records'
 import { v4 } from '../../areas/figures/shared/dashboard'
 import { loadV4 } from '../../areas/figures/shared/dashboard_load'
+import { noteShown, whenShown } from '../../base/shown'
 import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
 import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
@@ -28,15 +29,17 @@ function openPage(payload: unknown) {
   })
 }
 
+const reloadInbox = () => (store.inboxReload += 1)
+
 function noteUnread(payload: unknown) {
   const unread = count(payload)
-  if (unread !== store.unread) store.inboxReload += 1
+  if (unread !== store.unread) whenShown(reloadInbox)
   store.unread = unread
   noteLook()
   if (!store.auth.loggedIn) return
   retryTdMenus()
   // The service answers again.
-  if (v4.stale === 'offline') void loadV4()
+  if (v4.stale === 'offline') whenShown(loadV4)
 }
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */
@@ -47,6 +50,7 @@ export async function hearHost() {
   mv.on(EVENTS.pixoraOpen, () => void drawingLaunch.start())
   mv.on(EVENTS.pixoraProgress, drawingLaunch.noteProgress)
   mv.on(EVENTS.unread, noteUnread)
+  mv.on(EVENTS.shown, noteShown)
   answerVoiceQueue()
 
   const before = store.auth

@@ -4,16 +4,19 @@ import { systemTimers } from '../../../core/tools/timers'
 import type { AuthState } from '../../../shared/records'
 import { api } from '../../base/requests/api'
 import { registerReset } from '../../base/resets'
+import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { loadVisibility } from '../../routes/visibility'
 import { createDataRevision } from './data_revision'
+
+const refresh = () => (store.pollTick += 1)
 
 const dataRevision = createDataRevision({
   async read() {
     const { ok, data } = await api.get('/api/plan/todo/data-rev')
     return ok && isObj(data) && typeof data.rev === 'string' ? data.rev : null
   },
-  refresh: () => (store.pollTick += 1),
+  refresh: () => whenShown(refresh),
   now: () => performance.now(),
   random: Math.random,
   timers: systemTimers,

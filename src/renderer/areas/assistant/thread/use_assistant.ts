@@ -4,6 +4,7 @@ import { readAnswer } from '../../../base/models/loaded'
 import { useReloads } from '../../../base/models/reloads'
 import { screenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
+import { whenShown } from '../../../base/shown'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
 import { tdAssignFlow } from '../../../routes/routing'
@@ -80,7 +81,10 @@ export function useAssistant() {
   useReloads([quick, related])
   useReloads(acting.schedules, { newerData: true })
   useReloads([list.rows, list.usage], { newDay: true })
-  watch(() => store.inboxLooks, conversation.catchUp)
+  watch(
+    () => store.inboxLooks,
+    () => whenShown(conversation.catchUp),
+  )
   watch(
     () => conversation.state.live,
     (live) => {
