@@ -1,4 +1,5 @@
 import type { Net } from 'electron'
+import { obj } from '../../src/core/tools/readers'
 import { request } from './client_request'
 import type { PartOf } from './real'
 import { toService } from './service_place'
@@ -19,12 +20,19 @@ function handedOn(url: string, answer: Response): Response | null {
   return new Response(answer.body, { status, statusText, headers })
 }
 
+/** The shell names its errors otherwise. */
+function asShellError(error: unknown): never {
+  const cause = error instanceof Error ? obj(error.cause) : null
+  throw cause?.code === 'ECONNREFUSED' ? new Error('net::ERR_CONNECTION_REFUSED') : error
+}
+
 /** The shell's own HTTP client. It keeps no cookies and follows no proxy, and `fetch` can't stop at a redirect. */
 export const net = {
   request,
   async fetch(input: string | GlobalRequest, init?: RequestInit) {
     if (init?.redirect === 'manual') throw new Error('Redirect was cancelled')
-    const answer = await fetch(typeof input === 'string' ? toService(input) : input, init)
+    const asked = typeof input === 'string' ? toService(input) : input
+    const answer = await fetch(asked, init).catch(asShellError)
     return handedOn(answer.url, answer) ?? new Promise<Response>(() => undefined)
   },
 } satisfies PartOf<Net>

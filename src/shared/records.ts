@@ -23,6 +23,8 @@ export interface ApiResult<Data = unknown> {
   readonly status: number
   readonly data: Data | null
   readonly error: string | null
+  /** It was sent, but no answer came: what was asked for may have been done. */
+  readonly unanswered?: true
   /** Why a spoken reminder came without sound. */
   readonly noAudioReason: string | null
 }

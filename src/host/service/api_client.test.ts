@@ -30,6 +30,11 @@ const clientOf = (timeoutMs = 5000, through: Fetch = fetch) =>
     ...hooks,
   })
 
+const refusing =
+  (error: string): Fetch =>
+  () =>
+    Promise.reject(new Error(error))
+
 const INBOX: ApiRequest = { method: 'GET', path: '/api/hub/inbox' }
 
 test('a request carries its query, body, token and version', async () => {
@@ -72,6 +77,16 @@ test.each([
   service.answer(listener)
   expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
   expect(service.asked).toHaveLength(1)
+})
+
+test.each([
+  ['a broken line', true, fetch],
+  ['a service that is down', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
+  ['a line that breaks meanwhile', true, refusing('net::ERR_CONNECTION_RESET')],
+])('%s tells whether the request may have arrived', async (_, unanswered, through) => {
+  service.answer((_request, response) => response.destroy())
+  const { status, unanswered: isUnanswered } = await clientOf(5000, through).request(INBOX)
+  expect([status, isUnanswered]).toEqual([0, unanswered])
 })
 
 test.each([

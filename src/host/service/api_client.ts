@@ -89,7 +89,12 @@ function isForeignPage({ status, headers, body }: Answered): boolean {
   return isHtml(headers) && !isEmpty
 }
 
-function resultOf(outcome: Outcome<unknown>): ApiResult {
+/** A gateway that waited in vain knows no more than a client that did. */
+const GATEWAY_TIMEOUT = 504
+const isUnanswered = (outcome: Outcome<unknown>) =>
+  outcome.kind === 'answered' ? outcome.status === GATEWAY_TIMEOUT : outcome.kind !== 'unreachable'
+
+function readResult(outcome: Outcome<unknown>): ApiResult {
   if (outcome.kind !== 'answered')
     return refused(0, outcome.kind === 'timeout' ? TIMEOUT_ERROR : NETWORK_ERROR)
   if (isForeignPage(outcome)) return refused(502, FETCH_FAIL_TEXT)
@@ -103,6 +108,11 @@ function resultOf(outcome: Outcome<unknown>): ApiResult {
     noAudioReason: status === 204 ? headers.get('x-no-audio-reason') : null,
   })
 }
+
+const resultOf = (outcome: Outcome<unknown>): ApiResult =>
+  isUnanswered(outcome)
+    ? Object.freeze({ ...readResult(outcome), unanswered: true })
+    : readResult(outcome)
 
 const JSON_TYPE = 'application/json'
 

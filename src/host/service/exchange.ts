@@ -20,7 +20,13 @@ export interface Answered<Body = unknown> {
   readonly body: Body | null
 }
 
-export type Outcome<Body> = Answered<Body> | { readonly kind: 'unreachable' | 'timeout' }
+export type Outcome<Body> =
+  | Answered<Body>
+  /** A lost request may have arrived, an unreachable service never heard of it. */
+  | { readonly kind: 'unreachable' | 'lost' | 'timeout' }
+
+const NEVER_SENT =
+  /ERR_(INTERNET_DISCONNECTED|NAME_|ADDRESS_|CONNECTION_(REFUSED|TIMED_OUT|FAILED)|PROXY_|TUNNEL_|SSL_|CERT_)/
 
 /** Whether the other side did what it was asked. */
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
@@ -41,6 +47,7 @@ export async function exchange<Body>(
   })
   const inTime = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), over])
   let expired = false
+  let isSent = true
   const timer = setTimeout(() => {
     expired = true
     abort.abort()
@@ -55,9 +62,12 @@ export async function exchange<Body>(
         redirect: 'error',
         credentials: 'omit',
         cache: 'no-store',
+      }).catch((error: unknown) => {
+        isSent = !NEVER_SENT.test(String(error))
+        return null
       }),
     )
-    if (answer === null) return { kind: expired ? 'timeout' : 'unreachable' }
+    if (answer === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
     const body = await inTime(readBody(answer))
     return { kind: 'answered', status: answer.status, headers: answer.headers, body }
   } finally {

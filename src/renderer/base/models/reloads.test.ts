@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import type { EffectScope } from 'vue'
+import { notCreated } from '../requests/not_created'
 import { store } from '../store'
 import { createLoad } from './load'
 import { failed, loaded } from './loaded'
@@ -52,6 +53,16 @@ test('reads at once, and again when other data are wanted, also past an answer u
   await answer()
   expect(await after(news)).toBe(2)
   expect(await after(look)).toBe(2)
+})
+
+test('what may have been created without an answer is looked for now and a little later', async () => {
+  const { after, answer } = open()
+  await answer()
+  const doubtful = () => void notCreated({ unanswered: true }, '没保存成')
+  expect(await after(() => void notCreated({}, '没保存成'))).toBe(1)
+  expect(await after(doubtful)).toBe(2)
+  await answer()
+  expect(await after(() => vi.advanceTimersByTime(20_000))).toBe(3)
 })
 
 test('news wait for the answer under way, and all of them bring one more read', async () => {

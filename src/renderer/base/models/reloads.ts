@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { shanghaiDate } from '../../../core/tools/days'
+import { doubts } from '../requests/not_created'
 import { store } from '../store'
 import type { Load } from './load'
 
@@ -50,6 +51,8 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
     watch(newerData === true ? () => store.pollTick : newerData, () =>
       all.forEach((load) => read(load)),
     )
+
+  watch(doubts, () => all.forEach((load) => read(load)))
 
   let day = shanghaiDate()
   watch(

@@ -2,6 +2,7 @@ import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../core/tools/readers'
 import type { ApiResult, AppInfo } from '../../../../shared/records'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { textByStatus } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { createForm } from '../../../kit/dialogs/form'
@@ -113,7 +114,7 @@ export function createWriting({ fields, options, info, send, sent, toast, who }:
       state.similar = similarIn(answer.data)
       return '已经有人提过类似的，看看下面这几条'
     }
-    if (!answer.ok) return submitWords(answer)
+    if (!answer.ok) return notCreated(answer, submitWords(answer))
     const id = idOf(obj(answer.data)?.id)
     state.doneText =
       id === null

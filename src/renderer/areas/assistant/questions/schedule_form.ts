@@ -1,5 +1,6 @@
 /** The form for a question that the assistant is asked again and again. Each opening is a new one. */
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { serviceFailure } from '../shared/ai_v2_api'
@@ -37,7 +38,7 @@ export const createScheduleForm = ({ ai, toast, who, added }: ScheduleFormDeps) 
           ...(freq === 'weekly' && { weekday }),
           time,
         })
-        return answer.ok ? null : serviceFailure(answer)
+        return answer.ok ? null : notCreated(answer, serviceFailure(answer))
       },
       done() {
         toast.success('已保存定时问题')

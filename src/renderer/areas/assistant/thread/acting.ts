@@ -3,6 +3,7 @@ import { reactive, shallowReactive } from 'vue'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
 import type { Conversation } from '../asking/conversation'
@@ -32,7 +33,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     const answer = await writing
     if (!isSame()) return false
     if (answer.ok) toast.success(done)
-    else toast.error(serviceFailure(answer))
+    else toast.error(notCreated(answer, serviceFailure(answer)))
     return answer.ok
   }
 

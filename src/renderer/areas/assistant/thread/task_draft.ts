@@ -4,6 +4,7 @@ import { idOf, kept, num, obj, str } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
 import type { Conversation } from '../asking/conversation'
@@ -58,7 +59,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
         source_conversation_id: conversationOf,
         source_message_id: messageId,
       })
-      if (!answer.ok) return serviceFailure(answer)
+      if (!answer.ok) return notCreated(answer, serviceFailure(answer))
       const task = idOf(obj(answer.data)?.id)
       if (task === null) return '任务已提交，但没有收到任务编号'
       tasks.set(Number(messageId), task)

@@ -1,5 +1,6 @@
 import { fenxiViewOf } from '../../../../core/companies'
 import { api } from '../../../base/requests/api'
+import { notCreated } from '../../../base/requests/not_created'
 import { feedbackFailText } from '../../../base/requests/status_text'
 
 /** Sends what somebody saw in the field; answers why it was not taken, or null. */
@@ -7,5 +8,5 @@ export async function postFeedback(text: string, company: string): Promise<strin
   const code = fenxiViewOf(company)
   const params = code === 'group' ? undefined : { company: code }
   const result = await api.post('/api/home/v4/feedback', { body: text }, params)
-  return result.ok ? null : feedbackFailText(result)
+  return result.ok ? null : notCreated(result, feedbackFailText(result))
 }

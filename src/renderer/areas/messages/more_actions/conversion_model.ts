@@ -1,6 +1,7 @@
 import { isClock } from '../../../../core/tools/clocks'
 import { isObj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
+import { notCreated } from '../../../base/requests/not_created'
 import { todoAction } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
 import type { ShowToast } from '../../../base/toasts'
@@ -83,8 +84,8 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
       if (!created) {
         const refusal = refusalOf(fields)
         if (refusal) return refusal
-        const { ok, error } = await create(fields)
-        if (!ok) return error || '没转成，请再试一次'
+        const answer = await create(fields)
+        if (!answer.ok) return notCreated(answer, answer.error || '没转成，请再试一次')
         if (!isSame()) return null
         created = true
         lock()

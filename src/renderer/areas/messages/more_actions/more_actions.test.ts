@@ -77,7 +77,7 @@ test('after a half success only the mark is tried again', async () => {
   answers.unshift(answered({}))
   fields.kind = 'todo'
   await save()
-  expect(state).toEqual({
+  expect(state).toMatchObject({
     open: true,
     busy: false,
     locked: true,

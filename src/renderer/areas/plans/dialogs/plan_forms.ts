@@ -7,6 +7,7 @@ import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../kit/dialogs/form'
 import type { PlanApi } from '../shared/plan_api'
@@ -137,7 +138,7 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
           fields.member === null
             ? await plans.createTask(body)
             : await plans.assignTask(fields.member, body)
-        return answer.ok ? null : `计划没保存成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `计划没保存成（${whyNot(answer)}）`)
       },
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
@@ -214,7 +215,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
           note: note.trim(),
           ...(time && { handover_at: `${day}T${time}:00+08:00` }),
         })
-        return answer.ok ? null : `交接没登记成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `交接没登记成（${whyNot(answer)}）`)
       },
       done() {
         toast.success('已登记交接')

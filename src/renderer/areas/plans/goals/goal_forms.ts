@@ -1,5 +1,6 @@
 /** The forms that set a goal, and say how far it has come. Each opening is a new one. */
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { Goal } from '../shared/goal'
@@ -28,7 +29,7 @@ export const createGoalForm = ({ plans, toast, who }: GoalFormDeps) =>
         const title = fields.title.trim()
         if (title === '') return { text: '请填写目标标题', fields: ['title'] }
         const answer = await plans.createGoal({ ...fields, title, target_date: date || null })
-        return answer.ok ? null : `目标没添加成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `目标没添加成（${whyNot(answer)}）`)
       },
       done: () => toast.success('目标已添加'),
     },

@@ -2,6 +2,7 @@
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { appFailureText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { Goal } from '../shared/goal'
@@ -67,7 +68,8 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     const answer = await plans.addMilestone(goal.id, { title, target_date: draft.date || null })
     draft.busy = false
     if (!isSame()) return
-    if (!answer.ok) return void (draft.problem = `里程碑没添加成（${whyNot(answer)}）`)
+    if (!answer.ok)
+      return void (draft.problem = notCreated(answer, `里程碑没添加成（${whyNot(answer)}）`))
     // The next one may have been begun meanwhile.
     if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })
     toast.success('里程碑已添加')

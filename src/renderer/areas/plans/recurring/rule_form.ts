@@ -2,6 +2,7 @@
 import { nextRun } from '../../../../core/recurrence'
 import { shanghaiNow } from '../../../../core/tools/days'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { PlanApi } from '../shared/plan_api'
@@ -43,7 +44,7 @@ export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
           cron_expr: built.rule,
           ...(category && { category }),
         })
-        return answer.ok ? null : `重复任务没添加成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `重复任务没添加成（${whyNot(answer)}）`)
       },
       done: () => toast.success('已添加，今天的钟点还没过就展开今天和明天，过了只展开明天'),
     },

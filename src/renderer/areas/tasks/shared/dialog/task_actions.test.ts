@@ -194,7 +194,8 @@ test('forms that can not be had are told, and stop nothing', async () => {
   const { open, sent } = screen({ ruleForms: async () => refused(500, '服务出错') })
   const { form, rules } = open('claim')
   await form.save()
-  expect([rules.failure, sent]).toEqual(['回填表定义没取到：服务出错', [['claim', 2041]]])
+  await expect.poll(() => rules.failure).toBe('回填表定义没取到：服务出错')
+  expect(sent).toEqual([['claim', 2041]])
 })
 
 test('a late success asks for a reload and leaves the newer opening alone', async () => {

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { addDays, mondayOf, shanghaiDate } from '../../../../../core/tools/days'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { notCreated } from '../../../../base/requests/not_created'
 import { createForm } from '../../../../kit/dialogs/form'
 import { writeErrorText } from '../task_pages'
 import type { NewTodo, TodoApi } from '../todo_api'
@@ -37,7 +38,7 @@ function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
       urgency,
       ...(dueDate && { due_date: dueDate }),
     })
-    return answer.ok ? null : failureText(answer)
+    return answer.ok ? null : notCreated(answer, failureText(answer))
   }
 
   const form = createForm(emptyFields(), {
