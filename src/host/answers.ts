@@ -68,6 +68,7 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
       config,
       person: () => session.state().me,
       openExternal,
+      now: () => performance.now(),
       openPage: windows.openPage,
     }),
     appInfo: () => appInfoOf(config, version, loginItem.isAutoLaunch()),

@@ -72,8 +72,10 @@ test('a followed link opens its page or the browser, the analysis site in the pe
   let person: Me | null = null
   const openExternal = vi.fn(() => Promise.resolve())
   const openPage = vi.fn()
+  let time = 0
+  const now = () => time
   const config = { link_allowed_hosts: HOSTS, api_base_url: BASE }
-  const open = createLinkOpener({ config, person: () => person, openExternal, openPage })
+  const open = createLinkOpener({ config, person: () => person, openExternal, openPage, now })
   const site = 'https://fenxi.lanhe.example'
 
   await open(`${site}/todo`)
@@ -88,6 +90,9 @@ test('a followed link opens its page or the browser, the analysis site in the pe
   await open('http://elsewhere.example')
   expect(openExternal).toHaveBeenCalledTimes(3)
 
+  await open('/reports')
+  expect(openExternal).toHaveBeenCalledTimes(3)
+  time += 1000
   openExternal.mockRejectedValueOnce(new Error('too long'))
   await expect(open('/reports')).rejects.toThrow('too long')
 })

@@ -7,15 +7,27 @@ export interface LinkOpenerDeps {
   readonly config: Pick<AppConfig, 'link_allowed_hosts' | 'api_base_url'>
   readonly person: () => Me | null
   readonly openExternal: (url: string) => Promise<void>
+  /** Milliseconds on a clock that nobody sets. */
+  readonly now: () => number
   readonly openPage: (action: Extract<LinkAction, { kind: 'page' }>) => void
 }
+
+/** A double click opens an address once. */
+const DOUBLE_CLICK_MS = 1000
 
 const isAnalysisSite = (url: string) => new URL(url).hostname.startsWith('fenxi.')
 
 /** Follows a link of a message, a task or a screen, and tells where it led. */
-export function createLinkOpener({ config, person, openExternal, openPage }: LinkOpenerDeps) {
+export function createLinkOpener({ config, person, openExternal, openPage, now }: LinkOpenerDeps) {
   const resolve = (raw: unknown) =>
     resolveLinkAction(raw, config.link_allowed_hosts, config.api_base_url)
+
+  let last = { url: '', at: -Infinity }
+  async function openOnce(url: string) {
+    if (url === last.url && now() - last.at < DOUBLE_CLICK_MS) return
+    last = { url, at: now() }
+    await openExternal(url)
+  }
 
   return async (raw: unknown): Promise<LinkAction> => {
     const linked = resolve(raw)
@@ -23,7 +35,7 @@ export function createLinkOpener({ config, person, openExternal, openPage }: Lin
       linked.kind === 'browser' && isAnalysisSite(linked.url)
         ? resolve(fenxiViewUrl(linked.url, person()))
         : linked
-    if (action.kind === 'browser') await openExternal(action.url)
+    if (action.kind === 'browser') await openOnce(action.url)
     if (action.kind === 'page') openPage(action)
     return action
   }
