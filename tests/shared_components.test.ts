@@ -130,13 +130,19 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   await form.getByText('请填写计划标题').waitFor()
 
   await page.keyboard.type('盘点')
-  await form.getByRole('textbox', { name: '开始时间' }).fill('930')
+  const time = form.getByRole('textbox', { name: '开始时间' })
+  await time.fill('930')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => time.inputValue()).toBe('09:30')
+  expect(await title.isEnabled()).toBe(true)
   await page.keyboard.press('Enter')
   await form.getByText('数据服务暂时不可用').waitFor()
-  expect(await form.getByRole('textbox', { name: '开始时间' }).inputValue()).toBe('09:30')
 
   const question = page.getByRole('dialog', { name: '放弃填写的内容？' })
   await title.focus()
+  // Drops a half-typed pinyin.
+  await title.dispatchEvent('keydown', { key: 'Process', code: 'Escape', isComposing: true })
+  expect(await question.count()).toBe(0)
   await page.keyboard.press('Escape')
   await question.waitFor()
   await page.keyboard.press('Escape')
@@ -146,6 +152,33 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   await page.mouse.click(5, 5)
   await question.getByRole('button', { name: '放弃' }).click()
   await form.waitFor({ state: 'hidden' })
+})
+
+test('no click meant for something else closes a form or changes a choice', async () => {
+  await page.addStyleTag({ content: ':root:root { --el-transition-duration: 2s }' })
+  await page.getByRole('button', { name: '新计划' }).dblclick()
+  const form = page.getByRole('dialog', { name: '新建计划' })
+  const priority = form.getByRole('combobox', { name: '优先级' })
+  await priority.press('Enter')
+  const other = await page.getByRole('option', { name: '高' }).boundingBox()
+  await page.getByRole('option', { name: '中' }).click()
+  await page.mouse.click((other?.x ?? 0) + 20, (other?.y ?? 0) + 10)
+  await form.locator('.el-select').filter({ hasText: '中' }).waitFor()
+})
+
+test('Enter takes the first choice that fits what was typed, and else leaves the chosen one', async () => {
+  const owner = page.getByRole('search').first().getByRole('combobox', { name: '负责人' })
+  await owner.click()
+  await owner.pressSequentially('梁')
+  await page.keyboard.press('Enter')
+  const chosen = page.getByRole('search').first().locator('.el-select').filter({ hasText: '梁栋' })
+  await chosen.waitFor()
+  await page.getByRole('option').first().waitFor({ state: 'detached' })
+  await owner.press('Enter')
+  await page.getByRole('option').first().waitFor()
+  await owner.press('Enter')
+  await page.getByRole('option').first().waitFor({ state: 'detached' })
+  await chosen.waitFor()
 })
 
 test('a form that was left while it was saved comes back, after the one that is open by then', async () => {
