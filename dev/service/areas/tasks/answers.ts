@@ -14,7 +14,7 @@ import { Refusal } from '../../router'
 import type { Asks } from './todo'
 
 /** Refuses with what is missing; answers what is kept of a body that is whole. */
-export function checked({ body, issue }: BodyCheck): Rec {
+export function checked({ body, issue }: BodyCheck<string>): Rec {
   if (issue) throw new Refusal(422, issue.message)
   return body
 }

@@ -4,8 +4,16 @@ import { samePerson } from '../../base/same_person'
 import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
 
+type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
+  ? never
+  : Value extends object
+    ? `${Group}.${keyof Value & string}`
+    : never
+
 /** A field, or one within a group of fields: `recall.contact`. */
-type FieldOf<Fields> = (keyof Fields & string) | `${keyof Fields & string}.${string}`
+export type FieldOf<Fields> = {
+  [Name in keyof Fields & string]: Name | WithinGroup<Name, Fields[Name]>
+}[keyof Fields & string]
 
 /** Why a form wasn't saved. The named fields get a red edge until they are changed. */
 export interface Refusal<Fields> {

@@ -30,10 +30,7 @@ export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now' 
   >
 }
 
-const refusal = <Fields>({ field, text: why }: TimeIssue): Refusal<Fields> => ({
-  text: why,
-  fields: [field as keyof Fields & string],
-})
+const refusal = ({ field, text: why }: TimeIssue) => ({ text: why, fields: [field] })
 
 /** People to choose from, with the reason where there are none to be had. */
 const createPeople = (

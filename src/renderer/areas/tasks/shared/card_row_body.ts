@@ -1,7 +1,6 @@
 /** Handling, accepting or sending back rows of a task. */
 import type { Rec } from '../../../../core/tools/readers'
 import { bodyOf, issueOf, joined, within } from './body_check'
-import type { BodyCheck } from './body_check'
 import { rowIdentity, rowRef } from './card_rows'
 import type { CardAction, CardRow } from './card_rows'
 import { JST_BOSS_CATEGORY, JST_OPS_CATEGORY, jstBody } from './product_follow'
@@ -49,9 +48,9 @@ export function cardRowBody(
   action: CardAction,
   form: CardRowForm,
   { category, today, hasRuleForm }: CardRowMeans,
-): BodyCheck {
+) {
   const wrong = choiceIssue(rows, action)
-  if (wrong) return issueOf('rows', wrong)
+  if (wrong) return issueOf<never>(null, wrong)
 
   const handles = action === 'handle'
   const recalls = handles ? recallTriggers(rows) : []

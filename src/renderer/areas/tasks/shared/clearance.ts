@@ -39,7 +39,7 @@ const monthsIn = (text: string): string[] =>
 const isMonth = (month: string) =>
   /^\d{1,2}$/.test(month) && Number(month) >= 1 && Number(month) <= 12
 
-export function clearanceBody(form: ClearanceForm): BodyCheck {
+export function clearanceBody(form: ClearanceForm): BodyCheck<keyof ClearanceForm> {
   const reason = form.reason.trim()
   const method = form.method.trim()
   if (!isChoice(CLEAR_OPTIONS, form.action))

@@ -1,6 +1,5 @@
 /** Following up a product that sells elsewhere: what a boss decides, and what an operator does. */
 import { bodyOf, issueOf } from './body_check'
-import type { BodyCheck } from './body_check'
 
 export interface Choice {
   readonly value: string
@@ -85,5 +84,5 @@ function followUpBody({ actionCodes, linkId }: ProductFollowForm) {
 }
 
 /** The answer on a row: a boss decides, everybody else tells what they did. */
-export const jstBody = (category: string, form: ProductFollowForm, result: string): BodyCheck =>
+export const jstBody = (category: string, form: ProductFollowForm, result: string) =>
   category === JST_BOSS_CATEGORY ? decisionBody(form, result) : followUpBody(form)

@@ -80,7 +80,11 @@ export const RECALL_NOTE_MAX = 200
 type Test = readonly [field: keyof RecallForm, passes: boolean, message: string]
 
 /** The first test that fails. An early sign leaves most fields out; what is there has to be right. */
-function problemOf(form: RecallForm, today: string, light: boolean): BodyIssue | null {
+function problemOf(
+  form: RecallForm,
+  today: string,
+  light: boolean,
+): BodyIssue<keyof RecallForm> | null {
   const { contact, reason, actions, response, nextDate } = form
   const note = form.note.trim()
   const isLeftOut = (value: { readonly length: number }) => light && value.length === 0
@@ -123,7 +127,11 @@ function problemOf(form: RecallForm, today: string, light: boolean): BodyIssue |
   return failed ? { field: failed[0], message: failed[2] } : null
 }
 
-export function recallBody(form: RecallForm, today: string, light = false): BodyCheck {
+export function recallBody(
+  form: RecallForm,
+  today: string,
+  light = false,
+): BodyCheck<keyof RecallForm> {
   const problem = problemOf(form, today, light)
   if (problem) return issueOf(problem.field, problem.message)
   return bodyOf({

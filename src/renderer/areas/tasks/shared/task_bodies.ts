@@ -1,13 +1,12 @@
 /** What people enter about a task, as the service takes it. */
 import { addDays, isoDate } from '../../../../core/tools/days'
 import { bodyOf, issueOf } from './body_check'
-import type { BodyCheck } from './body_check'
 import { OUTCOME_OPTIONS, OUTCOME_TEXT } from './customer_outcomes'
 import { REASON_DIALOG, REASON_MAX, REASON_OTHER_ERROR, REASON_PICK_ERROR } from './task_reasons'
 import { REPORT_BACK_DAYS, REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from './task_report_limits'
 
 /** Why a task is stuck, or why it shouldn't be done. */
-export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string): BodyCheck {
+export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string) {
   const reason = REASON_DIALOG[kind].codes.find((each) => each.code === code)
   if (!reason) return issueOf('code', REASON_PICK_ERROR)
   const words = text.trim()
@@ -23,7 +22,7 @@ export function reportBody(
   actedOn = '',
   today = '',
   partial = false,
-): BodyCheck {
+) {
   const body = {
     note: note.trim(),
     evidence: evidence.trim(),
@@ -43,7 +42,7 @@ export function reportBody(
 }
 
 /** What came of talking to a customer. */
-export function outcomeBody(code: string, note: string, promiseDate: string): BodyCheck {
+export function outcomeBody(code: string, note: string, promiseDate: string) {
   const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
   if (!OUTCOME_OPTIONS.some((each) => each.code === code)) return issueOf('outcome_code', pickError)
   const words = note.trim()

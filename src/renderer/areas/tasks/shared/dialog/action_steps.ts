@@ -3,6 +3,7 @@ import { own } from '../../../../../core/tools/readers'
 import type { Rec } from '../../../../../core/tools/readers'
 import { text } from '../../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../../shared/records'
+import type { FieldOf } from '../../../../kit/dialogs/form'
 import { bodyOf, issueOf, joined, within } from '../body_check'
 import type { BodyCheck } from '../body_check'
 import { cardRowBody } from '../card_row_body'
@@ -38,12 +39,12 @@ export interface Entered extends ActionSubject {
 }
 
 interface Step {
-  readonly check: (entered: Entered) => BodyCheck
+  readonly check: (entered: Entered) => BodyCheck<FieldOf<ActionFields>>
   readonly send: (todos: ActionRequests, id: number, body: Rec) => Promise<ApiResult>
 }
 
 /** What the task itself wants to know besides, in the order in which it is asked. */
-const extras = ({ fields, asked, today }: Entered): BodyCheck =>
+const extras = ({ fields, asked, today }: Entered) =>
   joined(
     ...(asked.recall
       ? [within('recall', recallBody(fields.recall, today, asked.recall === 'light'))]
@@ -54,7 +55,7 @@ const extras = ({ fields, asked, today }: Entered): BodyCheck =>
     ...(asked.clearance ? [within('clearance', clearanceBody(fields.clearance))] : []),
   )
 
-function submission({ fields }: Entered): BodyCheck {
+function submission({ fields }: Entered) {
   const note = fields.note.trim()
   const evidence = fields.evidence.trim()
   if (note.length > REPORT_NOTE_MAX) return issueOf('note', `做了什么最多 ${REPORT_NOTE_MAX} 个字`)

@@ -53,7 +53,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
 
     const entered = { ...subject, fields, asked: state.asked, today: shanghaiDate(0, now()) }
     const { body, issue } = step.check(entered)
-    if (issue) return { text: issue.message, fields: [issue.field as keyof ActionFields] }
+    if (issue) return { text: issue.message, fields: issue.field ? [issue.field] : [] }
     const missing = rules.refusal(fields)
     if (missing) return missing
     if (!isSame()) return null
