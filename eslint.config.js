@@ -91,6 +91,13 @@ const onlyIn = (place, object, method) => ({
 const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
 const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 
+/** The page policy lets these make markup of a text, which may come from anybody. */
+const MARKUP = {
+  selector:
+    ':matches(Identifier, VIdentifier)[name=/^(inner-?html|raw-?content|dangerouslyUseHTMLString)$/i]',
+  message: 'Texts are shown as text, never as markup',
+}
+
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.data/'] },
   ...tseslint.configs.strict,
@@ -165,6 +172,11 @@ export default tseslint.config(
     rules: { 'no-restricted-syntax': ['error', HANDLE] },
   },
   {
+    files: ['src/renderer/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', MARKUP] },
+  },
+  {
     files: ['src/**/*.ts', 'dev/**/*.ts', 'tests/**/*.ts'],
     ignores: ['dev/bench/pages/**', 'dev/bench/growth.bench.ts'],
     languageOptions: { parserOptions: { projectService: true } },
@@ -180,6 +192,8 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
       'vue/component-definition-name-casing': 'off',
       'vue/require-default-prop': 'off',
+      'vue/no-v-html': 'error',
+      'vue/no-restricted-syntax': ['error', MARKUP],
       // The formatter lays templates out.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',

@@ -14,9 +14,19 @@ const controlStyles = () =>
     .filter((name) => existsSync(`${CONTROLS}/${name}/style/css.mjs`))
     .map((name) => `element-plus/es/components/${name}/style/css`)
 
+/** Changes of the sources come by a connection, and may bring Vue a second time. */
+const widerPolicy = {
+  name: 'wider-policy',
+  transformIndexHtml: (page) =>
+    page
+      .replace("default-src 'none'", "$&; connect-src 'self'")
+      .replace('trusted-types default vue', "$& 'allow-duplicates'"),
+}
+
 /** Answers the address of the pages, which show a change without being loaded anew. */
 export async function servePages() {
   const server = await createServer({
+    plugins: [widerPolicy],
     server: { host: '127.0.0.1', port: 5173 },
     optimizeDeps: { include: ['element-plus/es', ...controlStyles()] },
   })

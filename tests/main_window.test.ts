@@ -104,7 +104,9 @@ test('a manager views the client as somebody else, without changing anything', a
 
   await main.getByText('当前以 素岩 · 老板 查看 · 只读 · 全程留日志').waitFor()
   await expect.poll(() => columns(main)).toBe(`${COMMON} 系统管理 偏好设置`)
-  await main.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<button>保存</button>'))
+  await main.evaluate(() => {
+    document.body.appendChild(document.createElement('button')).textContent = '保存'
+  })
   await main.getByRole('button', { name: '保存', disabled: true }).waitFor()
 
   await main.getByRole('button', { name: '退出只读' }).click()

@@ -5,6 +5,10 @@ declare global {
   const mv: Bridge
   interface Window {
     readonly mv: Bridge
+    /** Refuses texts as markup, but through a policy that the page's own allows. */
+    readonly trustedTypes?: {
+      createPolicy(name: string, rules: { createHTML: (text: string) => string }): unknown
+    }
   }
 }
 

@@ -26,6 +26,9 @@ use([
   CanvasRenderer,
 ])
 
+// The chart package writes markup to empty its places. All markup becomes nothing.
+window.trustedTypes?.createPolicy('default', { createHTML: () => '' })
+
 const FONT = 'Segoe UI, PingFang SC, Microsoft YaHei, Noto Sans CJK SC, sans-serif'
 
 const axis = {
@@ -42,7 +45,11 @@ registerTheme('td', {
   valueAxis: { ...axis, axisLine: { show: false } },
   title: { textStyle: { color: TD_COLORS.ink2, fontSize: 13, fontWeight: 600 } },
   legend: { textStyle: { color: TD_COLORS.ink2 } },
-  tooltip: { borderColor: TD_COLORS.line, textStyle: { color: TD_COLORS.ink2, fontSize: 12 } },
+  tooltip: {
+    renderMode: 'richText',
+    borderColor: TD_COLORS.line,
+    textStyle: { color: TD_COLORS.ink2, fontSize: 12 },
+  },
 })
 
 export const createChart = (place: HTMLElement) => init(place, 'td')

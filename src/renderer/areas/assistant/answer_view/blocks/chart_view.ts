@@ -22,6 +22,11 @@ export function chartViewOf(chart: unknown): Record<string, unknown> | null {
     color: COLOURS,
     ...(series.length > 1 && { legend: { right: 0, top: 0 } }),
     ...option,
+    // Options of other sizes or times would take the place of those below.
+    baseOption: undefined,
+    media: undefined,
+    options: undefined,
+    timeline: undefined,
     // Its words come from outside: they are drawn as text, never as markup.
     tooltip: { ...obj(option.tooltip), renderMode: 'richText' },
     series: series.map((each) =>

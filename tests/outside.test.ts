@@ -1,0 +1,77 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+import type { Client } from './harness'
+
+const MARKUP = '<b>值</b><iframe srcdoc="<script>parent.document.title = 1</script>"></iframe>'
+const tooltip = { trigger: 'axis', renderMode: 'html', formatter: MARKUP }
+const PICTURE = 'file://evil.example/share/a.png'
+const axes = { xAxis: { type: 'category', data: ['一', '二', '三'] }, yAxis: { type: 'value' } }
+const series = [{ type: 'bar', data: [3, 4, 5] }]
+const plain = { ...axes, series }
+
+const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`
+const chart = (title: string, option: object) =>
+  event('block', { kind: 'chart', ref: 'K-1', title, chart: { option } })
+
+/** Notes what a page got, or tried to get, from anywhere but its own folder. */
+function watchRequests(page: Page) {
+  const own = new URL('.', page.url()).href
+  const asked: string[] = []
+  const note = (url: string) => {
+    if (!/^(data|blob):/.test(url) && !url.startsWith(own)) asked.push(url)
+  }
+  page.on('requestfinished', (request) => note(request.url()))
+  page.on('requestfailed', (request) => {
+    // The page's policy stopped it before it went out.
+    if (request.failure()?.errorText !== 'csp') note(request.url())
+  })
+  return asked
+}
+
+async function openAssistant(client: Client) {
+  await client.login('顾明岩')
+  const main = await client.openScreen('assistant', 0)
+  const asked = watchRequests(main)
+  /** Gets this answer to a question, and leaves for another screen once it was looked at. */
+  async function answer(body: string, look: () => Promise<unknown>) {
+    const headers = { 'Content-Type': 'text/event-stream' }
+    await client.service.fault({ path: '/api/ai/v2/chat', headers, body, times: 1 })
+    await main.getByRole('button', { name: '新建对话' }).click()
+    const box = main.getByRole('textbox', { name: '问题' })
+    await box.fill('这周怎么样')
+    await box.press('Enter')
+    await look()
+    await client.openScreen('plans', 0)
+    await client.openScreen('assistant', 0)
+    expect(asked).toEqual([])
+  }
+  return { main, answer }
+}
+
+test('charts of an answer run no script and ask for no picture', async ({ client }) => {
+  const { main, answer } = await openAssistant(client)
+  for (const [title, option] of Object.entries({
+    底子: { ...plain, baseOption: { ...plain, tooltip } },
+    条件: { ...plain, media: [{ option: { tooltip } }] },
+    时间: { ...plain, timeline: { data: ['一'] }, options: [{ tooltip }] },
+    图标: { ...axes, series: [{ type: 'line', data: [3, 4, 5], symbol: `image://${PICTURE}` }] },
+    柱子: { ...plain, color: [{ image: PICTURE }] },
+    背景: { ...plain, backgroundColor: { image: PICTURE } },
+  }))
+    await answer(chart(title, option) + event('done', {}), async () => {
+      const place = main.getByRole('img', { name: title })
+      const canvas = place.locator('canvas')
+      const drawn = () => canvas.evaluate((each: HTMLCanvasElement) => each.toDataURL())
+      await canvas.hover()
+      const before = await drawn()
+      await place.press('ArrowRight')
+      await expect.poll(drawn).not.toBe(before)
+      expect(await place.locator('iframe').count()).toBe(0)
+    })
+  await client.expectComplaint(/evil\.example.*"img-src data:"/)
+
+  await answer(chart('没有轴', { series }) + event('done', {}), () =>
+    main.getByText('这张图画不出来').waitFor(),
+  )
+})
