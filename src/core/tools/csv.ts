@@ -14,11 +14,19 @@ const LONG_DIGITS = /^\d{11,}$/
 
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`
 
+const guarded = (text: string, keepNumbers: boolean) =>
+  FORMULA.test(text) && !(keepNumbers && PLAIN_NUMBER.test(text)) ? `'${text}` : text
+
 function cellOf(text: string, keepNumbers: boolean) {
   if (keepNumbers && LONG_DIGITS.test(text)) return `=${quoted(text)}`
-  const guarded = FORMULA.test(text) && !(keepNumbers && PLAIN_NUMBER.test(text))
-  return quoted(guarded ? `'${text}` : text)
+  return quoted(guarded(text, keepNumbers))
 }
+
+/** A table to be copied: spreadsheets take it cell by cell, and calculate nothing in it. */
+export const tsvText = (rows: readonly (readonly string[])[]) =>
+  rows
+    .map((row) => row.map((cell) => guarded(cell.replace(/\r\n|[\t\r\n]/g, ' '), true)).join('\t'))
+    .join('\n')
 
 /** The content of a CSV file that spreadsheets open as UTF-8; the first row is the header. */
 export function csvText(

@@ -1,4 +1,5 @@
 /** Tables of an answer, for a spreadsheet: as a file, or copied. */
+import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { V2Answer } from '../answer/ai_answer'
@@ -20,9 +21,7 @@ export const csvFileName = (title: string, day: string) =>
   }_${day}.csv`
 
 export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
-  [columns, ...rows]
-    .map((row) => row.map((cell) => cell.replace(/\r\n|[\t\r\n]/g, ' ')).join('\t'))
-    .join('\n')
+  tsvText([columns, ...rows])
 
 /** The first table of an answer; without one, its text line by line. */
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {

@@ -1,4 +1,5 @@
 /** One reminder in full, with the rows that the analysis site sent along. */
+import { tsvText } from '../../../../core/tools/csv'
 import { fmtNum } from '../../../../core/tools/numbers'
 import { filled, kept, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -48,7 +49,7 @@ export function detailOf(data: unknown): AlertDetail | null {
 
 export function detailText(group: AlertGroup, { text: body, rows, columns }: AlertDetail): string {
   const { label, companyNames, desc, count, memberCount } = group
-  const table = rows.map((row) => columns.map((name) => row.get(name) ?? '').join('\t'))
+  const table = [columns, ...rows.map((row) => columns.map((name) => row.get(name) ?? ''))]
   return [
     label,
     companyNames,
@@ -56,7 +57,7 @@ export function detailText(group: AlertGroup, { text: body, rows, columns }: Ale
     `提醒 ${count} 条；清单 ${fmtNum(memberCount)} 个`,
     '',
     body,
-    ...(rows.length > 0 ? ['', columns.join('\t'), ...table] : []),
+    ...(rows.length > 0 ? ['', tsvText(table)] : []),
   ].join('\n')
 }
 
