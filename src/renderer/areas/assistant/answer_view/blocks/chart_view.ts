@@ -9,6 +9,9 @@ const BAR_WIDTH = 22
 /** A series of another kind would leave the place empty. */
 const isKnown = oneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 
+/** They hold further options, which would take the place of ours. */
+const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
+
 const seriesOf = ({ series }: Rec) =>
   (Array.isArray(series) ? list(series) : [series]).filter(isObj)
 
@@ -21,12 +24,7 @@ export function chartViewOf(chart: unknown): Record<string, unknown> | null {
   return {
     color: COLOURS,
     ...(series.length > 1 && { legend: { right: 0, top: 0 } }),
-    ...option,
-    // Options of other sizes or times would take the place of those below.
-    baseOption: undefined,
-    media: undefined,
-    options: undefined,
-    timeline: undefined,
+    ...Object.fromEntries(Object.entries(option).filter(([name]) => !OTHER_OPTIONS.has(name))),
     // Its words come from outside: they are drawn as text, never as markup.
     tooltip: { ...obj(option.tooltip), renderMode: 'richText' },
     series: series.map((each) =>
