@@ -1,5 +1,5 @@
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -229,6 +229,17 @@ test('a file swapped after its download never runs', async () => {
   expect(updater.pending()).toBeNull()
   expect((await updater.install()).status).toBe('none')
   expect(quitAndInstall).not.toHaveBeenCalled()
+})
+
+test('a foreign installer doesn’t stay on the disk', async () => {
+  const { updater, download } = setUp()
+  const foreign = join(folder, 'another.exe')
+  download.mockImplementation(() => {
+    writeFileSync(foreign, 'another program')
+    return Promise.resolve([foreign])
+  })
+  expect((await updater.check()).status).toBe('rejected')
+  expect(existsSync(foreign)).toBe(false)
 })
 
 test('who must update is told first, whatever the pilot list says', async () => {

@@ -73,9 +73,9 @@ export function createUpdater(
   }
 
   /** A wrong file has no business on this computer. */
-  async function refuse(path: string): Promise<UpdateReply> {
+  async function refuse(...paths: readonly string[]): Promise<UpdateReply> {
     ready = null
-    await rm(path, { force: true }).catch(() => undefined)
+    for (const path of paths) await rm(path, { force: true }).catch(() => undefined)
     return WRONG_FILE
   }
 
@@ -97,8 +97,8 @@ export function createUpdater(
     const paths = await within(DOWNLOAD_LIMITS, installers.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
-    if (path === undefined) return WRONG_FILE
-    if (!(await installerBytesMatch(path, payload.installer))) return refuse(path)
+    if (path === undefined || !(await installerBytesMatch(path, payload.installer)))
+      return refuse(...paths)
     ready = { payload, path, installers, optional }
     return null
   }
