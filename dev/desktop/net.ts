@@ -7,6 +7,13 @@ import { headersForHost } from './session'
 
 const BEYOND_BYTES = /[^\u0000-\u00ff]/
 
+/** Whoever gives up a body leaves its request open: only the signal ends that. */
+function heldOpen(body: ReadableStream<Uint8Array>) {
+  const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+  body.pipeTo(writable, { preventCancel: true }).catch(() => null)
+  return readable
+}
+
 /** An answer as the real shell hands it on; null when it never does. */
 function handedOn(url: string, answer: Response): Response | null {
   const headers = headersForHost(url, answer.headers)
@@ -17,7 +24,7 @@ function handedOn(url: string, answer: Response): Response | null {
     return null
   }
   const { status, statusText } = answer
-  return new Response(answer.body, { status, statusText, headers })
+  return new Response(answer.body && heldOpen(answer.body), { status, statusText, headers })
 }
 
 /** The shell names its errors otherwise. */

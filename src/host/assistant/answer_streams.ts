@@ -86,10 +86,11 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     } catch {
       // The connection broke, which is told below.
     }
-    hangUp()
+    const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
+    // A request whose answer nobody reads any more would keep its connection.
+    flight.abort()
     flights.delete(requestId)
     if (finished) return
-    const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
     const data = { ...deps.lastWords, detail: ENDED_TEXTS[ended], ended }
     deps.send({ requestId, event: 'error', data })
   }

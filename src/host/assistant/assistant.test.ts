@@ -30,11 +30,20 @@ afterEach(() => {
   service.stop()
 })
 
+/** As in the desktop shell, giving up a body leaves its request open: only the signal ends that. */
+const shellFetch: typeof fetch = async (url, init) => {
+  const answer = await fetch(url, init)
+  if (answer.body === null) return answer
+  const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+  answer.body.pipeTo(writable, { preventCancel: true }).catch(() => null)
+  return new Response(readable, answer)
+}
+
 function openAssistant(timeoutMs = 5000) {
   const api = createApiClient({
     baseUrl: service.url,
     timeoutMs,
-    fetch,
+    fetch: shellFetch,
     getToken: () => 'secret',
     clientVersion: '1.2.3',
     onUnauthorized,
