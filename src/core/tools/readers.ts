@@ -17,6 +17,12 @@ export const str = (value: unknown): string | null => (typeof value === 'string'
 export const filled = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null
 
+/** One short line, as somebody says it to people. A list of calls or an address in it is longer. */
+export function sentence(value: unknown): string | null {
+  const text = filled(value)?.trim() ?? ''
+  return /^.{1,200}$/u.test(text) ? text : null
+}
+
 export const num = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) ? value : null
 

@@ -1,4 +1,4 @@
-import type { RequestListener } from 'node:http'
+import type { RequestListener, ServerResponse } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiRequest } from '../../shared/records'
 import { createApiClient, requestWithViewRefresh } from './api_client'
@@ -69,6 +69,8 @@ const NO_DATA = '没取到数据，请稍后刷新；还不行请找管理员'
 test.each([
   ['its own words', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
   ['plain text', replying(500, 'Oops'), 500, NO_DATA],
+  ['a traceback', replying(500, { detail: 'Error:\n  at /srv/oa/db.py' }), 500, NO_DATA],
+  ['a whole query', replying(500, { detail: 'x'.repeat(201) }), 500, NO_DATA],
   ['an empty word', replying(500, { detail: ' ' }), 500, NO_DATA],
   ['a list of faults', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
@@ -106,6 +108,21 @@ test.each([
 ])('%s leaves the status and no data', async (_, listener) => {
   service.answer(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
+})
+
+test('an answer that never ends is broken off', async () => {
+  const answered = new Promise<ServerResponse>((resolve) => {
+    service.answer((_, response) => {
+      response.writeHead(200, { 'content-type': 'application/json' })
+      const more = () => void (response.destroyed || response.write(' '.repeat(1_000_000), more))
+      more()
+      resolve(response)
+    })
+  })
+  const result = clientOf(60_000).request(INBOX)
+  const response = await answered
+  expect(await result).toMatchObject({ ok: true, status: 200, data: null })
+  await vi.waitFor(() => expect(response.destroyed).toBe(true))
 })
 
 const PAGE = '<!doctype html><title>网关登录</title>'

@@ -1,4 +1,4 @@
-import { filled, obj } from '../../core/tools/readers'
+import { obj, sentence } from '../../core/tools/readers'
 import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
@@ -78,9 +78,9 @@ const isHtml = (headers: Headers) =>
 const readLater: ReadBody = async (answer) =>
   answer.ok && !isHtml(answer.headers) ? answer.body : readText(answer)
 
-/** What to tell about a failure: the service's own words, if it has any. */
+/** What to tell about a failure: the service's own words, if it has any for people. */
 function errorTextOf(status: number, body: unknown): string {
-  return filled(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
+  return sentence(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
 /** A page where the service's answer should be: a gateway's login, or its word of a failure. */

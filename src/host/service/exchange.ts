@@ -31,6 +31,22 @@ const NEVER_SENT =
 /** Whether the other side did what it was asked. */
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
 
+/** No answer of the service is longer. */
+const MOST_BYTES = 50_000_000
+
+/** Breaks off an answer that goes on and on, before it fills the memory. */
+function bounded(answer: Response): Response {
+  let size = 0
+  const counted = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, out) {
+      size += piece.length
+      if (size > MOST_BYTES) out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
+      else out.enqueue(piece)
+    },
+  })
+  return answer.body ? new Response(answer.body.pipeThrough(counted), answer) : answer
+}
+
 /**
  * One request and its answer. It always ends, and never throws. Redirects are refused, since
  * they would carry a token to wherever they point; cookies and the cache stay out of it, so that
@@ -68,7 +84,7 @@ export async function exchange<Body>(
       }),
     )
     if (answer === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
-    const body = await inTime(readBody(answer))
+    const body = await inTime(readBody(bounded(answer)))
     return { kind: 'answered', status: answer.status, headers: answer.headers, body }
   } finally {
     clearTimeout(timer)

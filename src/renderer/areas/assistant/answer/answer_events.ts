@@ -1,7 +1,17 @@
 /** Folds what the service streams into an answer. */
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
-import { filled, int, isObj, kept, list, num, obj, oneOf } from '../../../../core/tools/readers'
+import {
+  filled,
+  int,
+  isObj,
+  kept,
+  list,
+  num,
+  obj,
+  oneOf,
+  sentence,
+} from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { askUserOf, skillOf, STEP_STATUSES } from './ai_answer'
 import type { V2Answer, V2Block, V2ColumnMeta, V2Skill, V2Step } from './ai_answer'
@@ -108,7 +118,7 @@ const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) =
 
 function failedBy(answer: V2Answer, data: Rec): V2Answer {
   if (data.ended === 'stopped') return { ...answer, status: 'stopped', error: null }
-  const error = filled(data.message) ?? filled(data.detail) ?? ANSWER_FAILED
+  const error = sentence(data.message) ?? sentence(data.detail) ?? ANSWER_FAILED
   return { ...answer, status: 'failed', error }
 }
 
@@ -184,7 +194,7 @@ export function answerFromV2History(message: Rec, blank: V2Answer): V2Answer {
     text: filled(message.content) ?? '',
     blocks: kept(message.blocks, blockOf),
     ...facts(blank, message, message.id, message.model_tier),
-    error: isFailed ? (filled(message.error_text) ?? ANSWER_FAILED) : null,
+    error: isFailed ? (sentence(message.error_text) ?? ANSWER_FAILED) : null,
     stateNote: isPending ? '回答还没写完，后台完成后会出现在这里' : null,
   })
 }
