@@ -1,5 +1,6 @@
 /** The answers that are on their way, each told event by event under the id of its question. */
 import type { AnswerEvent } from '../../core/ai_events'
+import { obj, str } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
 import type { AiAskReply } from '../../shared/ai_question'
 import { refused } from '../service/api_client'
@@ -9,6 +10,12 @@ import type { SseFrame } from './sse_parser'
 
 /** The service sends a comment now and then while it thinks. */
 export const AI_IDLE_MS = 30_000
+
+/** No answer of ours is longer: characters of its text, and events beside it. */
+const MOST_TEXT = 120_000
+const MOST_EVENTS = 500
+/** Text that arrives so close together goes on in one piece: with each, a page draws the answer anew. */
+const TOGETHER_MS = 100
 
 const LATER = '回答可能在后台补全，稍后刷新可见'
 /** Why an answer ended before its time, and what to say about it. */
@@ -26,6 +33,27 @@ const ALREADY_ASKED = '这次提问已经在进行中'
 const replyOf = ({ ok, status, error, data }: AiAskReply): AiAskReply =>
   Object.freeze({ ok, status, error, data })
 
+function createTextGatherer(send: (text: string) => void) {
+  let text = ''
+  let timer: NodeJS.Timeout | undefined
+
+  function flush() {
+    clearTimeout(timer)
+    timer = undefined
+    const gathered = text
+    text = ''
+    if (gathered !== '') send(gathered)
+  }
+
+  return Object.freeze({
+    add(piece: string) {
+      text += piece
+      timer ??= setTimeout(flush, TOGETHER_MS)
+    },
+    flush,
+  })
+}
+
 export type OpenStream = (request: StreamRequest) => Promise<OpenedStream>
 
 /** One generation of the assistant. */
@@ -39,7 +67,7 @@ export interface AnswerStreamsDeps<Question, Name> {
   /** Goes along when the client itself has to end an answer. */
   readonly lastWords?: Rec
   readonly open: OpenStream
-  readonly send: (event: AnswerEvent<Name | 'error'>) => void
+  readonly send: (event: AnswerEvent<Name | 'delta' | 'error'>) => void
 }
 
 export function createAnswerStreams<Question extends { readonly requestId: string }, Name>({
@@ -59,13 +87,28 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     signal.addEventListener('abort', hangUp)
     const parser = createSseParser()
     const decoder = new TextDecoder()
+    const words = createTextGatherer((text) =>
+      deps.send({ requestId, event: 'delta', data: { text } }),
+    )
     let finished = false
+    let length = 0
+    let events = 0
 
     function forward(frames: readonly SseFrame[]) {
       for (const { name, data } of frames) {
-        if (finished || !deps.isEventName(name)) continue
-        finished = name === 'done' || name === 'error'
-        deps.send({ requestId, event: name, data })
+        if (finished || signal.aborted) return
+        if (!deps.isEventName(name)) continue
+        const text = name === 'delta' ? str(obj(data)?.text) : null
+        if (text === null) {
+          finished = name === 'done' || name === 'error'
+          events += 1
+          words.flush()
+          deps.send({ requestId, event: name, data })
+        } else {
+          words.add(text.slice(0, MOST_TEXT - length))
+          length += text.length
+        }
+        if (length > MOST_TEXT || events > MOST_EVENTS) end(flight, 'overflow')
       }
     }
 
@@ -91,6 +134,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     flight.abort()
     flights.delete(requestId)
     if (finished) return
+    words.flush()
     const data = { ...deps.lastWords, detail: ENDED_TEXTS[ended], ended }
     deps.send({ requestId, event: 'error', data })
   }

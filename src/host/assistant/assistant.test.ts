@@ -148,6 +148,23 @@ test.each<[string, string, (line: ServerResponse) => unknown]>([
   expect(names().filter((name) => name === 'error' || name === 'done')).toHaveLength(1)
 })
 
+test('an answer that goes on and on ends, and its words come in few pieces', async () => {
+  const { line } = answering(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
+  const questions = openQuestions()
+  await questions.ask(question(FIRST))
+  await hasEnded()
+  const text = told.flatMap(({ event, data }) => (event === 'delta' ? (data as Rec).text : []))
+  expect(text.join('')).toHaveLength(120_000)
+  expect(text.length).toBeLessThan(50)
+  expect(told.at(-1)?.data).toMatchObject({ ended: 'overflow' })
+  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+
+  answering(event('delta', { text: '好' }) + event('step', {}).repeat(1000))
+  await questions.ask(question(OTHER))
+  await hasEnded(OTHER)
+  expect(names(OTHER)).toEqual(['delta', ...Array<string>(501).fill('step'), 'error'])
+})
+
 test('comments keep an answer alive, and silence ends it', async () => {
   const { line } = answering()
   // The service's side runs by the real clock.
