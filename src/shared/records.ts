@@ -47,6 +47,8 @@ export interface AuthState {
   readonly loggedIn: boolean
   readonly me: Me | null
   readonly loginBusy: boolean
+  /** The service has ended the login; whoever was in may come back to what they were doing. */
+  readonly expired?: true
 }
 
 export interface LoginResult {

@@ -30,6 +30,7 @@ export function createSession(
   let token = storedToken
   /** Null as long as the service has not said. */
   let canDraw: boolean | null = null
+  let isExpired = false
   let pending: AbortController | null = null
 
   const changed = createNews<AuthState>()
@@ -44,6 +45,7 @@ export function createSession(
       loggedIn: token !== null,
       me: person.me(),
       loginBusy: pending !== null,
+      ...(isExpired && { expired: true }),
     })
   const announce = () => changed.tell(state())
 
@@ -51,12 +53,14 @@ export function createSession(
     token = next
     person.forget()
     canDraw = null
+    isExpired = false
   }
 
   /** Ends once the stored login is gone too. */
   async function drop(byService: boolean) {
     if (token === null) return
     hold(null)
+    isExpired = byService
     const cleared = store.clear()
     announce()
     if (byService) expired.tell()

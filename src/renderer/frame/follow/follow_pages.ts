@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import { dashboardRoleOf, v4, v4Home } from '../../areas/figures/shared/dashboard'
 import { homeState } from '../../areas/figures/shared/home_data'
 import { pageView, track } from '../../base/requests/usage'
+import { isAway } from '../../base/same_person'
 import { DEFAULT_PAGE, setPage, store } from '../../base/store'
 import { readTdAddress } from '../../routes/addresses'
 import { syncLegacyHash, syncLegacyPage } from '../../routes/legacy_pages'
@@ -53,10 +54,10 @@ export function followPages() {
   onScopeDispose(() => window.removeEventListener('hashchange', syncLegacyHash))
 
   watch(
-    () => store.auth.loggedIn,
-    (loggedIn) => {
-      justIn.value = loggedIn
-      if (loggedIn) {
+    () => store.auth.loggedIn || isAway(),
+    (isIn) => {
+      justIn.value = isIn
+      if (isIn) {
         // Before that the tray was asked for the window, not for its page.
         store.pageChosen = false
       } else {

@@ -2,13 +2,16 @@ import { computed, watch } from 'vue'
 import { brandTitle } from '../../../core/brand'
 import { appOpen, resetUsage, track } from '../../base/requests/usage'
 import { resetStores } from '../../base/resets'
-import { signedIn } from '../../base/same_person'
+import { isAway, signedIn } from '../../base/same_person'
 import { store } from '../../base/store'
 import { loadTdMenus } from '../../routes/menus'
 import { loadVisibility } from '../../routes/visibility'
 
 /** Who uses the window, and as whom. Everything on the screen belongs to one identity. */
 export const identity = computed(signedIn)
+
+/** The screens of whoever has to log in again wait unseen, with all that hangs in the body. */
+const AWAY_CLASS = 'away'
 
 /** Empties what the page keeps for one identity before the next one takes over. */
 export function followIdentity() {
@@ -22,6 +25,7 @@ export function followIdentity() {
     },
     { immediate: true, flush: 'sync' },
   )
+  watch(isAway, (away) => document.documentElement.classList.toggle(AWAY_CLASS, away))
 }
 
 /** The same for the main window, which also counts that people use the client, and bears their name. */

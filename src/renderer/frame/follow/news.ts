@@ -1,9 +1,11 @@
 /** What every window with screens hears of the main process. */
 import { isObj } from '../../../core/tools/readers'
 import { systemTimers } from '../../../core/tools/timers'
+import { notificationIdentity } from '../../../core/view_as'
 import type { AuthState } from '../../../shared/records'
 import { api } from '../../base/requests/api'
 import { registerReset } from '../../base/resets'
+import { isAway } from '../../base/same_person'
 import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { loadVisibility } from '../../routes/visibility'
@@ -23,9 +25,22 @@ const dataRevision = createDataRevision({
 })
 registerReset(dataRevision.reset)
 
-/** Screens load again for another person record, so one that says the same is kept. */
+const NOBODY: AuthState = Object.freeze({ loggedIn: false, me: null, loginBusy: false })
+
+/**
+ * Whoever has to log in again finds everything as they left it: they count as the same person until
+ * it is known that somebody else has come in, or that they have logged out. Screens load again for
+ * another person record, so one that says the same is kept.
+ */
 export function takeAuth(state: AuthState) {
   const { me } = store.auth
+  const isMissed = isAway()
+  if (state.me === null && me !== null && (state.expired || (isMissed && state.loggedIn))) {
+    const loginBusy = state.loginBusy || state.loggedIn
+    store.auth = { loggedIn: false, me, loginBusy, expired: true }
+    return
+  }
+  if (isMissed && notificationIdentity(state.me) !== notificationIdentity(me)) store.auth = NOBODY
   const isKept = JSON.stringify(state.me) === JSON.stringify(me)
   store.auth = isKept ? { ...state, me } : state
 }
