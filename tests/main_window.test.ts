@@ -27,8 +27,8 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
     await client.logout()
   }
   expect(seen).toEqual([
-    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情', ['公司', '店铺']],
-    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情', ['店铺']],
+    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情 数据核验', ['公司', '店铺']],
+    [`${COMMON} 系统管理 偏好设置`, '我的待办 派出任务 任务详情 数据核验', ['店铺']],
     [`${COMMON} 偏好设置`, '我的待办 任务详情', ['店铺']],
     [`${COMMON} 偏好设置`, '我的待办 任务详情', ['店铺']],
     [

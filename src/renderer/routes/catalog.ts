@@ -166,6 +166,15 @@ export const columns: readonly TdColumn[] = [
         hidden_when: 'assign_flow_off',
         switches: '-company',
       }),
+      tab({
+        id: 'OA-07-2',
+        name: '数据核验',
+        title: '数据核验',
+        file: 'report/OA-07-2',
+        desc: '每周核一次：后台看到的数和系统里的数对不对得上；五分钟填完。',
+        roles: ['hq', 'boss'],
+        switches: '-company -date',
+      }),
     ],
   },
   {

@@ -39,11 +39,11 @@ test('an address can name a reminder for the message centre, and only there', ()
 test.each<[TdRole, string]>([
   [
     'hq',
-    `workbench 2,ribao 0,tasks 0 2 4,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
+    `workbench 2,ribao 0,tasks 0 2 4 5,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
   ],
   [
     'boss',
-    `workbench 1,ribao 0,tasks 0 2 4,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
+    `workbench 1,ribao 0,tasks 0 2 4 5,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
   ],
   [
     'operator',
@@ -54,11 +54,11 @@ test.each<[TdRole, string]>([
   expect(screensOf(role).join()).toBe(screens)
 
   setTdAssignFlow(false)
-  expect(screensOf(role).join()).toBe(screens.replace(/tasks [\d ]+/, 'tasks 0'))
+  expect(screensOf(role).join()).toBe(screens.replace(/(tasks 0)( 2)?( 4)/, '$1'))
 })
 
 test.each([
-  ['#/oa/tasks/9', 'tasks', 4, null, false, '#/oa/tasks/4'],
+  ['#/oa/settings/9', 'settings', 0, null, false, '#/oa/settings/0'],
   ['#/oa/plans/0?task=12&overdue=1', 'plans', 0, 12, true, '#/oa/plans/0?task=12&overdue=1'],
   ['#/oa/plans/0?task=0&other=1', 'plans', 0, null, false, '#/oa/plans/0'],
   ['#/oa/team/0', 'workbench', 0, null, false, '#/oa/team/0'],

@@ -24,6 +24,9 @@ test('requests go one after another, past failures, and a second run waits its t
   expect(result?.done).toEqual([1, 3])
   expect(result?.failed).toMatchObject([{ item: 2, result: { status: 409 } }])
   expect(progress.busy).toBe(false)
+
+  const ended = await run([1, 2, 3], async (id) => answer(id !== 2), { endsAtFailure: true })
+  expect([ended?.done, ended?.failed.length]).toEqual([[1], 1])
 })
 
 test('nothing more is sent once somebody else is signed in', async () => {

@@ -8,8 +8,8 @@ export interface RunResult<Item> {
 }
 
 /**
- * Sends one request for each item, one after another, and goes on after a failure. When
- * somebody else signs in meanwhile it stops, so that nothing is done in their name.
+ * Sends one request for each item, one after another, and goes on after a failure unless that is to
+ * end it. When somebody else signs in meanwhile it stops, so that nothing is done in their name.
  */
 export function createRequestRunner(who: () => unknown = signedIn) {
   const progress = shallowReactive({ busy: false, sent: 0, total: 0 })
@@ -18,6 +18,7 @@ export function createRequestRunner(who: () => unknown = signedIn) {
   async function run<Item>(
     items: readonly Item[],
     send: (item: Item) => Promise<ApiResult>,
+    { endsAtFailure = false } = {},
   ): Promise<RunResult<Item> | null> {
     if (progress.busy) return null
     const isSame = samePerson(who)
@@ -31,6 +32,7 @@ export function createRequestRunner(who: () => unknown = signedIn) {
         if (result.ok) done.push(item)
         else failed.push({ item, result })
         progress.sent += 1
+        if (endsAtFailure && !result.ok) break
       }
       return { done, failed }
     } finally {

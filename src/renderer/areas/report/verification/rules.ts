@@ -26,7 +26,11 @@ const SIGNED_AMOUNT = /^-?\d{1,12}(\.\d{1,2})?$/
 const COUNT_MAX = 2_000_000_000
 
 /** A count is sent as a number, an amount as the text that was typed; null for what can't be sent. */
-function enteredValue(kind: VerificationKind, { type }: VerificationField, typed: string) {
+export function enteredValue(
+  kind: VerificationKind,
+  { type }: VerificationField,
+  typed: string | undefined = '',
+) {
   const text = typed.trim()
   if (type === 'count') return COUNT.test(text) && Number(text) <= COUNT_MAX ? Number(text) : null
   return (kind === 'profit' ? SIGNED_AMOUNT : AMOUNT).test(text) ? text : null
@@ -41,7 +45,7 @@ export function enteredValues(
 ): EnteredValues | null {
   const values: Record<string, number | string> = {}
   for (const field of verificationFields(kind)) {
-    const value = enteredValue(kind, field, own(texts, field.key) ?? '')
+    const value = enteredValue(kind, field, own(texts, field.key))
     if (value === null) return null
     values[field.key] = value
   }

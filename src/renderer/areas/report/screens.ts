@@ -1,0 +1,5 @@
+import type { Screens } from '../../routes/catalog'
+
+export const screens: Screens = {
+  'report/OA-07-2': () => import('./verification/verification.vue'),
+}

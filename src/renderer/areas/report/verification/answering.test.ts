@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { item } from './testing'
+import { createVerification } from './verification_model'
+import { writtenBy } from './written'
+
+const WEEK = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 2 }
+
+/** A service with five questions, which the boss has open. */
+function open() {
+  const noted = notedMeans(personOf('branch_boss'))
+  const submitted = new Map<number, unknown>()
+  const refusals = new Map<number, Parameters<typeof refused>>()
+  const asked: string[] = []
+  const items = () =>
+    [1, 2, 3, 4, 5].map((id) =>
+      item({ id, submitted: submitted.has(id), can_submit: !submitted.has(id) }),
+    )
+  const requests = {
+    mine(week: string) {
+      asked.push(week)
+      return Promise.resolve(answered({ ...WEEK, items: items() }))
+    },
+    summary: () => Promise.resolve(refused(403)),
+    submit(id: number, values: unknown) {
+      const refusal = refusals.get(id)
+      if (refusal) return Promise.resolve(refused(...refusal))
+      submitted.set(id, values)
+      return Promise.resolve(answered({}))
+    },
+  }
+  const begin = () =>
+    createVerification({
+      ...noted.means,
+      requests,
+      written: writtenBy(noted.means),
+      changed: () => undefined,
+    })
+  return { ...noted, begin, submitted, refusals, asked }
+}
+
+test('a refused figure ends the sending, and says why until it changes', async () => {
+  const { begin, submitted, refusals, noted } = open()
+  const { mine, answering } = begin()
+  await mine.load()
+  const texts = () => [1, 2, 3, 4, 5].map((id) => answering.entryOf(id).texts.amount)
+
+  expect(await answering.submit()).toBe(1)
+  expect([submitted.size, noted]).toEqual([0, []])
+
+  for (const id of [1, 2, 3, 4, 5]) answering.write(id, 'amount', `${id}.50`)
+  refusals.set(2, [422, '推广花费比上周多了十倍'])
+  expect(await answering.submit()).toBe(2)
+  expect([...submitted]).toEqual([[1, { amount: '1.50' }]])
+  expect(noted).toEqual(['error: 提交了 1 道，还有的没提交成功；已填的内容会保留'])
+  await mine.load()
+  expect(answering.entryOf(2).problem).toBe('推广花费比上周多了十倍')
+  expect(texts()).toEqual([undefined, '2.50', '3.50', '4.50', '5.50'])
+
+  refusals.clear()
+  answering.write(2, 'amount', '0.25')
+  expect(answering.entryOf(2).problem).toBe('')
+  expect(await answering.submit()).toBeNull()
+  expect([submitted.size, noted.at(-1)]).toEqual([5, 'success: 已提交 4 道核验题'])
+  expect(answering.off).toBe('本期没有可填写的核验题，暂时不能提交')
+})
+
+test('what is typed outlives the screen and a login that ran out, not the person', () => {
+  const { begin, world } = open()
+  const me = world.me
+  begin().answering.write(1, 'amount', '12')
+  world.me = null
+  world.me = me && { ...me }
+  const typed = () => begin().answering.entryOf(1).texts
+  expect(typed()).toEqual({ amount: '12' })
+  world.me = personOf('branch_boss', { person_no: 'P2' })
+  expect(typed()).toEqual({})
+})
+
+test('this week is another one after Sunday', async () => {
+  const { begin, world, asked } = open()
+  const { mine, look } = begin()
+  world.now = Date.parse('2026-03-08T23:59:00+08:00')
+  await mine.load()
+  world.now += 120_000
+  await mine.load()
+  look(2)
+  await mine.load()
+  expect(asked).toEqual(['2026-03-02', '2026-03-09', '2026-02-23'])
+})

@@ -1,0 +1,112 @@
+import { computed, reactive } from 'vue'
+import { VIEW_READ_ONLY } from '../../../../core/view_as'
+import type { Load } from '../../../base/models/load'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { reportFailureText, textByStatus } from '../../../base/requests/status_text'
+import type { Words } from '../../../base/requests/status_text'
+import { isReadOnly } from '../../../base/roles'
+import { verificationFields } from './records'
+import type { VerificationField, VerificationItem, VerificationMine } from './records'
+import { enteredValue, enteredValues } from './rules'
+import type { EnteredValues } from './rules'
+import type { DataVerificationApi } from './verification_api'
+import type { Written } from './written'
+
+export interface AnsweringDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast'> {
+  readonly requests: Pick<DataVerificationApi, 'submit'>
+  readonly written: Written
+  /** Tells all lists that there are newer data. */
+  readonly changed: () => void
+  readonly mine: Pick<Load<VerificationMine>, 'state' | 'change'>
+}
+
+const INCOMPLETE = '请填写完整：单数填非负整数，金额最多两位小数；只有毛利可以填负数。'
+const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条目前不能提交，请刷新看最新状态。' }
+/** What the service says of a wrong figure tells more than any text of ours. */
+const submitWords: Words = (failure) =>
+  textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
+
+export const isFillable = ({ submitted, canSubmit }: VerificationItem) => !submitted && canSubmit
+
+const withAnswer =
+  (id: number, values: EnteredValues, at: string) =>
+  (mine: VerificationMine): VerificationMine => ({
+    ...mine,
+    items: mine.items.map((item) =>
+      item.id === id
+        ? { ...item, submitted: true, canSubmit: false, values, submittedAt: at }
+        : item,
+    ),
+  })
+
+/** Types the answers and sends them. */
+export function createAnswering(deps: AnsweringDeps) {
+  const { requests, written, person, now, toast, changed, mine } = deps
+  const items = computed(() => mine.state.data?.items ?? [])
+  const fillable = computed(() => items.value.filter(isFillable))
+
+  const off = computed(() => {
+    if (isReadOnly(person())) return VIEW_READ_ONLY
+    if (written.runner.progress.busy) return '正在提交，请稍等'
+    if (mine.state.kind === 'loading') return '正在取核验题，暂时不能提交'
+    if (fillable.value.length > 0) return ''
+    return items.value.length === 0
+      ? '本期没有发下核验题，暂时不能提交'
+      : '本期没有可填写的核验题，暂时不能提交'
+  })
+
+  /** Sends one question after another, up to the first that can't be; answers which one that is. */
+  async function submit(): Promise<number | null> {
+    if (off.value) return null
+    const ready: { readonly id: number; readonly values: EnteredValues }[] = []
+    let stuck: number | null = null
+    for (const { id, kind } of fillable.value) {
+      const values = enteredValues(kind, written.entryOf(id).texts)
+      if (values) ready.push({ id, values })
+      else {
+        stuck = id
+        break
+      }
+    }
+
+    const send = async ({ id, values }: (typeof ready)[number]) => {
+      const answer = await requests.submit(id, values)
+      if (answer.ok) {
+        mine.change(withAnswer(id, values, new Date(now()).toISOString()))
+        written.forget(id)
+      }
+      return answer
+    }
+    const sent = await written.runner.run(ready, send, { endsAtFailure: true })
+    if (sent === null) return null
+
+    const [refused] = sent.failed
+    if (refused) stuck = refused.item.id
+    if (stuck !== null) written.refuse(stuck, refused ? submitWords(refused.result) : INCOMPLETE)
+    const count = sent.done.length
+    if (stuck === null) toast.success(`已提交 ${count} 道核验题`)
+    else if (count > 0) toast.error(`提交了 ${count} 道，还有的没提交成功；已填的内容会保留`)
+    if (ready.length > 0) changed()
+    return stuck
+  }
+
+  /** Those of its fields that can't be sent, or all when it was refused for another reason. */
+  function isRefused({ id, kind }: VerificationItem, { key }: VerificationField) {
+    const { texts, problem } = written.entryOf(id)
+    if (!problem) return false
+    const wrong = verificationFields(kind).filter(
+      (field) => enteredValue(kind, field, texts[field.key]) === null,
+    )
+    return wrong.length === 0 || wrong.some((field) => field.key === key)
+  }
+
+  return reactive({
+    /** Why nothing can be sent. */
+    off,
+    submit,
+    isRefused,
+    progress: written.runner.progress,
+    entryOf: written.entryOf,
+    write: written.write,
+  })
+}

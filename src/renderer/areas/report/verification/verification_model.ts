@@ -1,0 +1,154 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { addDays, mondayOf, shanghaiDate } from '../../../../core/tools/days'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { reportFailureText } from '../../../base/requests/status_text'
+import type { Words } from '../../../base/requests/status_text'
+import { isReadOnly } from '../../../base/roles'
+import { createAnswering } from './answering'
+import type { AnsweringDeps } from './answering'
+import { companyRows, detailRows } from './conclusions'
+import { parseVerificationMine, parseVerificationSummary } from './records'
+import type { VerificationItem } from './records'
+import { verificationAccess, verificationPeriod, verificationResult } from './rules'
+import type { DataVerificationApi } from './verification_api'
+import { isElsewhere } from './wording'
+
+export interface VerificationDeps
+  extends Pick<ScreenMeans, 'saveCsv'>, Omit<AnsweringDeps, 'requests' | 'mine'> {
+  readonly requests: DataVerificationApi
+}
+
+const NOT_YOURS = '当前账号不能做数据核验；只有总部和分公司老板可以填写。'
+const mineWords: Words = (failure) =>
+  [401, 403].includes(failure.status) ? NOT_YOURS : reportFailureText(failure)
+
+/** The weekly questions: people answer their own, and head office sees how all of them compare. */
+export function createVerification(deps: VerificationDeps) {
+  const { requests, person, now } = deps
+  const access = verificationAccess(person())
+  const weekBack = (back: number) => addDays(mondayOf(shanghaiDate(0, now())), -7 * back)
+  const state = shallowReactive({
+    /** How many weeks ago the week in view was. */
+    back: 0,
+    week: weekBack(0),
+    /** The company whose figures stand beside the list, by the key of its row. */
+    openKey: null as string | null,
+  })
+
+  const scope = () => weekBack(state.back)
+  const mine = createLoad({
+    scope,
+    async ask(week) {
+      state.week = week
+      return readAnswer(await requests.mine(week), parseVerificationMine, mineWords)
+    },
+  })
+  const summary = createLoad({
+    scope,
+    ask: async (week) =>
+      readAnswer(await requests.summary(week), parseVerificationSummary, reportFailureText),
+  })
+
+  const items = computed(() => mine.state.data?.items ?? [])
+  const view = computed(() => ({
+    access,
+    week: state.week,
+    back: state.back,
+    mine: mine.state.data,
+    summary: summary.state.data,
+  }))
+  const elsewhere = computed(() => isElsewhere(view.value))
+  const companies = computed(() => (summary.state.data ? companyRows(summary.state.data) : []))
+  const opened = computed(() => companies.value.find(({ key }) => key === state.openKey) ?? null)
+
+  /** By question, as far as the service's own figures are known. */
+  const compared = computed(
+    () =>
+      new Map(
+        summary.state.data?.companies.flatMap((company) =>
+          company.items.map((item) => [item.id, item] as const),
+        ),
+      ),
+  )
+  const resultOf = (item: VerificationItem) => {
+    if (!item.submitted) return '待填写'
+    const other = compared.value.get(item.id)
+    return other ? verificationResult(other) : '已填写'
+  }
+
+  const answering = createAnswering({ ...deps, mine })
+
+  function exportSummary() {
+    const name = `数据核验_${shanghaiDate(0, now())}`
+    if (access === 'hq' && summary.state.data)
+      return saveRows(deps, {
+        name,
+        rows: companies.value,
+        columns: [
+          ['公司', ({ company }) => company.companyName],
+          ['填写人', ({ who }) => who],
+          ['已填', ({ filled, total }) => `${filled} / ${total}`],
+          ['对上', ({ ok }) => ok],
+          ['对不上', ({ bad }) => bad],
+          ['核对结论', ({ result }) => result],
+        ],
+        lacks: summary.state.text,
+        none: '现在没有可导出的核对结论',
+        done: () => '已导出核对结论',
+      })
+    saveRows(deps, {
+      name,
+      rows: items.value,
+      columns: [
+        ['核验题', ({ title }) => title],
+        ['公司', ({ companyName }) => companyName],
+        ['日期段', verificationPeriod],
+        ['填写状态', ({ submitted }) => (submitted ? '已填写' : '还没填')],
+      ],
+      lacks: mine.state.text,
+      none: '现在没有可导出的核验题',
+      done: () => '已导出核验题',
+    })
+  }
+
+  return reactive({
+    access,
+    state,
+    mine,
+    summary,
+    items,
+    view,
+    elsewhere,
+    companies,
+    opened,
+    compared,
+    resultOf,
+    answering,
+    readOnly: computed(() => isReadOnly(person())),
+    /** Goes to another week, once nothing is under way. */
+    look(back: number) {
+      if (!answering.progress.busy) Object.assign(state, { back, openKey: null })
+    },
+    open: (key: string | null) => void (state.openKey = key),
+    exportSummary,
+    exportDetail() {
+      saveRows(deps, {
+        name: `数据核验明细_${shanghaiDate(0, now())}`,
+        rows: opened.value ? detailRows(opened.value.company) : [],
+        columns: [
+          ['核验项目', ({ name }) => name],
+          ['填写的数', ({ entered }) => entered],
+          ['系统的数', ({ system }) => system],
+          ['相差', ({ difference }) => difference],
+          ['说明', ({ note }) => note],
+        ],
+        none: '现在没有可导出的明细',
+        done: () => '已导出核验明细',
+      })
+    },
+  })
+}
+export type Verification = ReturnType<typeof createVerification>

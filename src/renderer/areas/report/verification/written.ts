@@ -1,0 +1,70 @@
+import { shallowReactive } from 'vue'
+import { idOf, isObj, kept, list, obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { recallJson, remember } from '../../../base/page_memory'
+import { createRequestRunner } from '../../../base/requests/request_runner'
+
+interface Entry {
+  /** By the key of the field. */
+  readonly texts: Readonly<Record<string, string>>
+  /** Why it was refused; empty as soon as a figure changes. */
+  readonly problem: string
+}
+
+const NOTHING: Entry = Object.freeze({ texts: {}, problem: '' })
+
+const MEMORY = 'oa_verification_written'
+
+function readEntry(value: unknown): [number, Entry] | null {
+  const [key, entry] = list(value)
+  const id = idOf(key)
+  if (id === null || !isObj(entry)) return null
+  const texts = Object.entries(obj(entry.texts) ?? {}).map(([field, typed]) => [field, text(typed)])
+  return [id, { texts: Object.fromEntries(texts), problem: text(entry.problem) }]
+}
+
+function rememberedOf(person: string) {
+  const memory = obj(recallJson(MEMORY))
+  return memory?.person === person ? kept(memory.entries, readEntry) : []
+}
+
+function createWritten(person: string, who: () => unknown) {
+  const entries = shallowReactive(new Map(rememberedOf(person)))
+  const entryOf = (id: number) => entries.get(id) ?? NOTHING
+  const keep = () => void remember(MEMORY, JSON.stringify({ person, entries: [...entries] }))
+
+  return Object.freeze({
+    person,
+    /** Goes on when the screen is left, and lets nobody send the same again meanwhile. */
+    runner: createRequestRunner(who),
+    entryOf,
+    write(id: number, key: string, typed: string) {
+      const { texts } = entryOf(id)
+      if ((texts[key] ?? '') === typed) return
+      entries.set(id, { texts: { ...texts, [key]: typed }, problem: '' })
+      keep()
+    },
+    refuse(id: number, problem: string) {
+      entries.set(id, { ...entryOf(id), problem })
+      keep()
+    },
+    forget(id: number) {
+      entries.delete(id)
+      keep()
+    },
+  })
+}
+export type Written = ReturnType<typeof createWritten>
+
+let latest: Written | null = null
+
+/**
+ * What a person has typed, by question. It is there until it is sent, also after they have looked at
+ * something else, had to log in again or closed the client; somebody else begins with nothing.
+ */
+export function writtenBy({ person, who }: Pick<ScreenMeans, 'person' | 'who'>): Written {
+  const name = person()?.person_no ?? ''
+  if (latest?.person !== name) latest = createWritten(name, who)
+  return latest
+}
