@@ -50,8 +50,8 @@ test('old data are marked while the service is out of reach, and renewed afterwa
 
   // A quarter of an hour later nothing can be had: neither whether there is news, nor the news.
   await main.evaluate(() => {
-    const { now } = Date
-    Date.now = () => now() + 15 * 60_000
+    const now = performance.now.bind(performance)
+    performance.now = () => now() + 15 * 60_000
   })
   await client.service.fault({ path: '/api/plan/todo/data-rev', status: 503 })
   await client.service.fault({ path: '/api/home/v4/dashboard', redirect: '/elsewhere' })

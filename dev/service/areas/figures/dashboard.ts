@@ -85,9 +85,8 @@ function rangeOf({ scope, day, period, shop, profit }: View) {
 
 const scopeTo = (company: Company): Scope => ({ company, companies: [company], forbidden: false })
 
-/** All shops, whichever is chosen: the top bar offers them from here. */
-function shopTrends({ scope, day, profit }: View) {
-  return shopsOf(scope, null).map((each) => ({
+function shopTrends({ scope, shop, day, profit }: View) {
+  return shopsOf(scope, shop).map((each) => ({
     shop_code: each.code,
     shop_name: each.name,
     trend: daysFrom(addDays(day, -29), day).map((date) => {

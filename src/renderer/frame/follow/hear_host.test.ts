@@ -6,6 +6,7 @@ import type { ApiRequest } from '../../../shared/records'
 import { resetStores } from '../../base/resets'
 import { store } from '../../base/store'
 import { useOpenForm } from '../../kit/dialogs/open_forms'
+import { refreshFrame } from './frame_data'
 import { hearHost } from './hear_host'
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -57,6 +58,31 @@ test('the person stays the same record while nothing about them changes', () => 
   expect(store.auth.loginBusy).toBe(true)
   expect(store.auth.me).toBe(me)
 })
+
+test.each([
+  [503, true],
+  [0, true],
+  [403, false],
+])(
+  'after status %d, the frame asks with the next look into the inbox: %s',
+  async (status, again) => {
+    vi.useFakeTimers()
+    store.auth = { ...signedIn('A1'), me: { person_no: 'A1', roles: [{ role: 'hq' }] } }
+    const { api } = mv
+    vi.stubGlobal('mv', {
+      ...mv,
+      api: async (request: ApiRequest) => ({ ...(await api(request)), status }),
+    })
+    void hearHost()
+    const answered = refreshFrame()
+    await vi.advanceTimersByTimeAsync(30_000)
+    await answered
+    asked = []
+    say(EVENTS.unread, 1)
+    expect(asked.includes('/api/home/today')).toBe(again)
+    vi.useRealTimers()
+  },
+)
 
 test('opens pages that it knows, with what can be read of their hand-overs', () => {
   void hearHost()

@@ -2,8 +2,6 @@ import { isAiDeepLinkParams } from '../../../core/links'
 import { count, isObj, num } from '../../../core/tools/readers'
 import { EVENTS } from '../../../shared/channels'
 import type { PageKey } from '../../../shared/records'
-import { v4 } from '../../areas/figures/shared/dashboard'
-import { loadV4 } from '../../areas/figures/shared/dashboard_load'
 import { noteShown, whenShown } from '../../base/shown'
 import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
 import type { PageChoice } from '../../base/store'
@@ -11,6 +9,7 @@ import { answerVoiceQueue } from '../../base/voice/voice_player'
 import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 import { retryTdMenus } from '../../routes/menus'
 import { drawingLaunch } from '../../routes/outside/drawing_launch'
+import { retryFrame } from './frame_data'
 import { noteLook, takeAuth } from './news'
 
 /** Where the tray, a reminder or a link leads. Nobody loses a half-written form by it. */
@@ -38,8 +37,7 @@ function noteUnread(payload: unknown) {
   noteLook()
   if (!store.auth.loggedIn) return
   retryTdMenus()
-  // The service answers again.
-  if (v4.stale === 'offline') whenShown(loadV4)
+  whenShown(retryFrame)
 }
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */

@@ -9,8 +9,21 @@ export interface DashboardAnswer {
   /** The company that the blocks belong to. */
   readonly company: string
   readonly blocks: Blocks
-  /** Why the answer brought less than was asked for. */
-  readonly problem: 'offline' | 'error' | null
+  readonly problem: Problem | null
+}
+
+/**
+ * Why an answer brought less than was asked for: the service was out of reach, broke down, refused,
+ * or lacked a part.
+ */
+export type Problem = 'offline' | 'down' | 'refused' | 'error'
+
+/** Whether the service is expected to answer another time. */
+export const isOutage = (status: number) => status === 0 || status >= 500
+
+function problemOf({ ok, status }: ApiResult): Problem {
+  if (status === 0) return 'offline'
+  return ok || isOutage(status) ? 'down' : 'refused'
 }
 
 /** Asking again would not better these. */
@@ -29,13 +42,14 @@ const fill = (names: readonly string[], block: (name: string) => DashboardBlock)
 
 /** `needed` names the blocks that have to come. The list of companies counts as one of them. */
 export function readDashboard(
-  { ok, status, data, error }: ApiResult,
+  answer: ApiResult,
   asked: string,
   needed: readonly string[],
 ): DashboardAnswer {
+  const { ok, status, data, error } = answer
   if (!ok || !isObj(data)) {
-    const problem = status === 0 ? 'offline' : 'error'
-    return { company: asked, blocks: fill(needed, () => failedBlock(status, error)), problem }
+    const blocks = fill(needed, () => failedBlock(status, error))
+    return { company: asked, blocks, problem: problemOf(answer) }
   }
   const company = text(data.company) || asked
   if (!isObj(data.blocks)) {

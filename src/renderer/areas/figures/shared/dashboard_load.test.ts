@@ -134,6 +134,24 @@ test('a switch in the middle of a load drops its answer; the shops keep their na
   expect(asked.at(-1)).toMatchObject({ company: 'suyan', block: expect.stringMatching(/,report$/) })
 })
 
+test('a chosen shop narrows its figures, and not what can be chosen', async () => {
+  const shop = (shop_code: string) => ({ shop_code, shop_name: shop_code, trend: [{}] })
+  blocks = { ...GOOD, shops: ok({ shops: [shop('tm_a'), shop('tm_b')] }) }
+  await load()
+  setTdShop('tm_a')
+  blocks = { ...GOOD, shops: ok({ shops: [shop('tm_a')] }) }
+  await load()
+  expect(shopNames()).toEqual(['tm_a', 'tm_b', '线下代发'])
+})
+
+test('a clock that is set back stops nothing', async () => {
+  await load()
+  vi.setSystemTime(Date.now() - 60 * MINUTE)
+  vi.advanceTimersByTime(11 * MINUTE)
+  await load()
+  expect(asked).toHaveLength(4)
+})
+
 test('a short interruption is bridged, a long one leaves the old data and says so', async () => {
   status = 0
   void loadV4()
@@ -194,7 +212,8 @@ test.each<[string, () => void, Partial<typeof v4>]>([
     () => (companies = undefined),
     { stale: 'error', companies: [] },
   ],
-  ['a refused question loads nothing', () => (status = 403), { stale: 'error', asOf: null }],
+  ['a refused question loads nothing', () => (status = 403), { stale: 'refused', asOf: null }],
+  ['a service that breaks down is no refusal', () => (status = 500), { stale: 'down' }],
 ])('%s', async (_, arrange, expected) => {
   arrange()
   await load()

@@ -16,6 +16,7 @@ import {
 } from './dashboard'
 import { companiesIn, readDashboard } from './dashboard_answer'
 import { withBlocks } from './dashboard_blocks'
+import type { Blocks } from './dashboard_blocks'
 
 /** A view that came in completely is not asked for again before this time. */
 const REUSE_MS = 10 * 60_000
@@ -37,6 +38,8 @@ const turn = createTurn()
 /** What the known blocks were loaded for, and by whose load. */
 let view: string | null = null
 let running: Promise<void> | null = null
+/** When everything last came in, by a clock that nobody sets back. */
+let completeAt = 0
 
 registerReset(() => {
   turn.next()
@@ -46,14 +49,15 @@ registerReset(() => {
 
 const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
 
-const isFresh = () => v4.okAt !== null && Date.now() - Date.parse(v4.okAt) < REUSE_MS
+const isFresh = () => v4.okAt !== null && performance.now() - completeAt < REUSE_MS
 
 /** Figures of the former view go; the shops' days hold for every view, and name the shops. */
 function clearView() {
   v4.blocks = Object.fromEntries(
-    Object.entries(v4.blocks).flatMap(([company, { shops }]) =>
-      shops ? [[company, { shops }]] : [],
-    ),
+    Object.entries(v4.blocks).map(([company, { shops, all_shops }]) => [
+      company,
+      { ...(shops && { shops }), ...(all_shops && { all_shops }) },
+    ]),
   )
   v4.blockLoading = []
   v4.okAt = null
@@ -71,14 +75,14 @@ async function ask(params: Params, isLive: () => boolean) {
 }
 
 /** Answers why less came in than was needed. */
-async function loadBlocks(needed: readonly string[], more: Params, isLive: () => boolean) {
+async function loadBlocks(needed: readonly string[], extra: Params, isLive: () => boolean) {
   const asked = currentCid()
   const params = {
     period: tdView.period,
     caliber: caliberParam(tdView.caliber),
     ...(tdView.shop && { shop_code: tdView.shop }),
     ...(asked !== 'group' && { company: asked }),
-    ...more,
+    ...extra,
   }
   const result = await ask(params, isLive)
   if (!isLive()) return null
@@ -86,7 +90,10 @@ async function loadBlocks(needed: readonly string[], more: Params, isLive: () =>
     Object.assign(v4Home, { homeOn: result.ok, homeKnown: true })
 
   const { company, blocks, problem } = readDashboard(result, asked, needed)
-  v4.blocks = withBlocks(v4.blocks, company, blocks)
+  const { shops } = blocks
+  // Of a chosen shop the service may send that one alone, and there are others to choose.
+  const all: Blocks = shops && !params.shop_code ? { ...blocks, all_shops: shops } : blocks
+  v4.blocks = withBlocks(v4.blocks, company, all)
   v4.companies = companiesIn(blocks.companies) ?? v4.companies
   v4.asOf = dashboardRange(company)?.dataDate ?? dashboardBlock('ai_brief', company)?.asOf ?? null
   if (problem !== null) v4.stale = problem
@@ -106,7 +113,9 @@ async function load(isLive: () => boolean) {
   if (!isLive()) return
   v4.blockLoading = []
   v4.stale = first ?? second
-  if (v4.stale === null) v4.okAt = new Date().toISOString()
+  if (v4.stale !== null) return
+  v4.okAt = new Date().toISOString()
+  completeAt = performance.now()
 }
 
 /** Loads what is not there yet; whoever asks while a load runs waits for the same one. */

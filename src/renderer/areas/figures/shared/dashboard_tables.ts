@@ -51,6 +51,7 @@ const TABLES = Object.freeze({
   pub_promo_budget: ['promo_budget', plainRows],
   pub_dist_churn: ['dist_churn', plainRows],
   pub_kpi_shop_day: ['shops', shopDays],
+  all_shops: ['all_shops', shopDays],
   derived_freshness: ['freshness', freshness],
   pub_ai_digest: ['report', report],
   oa_today_digest: ['digest', digest],

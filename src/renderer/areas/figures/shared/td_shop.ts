@@ -13,12 +13,18 @@ import { dashboardTable } from './dashboard_tables'
 
 const shopRows = () => dashboardTable('pub_kpi_shop_day')
 
+/** The shops that there are, whichever is chosen. */
+function knownShops() {
+  const all = dashboardTable('all_shops')
+  return all.length > 0 ? all : shopRows()
+}
+
 /** The shops that the top bar offers. */
-export const currentShopOptions = () => tdShopOptions(shopRows())
+export const currentShopOptions = () => tdShopOptions(knownShops())
 
 function shopName(code: string): string {
   if (code === OFFLINE_SHOP) return OFFLINE_SHOP_LABEL
-  const name = shopRows().find((row) => row.shop_code === code)?.shop_name
+  const name = knownShops().find((row) => row.shop_code === code)?.shop_name
   return typeof name === 'string' && name !== '' ? name : NAMELESS_SHOP
 }
 

@@ -24,9 +24,10 @@ registerReset(() => {
   tdDuban.summary = null
 })
 
-/** A failure leaves the last counts. */
+/** A failure leaves the last counts. Answers the status. */
 export async function loadTdSummary() {
   const mine = turn.next()
-  const { ok, data } = await dubanApi.summary()
+  const { ok, status, data } = await dubanApi.summary()
   if (ok && turn.isCurrent(mine)) tdDuban.summary = parseSummary(data) ?? tdDuban.summary
+  return status
 }

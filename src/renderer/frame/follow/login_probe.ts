@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
-import { isObj } from '../../core/tools/readers'
-import { createTurn } from '../../core/tools/turn'
-import { api } from '../base/requests/api'
-import { registerReset } from '../base/resets'
+import { isObj } from '../../../core/tools/readers'
+import { createTurn } from '../../../core/tools/turn'
+import { api } from '../../base/requests/api'
+import { registerReset } from '../../base/resets'
 
 /** Whether the analysis site asks for a new login, which it does every 30 days. */
 export const tdMetrics = shallowReactive({ loginExpired: false })
@@ -19,11 +19,12 @@ export const loginExpiredOfDashboard = (answer: unknown): boolean =>
   isObj(answer.blocks) &&
   Object.values(answer.blocks).some((block) => isObj(block) && block.reason === 'login_expired')
 
-/** A failure leaves what was known. */
+/** A failure leaves what was known. Answers the status. */
 export async function probeTdLogin() {
   const mine = turn.next()
   const answer = await api.get('/api/home/v4/dashboard', { period: '7d', block: 'kpi_range' })
   if (turn.isCurrent(mine) && answer.ok) {
     tdMetrics.loginExpired = loginExpiredOfDashboard(answer.data)
   }
+  return answer.status
 }

@@ -1,0 +1,33 @@
+import { v4 } from '../../areas/figures/shared/dashboard'
+import { isOutage } from '../../areas/figures/shared/dashboard_answer'
+import { loadV4 } from '../../areas/figures/shared/dashboard_load'
+import { homeToday } from '../../areas/figures/shared/home_data'
+import { loadTdSummary } from '../../areas/team/shared/supervision'
+import { registerReset } from '../../base/resets'
+import { tdRoleOf } from '../../base/roles'
+import { store } from '../../base/store'
+import { probeTdLogin } from './login_probe'
+
+/** How the service answered what no store remembers. */
+let answered: readonly number[] = []
+registerReset(() => void (answered = []))
+
+/** Loads what the frame around the screens shows, which for administrators is nothing. */
+export async function refreshFrame() {
+  const { me } = store.auth
+  const role = tdRoleOf(me)
+  if (role === null || role === 'admin') return
+  const [summary, probe] = await Promise.all([
+    loadTdSummary(),
+    probeTdLogin(),
+    homeToday.load(),
+    loadV4(),
+  ])
+  if (store.auth.me === me) answered = [summary, probe]
+}
+
+/** Asks again when the service was away for something, now that it answers others. */
+export function retryFrame() {
+  const isStale = v4.stale === 'offline' || v4.stale === 'down'
+  if (isStale || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
+}
