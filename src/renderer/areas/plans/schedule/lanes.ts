@@ -21,14 +21,15 @@ export interface PlanLists {
   readonly overdue: readonly PlanTask[]
 }
 
-export function laneTasks(lane: Lane, { today, tomorrow, week, overdue }: PlanLists): PlanTask[] {
-  if (lane === 'today') return today.toSorted(byTime)
-  if (lane === 'tomorrow') return tomorrow.toSorted(byTime)
-  if (lane === 'late') return week.filter((task) => task.overdue).sort(byDay)
-  if (lane === 'yearLate') return overdue.toSorted(newestDayFirst)
+/** Reads only what the lane shows: it isn't drawn anew when another list arrives. */
+export function laneTasks(lane: Lane, lists: PlanLists): PlanTask[] {
+  if (lane === 'today') return lists.today.toSorted(byTime)
+  if (lane === 'tomorrow') return lists.tomorrow.toSorted(byTime)
+  if (lane === 'late') return lists.week.filter((task) => task.overdue).sort(byDay)
+  if (lane === 'yearLate') return lists.overdue.toSorted(newestDayFirst)
   if (lane === 'goals') return []
-  const late = new Set(overdue.map(({ id }) => id))
-  return week.filter(({ id }) => !late.has(id)).sort(byDay)
+  const late = new Set(lists.overdue.map(({ id }) => id))
+  return lists.week.filter(({ id }) => !late.has(id)).sort(byDay)
 }
 
 const shortDay = (day: string) => day.slice(5)

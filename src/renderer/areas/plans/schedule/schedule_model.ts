@@ -50,12 +50,12 @@ export function createSchedule(deps: ScheduleDeps) {
     postponing: null as number | null,
   })
 
-  const lists = computed(() => ({
-    today: today.state.data ?? [],
-    tomorrow: tomorrow.state.data ?? [],
-    week: week.state.data?.tasks ?? [],
-    overdue: overdue.state.data ?? [],
-  }))
+  const lists = reactive({
+    today: computed(() => today.state.data ?? []),
+    tomorrow: computed(() => tomorrow.state.data ?? []),
+    week: computed(() => week.state.data?.tasks ?? []),
+    overdue: computed(() => overdue.state.data ?? []),
+  })
   const loadOf = { today, tomorrow, week, late: week, yearLate: overdue, goals }
   const readOnly = computed(() => isReadOnly(person()))
   const role = computed(() => tdRoleOf(person()))
@@ -121,7 +121,7 @@ export function createSchedule(deps: ScheduleDeps) {
     })
 
   function laneOf({ id, overdue: isLate, plan_date }: PlanTask): Lane {
-    const { week: ofWeek } = lists.value
+    const { week: ofWeek } = lists
     if (isLate) return ofWeek.some((task) => task.id === id) ? 'late' : 'yearLate'
     if (plan_date === loads.day.value) return 'today'
     return plan_date === addDays(loads.day.value, 1) ? 'tomorrow' : 'week'
@@ -131,11 +131,11 @@ export function createSchedule(deps: ScheduleDeps) {
   async function focus(id: number | null) {
     const turn = opening.next()
     if (id === null) {
-      const isLate = lists.value.week.some((task) => task.overdue)
-      state.lane = isLate || lists.value.overdue.length === 0 ? 'late' : 'yearLate'
+      const isLate = lists.week.some((task) => task.overdue)
+      state.lane = isLate || lists.overdue.length === 0 ? 'late' : 'yearLate'
       return
     }
-    const known = [...lists.value.today, ...lists.value.tomorrow, ...lists.value.week]
+    const known = [...lists.today, ...lists.tomorrow, ...lists.week]
     const task = known.find((each) => each.id === id) ?? (await loads.find(id))
     if (!opening.isCurrent(turn)) return
     if (task === null) return toast.info('这条日程不在近一年里，或已经删掉了')
@@ -144,9 +144,9 @@ export function createSchedule(deps: ScheduleDeps) {
     open(task)
   }
 
-  const rows = computed(() => laneTasks(state.lane, lists.value))
+  const rows = computed(() => laneTasks(state.lane, lists))
   const todayPending = computed(() =>
-    laneTasks('today', lists.value).filter(({ status }) => status === 'pending'),
+    laneTasks('today', lists).filter(({ status }) => status === 'pending'),
   )
 
   return reactive({
@@ -161,8 +161,8 @@ export function createSchedule(deps: ScheduleDeps) {
     readOnly,
     role,
     todayPending,
-    done: computed(() => lists.value.today.filter(({ status }) => status === 'completed').length),
-    late: computed(() => laneTasks('late', lists.value)),
+    done: computed(() => lists.today.filter(({ status }) => status === 'completed').length),
+    late: computed(() => laneTasks('late', lists)),
     goals: computed(() => (goals.state.data ?? []).filter(({ status }) => status !== 'abandoned')),
     open,
     close,
