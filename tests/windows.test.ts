@@ -41,6 +41,19 @@ test('a page stays where it is, opens nothing and is permitted only to copy', as
   await main.getByRole('button', { name: '登录', exact: true }).waitFor()
 })
 
+test('the right mouse button takes text from one place to another', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  await client.openScreen('workbench', 4)
+  const search = main.getByPlaceholder('搜类型、公司、标题或正文')
+  await search.fill('围巾')
+  for (const row of ['全选', '剪切', '粘贴', '粘贴']) {
+    await search.click({ button: 'right' })
+    await client.tray().page.getByRole('menuitem', { name: row }).click()
+    if (row === '剪切') await until('the cut', async () => (await search.inputValue()) === '')
+  }
+  await until('the text', async () => (await search.inputValue()) === '围巾围巾')
+})
+
 test('the tray opens the window, and ends the client', async ({ client }) => {
   const main = await client.window('main')
   const tray = client.tray()

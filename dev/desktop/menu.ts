@@ -1,4 +1,6 @@
-import type { MenuItem, MenuItemConstructorOptions } from 'electron'
+import type { MenuItem, MenuItemConstructorOptions, PopupOptions } from 'electron'
+import type { PartOf } from './real'
+import { showInTray, trayActs } from './tray_window'
 
 /** A row as the tray's window draws it. */
 export interface Row {
@@ -13,7 +15,7 @@ export interface Row {
 /** Like the real one, it takes a single "&" for the mark of a shortcut and swallows it. */
 const shownLabel = (label: string) => label.replace(/&(.?)/g, '$1')
 
-export class Menu {
+export class Menu implements PartOf<Electron.Menu> {
   static buildFromTemplate = (template: readonly MenuItemConstructorOptions[]) => new Menu(template)
   // The stand-in's windows have no menu bar.
   static setApplicationMenu = () => undefined
@@ -36,6 +38,16 @@ export class Menu {
         enabled: item.enabled ?? true,
         rows: Array.isArray(item.submenu) ? this.#add(item.submenu) : [],
       }))
+  }
+
+  /** The one window with menus is the tray's. This one is held until something is chosen. */
+  popup({ window }: PopupOptions = {}) {
+    trayActs.removeAllListeners('choose').once('choose', (id: number) => {
+      const role = this.#items[id]?.role as 'cut' | 'copy' | 'paste' | 'selectAll' | undefined
+      if (role) (window as Electron.BrowserWindow).webContents[role]()
+      else Menu.drawn(this).choose(id)
+    })
+    showInTray({ menu: this.#rows })
   }
 
   /** The rows of a menu, and what choosing one of them does. */

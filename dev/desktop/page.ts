@@ -4,7 +4,7 @@
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
 import { HEAR, RELEASE, TELL, pack, unpack } from './page_channel'
-import type { Answer, FromHost, FromPage, Note } from './page_channel'
+import type { Answer, FromHost, FromPage, Note, TextUnderMouse } from './page_channel'
 import type { PartOf } from './real'
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
@@ -93,6 +93,24 @@ function followElsewhere(event: MouseEvent) {
 }
 addEventListener('click', followElsewhere)
 addEventListener('auxclick', followElsewhere)
+
+function textAt(event: MouseEvent): TextUnderMouse {
+  const [target] = event.composedPath()
+  const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+  const isEditable = isField ? !target.disabled && !target.readOnly : false
+  const selectionText = isField
+    ? target.value.slice(target.selectionStart ?? 0, target.selectionEnd ?? 0)
+    : String(getSelection())
+  const canCopy = selectionText !== ''
+  const canCut = isEditable && canCopy
+  const editFlags = { canCut, canCopy, canPaste: isEditable, canSelectAll: true }
+  return { isEditable, selectionText, editFlags }
+}
+// The shell's pages have no menu of their own; the host may open one.
+addEventListener('contextmenu', (event) => {
+  if (!event.defaultPrevented) send({ menuFor: textAt(event) })
+  event.preventDefault()
+})
 
 // A window without a menu has no key for loading the page again.
 addEventListener(

@@ -1,3 +1,5 @@
+import type { ContextMenuParams } from 'electron'
+
 /** What host and page of the stand-in say to each other, and how they find each other in a page. */
 
 /** The page's function that tells the host; the bridge takes it away before the page's scripts run. */
@@ -11,10 +13,16 @@ export const RELEASE = 'desktop-shell:release'
 /** What a page tells: a new document, a move within it, the wish to leave it or to open another. */
 export type Note = 'started' | 'moved' | 'leaves' | 'opens'
 
+/** What somebody right-clicked, as far as it matters for a text. */
+export type TextUnderMouse = Pick<ContextMenuParams, 'isEditable' | 'selectionText'> & {
+  readonly editFlags: Partial<ContextMenuParams['editFlags']>
+}
+
 export type Answer = { readonly value: unknown } | { readonly error: string }
 
 export type FromPage =
   | { readonly note: Note; readonly url: string }
+  | { readonly menuFor: TextUnderMouse }
   | {
       readonly id: number
       /** The address of the asking document. */

@@ -73,7 +73,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   async #hear(words: FromPage, answer: (words: FromHost) => void) {
     // The page lives a moment longer than its window, and has nobody left to ask.
     if (this.#destroyed) return
-    if ('note' in words) this.#note(words.note, words.url)
+    if ('menuFor' in words) this.emit('context-menu', {}, words.menuFor)
+    else if ('note' in words) this.#note(words.note, words.url)
     else answer({ id: words.id, answer: await answerPage(this, words) })
   }
 
@@ -176,6 +177,17 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     const page = await this.#opened
     return pictureOf(await page.screenshot())
   }
+
+  async #edit(command: string) {
+    const page = await this.#opened
+    const devtools = await page.context().newCDPSession(page)
+    await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [command] })
+    await devtools.detach()
+  }
+  cut = () => void this.#edit('cut')
+  copy = () => void this.#edit('copy')
+  paste = () => void this.#edit('paste')
+  selectAll = () => void this.#edit('selectAll')
 
   getURL = () => this.#page?.url() ?? ''
   // Chromium's own zoom stays at 1.

@@ -4,16 +4,19 @@ import type { SendEvent } from '../../shared/channels'
 import { createPageWindow, tellWhetherShown } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { AI_SIZE } from './places'
+import { offerTextMenu } from './text_menu'
+import type { ShowMenu } from './text_menu'
 
 const AI_TITLE = 'AI经营助手'
 
 export interface AiWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
   readonly onPageLost: () => void
+  readonly showMenu: ShowMenu
 }
 
 /** The assistant in a window of its own: one at most. */
-export function createAiWindowHolder({ workArea, onPageLost, ...means }: AiWindowDeps) {
+export function createAiWindowHolder({ workArea, onPageLost, showMenu, ...means }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
 
@@ -30,6 +33,7 @@ export function createAiWindowHolder({ workArea, onPageLost, ...means }: AiWindo
       query: { conversation_id: conversationId === null ? '' : String(conversationId) },
     })
     tellWhetherShown(opened)
+    offerTextMenu(opened.window, showMenu)
     opened.window.once('ready-to-show', () => opened.window.show())
     opened.window.on('closed', () => {
       if (ai === opened) ai = null

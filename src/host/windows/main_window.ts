@@ -5,12 +5,15 @@ import type { NavPayload } from '../../shared/records'
 import { createPageWindow, tellWhetherShown } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './places'
+import { offerTextMenu } from './text_menu'
+import type { ShowMenu } from './text_menu'
 
 const CAPTURE_MAX_WIDTH = 1600
 
 export interface MainWindowDeps extends WindowMeans {
   readonly workArea: () => Rectangle
   readonly onPageLost: () => void
+  readonly showMenu: ShowMenu
   /** Ends the application. */
   readonly quit: () => void
 }
@@ -50,6 +53,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     })
     tellWhetherShown(main)
     const { window } = main
+    offerTextMenu(window, deps.showMenu)
     const endClient = () => {
       quitting = true
       deps.quit()

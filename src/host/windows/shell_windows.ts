@@ -1,4 +1,4 @@
-import { app, BrowserWindow, screen, session } from 'electron'
+import { app, BrowserWindow, Menu, screen, session } from 'electron'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { resource } from '../base/client_files'
 import { errText } from '../base/error_text'
@@ -32,6 +32,7 @@ export function openWindows() {
     bridge: fileURLToPath(beside('./bridge.cjs')),
     icon: resource('icon.ico'),
     workArea: () => screen.getPrimaryDisplay().workArea,
+    showMenu: (window, rows) => Menu.buildFromTemplate(rows).popup({ window }),
     quit: () => app.quit(),
   })
 }

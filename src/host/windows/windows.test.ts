@@ -95,6 +95,7 @@ function setUp({ workArea = AREA } = {}) {
     bridge: 'bridge.cjs',
     icon: 'icon.ico',
     workArea: () => workArea,
+    showMenu: vi.fn(),
     quit,
   })
   const at = (index: number) => {

@@ -5,10 +5,12 @@ import { createAiWindowHolder } from './ai_window'
 import { createMainWindowHolder } from './main_window'
 import type { WindowMeans } from './page_window'
 import { createPopupHolder } from './popup_window'
+import type { ShowMenu } from './text_menu'
 
 export interface WindowsDeps extends WindowMeans {
   readonly workArea: () => Rectangle
   readonly quit: () => void
+  readonly showMenu: ShowMenu
 }
 
 const shows = (window: BrowserWindow | null, sender: WebContents) => window?.webContents === sender
