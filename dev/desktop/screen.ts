@@ -23,10 +23,12 @@ export async function measureScreen(page: Page) {
   return workArea
 }
 
-export const screen = {
+export const screen: PartOf<Screen> & Pick<Screen, 'getPrimaryDisplay'> = {
   getPrimaryDisplay() {
     if (!workArea) throw new Error("The 'screen' module can't be used before the app is ready")
     const { width, height } = workArea
     return { workArea, workAreaSize: { width, height } } as Display
   },
-} satisfies PartOf<Screen>
+  // Chromium tells of the screen on which it is.
+  getAllDisplays: () => [screen.getPrimaryDisplay()],
+}

@@ -12,7 +12,8 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   constructor(icon: string | NativeImage) {
     super()
     const picture = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon
-    showInTray({ icon: picture.isEmpty() ? null : picture.toDataURL() })
+    if (picture.isEmpty()) throw new Error(`Failed to load image from path '${String(icon)}'`)
+    showInTray({ icon: picture.toDataURL() })
     for (const click of CLICKS) trayActs.on(click, () => this.emit(click, {}))
   }
 

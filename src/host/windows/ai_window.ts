@@ -1,4 +1,3 @@
-import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import { createPageWindow, tellWhetherShown } from './page_window'
@@ -10,18 +9,17 @@ import type { ShowMenu } from './text_menu'
 const AI_TITLE = 'AI经营助手'
 
 export interface AiWindowDeps extends WindowMeans {
-  readonly workArea: () => Rectangle
   readonly onPageLost: () => void
   readonly showMenu: ShowMenu
 }
 
 /** The assistant in a window of its own: one at most. */
-export function createAiWindowHolder({ workArea, onPageLost, showMenu, ...means }: AiWindowDeps) {
+export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
 
   function open(conversationId: number | null, title: string) {
-    const area = workArea()
+    const area = means.workArea()
     const opened = createPageWindow(means, {
       ...AI_SIZE,
       width: Math.min(AI_SIZE.width, area.width),

@@ -1,4 +1,3 @@
-import type { Rectangle } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import type { NavPayload } from '../../shared/records'
@@ -11,7 +10,6 @@ import type { ShowMenu } from './text_menu'
 const CAPTURE_MAX_WIDTH = 1600
 
 export interface MainWindowDeps extends WindowMeans {
-  readonly workArea: () => Rectangle
   readonly onPageLost: () => void
   readonly showMenu: ShowMenu
   /** Ends the application. */

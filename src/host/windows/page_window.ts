@@ -1,14 +1,24 @@
-import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron'
+import type {
+  BrowserWindow,
+  BrowserWindowConstructorOptions,
+  Rectangle,
+  WebContents,
+} from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
 import { onNewDocument, onPageLost, reviveDeadPage } from './page_life'
+import { isOnScreen, mainWindowBounds } from './places'
 
 /** What every window of the client is made with. */
 export interface WindowMeans {
   readonly open: (options: BrowserWindowConstructorOptions) => BrowserWindow
   readonly load: (window: BrowserWindow, page: string, query: Record<string, string>) => void
   readonly bridge: string
+  /** The main screen without its task bar. */
+  readonly workArea: () => Rectangle
+  /** The same of every screen. */
+  readonly workAreas: () => readonly Rectangle[]
   readonly icon: string
 }
 
@@ -67,7 +77,7 @@ function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
 
 /** Opens a hidden, hardened window with one of the client's pages. */
 export function createPageWindow(
-  { open, load, bridge, icon }: WindowMeans,
+  { open, load, bridge, icon, workArea, workAreas }: WindowMeans,
   { page, query = {}, repeats = [], onLost, webPreferences, ...options }: PageWindowOptions,
 ) {
   const window = open({
@@ -103,6 +113,9 @@ export function createPageWindow(
         contents.reload()
       }
       if (window.isMinimized()) window.restore()
+      // The system brings back what is open on a screen that goes, but not what is hidden there.
+      if (!window.isVisible() && !isOnScreen(window.getBounds(), workAreas()))
+        window.setBounds(mainWindowBounds(workArea(), window.getBounds()))
       window.show()
       if (steal) {
         window.setAlwaysOnTop(true)

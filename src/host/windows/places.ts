@@ -24,6 +24,17 @@ export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Recta
   })
 }
 
+/** A maximised window reaches a few pixels into the screen beside its own. */
+const EDGE = 50
+
+/** Whether enough of a window lies on one of the screens to be seen and moved. */
+export const isOnScreen = (window: Rectangle, screens: readonly Rectangle[]) =>
+  screens.some(
+    ({ x, y, width, height }) =>
+      Math.min(x + width, window.x + window.width) - Math.max(x, window.x) >= EDGE &&
+      Math.min(y + height, window.y + window.height) - Math.max(y, window.y) >= EDGE,
+  )
+
 /** Where a popup of this outer size lies: in the bottom right corner. */
 export const popupCorner = (area: Rectangle, outer: Size = POPUP_SIZE) => ({
   x: area.x + area.width - outer.width - POPUP_MARGIN,

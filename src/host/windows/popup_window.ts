@@ -1,19 +1,15 @@
-import type { BrowserWindow, Rectangle } from 'electron'
+import type { BrowserWindow } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import { createNews } from '../base/news'
 import { createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { fitsPopup, POPUP_SIZE, popupCorner } from './places'
 
-export interface PopupWindowDeps extends WindowMeans {
-  readonly workArea: () => Rectangle
-}
-
 /**
  * Reminders in the bottom right corner. The window never takes the focus, so nobody's
  * typing in another application is interrupted.
  */
-export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
+export function createPopupHolder(means: WindowMeans) {
   let popup: PageWindow | null = null
   const closedByHand = createNews()
 
@@ -22,7 +18,7 @@ export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
     if (!fitsPopup({ width, height })) {
       window.setContentSize(POPUP_SIZE.width, POPUP_SIZE.height)
     }
-    const { x, y } = popupCorner(workArea(), window.getBounds())
+    const { x, y } = popupCorner(means.workArea(), window.getBounds())
     window.setPosition(x, y)
   }
 
@@ -36,7 +32,7 @@ export function createPopupHolder({ workArea, ...means }: PopupWindowDeps) {
   function open() {
     const opened = createPageWindow(means, {
       ...POPUP_SIZE,
-      ...popupCorner(workArea()),
+      ...popupCorner(means.workArea()),
       useContentSize: true,
       frame: false,
       resizable: false,

@@ -32,6 +32,7 @@ export function openWindows() {
     bridge: fileURLToPath(beside('./bridge.cjs')),
     icon: resource('icon.ico'),
     workArea: () => screen.getPrimaryDisplay().workArea,
+    workAreas: () => screen.getAllDisplays().map((display) => display.workArea),
     showMenu: (window, rows) => Menu.buildFromTemplate(rows).popup({ window }),
     quit: () => app.quit(),
   })

@@ -7,6 +7,7 @@ import { refusePermissions } from './own_pages'
 import { createWindows } from './windows'
 
 const AREA = { x: 0, y: 0, width: 1920, height: 1040 }
+const BESIDE = { x: 1920, y: 0, width: 1280, height: 1000 }
 const PAGE = 'file:///client/pages/main.html?a=1'
 
 class FakeContents extends EventEmitter {
@@ -59,6 +60,7 @@ class FakeWindow extends EventEmitter {
   private note = (call: string) => () => void this.calls.push(call)
   isDestroyed = () => this.destroyed
   isMinimized = () => false
+  isVisible = () => this.calls.filter((call) => call !== 'focus').at(-1) === 'show'
   show = this.note('show')
   showInactive = this.note('showInactive')
   hide = this.note('hide')
@@ -69,6 +71,7 @@ class FakeWindow extends EventEmitter {
   setContentSize = vi.fn()
   getBounds = () => this.bounds
   setPosition = vi.fn()
+  setBounds = vi.fn()
   destroy = () => {
     this.destroyed = true
     this.emit('closed')
@@ -95,6 +98,7 @@ function setUp({ workArea = AREA } = {}) {
     bridge: 'bridge.cjs',
     icon: 'icon.ico',
     workArea: () => workArea,
+    workAreas: () => [workArea, BESIDE],
     showMenu: vi.fn(),
     quit,
   })
@@ -252,6 +256,25 @@ test('closing the main window hides it, or ends the client where a person wants 
   await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce())
   expect(main.close()).toBe(false)
   expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
+})
+
+test.each([
+  ['on the main screen', { x: 200, y: 20 }, null],
+  ['on the screen beside it', { x: 2100, y: 100 }, null],
+  ['on a screen that is gone', { x: -1500, y: 100 }, { x: 240, y: 20 }],
+  ['maximised on a screen that is gone', { x: -1432, y: -8 }, { x: 240, y: 20 }],
+])('a window that was closed %s opens in sight', (_, place, moved) => {
+  const { openMain, windows } = setUp()
+  const main = openMain()
+  const size = { width: 1440, height: 1000 }
+  main.bounds = { ...place, ...size }
+  windows.showMainWindow()
+  expect(main.setBounds.mock.calls).toEqual(moved ? [[{ ...moved, ...size }]] : [])
+  // What is shown already stays where somebody put it.
+  main.bounds = { x: 9000, y: 0, ...size }
+  main.setBounds.mockClear()
+  windows.showMainWindow()
+  expect(main.setBounds).not.toHaveBeenCalled()
 })
 
 test('only a login takes the focus from other programs, and only for that moment', () => {

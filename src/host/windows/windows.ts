@@ -1,4 +1,4 @@
-import type { BrowserWindow, Rectangle, WebContents } from 'electron'
+import type { BrowserWindow, WebContents } from 'electron'
 import type { SendEvent } from '../../shared/channels'
 import { createNews } from '../base/news'
 import { createAiWindowHolder } from './ai_window'
@@ -8,7 +8,6 @@ import { createPopupHolder } from './popup_window'
 import type { ShowMenu } from './text_menu'
 
 export interface WindowsDeps extends WindowMeans {
-  readonly workArea: () => Rectangle
   readonly quit: () => void
   readonly showMenu: ShowMenu
 }
