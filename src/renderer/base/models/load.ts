@@ -41,6 +41,10 @@ export interface LoadOptions<T, Scope> {
   readonly scope?: () => Scope
 }
 
+/** Why there is nothing to work with: it is on its way, or failed, or there is `none`. */
+export const whyNone = ({ data, text }: Pick<LoadState<unknown>, 'data' | 'text'>, none: string) =>
+  data === null ? text || '正在读取，请稍候' : none
+
 const BROKEN = '数据服务暂时不可用'
 
 const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
