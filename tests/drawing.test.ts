@@ -36,3 +36,62 @@ test('whoever needs a picture installs the drawing application once, and is logg
   await loggedInAs(client, '程小溪')
   expect(await dialogOf(main).count()).toBe(0)
 })
+
+test('each package that is not what it should be ends in its own sentence, with a way on', async ({
+  client,
+}) => {
+  const { port, fault, heal } = client.service
+  const info = `http://127.0.0.1:${String(port)}/api/passport/client-info`
+  const described = (await (await fetch(info)).json()) as object
+  const main = await client.login('程小溪')
+  const PACKAGE = '/api/batch/client'
+
+  await fault({ path: PACKAGE, redirect: 'http://files.example/p.exe' })
+  await download(main)
+  await dialogOf(main).getByText('下载地址不在允许范围内，已停止下载').waitFor()
+
+  await heal()
+  const body = { ...described, sha256: '0'.repeat(64) }
+  await fault({ path: '/api/passport/client-info', status: 200, body })
+  await click(main, '重试')
+  await dialogOf(main).getByText('安装包校验未通过，已删除，请重试或联系管理员').waitFor()
+
+  // A line that breaks and a redirect within the site are no matter for people.
+  await heal()
+  await fault({ path: PACKAGE, cut: true, times: 1 })
+  await fault({ path: PACKAGE, redirect: `${PACKAGE}?part=1`, times: 1 })
+  await click(main, '重试')
+  await dialogOf(main).getByText('安装包已就绪').waitFor()
+
+  // No ticket reaches the application once the person has logged out.
+  await fault({ path: '/api/pixora/launch-ticket', slow: 4000 })
+  await click(main, '运行')
+  await main.getByRole('status').getByText('正在打开 Pixora 澜图工坊客户端').waitFor()
+  await client.logout()
+  const tab = await client.tab('/pixora/login')
+  await tab.getByText('OA 登录状态已变化').waitFor()
+})
+
+test('selection is a site for those who use it, and a screen for those who look after it', async ({
+  client,
+}) => {
+  const main = await client.login('周予安')
+  const menu = main.getByRole('navigation', { name: '栏目' })
+  const column = menu.getByRole('button', { name: '选品中心' })
+  expect(await column.innerText()).not.toContain('跳转')
+  await column.click()
+  await main.getByText('还没有选品意向').or(main.getByText('条意向')).waitFor()
+  expect(await main.getByRole('button', { name: '打开选品中心' }).isDisabled()).toBe(true)
+
+  await client.viewAs('运营')
+  const asked = () =>
+    main.context().waitForEvent('request', (request) => request.isNavigationRequest())
+  const fromMenu = asked()
+  await column.click()
+  expect((await fromMenu).url()).toBe('https://ai.lanhe.example/api/sso/start')
+  await client.openScreen('selection', 0)
+  const fromScreen = asked()
+  await click(main, '打开选品中心')
+  expect((await fromScreen).url()).toBe('https://ai.lanhe.example/api/sso/start')
+  await main.getByRole('cell', { name: '成功' }).waitFor()
+})

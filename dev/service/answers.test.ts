@@ -1,6 +1,8 @@
 /** The client's own readers get what this service answers, and drop nothing of it. */
 import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/core/unread_reminder'
+import { detailOf, parseDrawList } from '../../src/renderer/areas/apps/drawing/draw_jobs'
+import { parseIntents, parseProducts } from '../../src/renderer/areas/apps/selection/selection_data'
 import { parseCompanies } from '../../src/renderer/areas/figures/home/companies'
 import { parseHomeToday } from '../../src/renderer/areas/figures/home/home_today'
 import { parseHomeV4 } from '../../src/renderer/areas/figures/home/home_v4'
@@ -135,4 +137,19 @@ describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (pers
       if (!block) expect(rangeOf(blocks.kpi_range)?.dataDate).toBe('2026-03-01')
     }
   })
+})
+
+test('the ways to drawing and selection take what there is for an operator', () => {
+  const ask = openService().as('operator')
+  const jobs = ask<Listed>('GET /api/pixora/draw?limit=50')
+  expect(parseDrawList(jobs)?.items).toHaveLength(50)
+  const [{ jobId = '', taskId = null } = {}] = parseDrawList(jobs)?.items ?? []
+  expect(detailOf(ask(`GET /api/pixora/draw/${jobId}`))?.job?.jobId).toBe(jobId)
+  const prepared = ask(`GET /api/pixora/draw/prepare?task_id=${String(taskId)}`)
+  expect(prepared.task).toMatchObject({ id: taskId })
+  const count = (answer: Listed) => answer.items.length
+  const intents = ask<Listed>('GET /api/apps/selection/intents')
+  expect(parseIntents(intents)?.items).toHaveLength(count(intents))
+  const products = ask<Listed>('GET /api/apps/selection/products')
+  expect(parseProducts(products)?.items).toHaveLength(count(products))
 })

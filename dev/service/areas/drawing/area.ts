@@ -1,11 +1,15 @@
 import { filled } from '../../../../src/core/tools/readers'
 import type { Area } from '../../area'
 import { Refusal } from '../../router'
+import { area as tasks } from '../tasks/area'
+import { createDrawJobRoutes } from './draw_jobs'
 
 const TICKET_LASTS = 60
 
-export const area: Area = ({ logins }) => ({
+export const area: Area = ({ now, logins, use }) => ({
   routes: {
+    ...createDrawJobRoutes(now, use(tasks).todos),
+
     /** Redeemed by the drawing application, which alone has the verifier. */
     'POST /api/pixora/launch-ticket': ({ session, body }) => {
       const challenge = filled(body.code_challenge)

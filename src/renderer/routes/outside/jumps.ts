@@ -33,7 +33,7 @@ async function openDrawing() {
 interface Jump {
   /** As things are now. Where it is false, the client has a screen of its own for it. */
   leadsOut: () => boolean
-  go: () => Promise<void>
+  go: () => Promise<unknown>
 }
 
 const always = () => true

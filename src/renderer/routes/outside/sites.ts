@@ -28,19 +28,26 @@ export async function followLink(url: string) {
   if (action === null || action.kind === 'blocked') toast.error('这个链接不能打开')
 }
 
-/** Opens a site in the system browser and says how that went. */
+/** Why a site did not open: it has no address, the client may not lead there, or something else. */
+export type SiteOpening = 'ok' | 'unknown' | 'blocked' | 'failed'
+
+/** Opens a site in the system browser, says how that went and answers it. */
 export async function openInBrowser(
   url: string | null,
   name: string,
   site: string,
   openedText = `已在浏览器打开${name}`,
-) {
+): Promise<SiteOpening> {
   if (url === null) {
     toast.error(`${name}的地址没登记，请联系管理员`)
-    return
+    return 'unknown'
   }
-  track(siteOpen(site))
   const action = await mv.openLink(url).catch(() => null)
-  if (action?.kind === 'browser') toast.info(openedText)
-  else toast.error(`${name}暂时打不开，请联系管理员`)
+  if (action?.kind === 'browser') {
+    track(siteOpen(site))
+    toast.info(openedText)
+    return 'ok'
+  }
+  toast.error(`${name}暂时打不开，请联系管理员`)
+  return action?.kind === 'blocked' ? 'blocked' : 'failed'
 }

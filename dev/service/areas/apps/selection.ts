@@ -1,0 +1,43 @@
+import { int } from '../../../../src/core/tools/readers'
+import { createDesks, personKey, seesAll } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { createChance, seedOf } from '../../data/chance'
+import { GOODS } from '../../data/filler'
+import type { Routes } from '../../router'
+import { HOUR, stamp } from '../../time'
+
+const PRODUCTS = GOODS.map((name, at) => ({
+  id: 300 + at,
+  name,
+  code: `LH${String(1200 + at * 7)}`,
+  has_selling: at % 3 > 0,
+  variants: [{ spec: '米白', stock_status: 'in' }],
+}))
+
+/** What the selection centre has, and what a person has marked there. */
+export function createSelectionRoutes(now: () => number): Routes<Call> {
+  const intentsOf = createDesks((viewer: Viewer) => {
+    const chance = createChance(seedOf(`${viewer.self.name}selection`))
+    return PRODUCTS.filter(() => chance.happens(0.5)).map((product, at) => ({
+      id: 70 + at,
+      product_id: product.id,
+      product_name: product.name,
+      intent: chance.happens(0.8) ? 'want' : 'skip',
+      created_at: stamp(now() - (at * 9 + 2) * HOUR),
+      receipt: at % 3 === 0 ? { center_accepted: true, status_label: '选品中心已收下' } : null,
+    }))
+  }, personKey)
+
+  const first = <T>({ query }: Call, all: readonly T[]) =>
+    all.slice(0, int(Number(query.get('limit'))) || all.length)
+
+  return {
+    'GET /api/apps/selection/products': (call) => ({ state: 'ok', items: first(call, PRODUCTS) }),
+
+    // Head office sees all companies, of which one has sent nothing yet.
+    'GET /api/apps/selection/intents': (call) => ({
+      state: seesAll(call.viewer) ? 'partial' : 'ok',
+      items: first(call, intentsOf(call.viewer)),
+    }),
+  }
+}

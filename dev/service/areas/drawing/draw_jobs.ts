@@ -1,0 +1,69 @@
+import { int } from '../../../../src/core/tools/readers'
+import { createDesks, personKey } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { createChance, seedOf } from '../../data/chance'
+import { GOODS } from '../../data/filler'
+import { notFound } from '../../router'
+import type { Routes } from '../../router'
+import { HOUR, MINUTE, stamp } from '../../time'
+import type { TodoBook } from '../tasks/todo_book'
+
+const JOBS = 60
+const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
+const USES = ['主图', '详情图', '场景图']
+/** The newest ones are still at work. */
+const LATEST = ['queued', 'running', 'submitted']
+
+/** The pictures that a person has ordered, the first ones for tasks of theirs. */
+export function createDrawJobRoutes(now: () => number, todos: TodoBook): Routes<Call> {
+  function write(viewer: Viewer) {
+    const chance = createChance(seedOf(`${viewer.self.name}draw`))
+    const tasks = todos
+      .open(viewer)
+      .filter((todo) => todos.isMine(viewer, todo))
+      .flatMap(({ id, title }) => {
+        const goods = GOODS.find((name) => title.includes(name))
+        return goods ? [{ id, title, goods }] : []
+      })
+    let at = now() - 4 * MINUTE
+    return Array.from({ length: JOBS }, (_, nth) => {
+      const task = nth % 3 === 1 ? null : (tasks[nth] ?? null)
+      const status = LATEST[nth] ?? (chance.happens(0.08) ? 'failed' : 'done')
+      const job = {
+        job_id: `d${String(9000 - nth)}`,
+        product_name: `${task?.goods ?? chance.pick(GOODS)} ${chance.pick(USES)}`,
+        size: chance.pick(SIZES),
+        task_id: task?.id ?? null,
+        status,
+        submitted_at: stamp(at),
+        error_code: status === 'failed' ? 'image_too_small' : null,
+      }
+      at -= chance.whole(20, 300) * MINUTE + (nth % 6 === 5 ? 14 * HOUR : 0)
+      return { job, pictures: status === 'done' ? chance.whole(1, 4) : 0 }
+    })
+  }
+  const jobsOf = createDesks(write, personKey)
+
+  return {
+    'GET /api/pixora/draw': ({ viewer, query }) => ({
+      state: 'ok',
+      items: jobsOf(viewer)
+        .slice(0, int(Number(query.get('limit'))) || JOBS)
+        .map(({ job }) => job),
+    }),
+
+    'GET /api/pixora/draw/prepare': ({ viewer, query }) => {
+      const { id, title } = todos.find(viewer, query.get('task_id') ?? '')
+      return { task: { id, title }, missing: ['商品图还没有带过来'], reason: null }
+    },
+
+    'GET /api/pixora/draw/:id': ({ viewer }, id) => {
+      const found = jobsOf(viewer).find(({ job }) => job.job_id === id)
+      if (!found) throw notFound()
+      const works = Array.from({ length: found.pictures }, (_, at) => ({
+        url: `https://tu.lanhe.example/works/${String(id)}-${String(at + 1)}.png`,
+      }))
+      return { job: found.job, works, missing: [] }
+    },
+  }
+}

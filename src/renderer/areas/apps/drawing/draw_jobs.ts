@@ -1,0 +1,94 @@
+/** What a person has had drawn in the drawing application, as the service knows it. */
+import { formatTime } from '../../../../core/tools/days'
+import { filled, isObj, kept, list, obj, own, str, whole } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import type { ApiResult } from '../../../../shared/records'
+import { appFailureText } from '../../../base/requests/status_text'
+import { suppliedOf } from '../supplied'
+
+const jobOf = shape(
+  { jobId: filled, productName: filled },
+  {
+    size: text,
+    /** The OA task that it was drawn for. */
+    taskId: whole,
+    status: filled,
+    submittedAt: filled,
+    createdAt: filled,
+    errorCode: filled,
+  },
+)
+export type DrawJob = Accepted<typeof jobOf>
+
+export const parseDrawList = suppliedOf(jobOf, '出图任务暂时取不到，请稍后再试')
+
+const DRAW_STATUS: Readonly<Record<string, string>> = Object.freeze({
+  queued: '排队中',
+  pending: '排队中',
+  running: '出图中',
+  submitted: '已提交',
+  done: '已完成',
+  failed: '出图失败',
+})
+
+export const drawStatusText = (status: string | null) =>
+  status === null ? '状态缺数' : (own(DRAW_STATUS, status) ?? '处理中')
+
+export const isUnderWay = ({ status }: DrawJob) =>
+  status !== null && status !== 'done' && status !== 'failed'
+
+/** In the list it is the picture that counts. */
+export const resultText = ({ status }: DrawJob) =>
+  status === 'done' ? '已出图' : drawStatusText(status)
+
+const NONE = '暂时没有'
+
+/** To the minute. */
+export function submittedText({ submittedAt, createdAt }: DrawJob): string {
+  const at = submittedAt ?? createdAt
+  return at === null ? NONE : formatTime(at).slice(0, 16)
+}
+
+export const sizeOf = ({ size }: DrawJob) => size || NONE
+export const taskOf = ({ taskId }: DrawJob) => (taskId === null ? '没有带任务' : `任务 ${taskId}`)
+
+export interface DrawDetail {
+  readonly job: DrawJob | null
+  /** Addresses of the pictures. */
+  readonly works: readonly string[]
+  /** What could not be had; empty when all is there. */
+  readonly missing: string
+  /** The title of the OA task; null as long as it isn't known. */
+  readonly task: string | null
+}
+
+const textsOf = (value: unknown) => list(value).filter((each) => typeof each === 'string')
+
+/** Null when nothing of the answer can be read. */
+export function detailOf(answer: unknown): DrawDetail | null {
+  if (!isObj(answer)) return null
+  const job = jobOf(answer.job)
+  const missing =
+    answer.state === 'missing'
+      ? (filled(answer.reason) ?? '出图结果暂时缺数')
+      : textsOf(answer.missing).join('、')
+  if (job === null && !missing) return null
+  return { job, works: kept(answer.works, (work) => str(obj(work)?.url)), missing, task: null }
+}
+
+/** Adds what is known of the OA task, or why nothing is. */
+export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): DrawDetail {
+  const answer = obj(data)
+  const lacks = ok
+    ? [
+        [detail.missing, ...textsOf(answer?.missing)].filter(Boolean).join('、'),
+        str(answer?.reason),
+      ]
+    : [detail.missing, `任务准备信息：${appFailureText({ status })}`]
+  return {
+    ...detail,
+    missing: lacks.filter(Boolean).join('；'),
+    task: str(obj(answer?.task)?.title),
+  }
+}

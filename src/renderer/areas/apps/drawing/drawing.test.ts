@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { parseDrawList, resultText, submittedText } from './draw_jobs'
+import { createDrawing, createDrawJob } from './drawing_model'
+
+const JOB = { job_id: 'd1', product_name: '保温杯 主图', status: 'done', task_id: 7 }
+
+test('a picture order needs a number and a product; all else may be missing', () => {
+  const items = [
+    { ...JOB, submitted_at: '2025-03-01T00:30:00Z', created_at: '2025-02-01T00:30:00Z' },
+    { ...JOB, status: 'cancelled', created_at: '2025-03-01T00:30:00Z' },
+    { job_id: 'd3', product_name: '保温杯' },
+    { ...JOB, job_id: 4 },
+    { ...JOB, product_name: '' },
+  ]
+  const jobs = parseDrawList({ state: 'ok', items, reason: '不用管' })
+  expect(jobs?.reason).toBeNull()
+  expect(jobs?.items?.map((job) => [submittedText(job), resultText(job)])).toEqual([
+    ['2025-03-01 08:30', '已出图'],
+    ['2025-03-01 08:30', '处理中'],
+    ['暂时没有', '状态缺数'],
+  ])
+})
+
+test.each<[string, ApiResult, object]>([
+  ['refused', refused(403), { kind: 'failed', text: '没有权限查看' }],
+  [
+    'not readable',
+    answered({ state: 'ok' }),
+    { kind: 'failed', text: '出图记录暂时取不到，请刷新重试' },
+  ],
+  [
+    'not supplied',
+    answered({ state: 'missing', items: [JOB] }),
+    { kind: 'ready', data: { items: null, reason: '出图任务暂时取不到，请稍后再试' } },
+  ],
+])('a list that is %s says so', async (_, answer, state) => {
+  const requests = { jobs: () => Promise.resolve(answer) }
+  const { jobs } = createDrawing({ ...notedMeans().means, requests })
+  await jobs.load()
+  expect(jobs.state).toMatchObject(state)
+})
+
+test('a picture is there before its task, of which it tells the name or why there is none', async () => {
+  let prepare: (answer: ApiResult) => void = () => undefined
+  const create = () =>
+    createDrawJob('d1', {
+      job: () =>
+        Promise.resolve(answered({ job: JOB, works: [{ url: 'a' }, {}], missing: ['尺寸'] })),
+      prepare: () => new Promise((resolve) => (prepare = resolve)),
+    })
+  const opened = create()
+  const loading = opened.load()
+  await vi.waitFor(() => expect(opened.state.data).not.toBeNull())
+  expect(opened.state.data).toMatchObject({ works: ['a'], missing: '尺寸', task: null })
+  prepare(answered({ task: { title: '换主图' }, missing: ['商品图'], reason: '稍后再看' }))
+  await loading
+  expect(opened.state.data).toMatchObject({ missing: '尺寸、商品图；稍后再看', task: '换主图' })
+
+  const other = create()
+  const again = other.load()
+  await vi.waitFor(() => expect(other.state.data).not.toBeNull())
+  prepare(refused(404))
+  await again
+  expect(other.state.data?.missing).toBe('尺寸；任务准备信息：这项功能还没开通')
+})

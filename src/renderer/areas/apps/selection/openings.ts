@@ -1,0 +1,42 @@
+/** The last few times that a person opened a sister site from here, kept on this computer. */
+import { kept, num, oneOf, str } from '../../../../core/tools/readers'
+import { shape } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { recall, remember } from '../../../base/page_memory'
+
+export const RECENT_MAX = 8
+const isResult = oneOf(['ok', 'blocked', 'failed'] as const)
+
+const openingOf = shape(
+  {
+    key: str,
+    /** What the site is called. */
+    entry: str,
+    /** In milliseconds since 1970. */
+    at: num,
+    result: (value: unknown) => (isResult(value) ? value : null),
+  },
+  { identity: str },
+)
+export type Opening = Accepted<typeof openingOf>
+
+const keyOf = (personNo: string) => `mv_oa_v5_external_recent_${personNo}`
+
+/** Null when something is stored that can't be read. */
+export function readRecent(personNo: string | null): readonly Opening[] | null {
+  const stored = personNo === null ? null : recall(keyOf(personNo))
+  if (stored === null) return []
+  try {
+    const all: unknown = JSON.parse(stored)
+    return Array.isArray(all) ? kept(all, openingOf).slice(0, RECENT_MAX) : null
+  } catch {
+    return null
+  }
+}
+
+/** With the newest in front. What the computer doesn't store is lost. */
+export function pushRecent(personNo: string | null, opening: Opening): readonly Opening[] {
+  const before = readRecent(personNo) ?? []
+  const all = [opening, ...before].slice(0, RECENT_MAX)
+  return personNo !== null && remember(keyOf(personNo), JSON.stringify(all)) ? all : before
+}

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Me } from '../../../../shared/records'
+import { answered } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { SiteOpening } from '../../../routes/outside/sites'
+import { intentsText, parseIntents, parseProducts, productsText } from './selection_data'
+import { createSelection } from './selection_model'
+
+const stored = new Map<string, string>()
+const KEY = 'mv_oa_v5_external_recent_P1'
+
+beforeEach(() => {
+  stored.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  })
+})
+
+function create(me: Me | null = personOf('operator'), result: SiteOpening = 'ok') {
+  const nothing = () => Promise.resolve(answered({ state: 'ok', items: [] }))
+  return createSelection({
+    ...notedMeans(me).means,
+    requests: { products: nothing, intents: nothing },
+    entryUrl: (site) => (site === 'ai' ? 'https://ai.example' : null),
+    openSite: () => Promise.resolve(result),
+  })
+}
+
+const row = (at: number, more = {}) => ({
+  key: 'xuanpin',
+  entry: '选品中心',
+  at,
+  result: 'ok',
+  ...more,
+})
+
+test('the last eight openings are kept for the person, whatever came of them', async () => {
+  const old = Array.from({ length: 9 }, (_, at) => row(at))
+  stored.set(KEY, JSON.stringify([{ ...row(0), result: 'good' }, 'x', ...old]))
+  const model = create(personOf('operator'), 'failed')
+  expect(model.state.recent).toHaveLength(8)
+  await model.open()
+  expect(model.state.recent.map(({ result }) => result)).toEqual(['failed', ...Array(7).fill('ok')])
+  expect(create().state.recent).toEqual(model.state.recent)
+  expect(create(personOf('operator', { person_no: 'P2' })).state.recent).toEqual([])
+})
+
+test.each(['{', '{}'])('a log that reads %s is not taken for none', async (text) => {
+  stored.set(KEY, text)
+  const model = create()
+  expect(model.state.isRecentLost).toBe(true)
+  await model.open()
+  expect([model.state.isRecentLost, model.state.recent.length]).toEqual([false, 1])
+})
+
+test('a site without an address leaves no row, and an administrator has no way in', async () => {
+  const model = create(personOf('operator'), 'unknown')
+  await model.open()
+  expect(model.state.recent).toEqual([])
+  expect([model.state.off, model.offOf('passport')]).toEqual([
+    null,
+    '通行证设置地址还没登记，暂时打不开',
+  ])
+  expect(create(personOf('platform_admin')).state.off).toContain('平台管理员没有这个入口')
+  const viewing = { viewing_as: true, view_role: 'operator' }
+  expect(create(personOf('platform_admin', viewing)).state.off).toBeNull()
+})
+
+test('only what can be told apart counts as a product or an intent', () => {
+  const products = parseProducts({
+    state: 'ok',
+    items: [{ id: 1, name: '杯' }, { id: 2, name: '盘' }, { id: 0, name: '碗' }, { id: 3 }],
+  })
+  expect(products && productsText(products)).toBe('商品资料：读取到 2 个商品（最多 2 个）')
+  const intent = { id: 1, product_id: 5, product_name: '杯', intent: 'want' }
+  const intents = parseIntents({
+    state: 'partial',
+    items: [
+      { ...intent, receipt: {} },
+      { ...intent, id: 1.5, receipt_id: 'r1', receipt: null },
+      { ...intent, id: null },
+      { ...intent, intent: 'maybe' },
+    ],
+  })
+  expect(intents && intentsText(intents)).toBe(
+    '最近读取到 2 条意向，其中 1 条带回执；部分公司回执暂时缺数',
+  )
+  expect(parseIntents({ state: 'stale', items: [] })).toBeNull()
+})

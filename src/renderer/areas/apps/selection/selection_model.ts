@@ -1,0 +1,74 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { own } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { identityText, tdRoleOf } from '../../../base/roles'
+import type { openInBrowser } from '../../../routes/outside/sites'
+import { pushRecent, readRecent } from './openings'
+import type { Opening } from './openings'
+import { parseIntents, parseProducts, selectionWords } from './selection_data'
+
+/** Where this screen leads, by the keys under which openings are kept. */
+const ENTRIES = Object.freeze({
+  xuanpin: { name: '选品中心', site: 'ai' },
+  passport: { name: '通行证设置', site: 'id' },
+})
+type Entry = keyof typeof ENTRIES
+
+export interface SelectionDeps extends Pick<ScreenMeans, 'person' | 'now'> {
+  readonly requests: {
+    readonly products: () => Promise<ApiResult>
+    readonly intents: () => Promise<ApiResult>
+  }
+  readonly entryUrl: (site: string) => string | null
+  readonly openSite: typeof openInBrowser
+}
+
+export function createSelection({ requests, person, now, entryUrl, openSite }: SelectionDeps) {
+  const personNo = person()?.person_no ?? null
+  const stored = readRecent(personNo)
+  const recent = shallowRef(stored ?? [])
+
+  /** Why an entry can't be opened; null when it can. */
+  function offOf(key: string): string | null {
+    const entry = own(ENTRIES, key)
+    if (entry === undefined) return '这个入口暂时打不开'
+    if (key === 'xuanpin' && ['admin', null].includes(tdRoleOf(person())))
+      return '当前身份不能打开选品中心：平台管理员没有这个入口'
+    return entryUrl(entry.site) === null ? `${entry.name}地址还没登记，暂时打不开` : null
+  }
+
+  async function open(key: Entry) {
+    const { name, site } = ENTRIES[key]
+    const identity = identityOf()
+    const result = await openSite(entryUrl(site), name, key)
+    if (result === 'unknown') return
+    recent.value = pushRecent(personNo, { key, entry: name, at: now(), identity, result })
+  }
+
+  const identityOf = () => {
+    const me = person()
+    return me ? identityText(me) : '身份暂时没有'
+  }
+
+  return Object.freeze({
+    products: createLoad({
+      ask: async () => readAnswer(await requests.products(), parseProducts, selectionWords),
+    }),
+    intents: createLoad({
+      ask: async () => readAnswer(await requests.intents(), parseIntents, selectionWords),
+    }),
+    state: reactive({
+      recent,
+      /** Something is stored, but nobody can tell what. */
+      isRecentLost: computed(() => stored === null && recent.value.length === 0),
+      off: computed(() => offOf('xuanpin')),
+      url: computed(() => entryUrl(ENTRIES.xuanpin.site)),
+    }),
+    offOf,
+    open: () => open('xuanpin'),
+    reopen: ({ key }: Opening) => open(key as Entry),
+  })
+}

@@ -1,0 +1,21 @@
+import { filled, isObj, readable } from '../../../core/tools/readers'
+
+/** A list that the service has from a sister application, or why that doesn't supply it. */
+export interface Supplied<T> {
+  /** Null when nothing is supplied; `reason` then says why. */
+  readonly items: readonly T[] | null
+  /** What the list lacks, if anything. */
+  readonly reason: string | null
+}
+
+/** Null for an answer that isn't what it should be. */
+export const suppliedOf =
+  <T>(read: (entry: unknown) => T | null, lacking: string) =>
+  (answer: unknown): Supplied<T> | null => {
+    if (!isObj(answer)) return null
+    const reason = filled(answer.reason)
+    if (answer.state === 'missing') return { items: null, reason: reason ?? lacking }
+    const items = readable(answer.items, read)
+    if (items === null || (answer.state !== 'ok' && answer.state !== 'partial')) return null
+    return { items, reason: answer.state === 'partial' ? (reason ?? lacking) : null }
+  }
