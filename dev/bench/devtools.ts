@@ -10,14 +10,35 @@ export async function withDevtools<T>(page: Page, ask: (devtools: CDPSession) =>
   }
 }
 
-/** The counters of a page: seconds at work, elements, listeners, bytes in use. */
+async function collectGarbage(devtools: CDPSession) {
+  // What the first round sets free can hold more.
+  for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage')
+}
+
+/** The counters of a page, such as its seconds at work, its elements and its listeners. */
 export const countersOf = (page: Page) =>
   withDevtools(page, async (devtools) => {
-    // What the first round sets free can hold more.
-    for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage')
+    await collectGarbage(devtools)
     await devtools.send('Performance.enable')
     const { metrics } = await devtools.send('Performance.getMetrics')
     return Object.fromEntries(metrics.map(({ name, value }) => [name, value]))
+  })
+
+/** How many objects a page holds. Unlike the heap, they don't grow by code that gets compiled. */
+export const objectsOf = (page: Page) =>
+  withDevtools(page, async (devtools) => {
+    await collectGarbage(devtools)
+    const { result: base } = await devtools.send('Runtime.evaluate', {
+      expression: 'Object.prototype',
+    })
+    const { objects } = await devtools.send('Runtime.queryObjects', {
+      prototypeObjectId: String(base.objectId),
+    })
+    const { result: count } = await devtools.send('Runtime.callFunctionOn', {
+      objectId: String(objects.objectId),
+      functionDeclaration: 'function () { return this.length }',
+    })
+    return Number(count.value)
   })
 
 async function drawingProcesses(browser: Browser) {
@@ -39,12 +60,18 @@ async function processOf(browser: Browser, page: Page): Promise<number> {
   return worked[0]?.id ?? 0
 }
 
-/** Kilobytes in use for these pages, as a task manager shows them. */
+/**
+ * Kilobytes that these pages need: without garbage, and without the memory shared between
+ * processes, which has the pictures that a graphics card would hold.
+ */
 export async function memoryOf(browser: Browser, pages: readonly Page[]): Promise<number> {
   let sum = 0
   for (const page of pages) {
     const id = await processOf(browser, page)
-    sum += Number(/^VmRSS:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1])
+    await withDevtools(page, collectGarbage)
+    const status = readFileSync(`/proc/${id}/status`, 'utf8')
+    for (const [, kilobytes] of status.matchAll(/^Rss(?:Anon|File):\s+(\d+)/gm))
+      sum += Number(kilobytes)
   }
   return sum
 }

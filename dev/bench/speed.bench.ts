@@ -8,10 +8,12 @@ import type { Page, Request } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openClient } from '../../tests/harness'
 import type { Client } from '../../tests/harness'
-import { countersOf, memoryOf } from './devtools'
+import { countersOf, memoryOf, objectsOf } from './devtools'
 import { median, report } from './report'
 
 const ROUNDS = 9
+/** For what is a matter of one frame, more or less. */
+const MANY_ROUNDS = 25
 const PERSON = '沈书岚'
 const pageOf = (name: string) => new URL(`../../dist/bench/${name}.html`, import.meta.url).href
 
@@ -65,10 +67,10 @@ async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number
 }
 
 /** The first paint of a page against that of an empty one, taken in turns. */
-async function paintRatio(page: Page, place: keyof typeof PLACES) {
+async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUNDS) {
   const times: number[] = []
   const blankTimes: number[] = []
-  for (let round = 0; round < ROUNDS; round += 1) {
+  for (let round = 0; round < rounds; round += 1) {
     times.push(await paintTime(page, place))
     blankTimes.push(await paintTime(blank, 'blank'))
   }
@@ -106,7 +108,11 @@ test('first paint, and the script before it', async () => {
   report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 4)
   const popup = await client.window('popup')
   await watchPaint(popup)
-  report.add('first reminder in the popup ÷ empty page', await paintRatio(popup, 'popup'), 1.8)
+  report.add(
+    'first reminder in the popup ÷ empty page',
+    await paintRatio(popup, 'popup', MANY_ROUNDS),
+    1.8,
+  )
   report.add(
     'script: popup ÷ page with Vue alone',
     (await scriptSize(popup, 'popup')) / vueAlone,
@@ -159,22 +165,28 @@ test('memory of the windows', async () => {
 /** Columns of the side menu, each with something that only its loaded screen shows. */
 const SCREENS = [
   ['消息中心', '[id^=msg-]'],
-  ['工作计划', '.stat-tiles'],
+  ['工作计划', 'tr[data-index]'],
   ['偏好设置', '.setting-row'],
 ] as const
 
-/** Walks so many rounds through the screens; answers how long each took from click to paint. */
+/**
+ * Walks so many rounds through the screens; answers how long each took from the click until its
+ * data were painted, those of all its lists.
+ */
 const walkScreens = (page: Page, rounds: number) =>
   page.evaluate(
     async ([screens, times]) => {
       const nextFrame = () => new Promise(requestAnimationFrame)
       const buttons = [...document.querySelectorAll<HTMLElement>('nav[aria-label="栏目"] button')]
+      const isThere = (data: string) =>
+        document.querySelector(data) &&
+        !document.querySelector('main :is([aria-busy="true"], .td-skeleton)')
       const taken: number[] = []
       for (let round = 0; round < times; round += 1)
         for (const [column, data] of screens) {
           const started = performance.now()
           buttons.find(({ textContent }) => textContent.includes(column))?.click()
-          while (!document.querySelector(data)) await nextFrame()
+          while (!isThere(data)) await nextFrame()
           await nextFrame()
           taken.push(performance.now() - started)
         }
@@ -184,21 +196,21 @@ const walkScreens = (page: Page, rounds: number) =>
   )
 
 test('changes of screen', async () => {
-  /** All but the slowest twentieth stay below this. */
-  async function walk(rounds: number) {
-    const times = await walkScreens(main, rounds)
-    return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
-  }
-  await walk(20)
-  const early = await countersOf(main)
-  const slow = await walk(114)
-  const late = await countersOf(main)
+  const count = async () => ({ ...(await countersOf(main)), objects: await objectsOf(main) })
+  await walkScreens(main, 20)
+  const early = await count()
+  const times = await walkScreens(main, 114)
+  const late = await count()
 
-  report.add('change of screen ÷ empty page', slow / (await paintTime(blank, 'blank')), 2.5)
+  const blankTimes: number[] = []
+  while (blankTimes.length < MANY_ROUNDS) blankTimes.push(await paintTime(blank, 'blank'))
+  /** All but the slowest twentieth stay below this. */
+  const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
+  report.add('change of screen ÷ empty page', slow / median(blankTimes), 2.5)
   for (const [what, counter, bound] of [
     ['elements', 'Nodes', 1],
     ['listeners', 'JSEventListeners', 1],
-    ['heap', 'JSHeapUsedSize', 1.15],
+    ['live objects', 'objects', 1.02],
   ] as const)
     report.add(
       `${what}: screen change 400 ÷ 60`,
