@@ -196,7 +196,10 @@ const walkScreens = (page: Page, rounds: number) =>
   )
 
 test('changes of screen', async () => {
-  const count = async () => ({ ...(await countersOf(main)), objects: await objectsOf(main) })
+  const count = async (): Promise<Record<string, number>> => ({
+    ...(await countersOf(main)),
+    objects: await objectsOf(main),
+  })
   await walkScreens(main, 20)
   const early = await count()
   const times = await walkScreens(main, 114)
@@ -214,7 +217,7 @@ test('changes of screen', async () => {
   ] as const)
     report.add(
       `${what}: screen change 400 ÷ 60`,
-      Number(late[counter]) / Number(early[counter]),
+      (late[counter] ?? NaN) / (early[counter] ?? NaN),
       bound,
     )
 })
