@@ -78,6 +78,18 @@ test.each([
   expect(location.hash).toBe(hash || '#/oa/plans/0')
 })
 
+test('a person who has begun to work stays there, however late the home page is known', async () => {
+  await open('')
+  await signIn(null)
+  vi.useFakeTimers()
+  await signIn(BOSS)
+  vi.advanceTimersByTime(5000)
+  window.dispatchEvent(new Event('pointerdown'))
+  await homeIsKnown(true)
+  vi.useRealTimers()
+  expect(location.hash).toBe('#/oa/plans/0')
+})
+
 test('a window stays where it was opened until all menus are known', async () => {
   await open('#/oa/manage/1')
   syncTdFromHash()

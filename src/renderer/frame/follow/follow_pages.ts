@@ -38,6 +38,11 @@ export function beginAnew() {
   setPage(homeState.available ? 'home' : DEFAULT_PAGE, { auto: true })
 }
 
+/** Who has begun to work stays on the page, however late it is known that they have a home page. */
+function stay() {
+  if (store.auth.loggedIn && !landing.value) store.pageChosen = true
+}
+
 /** The window tells of a new address a moment later; the screen follows at once. */
 function showPage() {
   syncLegacyPage()
@@ -51,7 +56,11 @@ export function followPages() {
   if (!openedOnScreen.value) syncLegacyPage()
   watch(() => store.navigationVersion, showPage, { flush: 'sync' })
   window.addEventListener('hashchange', syncLegacyHash)
-  onScopeDispose(() => window.removeEventListener('hashchange', syncLegacyHash))
+  for (const act of ['keydown', 'pointerdown']) window.addEventListener(act, stay, true)
+  onScopeDispose(() => {
+    window.removeEventListener('hashchange', syncLegacyHash)
+    for (const act of ['keydown', 'pointerdown']) window.removeEventListener(act, stay, true)
+  })
 
   watch(
     () => store.auth.loggedIn || isAway(),
