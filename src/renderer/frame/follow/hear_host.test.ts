@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, shallowReactive } from 'vue'
 import { EVENTS } from '../../../shared/channels'
 import type { EventName } from '../../../shared/channels'
 import type { ApiRequest } from '../../../shared/records'
@@ -98,10 +98,14 @@ test('opens pages that it knows, with what can be read of their hand-overs', () 
 
 test('asks whoever is writing before it leads them away, and not at all when the tray only opens the window', async () => {
   void hearHost()
+  const form = shallowReactive({ open: true })
   const answers = [false, true]
-  const leave = vi.fn(() => Promise.resolve(answers.shift() ?? false))
+  const leave = vi.fn(() => {
+    form.open = answers.shift() !== true
+    return Promise.resolve(!form.open)
+  })
   const screen = effectScope()
-  screen.run(() => useOpenForm({ isOpen: () => true, isWritten: () => true, leave }))
+  screen.run(() => useOpenForm({ isOpen: () => form.open, isWritten: () => form.open, leave }))
   const pages: string[] = []
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'
@@ -109,9 +113,18 @@ test('asks whoever is writing before it leads them away, and not at all when the
     await settled()
     pages.push(store.page)
   }
-  screen.stop()
   expect(pages).toEqual(['tasks', 'tasks', 'inbox'])
   expect(leave).toHaveBeenCalledTimes(2)
+
+  // Who would rather go on writing is led there afterwards.
+  form.open = true
+  say(EVENTS.navigate, { page: 'team' })
+  await settled()
+  expect(store.page).toBe('inbox')
+  form.open = false
+  await settled()
+  expect(store.page).toBe('team')
+  screen.stop()
 })
 
 test('each look into the inbox counts, and asks whether anything else is new', async () => {

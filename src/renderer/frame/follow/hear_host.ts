@@ -1,22 +1,31 @@
+import { shallowRef, watch } from 'vue'
 import { isAiDeepLinkParams } from '../../../core/links'
 import { count, isObj, num } from '../../../core/tools/readers'
 import { EVENTS } from '../../../shared/channels'
 import type { PageKey } from '../../../shared/records'
+import { registerReset } from '../../base/resets'
+import { isAway } from '../../base/same_person'
 import { noteShown, whenShown } from '../../base/shown'
 import { DEFAULT_PAGE, isPageKey, setPage, store } from '../../base/store'
 import type { PageChoice } from '../../base/store'
 import { answerVoiceQueue } from '../../base/voice/voice_player'
-import { isWriting, leaveForms } from '../../kit/dialogs/open_forms'
+import { isFormOpen, isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 import { retryTdMenus } from '../../routes/menus'
 import { drawingLaunch } from '../../routes/outside/drawing_launch'
 import { retryFrame } from './frame_data'
 import { noteLook, takeAuth } from './news'
 
+/** Where somebody is led once the form that they are writing is closed. */
+const due = shallowRef<(() => void) | null>(null)
+registerReset(() => (due.value = null))
+
 /** Where the tray, a reminder or a link leads. Nobody loses a half-written form by it. */
 async function leadTo(page: PageKey, choice?: PageChoice) {
+  if (!isWriting() && !isAway()) return setPage(page, choice)
   // The tray opens the window with the default page; whoever is writing there goes on.
-  if (isWriting() && (page === DEFAULT_PAGE || !(await leaveForms()))) return
-  setPage(page, choice)
+  if (page === DEFAULT_PAGE) return
+  due.value = () => setPage(page, choice)
+  if (!isAway()) await leaveForms()
 }
 
 function openPage(payload: unknown) {
@@ -49,6 +58,14 @@ export async function hearHost() {
   mv.on(EVENTS.pixoraProgress, drawingLaunch.noteProgress)
   mv.on(EVENTS.unread, noteUnread)
   mv.on(EVENTS.shown, noteShown)
+  watch(
+    () => due.value !== null && !isFormOpen() && !isAway(),
+    (isFree) => {
+      if (!isFree) return
+      due.value?.()
+      due.value = null
+    },
+  )
   answerVoiceQueue()
 
   const before = store.auth
