@@ -37,6 +37,19 @@ test('the data follow the company and the shop, by mouse and keyboard', async ({
   await main.getByRole('option', { name: '橙溪' }).first().waitFor()
 })
 
+test('a shop that was chosen on another tab is told where no box shows it, and taken back there', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  await main.getByRole('button', { name: '待办清单' }).click()
+  await pick(main, '店铺', '素岩厨具批发店')
+  await main.getByRole('tab', { name: '派出任务' }).click()
+  const count = main.getByText(/^我派出去还没结束的 \d+ 件/)
+  const before = await count.textContent()
+  await main.getByRole('button', { name: '不再只看素岩厨具批发店' }).click()
+  await until('the other shops', async () => (await count.textContent()) !== before)
+})
+
 test('old data are marked while the service is out of reach, and renewed afterwards', async ({
   client,
 }) => {

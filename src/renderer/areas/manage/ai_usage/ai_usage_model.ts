@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
@@ -49,7 +50,8 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
     models,
     people,
     intro: computed(
-      () => `${view.company ? '所选公司' : '全集团'} · ${periodLabelOf(view.period)}（跟随顶栏）`,
+      () =>
+        `${view.company ? companyShortName(view.company) : '全集团'} · ${periodLabelOf(view.period)}（跟随顶栏）`,
     ),
     /** One table a file: by model, or by person where that isn't told. */
     exportUsage() {

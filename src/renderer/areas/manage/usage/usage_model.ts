@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
@@ -37,7 +38,7 @@ export function createUsage({ view, now, ask, ...means }: UsageDeps) {
       const { data } = usage.state
       const kept = data?.retention ?? null
       return [
-        view.company ? '所选公司' : data?.coversAll ? '全部公司' : '本公司',
+        view.company ? companyShortName(view.company) : data?.coversAll ? '全部公司' : '本公司',
         `${periodLabelOf(view.period)}（跟随顶栏）`,
         kept === null ? '使用记录保留天数缺数' : `使用记录保留 ${kept} 天`,
       ].join(' · ')
