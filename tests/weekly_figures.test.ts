@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { test } from './harness'
 
 const VERIFICATION = 5
+const GAPS = 6
 const SUBMIT = '/api/plan/data-verification/*/submit'
 
 test('a boss fills in the week’s figures, whatever comes in between, and head office compares them', async ({
@@ -72,4 +73,32 @@ test('a boss fills in the week’s figures, whatever comes in between, and head 
     await company(name).getByText(result, { exact: true }).waitFor()
   await company('素岩').click()
   await main.getByRole('dialog').getByText('1,204').waitFor()
+})
+
+test('who looks for missing data sees what there is, whichever answer fails', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('tasks', GAPS)
+  const block = (name: string) => main.getByRole('button', { name: new RegExp(`^${name}`) })
+  const row = (text: string) => main.getByRole('row').filter({ hasText: text })
+  await row('橙溪').getByText('数据提报 · 订单上传').waitFor()
+  await block('停更明细').click()
+  await row('橙溪童品专营店').first().waitFor()
+  await block('补录任务').click()
+  await row('缺数：橙溪的订单').click()
+  await main.getByRole('tab', { name: '任务详情', selected: true }).waitFor()
+
+  await client.logout()
+  await client.login('沈书岚')
+  await client.service.fault({ path: '/api/home/v4/dashboard', status: 500 })
+  await client.openScreen('tasks', GAPS)
+  await main.getByText('暂时不能判断有没有缺口').waitFor()
+  await block('补录任务').click()
+  await row('缺数：墨棠的订单').waitFor()
+  await client.service.heal()
+  await main.getByRole('button', { name: '重试' }).click()
+  await block('缺口清单').click()
+  await row('墨棠').waitFor()
+  expect(await row('远帆').count()).toBe(0)
 })

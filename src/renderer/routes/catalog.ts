@@ -181,6 +181,15 @@ export const columns: readonly TdColumn[] = [
         roles: ['hq', 'boss'],
         switches: '-company -date',
       }),
+      tab({
+        id: 'OA-07-3',
+        name: '缺数补录',
+        title: '缺数与补录',
+        file: 'report/OA-07-3',
+        desc: '哪家缺哪张表、停在哪天、谁在补；补齐以后自动关单。',
+        roles: BUSINESS,
+        switches: '-company',
+      }),
     ],
   },
   {

@@ -39,7 +39,7 @@ export const lightsOf = ({ shops }: Company, day: string) =>
   shops.flatMap((shop) => SOURCES.map((source) => lightOf(shop, source, day)))
 
 /** Late data should be there so many days after the last ones came. */
-const DUE_DAYS = 5
+const DUE_DAYS = 4
 
 export const dueOf = (stopDate: string) => addDays(stopDate, DUE_DAYS)
 

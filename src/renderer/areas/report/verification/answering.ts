@@ -1,7 +1,9 @@
 import { computed, reactive } from 'vue'
 import { VIEW_READ_ONLY } from '../../../../core/view_as'
+import type { ApiResult } from '../../../../shared/records'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { reportFailureText, textByStatus } from '../../../base/requests/status_text'
 import type { Words } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
@@ -25,6 +27,8 @@ const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条�
 /** What the service says of a wrong figure tells more than any text of ours. */
 const submitWords: Words = (failure) =>
   textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
+
+const whyRefused = (answer: ApiResult) => notCreated(answer, submitWords(answer))
 
 export const isFillable = ({ submitted, canSubmit }: VerificationItem) => !submitted && canSubmit
 
@@ -82,7 +86,8 @@ export function createAnswering(deps: AnsweringDeps) {
 
     const [refused] = sent.failed
     if (refused) stuck = refused.item.id
-    if (stuck !== null) written.refuse(stuck, refused ? submitWords(refused.result) : INCOMPLETE)
+    if (refused) written.refuse(refused.item.id, whyRefused(refused.result))
+    else if (stuck !== null) written.refuse(stuck, INCOMPLETE)
     const count = sent.done.length
     if (stuck === null) toast.success(`已提交 ${count} 道核验题`)
     else if (count > 0) toast.error(`提交了 ${count} 道，还有的没提交成功；已填的内容会保留`)

@@ -1,0 +1,103 @@
+import { describe, expect, test } from 'vitest'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Params } from '../../../base/requests/api'
+import { countGaps, doubtsAbout, readDataGaps } from './gaps'
+import { createGaps } from './gaps_model'
+
+const gap = (company: string, until: string, ...sources: string[]) => ({
+  company,
+  name: '',
+  until,
+  sources,
+})
+const range = (...missing: unknown[]) => ({ state: 'ok', data: { coverage: { missing } } })
+const fresh = (...lights: unknown[]) => ({
+  state: 'ok',
+  data: { run: { data_as_of: '2026-02-28' }, lights },
+})
+const read = (kpi_range: unknown, freshness: unknown = fresh()) =>
+  readDataGaps({ blocks: { kpi_range, freshness } }, { today: '2026-03-02', isHq: true }) ??
+  expect.fail('the answer can be read')
+
+describe('what the dashboard tells', () => {
+  test('each gap says since when, and who can fill it', () => {
+    const { gaps } = read(
+      range(
+        gap('suyan', '2026-02-28', '库存', '1688 流水'),
+        gap('suyan', '2026-03-05', '推广'),
+        gap('motang', '2026-02'),
+      ),
+    )
+    expect(gaps.rows?.map(({ company, days, where }) => [company, days, where])).toEqual([
+      ['素岩', 2, '数据提报 · 订单上传'],
+      ['素岩', 0, '素岩负责人补录（ERP / 采集）'],
+      ['墨棠', null, '墨棠负责人补录（ERP / 采集）'],
+    ])
+    expect(countGaps(gaps.rows ?? [])).toEqual({ companies: 2, places: 4 })
+  })
+
+  test('data that come in time are not listed as stopped', () => {
+    const { lights } = read(
+      range(),
+      fresh({ shop_code: 'a', color: 'green' }, { shop_code: 'b', color: 'red', group: 'promo' }),
+    )
+    expect(lights.rows).toMatchObject([{ shopCode: 'b', source: 'promo', stopDate: '2026-02-28' }])
+  })
+
+  test.each<[string, unknown, string]>([
+    ['no block', undefined, '服务没有返回这一块的数据'],
+    ['a state without data', { state: 'ok' }, '数据没取到'],
+    ['a list that is none', { state: 'ok', data: { coverage: {} } }, '数据没取到'],
+    ['no right to see it', { state: 'forbidden' }, '这个账号看不到这一块数据'],
+    ['its own words', { state: 'unavailable', message: '正在重算' }, '正在重算'],
+  ])('%s is no sign that nothing is missing', (_, block, why) => {
+    const answer = read(block)
+    expect([answer.gaps.rows, answer.gaps.message]).toEqual([null, why])
+    expect(doubtsAbout(answer)).toContain(`缺口：${why}`)
+  })
+
+  test('old data are shown, and said to be old', () => {
+    const answer = read({ ...range(gap('suyan', '2026-02-28')), state: 'stale', message: '昨天的' })
+    expect([answer.gaps.rows?.length, doubtsAbout(answer)]).toEqual([1, '缺口数据是缓存：昨天的'])
+  })
+})
+
+test.each([
+  ['hq', {}, 'all'],
+  ['branch_boss', { company: 'suyan' }, 'mine'],
+  ['service', { company: 'suyan' }, 'mine'],
+])('%s asks for what concerns them', async (role, about, scope) => {
+  const asked: Params[] = []
+  const note = (params: Params) => {
+    asked.push(params)
+    return Promise.resolve(refused(500))
+  }
+  const { means } = notedMeans(personOf(role))
+  const { data, done } = createGaps({ ...means, dashboard: note, todos: { list: note } })
+  await data.load()
+  await done.load()
+  expect(asked).toEqual([
+    { period: '7d', block: 'kpi_range,freshness', ...about },
+    { scope, module: '缺数提醒', status: 'done', limit: 1 },
+  ])
+})
+
+test('one answer that fails says nothing about the others', async () => {
+  const { means, noted, saved } = notedMeans(personOf('hq'))
+  const blocks = { kpi_range: range(gap('suyan', '2026-02-28', '库存')), freshness: fresh() }
+  const model = createGaps({
+    ...means,
+    dashboard: () => Promise.resolve(answered({ blocks })),
+    todos: {
+      list: (params) =>
+        Promise.resolve(answered(params?.status === 'done' ? {} : { items: [], total: 0 })),
+    },
+  })
+  expect(model.problem + model.doubts).toBe('')
+  await Promise.all([model.data.load(), model.tasks.load(), model.done.load()])
+  expect([model.problem, model.doubts]).toEqual(['已补齐：接口没给总数', ''])
+  expect(model.conclusion).toContain('一共 1 家、1 处数据缺口；补录任务 0 个')
+  model.exportGaps()
+  expect([saved.length, noted]).toEqual([1, ['success: 已导出 1 家缺口（1 处）']])
+})
