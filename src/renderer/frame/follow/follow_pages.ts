@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
-import { dashboardRoleOf, v4, v4Home } from '../../areas/figures/shared/dashboard'
-import { homeState } from '../../areas/figures/shared/home_data'
+import { dashboardRoleOf, homeState, v4, v4Home } from '../../areas/figures/shared/dashboard'
 import { pageView, track } from '../../base/requests/usage'
 import { isAway } from '../../base/same_person'
 import { DEFAULT_PAGE, setPage, store } from '../../base/store'

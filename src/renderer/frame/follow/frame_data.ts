@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { v4 } from '../../areas/figures/shared/dashboard'
 import { isOutage } from '../../areas/figures/shared/dashboard_answer'
 import { loadV4 } from '../../areas/figures/shared/dashboard_load'
@@ -5,6 +6,7 @@ import { homeToday } from '../../areas/figures/shared/home_data'
 import { loadTdSummary } from '../../areas/team/shared/supervision'
 import { registerReset } from '../../base/resets'
 import { tdRoleOf } from '../../base/roles'
+import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { probeTdLogin } from './login_probe'
 
@@ -27,7 +29,18 @@ export async function refreshFrame() {
 }
 
 /** Asks again when the service was away for something, now that it answers others. */
-export function retryFrame() {
+function retryFrame() {
   const isStale = v4.stale === 'offline' || v4.stale === 'down'
   if (isStale || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
+}
+
+/** Keeps what the frame shows up to date, for as long as there is one. */
+export function followService() {
+  watch(() => store.pollTick, refreshFrame)
+  watch(
+    () => store.inboxLooks,
+    () => {
+      if (store.auth.loggedIn) whenShown(retryFrame)
+    },
+  )
 }

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, shallowReactive } from 'vue'
+import { effectScope, nextTick, shallowReactive } from 'vue'
 import { EVENTS } from '../../../shared/channels'
 import type { EventName } from '../../../shared/channels'
 import type { ApiRequest } from '../../../shared/records'
 import { resetStores } from '../../base/resets'
 import { store } from '../../base/store'
 import { useOpenForm } from '../../kit/dialogs/open_forms'
-import { refreshFrame } from './frame_data'
+import { followService, refreshFrame } from './frame_data'
 import { hearHost } from './hear_host'
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
@@ -74,12 +74,16 @@ test.each([
       api: async (request: ApiRequest) => ({ ...(await api(request)), status }),
     })
     void hearHost()
+    const frame = effectScope()
+    frame.run(followService)
     const answered = refreshFrame()
     await vi.advanceTimersByTimeAsync(30_000)
     await answered
     asked = []
     say(EVENTS.unread, 1)
+    await nextTick()
     expect(asked.includes('/api/home/today')).toBe(again)
+    frame.stop()
     vi.useRealTimers()
   },
 )

@@ -12,7 +12,6 @@ import { answerVoiceQueue } from '../../base/voice/voice_player'
 import { isFormOpen, isWriting, leaveForms } from '../../kit/dialogs/open_forms'
 import { retryTdMenus } from '../../routes/menus'
 import { drawingLaunch } from '../../routes/outside/drawing_launch'
-import { retryFrame } from './frame_data'
 import { noteLook, takeAuth } from './news'
 
 /** Where somebody is led once the form that they are writing is closed. */
@@ -44,9 +43,7 @@ function noteUnread(payload: unknown) {
   if (unread !== store.unread) whenShown(reloadInbox)
   store.unread = unread
   noteLook()
-  if (!store.auth.loggedIn) return
-  retryTdMenus()
-  whenShown(retryFrame)
+  if (store.auth.loggedIn) retryTdMenus()
 }
 
 /** Hears the main process for as long as the window lives, then asks it for the state of things. */

@@ -40,6 +40,11 @@ export const v4 = shallowReactive(initial())
 /** Whether the service has a dashboard at all, once that is known. */
 export const v4Home = shallowReactive({ homeOn: false, homeKnown: false })
 
+export const homeState = shallowReactive({
+  /** Whether the service has a home page; it says so to one person, and the next can count on it. */
+  available: null as boolean | null,
+})
+
 registerReset(() => {
   Object.assign(v4, initial())
   Object.assign(v4Home, { homeOn: false, homeKnown: false })

@@ -4,7 +4,8 @@ import { answered, refused } from '../../../../shared/testing'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { setTdCompany } from '../../../base/view/td_view'
-import { createHomeQueues, homeState, homeToday } from './home_data'
+import { homeState } from './dashboard'
+import { createHomeQueues, homeToday } from './home_data'
 
 let answer: ApiResult | Promise<ApiResult>
 let asked: ApiRequest[]

@@ -2,7 +2,6 @@
  * The home page's data, each kind a load of its own. The frame reads the overview; whoever shows the
  * others hands them to `useReloads`, and until then nobody asks for them.
  */
-import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -13,12 +12,7 @@ import { parseCompanies } from '../home/companies'
 import { parseHomeToday } from '../home/home_today'
 import { parseHomeV4 } from '../home/home_v4'
 import { parseTaskList } from '../home/task_list'
-import { currentCid } from './dashboard'
-
-export const homeState = shallowReactive({
-  /** Whether the service has a home page; it says so to one person, and the next can count on it. */
-  available: null as boolean | null,
-})
+import { currentCid, homeState } from './dashboard'
 
 const about = (company: string): Params => (company === 'group' ? undefined : { company })
 
