@@ -1,8 +1,10 @@
-/** An archive whose files are stored as they are, without compression. */
+/** An archive whose files are stored as they are, unless they come packed. */
 
 export interface ZipFile {
   readonly name: string
   readonly text: string
+  /** The same text as a raw deflate stream. */
+  readonly packed?: Uint8Array
 }
 
 const CRC_TABLE = Uint32Array.from({ length: 256 }, (_, byte) => {
@@ -45,6 +47,7 @@ function joined(parts: readonly Uint8Array[]) {
 const VERSION = u16(20)
 const UTF8_NAMES = u16(0x0800)
 const STORED = u16(0)
+const DEFLATED = u16(8)
 const NONE = u16(0)
 
 /** Archives keep the computer's own time, to two seconds. */
@@ -61,16 +64,17 @@ export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuff
   const directory: Uint8Array[] = []
   let offset = 0
 
-  for (const { name, text } of files) {
-    const [nameBytes, data] = [utf8.encode(name), utf8.encode(text)]
+  for (const { name, text, packed } of files) {
+    const [nameBytes, plain] = [utf8.encode(name), utf8.encode(text)]
+    const data = packed ?? plain
     const about = [
       VERSION,
       UTF8_NAMES,
-      STORED,
+      packed ? DEFLATED : STORED,
       ...stamp,
-      u32(crc32(data)),
+      u32(crc32(plain)),
       u32(data.length),
-      u32(data.length),
+      u32(plain.length),
       u16(nameBytes.length),
       NONE, // extra field
     ]
