@@ -1,6 +1,7 @@
 /** New versions of the client: looked for on request, and installed when one has arrived. */
 import { ref } from 'vue'
 import type { UpdateReply } from '../../shared/records'
+import { mayLeave } from './leaving'
 import { store } from './store'
 import { toast } from './toasts'
 
@@ -25,6 +26,7 @@ export async function checkUpdate(): Promise<UpdateReply | null> {
 }
 
 export async function installUpdate() {
+  if (!(await mayLeave())) return
   const { status, message } = await mv.updateInstall()
   if (status === 'optional') {
     toast.info('正在重启安装新版本，1 分钟左右')

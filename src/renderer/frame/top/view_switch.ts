@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { isObj, kept, obj, readable, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 import type { ApiResult } from '../../../shared/records'
+import { mayLeave } from '../../base/leaving'
 import type { ViewAsApi } from '../../base/requests/view_as'
 
 /** A company and the roles in it as which the person may view the client. */
@@ -51,12 +52,13 @@ export function createViewSwitch({ views, reload, complain }: ViewSwitchDeps) {
     if (options === null) state.error = error || '视角清单没取到'
   }
 
-  /** Answers why it didn't work; null once the window starts anew. */
+  /** Answers why it didn't work; null once the window starts anew, or when the person stays. */
   async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
-    const { ok, error } = await send()
+    const answer = (await mayLeave()) && (await send())
     state.busy = false
-    if (!ok) return error || failure
+    if (!answer) return null
+    if (!answer.ok) return answer.error || failure
     reload()
     return null
   }

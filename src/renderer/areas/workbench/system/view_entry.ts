@@ -1,5 +1,6 @@
 /** The way of an administrator into the read-only view of somebody else. */
 import { computed, reactive } from 'vue'
+import { mayLeave } from '../../../base/leaving'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -41,9 +42,11 @@ export function createViewEntry({ views, person, toast, reload }: ViewEntryDeps)
 
   async function enter() {
     if (!choice.value || state.busy) return
+    const { company, role } = choice.value
     state.busy = true
-    const answer = await views.begin(choice.value.company, choice.value.role)
+    const answer = (await mayLeave()) && (await views.begin(company, role))
     state.busy = false
+    if (!answer) return
     if (answer.ok) reload()
     else toast.error(refusalText(answer))
   }
