@@ -16,6 +16,8 @@ export interface Amounts {
   readonly rows: number
   /** Reminders of the analysis site, in all companies; 0 for the usual. */
   readonly alerts: number
+  /** How long the data centre takes for an order file, in milliseconds. */
+  readonly orderWait: number
   /** Whether the service hands work to people at all. */
   readonly assignFlow: boolean
 }

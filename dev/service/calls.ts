@@ -6,7 +6,10 @@ import type { Colleague } from './data/staff'
 /** What every route gets. */
 export interface OpenCall {
   readonly query: URLSearchParams
+  /** The fields of a form or of a JSON record; an uploaded file is a field with its bytes. */
   readonly body: Rec
+  /** A header of the request; empty when there is none. */
+  readonly header: (name: string) => string
   /** The service's own address, as the caller wrote it. */
   readonly origin: string
   readonly client: string

@@ -10,6 +10,7 @@ import type { createFaults } from './faults'
 import type { Logins } from './logins'
 import { Refusal } from './router'
 import type { Routes } from './router'
+import { MINUTE } from './time'
 
 export interface DevRoutesDeps {
   readonly logins: Logins
@@ -34,6 +35,7 @@ export const amountsOf = (wish: Rec): Amounts => ({
   lists: count(wish.lists),
   rows: count(wish.rows),
   alerts: count(wish.alerts),
+  orderWait: int(wish.order_wait) ?? MINUTE,
   assignFlow: wish.assign_flow !== false,
 })
 

@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import { obj } from '../../src/core/tools/readers'
+import type { Rec } from '../../src/core/tools/readers'
 import { cutOff } from './faults'
 import { json, Refusal, Reply } from './router'
 import type { Service } from './service'
@@ -19,10 +20,14 @@ async function bytesOf(request: IncomingMessage) {
   return Buffer.concat(chunks)
 }
 
-/** The text fields of an upload; its files are not kept. */
+/** The fields of an upload, its files among them. */
 async function fieldsOf(bytes: Uint8Array<ArrayBuffer>, type: string) {
   const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData()
-  return Object.fromEntries([...form].filter(([, value]) => typeof value === 'string'))
+  const fields = [...form].map(async ([name, value]) => [
+    name,
+    typeof value === 'string' ? value : new Uint8Array(await value.arrayBuffer()),
+  ])
+  return Object.fromEntries(await Promise.all(fields)) as Rec
 }
 
 /** The fields of a JSON body or of a form; no fields for anything else. */
@@ -60,6 +65,7 @@ async function answerOf(service: Service, request: IncomingMessage, url: URL) {
       origin: url.origin,
       token: /^Bearer (\S+)$/.exec(header(request, 'authorization'))?.[1] ?? '',
       client: header(request, 'x-client-version'),
+      header: (name) => header(request, name.toLowerCase()),
     })
     return replyOf(answer)
   } catch (error) {

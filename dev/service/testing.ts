@@ -13,7 +13,8 @@ export function openService() {
     const url = new URL(address, 'http://127.0.0.1:8014')
     const request = { method, path: url.pathname, query: url.searchParams, origin: url.origin }
     try {
-      return service.answer({ ...request, client: '1.0.0', body, token }) as T
+      const header = () => ''
+      return service.answer({ ...request, client: '1.0.0', body, token, header }) as T
     } catch (error) {
       if (error instanceof Refusal) return error.status as T
       throw error

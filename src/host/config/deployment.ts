@@ -45,6 +45,16 @@ const DEVELOPMENT = {
   update_manifest_url: null,
   update_public_key: null,
   pixora_base_url: 'http://127.0.0.1:3000',
+  /** The sample service has the other half. */
+  order_upload: {
+    keys: [
+      {
+        key_id: '638c7eff82d7729a',
+        public_key_spki_base64:
+          'MIIBojANBgkqhkiG9w0BAQEFAAOCAY8AMIIBigKCAYEAuV99mKKhDuMhbBUDnAk9NhCApooPOvb3czQDcDecY+guzm7jiBQGXM+Z7hVFtbKb982vN/GsS39xaeC9MPgTI8zpBBNm4tRes3m7QRh2TNydQ8iYimb2esRtWKp3Ebwo1YUAZQWJYpGU/fnFynEEli4VA1LotaScBH9wBIAD9FNlGp0UesruIziDbE6oMVmI6IQ8lkkg0nsdr90YL5SNzYupV7xNzJ1sbVpKLPrEcb75u7YFgiozFkjo85G0UotUHnsEgGLAfte8FHmb0SR9O9B2+uk3nHQCj/fYHda7HAX2Kj1BV80/wRu+rjCTKi8NJNKNw2G/tFc/PjHQE0pnCWPhBS1TjPxsuK3z/L72lko5vuzXk1NDiVuG09YvqByPuW/67UtvuqrmmKS1rdO/OiwaolGvqbwxgaXW0g37ADyyh3KYwXyk1uWMUbrC4jSpOSH43dyLEk3Pg0flJSt3j0lkkf+Cd5Sdf1CJeYSlj9Z6fWrGKwwuSHM49YxVLRWdAgMBAAE=',
+      },
+    ],
+  },
 }
 
 /** The built-in configuration of an installed client, and of one run from its sources. */

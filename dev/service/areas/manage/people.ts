@@ -14,7 +14,7 @@ interface Grant {
 }
 
 /** Everybody with an account, and who may upload orders. */
-export function createPeopleRoutes(now: () => number): Routes<Call> {
+export function createPeople(now: () => number) {
   const started = now()
   const everybody = COMPANIES.flatMap(({ id }) => teamOf(id))
   /** One has left, and one has not been here yet. */
@@ -24,7 +24,7 @@ export function createPeopleRoutes(now: () => number): Routes<Call> {
   const grants = new Map(
     everybody
       .filter(({ role }) => role === 'operator')
-      .filter((_, at) => at % 3 !== 1)
+      .filter((_, at) => at % 3 !== 2)
       .map(({ id }, at): [number, Grant] => [
         id,
         { by: at === 0 ? '' : '沈书岚', at: stamp(started - (at + 4) * 9 * DAY) },
@@ -49,7 +49,7 @@ export function createPeopleRoutes(now: () => number): Routes<Call> {
     return person
   }
 
-  return {
+  const routes: Routes<Call> = {
     'GET /api/admin/persons': (call) => {
       const company = call.query.get('company_id')
       return {
@@ -99,5 +99,12 @@ export function createPeopleRoutes(now: () => number): Routes<Call> {
     'DELETE /api/orderupload/grants/:id': (call, id) => ({
       changed: grants.delete(granting(call, id).id),
     }),
+  }
+
+  return {
+    routes,
+    /** Those who lead always may; others need a grant. */
+    mayUpload: ({ role, self }: Viewer) =>
+      role === 'hq' || role === 'branch_boss' || grants.has(self.id),
   }
 }

@@ -1,0 +1,56 @@
+import { deflateRawSync } from 'node:zlib'
+import { zipOf } from '../../../../src/core/tools/zip'
+import { createChance, seedOf } from '../../data/chance'
+
+export interface SampleOrders {
+  /** The shop's name in its seller account. */
+  readonly seller: string
+  readonly days: readonly string[]
+  /** Orders a day. */
+  readonly orders?: number
+  /** The heads of the columns, if not those that an export has. */
+  readonly heads?: readonly string[]
+}
+
+const HEADS = ['订单编号', '卖家会员名', '买家会员名', '订单创建时间', '收货地址', '实付款']
+
+/** A workbook as the shops export it: packed, with its texts in a list of their own. */
+export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: SampleOrders) {
+  const chance = createChance(seedOf(seller + days.join()))
+  const texts = new Map<string, number>()
+  const shared = (text: string) => {
+    const at = texts.get(text) ?? texts.size
+    texts.set(text, at)
+    return `t="s"><v>${at}</v>`
+  }
+  const row = (cells: readonly string[], at: number) => {
+    const written = cells.map(
+      (cell, column) => `<c r="${'ABCDEF'[column] ?? 'G'}${at + 1}" ${cell}</c>`,
+    )
+    return `<row r="${at + 1}">${written.join('')}</row>`
+  }
+  const rows = days.flatMap((day) =>
+    Array.from({ length: orders }, () => [
+      shared(String(chance.whole(1e15, 9e15))),
+      shared(seller),
+      shared(`买家${chance.whole(1000, 9999)}`),
+      shared(`${day} ${chance.whole(10, 21)}:${chance.whole(10, 59)}:00`),
+      shared(`样例路 ${chance.whole(1, 900)} 号 ${chance.next().toString(36)}`),
+      `><v>${chance.whole(20, 4000)}</v>`,
+    ]),
+  )
+  const sheet = [heads.map(shared), ...rows].map(row).join('')
+  const strings = [...texts.keys()].map((text) => `<si><t>${text}</t></si>`).join('')
+  const file = (name: string, text: string) => ({
+    name,
+    text,
+    packed: deflateRawSync(text, { level: 1 }),
+  })
+  return zipOf(
+    [
+      file('xl/worksheets/sheet1.xml', `<worksheet><sheetData>${sheet}</sheetData></worksheet>`),
+      file('xl/sharedStrings.xml', `<sst>${strings}</sst>`),
+    ],
+    new Date(),
+  )
+}

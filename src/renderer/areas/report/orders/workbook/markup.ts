@@ -1,0 +1,46 @@
+/** As much of XML as a workbook needs. */
+import { own } from '../../../../../core/tools/readers'
+
+/** No element that is looked for is longer. */
+const ELEMENT_MAX = 1_000_000
+
+/**
+ * Hands over each element of this name, from a text that comes in pieces: its attributes, and what
+ * stands in it. Elements of one name don't stand in each other.
+ */
+export async function eachElement(
+  texts: AsyncIterable<string>,
+  name: string,
+  take: (attributes: string, content: string) => void,
+) {
+  const whole = new RegExp(`<${name}(?:\\s([^>]*?))?(?:/>|>([^]*?)</${name}>)`, 'g')
+  const begun = new RegExp(`<${name}[\\s/>]`)
+  let rest = ''
+  for await (const piece of texts) {
+    const text = rest + piece
+    let end = 0
+    for (const found of text.matchAll(whole)) {
+      take(found[1] ?? '', found[2] ?? '')
+      end = found.index + found[0].length
+    }
+    rest = text.slice(end)
+    const next = rest.search(begun)
+    rest = rest.slice(next >= 0 ? next : Math.max(0, rest.lastIndexOf('<')))
+    if (rest.length > ELEMENT_MAX) throw new RangeError('an element has no end')
+  }
+}
+
+const SIGNS: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
+
+function signOf(written: string, name: string): string {
+  if (!name.startsWith('#')) return own(SIGNS, name.toLowerCase()) ?? written
+  const isHex = /^#x/i.test(name)
+  return String.fromCodePoint(parseInt(name.slice(isHex ? 2 : 1), isHex ? 16 : 10))
+}
+
+export const plainText = (xml: string): string =>
+  xml.replace(/&(#x[0-9a-f]+|#\d+|[a-z]+);/gi, signOf)
+
+/** The text of all runs. */
+export const runsText = (xml: string): string =>
+  plainText(Array.from(xml.matchAll(/<t(?:\s[^>]*)?>([^]*?)<\/t>/g), ([, run]) => run).join(''))

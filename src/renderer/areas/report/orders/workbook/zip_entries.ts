@@ -1,0 +1,51 @@
+/** One file in an archive: how it is packed, and where its own header stands. */
+export interface ZipEntry {
+  readonly method: number
+  readonly size: number
+  readonly at: number
+}
+
+const END = 0x06054b50
+const LISTED = 0x02014b50
+const END_LENGTH = 22
+const LISTED_LENGTH = 46
+const HEADER_LENGTH = 30
+
+/** Numbers are little-endian; past the end all bytes are 0. */
+const u16 = (bytes: Uint8Array, at: number) => (bytes[at] ?? 0) + (bytes[at + 1] ?? 0) * 256
+const u32 = (bytes: Uint8Array, at: number) => u16(bytes, at) + u16(bytes, at + 2) * 65_536
+
+/** Where the archive's list of files ends; -1 for what is no archive. */
+function endOf(bytes: Uint8Array): number {
+  let at = bytes.length - END_LENGTH + 1
+  do {
+    at = at > 0 ? bytes.lastIndexOf(END & 0xff, at - 1) : -1
+  } while (at >= 0 && u32(bytes, at) !== END)
+  return at
+}
+
+/** The files of an archive by name; null when it isn't one, or is damaged. */
+export function zipEntries(bytes: Uint8Array): ReadonlyMap<string, ZipEntry> | null {
+  const end = endOf(bytes)
+  if (end < 0) return null
+  const utf8 = new TextDecoder()
+  const entries = new Map<string, ZipEntry>()
+  let at = u32(bytes, end + 16)
+  for (let left = u16(bytes, end + 10); left > 0; left -= 1) {
+    if (at + LISTED_LENGTH > bytes.length || u32(bytes, at) !== LISTED) return null
+    const [name = 0, extra = 0, comment = 0] = [28, 30, 32].map((place) => u16(bytes, at + place))
+    entries.set(utf8.decode(bytes.subarray(at + LISTED_LENGTH, at + LISTED_LENGTH + name)), {
+      method: u16(bytes, at + 10),
+      size: u32(bytes, at + 20),
+      at: u32(bytes, at + 42),
+    })
+    at += LISTED_LENGTH + name + extra + comment
+  }
+  return entries
+}
+
+/** The bytes of a file as they are packed. */
+export function packedBytes<Bytes extends Uint8Array>(bytes: Bytes, { at, size }: ZipEntry) {
+  const start = at + HEADER_LENGTH + u16(bytes, at + 26) + u16(bytes, at + 28)
+  return bytes.subarray(start, start + size) as Bytes
+}
