@@ -16,12 +16,6 @@ export interface Visibility {
   readonly aiTaskLink?: true
 }
 
-/** Whether the person may upload orders inside the client. */
-export interface OrderStatus {
-  readonly allowed: boolean
-  readonly reason: string
-}
-
 /** A task on its way to the assistant. */
 export interface TaskRef {
   readonly todoId: number
@@ -50,7 +44,6 @@ export interface PageStore {
   /** Rises when the service has newer data; screens reload on it. */
   pollTick: number
   visibility: Visibility | null
-  orderStatus: OrderStatus | null
   /** Asks the message centre to open its receive settings. */
   channelsGuide: boolean
   aiTask: TaskRef | null
@@ -71,7 +64,6 @@ const NOBODYS = Object.freeze({
   focusId: null,
   unread: 0,
   visibility: null,
-  orderStatus: null,
   channelsGuide: false,
   aiTask: null,
   taskListFocus: null,

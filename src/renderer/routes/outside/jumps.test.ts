@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppInfo, Me } from '../../../shared/records'
+import { answered, refused } from '../../../shared/testing'
 import { store } from '../../base/store'
+import { orderStatus } from '../order_status'
 import { navigateTd, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
 import { isJumpColumn, jumpKeyOfColumn, tdJump } from './jumps'
@@ -23,7 +25,9 @@ const signIn = (role: string, more: Partial<Me> = {}) => {
   const me = { person_no: 'A1', company_id: 'SH01', roles: [{ role }], ...more }
   store.auth = { loggedIn: true, me, loginBusy: false }
 }
-const knowHosts = (...linkHosts: string[]) => (store.info = { linkHosts } as unknown as AppInfo)
+const knowHosts = (...linkHosts: string[]) => {
+  store.info = { linkHosts, orderUpload: { keys: [], problem: null } } as unknown as AppInfo
+}
 
 const SITES = ['fenxi.example', 'dingdan.example', 'ai.example']
 const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH03' }
@@ -73,4 +77,24 @@ test.each([
   expect(tdRoute.column).toBe(end)
   expect(drawingLaunch.isOpen()).toBe(true)
   drawingLaunch.reset()
+})
+
+test('orders are uploaded in the client by whoever may, and on their site by all others', async () => {
+  signIn('operator')
+  knowHosts(...SITES)
+  const may = async (
+    menus: string[] | null,
+    answer = answered({ allowed: true, reason: null }),
+  ) => {
+    store.visibility = menus && { menus, canDraw: false }
+    vi.stubGlobal('mv', { api: async () => answer })
+    await orderStatus.load()
+    return !isJumpColumn('report')
+  }
+  expect(await may(['order_upload'])).toBe(true)
+  expect(await may(['order_upload'], refused(0))).toBe(true)
+  expect(await may(['order_upload'], answered({ allowed: false }))).toBe(false)
+  expect(await may(['tasks'])).toBe(false)
+  expect(await may(null)).toBe(false)
+  expect(await may(['order_upload'], answered({ allowed: 'true' }))).toBe(false)
 })

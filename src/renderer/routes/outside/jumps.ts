@@ -4,6 +4,7 @@ import { own } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
 import { isWriting } from '../../kit/dialogs/open_forms'
+import { orderAllowed } from '../order_status'
 import { navigateTd, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
 import { tdFenxiUrl } from './fenxi'
@@ -48,7 +49,7 @@ const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
     go: () => openInBrowser(dailyReportUrl(), '每日日报', 'ribao'),
   },
   order_upload: {
-    leadsOut: always,
+    leadsOut: () => !orderAllowed(),
     go: () => openInBrowser(orderSiteUrl(), '订单上传', 'order_upload'),
   },
   selection: {

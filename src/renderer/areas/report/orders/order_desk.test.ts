@@ -1,0 +1,116 @@
+import { expect, test, vi } from 'vitest'
+import type { OrderSendInput } from '../../../../shared/order_upload'
+import { answered, refused } from '../../../../shared/testing'
+import { notedToasts } from '../../../base/models/testing'
+import type { ChosenFile } from './order_batch'
+import { createOrderDesk } from './order_desk'
+
+async function publicKey() {
+  const rsa = {
+    name: 'RSA-OAEP',
+    hash: 'SHA-256',
+    modulusLength: 3072,
+    publicExponent: new Uint8Array([1, 0, 1]),
+  }
+  const { publicKey: key } = await crypto.subtle.generateKey(rsa, true, ['encrypt', 'decrypt'])
+  const der = new Uint8Array(await crypto.subtle.exportKey('spki', key))
+  return btoa(String.fromCharCode(...der))
+}
+const KEY = { key_id: '00112233aabbccdd', public_key_spki_base64: await publicKey() }
+const OVERVIEW = {
+  max_mb: 20,
+  key_id: '00112233AABBCCDD',
+  tasks: [{ shop_name: 'cx1', overdue: 1 }],
+}
+
+const fileOf = (name: string): ChosenFile => ({
+  name,
+  size: name.length,
+  lastModified: 1,
+  arrayBuffer: async () => new TextEncoder().encode(name).buffer,
+})
+
+function open() {
+  const { noted, toast } = notedToasts()
+  const world = { overview: answered(OVERVIEW), check: answered(null), allowed: true, only: false }
+  const sent: OrderSendInput[] = []
+  const checks: number[] = []
+  const send = vi.fn(async (file: OrderSendInput) => {
+    sent.push(file)
+    return answered({ ok: true })
+  })
+  const ask = vi.fn(async () => false)
+  const desk = createOrderDesk({
+    api: {
+      get: async () => world.overview,
+      post: async (_, body) => {
+        checks.push((body as { sha256s: string[] }).sha256s.length)
+        return world.check
+      },
+    },
+    sendFile: send,
+    keys: () => [KEY],
+    allowed: () => world.allowed,
+    readOnly: () => world.only,
+    ask,
+    toast,
+  })
+  const texts = () => desk.files.value.map(({ text }) => text)
+  return { desk, world, sent, send, checks, ask, noted, texts }
+}
+
+test.each([
+  ['the service is silent', refused(0, '服务器响应超时，请稍后重试'), '服务器响应超时，请稍后重试'],
+  [
+    'its answer can not be read',
+    answered({ ...OVERVIEW, max_mb: 1.5 }),
+    '订单上传暂时不可用，请稍后再试',
+  ],
+  [
+    'it expects another key',
+    answered({ ...OVERVIEW, key_id: 'ffffffffffffffff' }),
+    '上传证书与客户端不一致，请联系管理员',
+  ],
+])('nothing is sent while %s', async (_, overview, text) => {
+  const { desk, world, sent, texts, noted } = open()
+  world.overview = overview
+  await desk.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
+  expect([texts(), sent]).toEqual([[text, text], []])
+  expect(noted).toEqual(['error: 2 个没上传成功，原因和重试按钮见「订单上传」'])
+})
+
+test('files are sealed, looked up 200 at a time, and the segments are read again', async () => {
+  const { desk, sent, checks, noted, world } = open()
+  world.check = answered({ exists: { x: 1 } })
+  await desk.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))
+  expect([checks, sent.length]).toEqual([[200, 1], 201])
+  expect(sent[0]?.cipher.length).toBe((sent[0]?.size ?? 0) + 427)
+  expect(noted).toEqual(['success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果'])
+  await vi.waitFor(() => expect(desk.overview.state.data?.segments[0]?.overdue).toBe(true))
+  expect(desk.isKeyMissing()).toBe(false)
+})
+
+test('who would lose files is asked first; who lost them with their login is told', async () => {
+  const { desk, send, ask, noted } = open()
+  expect([await desk.mayLeave(), ask.mock.calls.length]).toEqual([true, 0])
+  send.mockReturnValue(new Promise(() => undefined))
+  void desk.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
+  await vi.waitFor(() => expect(send).toHaveBeenCalled())
+  expect(await desk.mayLeave()).toBe(false)
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
+  desk.reset()
+  expect([desk.files.value, noted.length]).toEqual([[], 1])
+
+  void desk.add([fileOf('c.xlsx')])
+  ask.mockResolvedValue(true)
+  expect(await desk.mayLeave()).toBe(true)
+  desk.reset()
+  expect(noted).toHaveLength(1)
+})
+
+test('a manager who only looks sends nothing', async () => {
+  const { desk, world, noted } = open()
+  world.only = true
+  await desk.add([fileOf('a.xlsx')])
+  expect([desk.files.value, noted]).toEqual([[], ['error: 切换视角时只能看，不能改']])
+})

@@ -1,0 +1,156 @@
+/** Order files on their way. This outlives the screen: people work elsewhere meanwhile. */
+import { filled, isObj } from '../../../../core/tools/readers'
+import { VIEW_READ_ONLY } from '../../../../core/view_as'
+import { KEY_MISMATCH } from '../../../../shared/order_upload'
+import type { OrderSendInput } from '../../../../shared/order_upload'
+import type { ApiResult, OrderUploadKey } from '../../../../shared/records'
+import { registerLeaving } from '../../../base/leaving'
+import { createLoad } from '../../../base/models/load'
+import { failed, readAnswer } from '../../../base/models/loaded'
+import { api } from '../../../base/requests/api'
+import type { Api } from '../../../base/requests/api'
+import { textByStatus } from '../../../base/requests/status_text'
+import { registerReset } from '../../../base/resets'
+import { isReadOnly } from '../../../base/roles'
+import { store } from '../../../base/store'
+import { toast } from '../../../base/toasts'
+import type { ShowToast } from '../../../base/toasts'
+import { confirm } from '../../../kit/dialogs/confirm'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { orderAllowed } from '../../../routes/order_status'
+import type { ChosenFile, OrderTerms } from './order_batch'
+import { createOrderQueue } from './order_queue'
+import type { OrderQueue } from './order_queue'
+import { overviewOf } from './overview'
+import { readKey, seal, sha256Hex } from './seal'
+import { batchToast } from './upload_words'
+import { hintOf } from './workbook/orders'
+
+const OVERVIEW = '/api/orderupload/overview'
+const CHECK = '/api/orderupload/check'
+/** So many files the service looks up at a time. */
+const CHECK_MOST = 200
+
+const listWords = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
+const UNAVAILABLE = '订单上传暂时不可用，请稍后再试'
+
+/** What the service knows already, by digest; nothing when its answer can't be read. */
+function knownOf({ ok, data }: ApiResult): readonly [digest: string, known: string][] {
+  const exists = ok && isObj(data) && isObj(data.exists) ? Object.entries(data.exists) : []
+  const isReadable = exists.every((entry) => typeof entry[1] === 'string')
+  return isReadable ? (exists as [string, string][]) : []
+}
+
+export interface OrderDeskDeps {
+  readonly api: Pick<Api, 'get' | 'post'>
+  readonly sendFile: (file: OrderSendInput) => Promise<ApiResult>
+  /** The service's public keys, as this client knows them. */
+  readonly keys: () => readonly OrderUploadKey[]
+  readonly allowed: () => boolean
+  readonly readOnly: () => boolean
+  readonly ask: (question: Question) => Promise<boolean>
+  readonly toast: ShowToast
+}
+
+export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDeskDeps) {
+  const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
+
+  const overview = createLoad({
+    scope: deps.allowed,
+    ask: async (allowed) =>
+      allowed ? readAnswer(await service.get(OVERVIEW), overviewOf, listWords) : failed('', 200),
+  })
+
+  /** Asked anew for each batch, past whatever the screen is loading. */
+  async function terms(): Promise<OrderTerms | string> {
+    const answer = await service.get(OVERVIEW)
+    const { data, text } = readAnswer(
+      answer,
+      overviewOf,
+      ({ error }) => filled(error) ?? UNAVAILABLE,
+    )
+    if (data === null) return text
+    const pinned = keyOf(data.keyId)
+    if (!pinned) return KEY_MISMATCH
+    const key = await readKey(pinned.public_key_spki_base64)
+    return { maxMb: data.maxMb, shops: data.sellers, seal: (file) => seal(file, key) }
+  }
+
+  async function known(digests: readonly string[]) {
+    const runs = Array.from({ length: Math.ceil(digests.length / CHECK_MOST) }, (_, at) =>
+      digests.slice(at * CHECK_MOST, (at + 1) * CHECK_MOST),
+    )
+    const answers = await Promise.all(runs.map((sha256s) => service.post(CHECK, { sha256s })))
+    return new Map(answers.flatMap(knownOf))
+  }
+
+  const queue = createOrderQueue({
+    terms,
+    known,
+    digest: sha256Hex,
+    hint: hintOf,
+    send: deps.sendFile,
+  })
+
+  async function follow(batch: ReturnType<OrderQueue['add']>) {
+    const ended = await batch
+    if (ended === null) return
+    const told = batchToast(ended)
+    if (told) tell(told.text, told.kind)
+    void overview.load()
+  }
+
+  /** Runs what would send something, unless a manager only looks. */
+  const unlessReadOnly = async (send: () => ReturnType<OrderQueue['add']>) => {
+    if (deps.readOnly()) tell.error(VIEW_READ_ONLY)
+    else await follow(send())
+  }
+
+  /** Whether the person knows already that the rest won't be sent. */
+  let isGivenUp = false
+
+  return Object.freeze({
+    overview,
+    files: queue.files,
+    /** Whether the service expects files that this client can't seal for it. */
+    isKeyMissing: () => overview.state.data !== null && !keyOf(overview.state.data.keyId),
+    add: (files: readonly ChosenFile[]) => unlessReadOnly(() => queue.add(files)),
+    retry: (keys: readonly number[]) => unlessReadOnly(() => queue.retry(keys)),
+
+    async mayLeave() {
+      const left = queue.underWay()
+      if (left === 0) return true
+      isGivenUp = await deps.ask({
+        title: `还有 ${left} 个订单文件没传完`,
+        text: '现在离开，没传完的不会再传，回来要重新选择。',
+        yes: '不传了',
+        no: '继续上传',
+        danger: true,
+      })
+      return isGivenUp
+    },
+
+    /** For the next person. A login that ran out is told to whoever comes back. */
+    reset() {
+      const left = queue.underWay()
+      queue.reset()
+      overview.reset()
+      if (left > 0 && !isGivenUp)
+        tell.error(`登录中断时还有 ${left} 个订单文件没传完，请登录后到「订单上传」重新选择`)
+      isGivenUp = false
+    },
+  })
+}
+export type OrderDesk = ReturnType<typeof createOrderDesk>
+
+export const orderDesk = createOrderDesk({
+  api,
+  sendFile: (file) => mv.orderUploadSend(file),
+  keys: () => store.info?.orderUpload.keys ?? [],
+  allowed: orderAllowed,
+  readOnly: () => isReadOnly(store.auth.me),
+  ask: confirm,
+  toast,
+})
+registerLeaving(orderDesk.mayLeave)
+registerReset(orderDesk.reset)

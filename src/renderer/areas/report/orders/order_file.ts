@@ -1,0 +1,74 @@
+/** One order file on its way: what can become of it, and in which words. */
+import { filled, obj } from '../../../../core/tools/readers'
+import { orderNameFault } from '../../../../shared/order_upload'
+import type { ApiResult } from '../../../../shared/records'
+import type { OrderHint } from './workbook/orders'
+
+/** The last four are ends; only a failed file can be tried again. */
+export type OrderFileState =
+  'waiting' | 'checking' | 'encrypting' | 'uploading' | 'done' | 'dup' | 'invalid' | 'failed'
+
+export interface OrderFile {
+  readonly key: number
+  readonly name: string
+  readonly size: number
+  readonly state: OrderFileState
+  /** Why it ended as it did; empty on the way, and for a file that arrived. */
+  readonly text: string
+  readonly hint: OrderHint | null
+  /** It failed in an upload before this one. */
+  readonly isOld: boolean
+}
+
+export const UNDER_WAY: readonly OrderFileState[] = [
+  'waiting',
+  'checking',
+  'encrypting',
+  'uploading',
+]
+export const isUnderWay = ({ state }: OrderFile) => UNDER_WAY.includes(state)
+
+export type OrderFileEnd = Pick<OrderFile, 'text'> & {
+  readonly state: 'done' | 'dup' | 'invalid' | 'failed'
+}
+const ending = (state: OrderFileEnd['state']) => (text: string) => ({ state, text })
+export const [dup, invalid, failed] = [ending('dup'), ending('invalid'), ending('failed')]
+
+export const READ_FAIL = '读不到这个文件，请重新选择'
+/** The browser never reads such a file again: it has to be chosen anew. */
+export const CHANGED = '文件在上传前被改动了，请重新选择'
+export const ENCRYPT_FAIL = '加密失败，请重试'
+export const UNEXPECTED = '处理失败，请重试'
+export const SAME_AS_OTHER = '和列表里另一个文件完全一样，不用再传'
+const SEND_FAIL = '上传失败，请稍后重试'
+
+export const knownText = (known: string) =>
+  `这份文件已传过（${known.replace(/\s*已传过$/, '')}），不用再传`
+
+const MIB = 1024 * 1024
+const NAME_FAULTS = {
+  temporary: '这是 Excel 打开时的临时文件，不用传',
+  kind: '只收 1688 导出的 .xlsx 原文件',
+  length: '文件名太长，请改短后再传',
+}
+
+/** Why a file can't be sent at all; null when it can. */
+export function fileProblem(name: string, size: number, maxMb: number): string | null {
+  const fault = orderNameFault(name)
+  if (fault !== null) return NAME_FAULTS[fault]
+  if (size === 0) return '空文件'
+  return size > maxMb * MIB ? `超过 ${maxMb} 兆，请缩短日期段分开导出` : null
+}
+
+/** What the service's answer says of the file. Only its plain yes counts as arrived. */
+export function endOf({ ok, status, data, error }: ApiResult): OrderFileEnd {
+  const answer = obj(data)
+  const detail = filled(answer?.detail)
+  if (ok && answer?.ok === true)
+    return answer.duplicate === true
+      ? dup('这份文件你之前已传过，不用再传')
+      : { state: 'done', text: '' }
+  if (status === 409) return dup(detail ?? '这份文件已传过，不用再传')
+  if (ok) return failed(SEND_FAIL)
+  return failed(detail ?? (status === 0 ? filled(error) : null) ?? SEND_FAIL)
+}

@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest'
+import type { OrderSendInput } from '../../../../shared/order_upload'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import type { ChosenFile, OrderBatchDeps } from './order_batch'
+import { createOrderQueue } from './order_queue'
+
+type Content = string | Error
+const named = (name: string) => Object.assign(new Error(name), { name })
+
+/** A file that holds these contents, one after another. */
+function fileOf(name: string, ...contents: Content[]): ChosenFile {
+  const first = contents[0] ?? ''
+  let reads = 0
+  return {
+    name,
+    size: typeof first === 'string' ? first.length : 9,
+    lastModified: 1,
+    async arrayBuffer() {
+      const content = contents[Math.min(reads, contents.length - 1)] ?? ''
+      reads += 1
+      if (typeof content !== 'string') throw content
+      return new TextEncoder().encode(content).buffer
+    },
+  }
+}
+
+const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+
+/** A queue whose service knows what `has` holds, and answers with `answers` first. */
+function open(deps: Partial<OrderBatchDeps> = {}) {
+  const sent: string[] = []
+  const asked: number[] = []
+  const answers: (ApiResult | Promise<ApiResult>)[] = []
+  const has = new Map<string, string>()
+  const queue = createOrderQueue({
+    terms: async () => ({ maxMb: 1, shops: {}, seal: async (bytes) => bytes }),
+    digest: async (bytes) => textOf(bytes),
+    async known(digests) {
+      asked.push(digests.length)
+      return new Map(has)
+    },
+    hint: async () => null,
+    async send({ name, cipher }: OrderSendInput) {
+      sent.push(name)
+      const answer = (await answers.shift()) ?? answered({ ok: true })
+      if (answer.ok) has.set(textOf(cipher), '03-01 09:12 已传过')
+      return answer
+    },
+    ...deps,
+  })
+  const shown = () => queue.files.value.map(({ name, state, text }) => `${name} ${state} ${text}`)
+  return { queue, sent, asked, answers, has, shown }
+}
+
+test('each file ends as it should, and none stops the others', async () => {
+  const { queue, has, answers, sent, asked, shown } = open()
+  has.set('old', '03-01 09:12 已传过')
+  answers.push(refused(0, '网络连接失败，请稍后重试'), answered({ ok: true }), answered({ ok: 1 }))
+  answers.push(refused(403, null), answered({ ok: true, duplicate: true }))
+  await queue.add([
+    fileOf('a.xlsx', 'a'),
+    fileOf('a2.xlsx', 'a'),
+    fileOf('a3.xlsx', 'a'),
+    fileOf('old.xlsx', 'old'),
+    fileOf('b.XLSX', 'b'),
+    fileOf('c.xlsx', 'c'),
+    fileOf('d.xlsx', 'd'),
+    fileOf('saved.xlsx', 'one', 'other'),
+    fileOf('locked.xlsx', named('NotReadableError')),
+    fileOf('away.xlsx', named('NotFoundError')),
+    fileOf('~$a.xlsx', 'x'),
+    fileOf('a.csv', 'x'),
+    fileOf('empty.xlsx', ''),
+    fileOf('large.xlsx', 'x'.repeat(1024 * 1024 + 1)),
+  ])
+  expect(shown()).toEqual([
+    'a.xlsx failed 网络连接失败，请稍后重试',
+    'a2.xlsx done ',
+    'a3.xlsx dup 和列表里另一个文件完全一样，不用再传',
+    'old.xlsx dup 这份文件已传过（03-01 09:12），不用再传',
+    'b.XLSX failed 上传失败，请稍后重试',
+    'c.xlsx failed 上传失败，请稍后重试',
+    'd.xlsx dup 这份文件你之前已传过，不用再传',
+    'saved.xlsx failed 文件在上传前被改动了，请重新选择',
+    'locked.xlsx failed 文件在上传前被改动了，请重新选择',
+    'away.xlsx failed 读不到这个文件，请重新选择',
+    '~$a.xlsx invalid 这是 Excel 打开时的临时文件，不用传',
+    'a.csv invalid 只收 1688 导出的 .xlsx 原文件',
+    'empty.xlsx invalid 空文件',
+    'large.xlsx invalid 超过 1 兆，请缩短日期段分开导出',
+  ])
+  expect([sent, asked]).toEqual([['a.xlsx', 'a2.xlsx', 'b.XLSX', 'c.xlsx', 'd.xlsx'], [6]])
+})
+
+test('without terms, or with one that breaks, nothing is sent and all can be tried again', async () => {
+  const terms: (() => Promise<string>)[] = [
+    async () => '订单上传暂时不可用，请稍后再试',
+    () => Promise.reject(new Error('x')),
+  ]
+  const { queue, sent, shown } = open({ terms: () => (terms.shift() as () => Promise<string>)() })
+  await queue.add([fileOf('a.xlsx', 'a')])
+  expect(shown()).toEqual(['a.xlsx failed 订单上传暂时不可用，请稍后再试'])
+  await queue.retry([1])
+  expect([shown(), sent]).toEqual([['a.xlsx failed 处理失败，请重试'], []])
+})
+
+test('a new upload begins without the files that ended well, or were chosen again', async () => {
+  const { queue, answers, shown } = open()
+  answers.push(answered({ ok: true }), refused(500), refused(500), refused(500))
+  await queue.add([
+    fileOf('good.xlsx', 'good'),
+    fileOf('bad.xlsx', 'bad'),
+    fileOf('bad too.xlsx', 'bad too'),
+    fileOf('saved.xlsx', 'x', 'y'),
+    fileOf('same name.xlsx', 'one'),
+  ])
+  await queue.add([
+    fileOf('bad.xlsx', 'bad'),
+    { ...fileOf('saved.xlsx', 'new'), lastModified: 2 },
+    fileOf('same name.xlsx', 'another'),
+  ])
+  expect(shown()).toEqual([
+    'bad.xlsx done ',
+    'saved.xlsx done ',
+    'same name.xlsx done ',
+    'bad too.xlsx failed 上传失败，请稍后重试',
+    'same name.xlsx failed 上传失败，请稍后重试',
+  ])
+  expect(queue.files.value.map(({ isOld }) => isOld)).toEqual([false, false, false, true, true])
+})
+
+test('a file that was returned can be sent again: the service decides, not the list', async () => {
+  const { queue, has, sent } = open()
+  await queue.add([fileOf('a.xlsx', 'a')])
+  has.clear()
+  await queue.add([fileOf('a.xlsx', 'a')])
+  expect(sent).toEqual(['a.xlsx', 'a.xlsx'])
+})
+
+test('what is chosen meanwhile joins the upload, and waits for its turn', async () => {
+  const { queue, answers, sent, shown } = open()
+  let answer: (result: ApiResult) => void = () => undefined
+  answers.push(new Promise((resolve) => (answer = resolve)))
+  const first = queue.add([fileOf('a.xlsx', 'a')])
+  await expect.poll(() => sent.length).toBe(1)
+  const second = queue.add([fileOf('b.xlsx', 'b')])
+  expect([queue.underWay(), shown()]).toEqual([2, ['b.xlsx waiting ', 'a.xlsx uploading ']])
+  answer(answered({ ok: true }))
+  expect((await first)?.map(({ name }) => name)).toEqual(['a.xlsx'])
+  expect((await second)?.map(({ state }) => state)).toEqual(['done'])
+})
+
+test('nothing more is sent once the person has gone, and the next one sees nothing of it', async () => {
+  const { queue, answers, sent, shown } = open()
+  let answer: (result: ApiResult) => void = () => undefined
+  answers.push(new Promise((resolve) => (answer = resolve)))
+  const left = queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b')])
+  await expect.poll(() => sent.length).toBe(1)
+  queue.reset()
+  const next = queue.add([fileOf('c.xlsx', 'c')])
+  answer(answered({ ok: true }))
+  expect(await left).toBeNull()
+  await next
+  expect([sent, shown()]).toEqual([['a.xlsx', 'c.xlsx'], ['c.xlsx done ']])
+})

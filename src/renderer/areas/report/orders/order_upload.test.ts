@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest'
+import { createLoad } from '../../../base/models/load'
+import { loaded } from '../../../base/models/loaded'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import type { OrderStatus } from '../../../routes/order_status'
+import type { OrderDesk } from './order_desk'
+import type { OrderFile, OrderFileState } from './order_file'
+import { createOrderUpload } from './order_upload_model'
+import { overviewOf } from './overview'
+import type { OrderOverview } from './overview'
+import { countSegments, returnedFiles } from './segments'
+import { adviceOf, batchToast, denialOf, progressOf } from './upload_words'
+
+const filesOf = (...states: OrderFileState[]): OrderFile[] =>
+  states.map((state, key) => ({
+    key,
+    name: '',
+    size: 1,
+    state,
+    text: '',
+    hint: null,
+    isOld: false,
+  }))
+
+test.each<[OrderFileState[], string, number, string | undefined]>([
+  [['done', 'dup', 'waiting'], '已处理 2 / 3 个：成功 1、已传过 1，还有 1 个在传', 67, 'warning'],
+  [['done', 'uploading', 'waiting'], '已处理 1 / 3 个：成功 1，还有 2 个在传', 62, 'success'],
+  [['encrypting', 'waiting'], '已处理 0 / 2 个，还有 2 个在传', 28, undefined],
+  [['done', 'failed', 'invalid'], '已处理 3 / 3 个：成功 1、失败 1、不能上传 1', 100, 'error'],
+])('%j: how far it is, and what is said at the end', (states, text, percent, kind) => {
+  expect(progressOf(filesOf(...states))).toMatchObject({ text, percent })
+  expect(batchToast(filesOf(...states))?.kind).toBe(kind)
+})
+
+test('what failed in an upload before this one is none of its share', () => {
+  const [old, now] = filesOf('failed', 'waiting') as [OrderFile, OrderFile]
+  expect(progressOf([now, { ...old, isOld: true }])).toMatchObject({ percent: 0, left: 1 })
+})
+
+test.each([
+  ['文件在上传前被改动了，请重新选择', 'choose'],
+  ['读不到这个文件，请重新选择', 'retry'],
+  ['上一个文件还在上传，请等它结束', 'retry'],
+  ['上传证书与客户端不一致，请联系管理员', null],
+  ['请稍后再试，还不行联系管理员', 'retry'],
+  ['没有给本分公司分配店铺，请联系管理员', null],
+  ['请不要重试', null],
+  ['加密失败，请重试', 'retry'],
+])('%s: its row offers %s', (reason, offers) => {
+  expect(adviceOf(reason).offers).toBe(offers)
+})
+
+test.each<[boolean, OrderStatus | null, string | undefined]>([
+  [false, { allowed: true, reason: null }, '当前版本的客户端还不能直接上传订单'],
+  [true, null, '暂时查不到你的订单上传权限'],
+  [true, { allowed: true, reason: null }, undefined],
+  [true, { allowed: false, reason: null }, '你还没有订单上传权限'],
+  [true, { allowed: false, reason: '没有订单上传权限，暂未开放' }, '你还没有订单上传权限'],
+  [true, { allowed: false, reason: '订单上传暂未开放，请联系管理员' }, '订单上传暂未开放'],
+  [true, { allowed: false, reason: '系统维护' }, '暂时不能使用订单上传'],
+])('why somebody can not upload (%#)', (canSeal, status, title) => {
+  expect(denialOf(canSeal, status)?.title).toBe(title)
+})
+
+const overview = (more: object) =>
+  overviewOf({ max_mb: 20, key_id: '0'.repeat(16), ...more }) as OrderOverview
+
+test('sent segments are neither open nor late', () => {
+  const tasks = [
+    { upload: 'none', overdue: true },
+    { upload: 'partial' },
+    { upload: 'pending', overdue: 1 },
+    { upload: 'imported', overdue: '1' },
+  ]
+  expect(countSegments(overview({ tasks }).segments)).toEqual({
+    total: 4,
+    sent: 2,
+    todo: 2,
+    overdue: 1,
+    percent: 50,
+  })
+})
+
+test('a returned file counts until a newer one of its name has come', () => {
+  const file = (file_name: string, uploaded_at: string, status: string, batch_no = '1') => ({
+    file_name,
+    uploaded_at,
+    status,
+    batch_no,
+  })
+  const history = [
+    file('a', '2026-03-01', 'rejected'),
+    file('a', '2026-03-02', 'uploaded'),
+    file('b', '2026-03-02', 'failed'),
+    file('b', '2026-03-01', 'imported'),
+    file('c', '', 'rejected'),
+    file('c', '2026-03-01', 'imported'),
+    file('', '2026-03-01', 'rejected', '7'),
+    file('', '2026-03-01', 'rejected', '7'),
+  ]
+  const left = returnedFiles(overview({ history }).history)
+  expect(left.map(({ fileName, batchNo }) => fileName || batchNo)).toEqual(['b', '7'])
+})
+
+async function openScreen(answer: OrderOverview, me = personOf('operator')) {
+  const { means, noted, saved } = notedMeans(me)
+  const load = createLoad({ ask: async () => loaded(answer) })
+  const status = createLoad<OrderStatus>({
+    ask: async () => loaded({ allowed: true, reason: null }),
+  })
+  const desk = { overview: load, isKeyMissing: () => false } as unknown as OrderDesk
+  const model = createOrderUpload({ ...means, desk, status, canSeal: () => true })
+  const before = [model.off, model.denial]
+  await model.recheck()
+  return { model, before, noted, saved }
+}
+
+const TASKS = [
+  {
+    shop_name: 'a',
+    start_date: '2026-03-01',
+    end_date: '2026-03-01',
+    kind: 'daily',
+    part: '午间批',
+  },
+  { shop_name: 'b', start_date: '2026-02-27', end_date: '2026-03-01', kind: 'other', note: '=1+1' },
+]
+
+test('the shops narrow the segments down, and what is saved with them', async () => {
+  const { model, before, saved, noted } = await openScreen(
+    overview({ tasks: TASKS, shops: ['c', 'a'], shop_short: { a: '旗舰店', b: '童品店' } }),
+  )
+  expect(before).toEqual(['正在查询你的订单上传权限', null])
+  expect(model.off).toBeNull()
+  expect(model.shops.map(({ label, count }) => `${label} ${count}`)).toEqual([
+    '全部店铺 2',
+    '旗舰店 1',
+    '童品店 1',
+    'c 0',
+  ])
+  model.state.shop = 'b'
+  model.exportSegments()
+  expect(saved[0]?.slice(2)).toEqual([['童品店', '02-27 ~ 03-01', 'other', '', '', '=1+1']])
+  expect(noted).toEqual(['success: 已导出 1 段'])
+  expect(model.conclusion).toBe('要传 2 段：待传 2 段、逾期 0 段；0 个文件被退回。')
+})
+
+test('head office sees which companies and shops it is about', async () => {
+  const answer = overview({ branch: '集团', shops: ['a'], tasks_pushed_at: '2026-03-02 06:20:00' })
+  const { model } = await openScreen(answer, personOf('hq'))
+  expect(model.conclusion).toBe('今天（2026-03-02）集团（a）没有要传的段；清单更新于 03-02 06:20。')
+})

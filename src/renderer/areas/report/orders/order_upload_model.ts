@@ -1,0 +1,146 @@
+import { computed, reactive, shallowReactive } from 'vue'
+import { companyShortName } from '../../../../core/companies'
+import { shanghaiDate } from '../../../../core/tools/days'
+import { KEY_MISMATCH } from '../../../../shared/order_upload'
+import type { Load } from '../../../base/models/load'
+import { saveRows } from '../../../base/models/save_rows'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import type { OrderStatus } from '../../../routes/order_status'
+import type { OrderDesk } from './order_desk'
+import {
+  ALL_SHOPS,
+  countSegments,
+  historyRowsOf,
+  returnedRowsOf,
+  segmentRowsOf,
+  shopChoicesOf,
+  shopNameOf,
+  shortTime,
+} from './segments'
+import { denialOf } from './upload_words'
+
+export type OrderTab = 'segments' | 'returned' | 'history'
+
+export interface OrderUploadDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'saveCsv'> {
+  readonly desk: OrderDesk
+  readonly status: Pick<Load<OrderStatus>, 'state' | 'load'>
+  readonly canSeal: () => boolean
+}
+
+export function createOrderUpload({
+  desk,
+  status,
+  canSeal,
+  person,
+  now,
+  ...means
+}: OrderUploadDeps) {
+  const state = shallowReactive({ tab: 'segments' as OrderTab, shop: ALL_SHOPS })
+  const overview = computed(() => desk.overview.state.data)
+
+  const isWaiting = computed(() => canSeal() && status.state.kind === 'loading')
+  const denial = computed(() => (isWaiting.value ? null : denialOf(canSeal(), status.state.data)))
+  /** Why nothing can be uploaded. */
+  const off = computed(() => {
+    if (isWaiting.value) return '正在查询你的订单上传权限'
+    if (denial.value) return denial.value.title
+    if (isReadOnly(person())) return '当前是切换身份查看，整页只读'
+    return desk.isKeyMissing() ? KEY_MISMATCH : null
+  })
+
+  const company = () => {
+    const me = person()
+    return me ? companyShortName(me.company_id, me.company_name) : '本公司'
+  }
+  const scope = computed(() => {
+    if (!person()?.roles.some(({ role }) => role === 'hq')) return company()
+    if (!overview.value) return '集团各公司（范围还没取到）'
+    const { branch, shops, shopShort } = overview.value
+    const names = shops.map((shop) => shopNameOf(shop, shopShort)).join('、')
+    return branch ? branch + (names && `（${names}）`) : '订单站没给分公司范围'
+  })
+
+  const counts = computed(() => countSegments(overview.value?.segments ?? []))
+  const segments = computed(() => (overview.value ? segmentRowsOf(overview.value) : []))
+  const shown = computed(() =>
+    segments.value.filter(({ shopCode }) => state.shop === ALL_SHOPS || shopCode === state.shop),
+  )
+  const returned = computed(() => (overview.value ? returnedRowsOf(overview.value) : []))
+  const history = computed(() =>
+    historyRowsOf(overview.value?.history ?? [], overview.value?.branch || company()),
+  )
+
+  const today = () => shanghaiDate(0, now())
+  const pushedAt = computed(() => shortTime(overview.value?.tasksPushedAt ?? ''))
+  /** The state of things in one sentence; empty while there is nothing to say. */
+  const conclusion = computed(() => {
+    if (!overview.value) return ''
+    const { count, lastAt, lastUser } = overview.value.pending
+    const waiting =
+      count > 0
+        ? ` 另有 ${count} 个文件已上传，最近一个由 ${lastUser} 在 ${shortTime(lastAt)} 上传，等数据中心处理。`
+        : ''
+    const { total, todo, overdue } = counts.value
+    if (total > 0)
+      return `要传 ${total} 段：待传 ${todo} 段、逾期 ${overdue} 段；${returned.value.length} 个文件被退回。${waiting}`
+    const place = `今天（${today()}）${scope.value}`
+    return pushedAt.value
+      ? `${place}没有要传的段；清单更新于 ${pushedAt.value}。${waiting}`
+      : `${place}的待上传清单还没取到，清单更新时间为空；点「重新查询」再试。${waiting}`
+  })
+
+  return reactive({
+    state,
+    isWaiting,
+    denial,
+    off,
+    scope,
+    counts,
+    segments,
+    shown,
+    returned,
+    history,
+    pushedAt,
+    conclusion,
+    shops: computed(() => (overview.value ? shopChoicesOf(segments.value, overview.value) : [])),
+    shopName: (shop: string) => shopNameOf(shop, overview.value?.shopShort ?? {}),
+
+    /** What may have changed elsewhere: a permission, and with it all the rest. */
+    async recheck() {
+      await status.load()
+      if (status.state.data?.allowed) await desk.overview.load()
+    },
+
+    exportSegments: () =>
+      saveRows(means, {
+        name: `全部段_${today()}`,
+        rows: shown.value,
+        none: '现在没有可导出的段',
+        done: (count) => `已导出 ${count} 段`,
+        columns: [
+          ['店铺', ({ shop }) => shop],
+          ['日期段', ({ span }) => span],
+          ['类型', ({ kind }) => kind],
+          ['期限', ({ deadline }) => deadline],
+          ['上传状态', ({ upload }) => upload],
+          ['备注', ({ note }) => note],
+        ],
+      }),
+    exportHistory: () =>
+      saveRows(means, {
+        name: `上传历史_${today()}`,
+        rows: history.value,
+        none: '现在没有可导出的上传历史',
+        done: (count) => `已导出最近 ${count} 条上传历史；更早的记录订单站没有给`,
+        columns: [
+          ['上传时间', ({ uploadedAt }) => uploadedAt],
+          ['文件', ({ fileName }) => fileName],
+          ['日期段', ({ dateRange }) => dateRange],
+          ['结果', ({ status: result }) => result],
+          ['上传人', ({ username }) => username],
+        ],
+      }),
+  })
+}
+export type OrderUpload = ReturnType<typeof createOrderUpload>

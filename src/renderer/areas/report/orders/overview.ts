@@ -1,0 +1,89 @@
+/** What the service says of a person's order files: which segments it waits for, and what came. */
+import { isObj, num, whole } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { from, shape } from '../../../../core/tools/shapes'
+import type { Accepted, Reader } from '../../../../core/tools/shapes'
+
+const KEY_ID = /^[0-9a-f]{16}$/
+
+const text = (value: unknown): string =>
+  typeof value === 'string' ? value : String(num(value) ?? '')
+
+const texts = (value: unknown): readonly string[] =>
+  Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
+
+const table = (value: unknown): Readonly<Record<string, string>> =>
+  Object.fromEntries(
+    Object.entries(isObj(value) ? value : {}).filter(
+      (entry): entry is [string, string] => typeof entry[1] === 'string',
+    ),
+  )
+
+const records =
+  <T>(read: (record: Rec) => T | null) =>
+  (value: unknown): readonly T[] =>
+    (Array.isArray(value) ? value.filter(isObj) : []).flatMap((record) => read(record) ?? [])
+
+const sizeLimit = (value: unknown) => ((whole(value) ?? 0) >= 1 ? (value as number) : null)
+
+const keyId = (value: unknown) => {
+  const id = text(value).toLowerCase()
+  return typeof value === 'string' && KEY_ID.test(id) ? id : null
+}
+
+const howMany = (value: unknown) =>
+  Array.isArray(value) ? value.length : Math.max(0, whole(value) ?? 0)
+
+/** One shop and some days whose orders are wanted. */
+const segmentOf = shape(
+  {},
+  {
+    shop: from('shop_name', text),
+    startDate: text,
+    endDate: text,
+    kind: text,
+    part: text,
+    note: text,
+    overdue: (value) => value === true || value === 1,
+    deadline: text,
+    upload: text,
+  },
+)
+export type Segment = Accepted<typeof segmentOf>
+
+const sentFileOf = shape(
+  {},
+  {
+    batchNo: text,
+    username: text,
+    fileName: text,
+    uploadedAt: text,
+    status: text,
+    message: text,
+    shop: from('shop_name', text),
+    dateRange: text,
+  },
+)
+export type SentFile = Accepted<typeof sentFileOf>
+
+const pendingOf: Reader<{ count: number; lastAt: string; lastUser: string }> = (value) => {
+  const { count, last_at, last_user } = isObj(value) ? value : ({} as Rec)
+  return { count: howMany(count), lastAt: text(last_at), lastUser: text(last_user) }
+}
+
+export const overviewOf = shape(
+  { maxMb: sizeLimit, keyId },
+  {
+    branch: text,
+    /** The shops by seller. */
+    sellers: table,
+    /** Short names by shop. */
+    shopShort: table,
+    shops: texts,
+    segments: from('tasks', records(segmentOf)),
+    tasksPushedAt: text,
+    pending: pendingOf,
+    history: records(sentFileOf),
+  },
+)
+export type OrderOverview = Accepted<typeof overviewOf>

@@ -1,0 +1,31 @@
+/** Whether a person uploads orders in the client; the order site is there for everybody else. */
+import { flag, str } from '../../core/tools/readers'
+import { shape } from '../../core/tools/shapes'
+import { createLoad } from '../base/models/load'
+import { failed, loaded, readAnswer } from '../base/models/loaded'
+import { api } from '../base/requests/api'
+import { registerReset } from '../base/resets'
+import { store } from '../base/store'
+
+const statusOf = shape({ allowed: flag }, { reason: str })
+export type OrderStatus = NonNullable<ReturnType<typeof statusOf>>
+
+const NOT_ALLOWED: OrderStatus = Object.freeze({ allowed: false, reason: null })
+
+/** Whether this client can seal files for the service at all. */
+export const canSealOrders = () => store.info?.orderUpload.problem === null
+
+export const orderStatus = createLoad({
+  scope: () => ({
+    canSeal: canSealOrders(),
+    hasMenu: store.visibility?.menus.includes('order_upload') ?? null,
+  }),
+  async ask({ canSeal, hasMenu }) {
+    if (!canSeal || hasMenu === false) return loaded(NOT_ALLOWED)
+    if (hasMenu === null) return failed('', 503)
+    return readAnswer(await api.get('/api/orderupload/status'), statusOf)
+  },
+})
+registerReset(orderStatus.reset)
+
+export const orderAllowed = () => canSealOrders() && orderStatus.state.data?.allowed === true
