@@ -26,10 +26,15 @@ async function timeOf(work: () => unknown) {
   return performance.now() - begun
 }
 
-/** What a small input takes; as many as make a large one, so that clearing memory counts alike. */
+/**
+ * What a small input takes. As many as make a large one are prepared together, so that clearing
+ * memory and fetching from it count alike.
+ */
 async function few({ work }: Growth) {
+  const inputs: (() => unknown)[] = []
+  while (inputs.length < TIMES) inputs.push(await work(SMALL))
   let sum = 0
-  for (let input = 0; input < TIMES; input += 1) sum += await timeOf(await work(SMALL))
+  for (const input of inputs) sum += await timeOf(input)
   return sum / TIMES
 }
 
