@@ -55,13 +55,18 @@ function replyOf(answer: unknown) {
   return answer === undefined ? new Reply(204) : json(200, answer)
 }
 
-async function answerOf(service: Service, request: IncomingMessage, url: URL) {
+async function answerOf(
+  service: Service,
+  request: IncomingMessage,
+  url: URL,
+  body: ReturnType<typeof bodyOf>,
+) {
   try {
     const answer = await service.answer({
       method: request.method ?? 'GET',
       path: url.pathname,
       query: url.searchParams,
-      body: await bodyOf(request),
+      body: await body,
       origin: url.origin,
       token: /^Bearer (\S+)$/.exec(header(request, 'authorization'))?.[1] ?? '',
       client: header(request, 'x-client-version'),
@@ -78,9 +83,12 @@ async function answerOf(service: Service, request: IncomingMessage, url: URL) {
 async function respond(service: Service, request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
   const fault = service.strike(request.method ?? 'GET', url.pathname)
+  // A slow service carries out what it was sent, also when nobody waits for it any more.
+  const sent = bodyOf(request)
+  sent.catch(() => undefined)
   if (fault?.slow) await wait(fault.slow)
   if (fault?.silent) return
-  const reply = fault?.reply ?? (await answerOf(service, request, url))
+  const reply = fault?.reply ?? (await answerOf(service, request, url, sent))
   if (fault?.cut) return cutOff(response, reply)
   response.writeHead(reply.status, reply.headers)
   const { body } = reply
