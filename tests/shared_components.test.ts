@@ -152,6 +152,10 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   await page.mouse.click(5, 5)
   await question.getByRole('button', { name: '放弃' }).click()
   await form.waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: '新计划' }).click()
+  await form.waitFor()
+  expect(await title.inputValue()).toBe('')
 })
 
 test('no click meant for something else closes a form or changes a choice', async () => {

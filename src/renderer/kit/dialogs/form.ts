@@ -37,6 +37,9 @@ export interface FormMeans<Fields> {
   readonly who?: () => unknown
 }
 
+/** How many forms were opened so far. */
+let openings = 0
+
 /** An emptied control gives null or nothing where the field began as an empty text. */
 const written = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
 
@@ -114,8 +117,8 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   }
 
   return Object.freeze({
-    /** Tells openings apart: what is drawn for one is never reused for the next. */
-    key: Symbol('form'),
+    /** Tells openings apart: what is drawn for one is never reused for the next. No symbol: slots ignore those. */
+    key: (openings += 1),
     fields,
     state,
     save,
