@@ -8,7 +8,7 @@ const click = (main: Page, name: string) => main.getByRole('button', { name, exa
 
 /** From the side menu to the package that waits to be run. */
 async function download(main: Page) {
-  await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
+  await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').dblclick()
   await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
   await click(main, '下载安装 Pixora 澜图工坊客户端')
 }
@@ -94,4 +94,22 @@ test('selection is a site for those who use it, and a screen for those who look 
   await click(main, '打开选品中心')
   expect((await fromScreen).url()).toBe('https://ai.lanhe.example/api/sso/start')
   await main.getByRole('cell', { name: '成功' }).waitFor()
+})
+
+test('of two pictures opened right after each other the last one stays', async ({ client }) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('draw', 0)
+  const rows = main.getByRole('grid', { name: '出图记录' }).locator('tbody tr')
+  await expect.poll(() => rows.count()).toBe(50)
+  const second = await rows.nth(1).locator('.product').innerText()
+  await client.service.fault({ path: '/api/pixora/draw/*', slow: 1500, times: 1 })
+  for (const at of [0, 1]) await rows.nth(at).locator('.product').click()
+  const title = dialogOf(main).getByRole('heading')
+  await expect.poll(() => title.innerText()).toBe(second)
+
+  // The service notes a request when it answers it.
+  const answered = async () =>
+    (await client.service.requests()).filter(({ path }) => /draw\/d\d+$/.test(path)).length
+  await expect.poll(answered, { timeout: 10_000 }).toBe(2)
+  expect(await title.innerText()).toBe(second)
 })

@@ -7,7 +7,6 @@ export const DOWNLOAD_BUTTON = `下载安装 ${LAB_CLIENT}`
 const REINSTALL_BUTTON = '重新下载安装'
 
 export const ENTRY_TEXT = Object.freeze({
-  button: LAB_NAME,
   pressing: '正在打开…',
   loginFirst: '请先登录',
   connecting: '正在连接…',
