@@ -162,7 +162,7 @@ export function createAlerts(deps: AlertsDeps) {
       const { groups, stats } = shown
       if (groups.length === 0) return toast.info('没有可导出的提醒')
       const bytes = workbookOf(alertSheet(groups, linkOf), new Date(now()))
-      return saveFile(`提醒聚合_${shanghaiDate(0, now())}.xlsx`, bytes, {
+      void saveFile(`提醒聚合_${shanghaiDate(0, now())}.xlsx`, bytes, {
         done: `已导出 ${stats.reminders} 条提醒为 xlsx`,
       })
     },

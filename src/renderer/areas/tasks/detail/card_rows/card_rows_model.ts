@@ -174,7 +174,7 @@ export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRows
       })),
     exportShown() {
       if (shown.value.length === 0) return toast.info('当前筛选下没有可导出的行')
-      return saveCsv(`${task().title}_明细.csv`, cardRowsTable(shown.value, columns.value), {
+      void saveCsv(`${task().title}_明细.csv`, cardRowsTable(shown.value, columns.value), {
         done: `已导出当前筛选的 ${shown.value.length} 行`,
       })
     },
