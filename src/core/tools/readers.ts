@@ -17,7 +17,7 @@ export const str = (value: unknown): string | null => (typeof value === 'string'
 export const filled = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null
 
-/** One short line, as somebody says it to people. A list of calls or an address in it is longer. */
+/** One short line, as it is said to people; what is longer, such as a traceback, is meant for nobody. */
 export function sentence(value: unknown): string | null {
   const text = filled(value)?.trim() ?? ''
   return /^.{1,200}$/u.test(text) ? text : null

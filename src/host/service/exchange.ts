@@ -35,13 +35,15 @@ export const isGoodStatus = (status: number) => status >= 200 && status < 300
 const MOST_BYTES = 50_000_000
 
 /** Breaks off an answer that goes on and on, before it fills the memory. */
-function bounded(answer: Response): Response {
+function bounded(answer: Response, abort: AbortController): Response {
   let size = 0
   const counted = new TransformStream<Uint8Array, Uint8Array>({
     transform(piece, out) {
       size += piece.length
-      if (size > MOST_BYTES) out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
-      else out.enqueue(piece)
+      if (size <= MOST_BYTES) return out.enqueue(piece)
+      // The shell keeps a request open whose answer is only given up.
+      abort.abort()
+      out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
     },
   })
   return answer.body ? new Response(answer.body.pipeThrough(counted), answer) : answer
@@ -84,7 +86,7 @@ export async function exchange<Body>(
       }),
     )
     if (answer === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
-    const body = await inTime(readBody(bounded(answer)))
+    const body = await inTime(readBody(bounded(answer, abort)))
     return { kind: 'answered', status: answer.status, headers: answer.headers, body }
   } finally {
     clearTimeout(timer)
