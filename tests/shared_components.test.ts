@@ -159,11 +159,13 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
 })
 
 test('no click meant for something else closes a form or changes a choice', async () => {
-  await page.addStyleTag({ content: ':root:root { --el-transition-duration: 2s }' })
+  const slowly = '[class*=-leave-active] { transition-duration: 2s !important }'
+  await page.addStyleTag({ content: slowly })
   await page.getByRole('button', { name: '新计划' }).dblclick()
   const form = page.getByRole('dialog', { name: '新建计划' })
   const priority = form.getByRole('combobox', { name: '优先级' })
   await priority.press('Enter')
+  await page.getByRole('option', { name: '高' }).hover()
   const other = await page.getByRole('option', { name: '高' }).boundingBox()
   await page.getByRole('option', { name: '中' }).click()
   await page.mouse.click((other?.x ?? 0) + 20, (other?.y ?? 0) + 10)
