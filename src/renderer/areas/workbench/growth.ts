@@ -32,7 +32,7 @@ export const growth = {
       await model.list.load()
       const { groups } = model.shown.stats
       model.narrow({ keyword: '7 店' })
-      model.exportAll()
+      await model.exportAll()
       model.narrow({ keyword: '' })
       return [groups, saved.length]
     }

@@ -77,7 +77,7 @@ test('all pages are read; what came before a failure stays, and a later failure 
     '网络连接不上，暂时取不到提醒；恢复后点刷新。下面只有先取到的 3 条，复制和导出也只有这些。',
     '',
   ])
-  exportAll()
+  await exportAll()
   expect([saved[0]?.[0], noted.pop()]).toEqual([
     '提醒聚合_2026-03-02.xlsx',
     'success: 已导出 3 条提醒为 xlsx',
@@ -179,7 +179,7 @@ test('what was not saved is there again when the screen is; too much is neither 
 test('whoever only looks writes no advice; links and empty lists answer with a word', async () => {
   const viewer = { read_only: true }
   const { list, editor, open: show, group, noted, ...model } = open([[alert(1)]], 'hq', viewer)
-  model.exportAll()
+  await model.exportAll()
   await model.copyAll()
   await list.load()
   await show(group(0))

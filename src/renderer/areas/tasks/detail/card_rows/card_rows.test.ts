@@ -75,12 +75,12 @@ test('a row without a name goes by its place in the whole task', () => {
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 
-test('the rows in sight are exported, with the columns of all', () => {
+test('the rows in sight are exported, with the columns of all', async () => {
   const { model, noted, saved } = screen()
   model.filters = { ...model.filters, query: '浴室凳' }
-  model.exportShown()
+  await model.exportShown()
   model.filters = { ...model.filters, query: '没有这样的' }
-  model.exportShown()
+  await model.exportShown()
   expect(noted).toEqual(['success: 已导出当前筛选的 2 行', 'info: 当前筛选下没有可导出的行'])
   expect(saved).toMatchObject([['滞销商品：清仓、调拨或保留_明细.csv', { length: 23 }, {}, {}]])
 })
