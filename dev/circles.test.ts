@@ -44,7 +44,7 @@ function findCircle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[]
   return null
 }
 
-const areaOf = (file: string) => /^renderer\/areas\/[^/]+/.exec(file)?.[0] ?? file
+const areaOf = (file: string) => /^renderer[\\/]areas[\\/][^\\/]+/.exec(file)?.[0] ?? file
 
 test.each([
   ['file', (file: string) => file],

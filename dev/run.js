@@ -1,25 +1,22 @@
 /** The project's commands: `npm start`, `npm run dev`, `npm run client`, `npm test`, `npm run bench`. */
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import { setUp } from './setup.js'
+import { hasRealShell, npm, realShell, setUp } from './setup.js'
 
+const isWindows = process.platform === 'win32'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-/** The real desktop shell, on computers where `npx install-electron` has fetched it. */
-const hasRealShell = () => existsSync(new URL('../node_modules/electron/dist', import.meta.url))
-
-function must(program, ...args) {
+function must(program, args) {
   const { status } = spawnSync(program, args, { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
 }
 
-const build = () => must(process.execPath, 'dev/build.js')
+const build = () => must(process.execPath, ['dev/build.js'])
 
 function startClient(env = {}) {
   const options = { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } }
   return hasRealShell()
-    ? spawn('npx', ['electron', '.'], options)
+    ? spawn(realShell(), ['.'], options)
     : spawn(process.execPath, ['dist/standin/main.js'], options)
 }
 
@@ -61,16 +58,26 @@ const COMMANDS = {
     endTogether(startClient())
   },
   test() {
-    must('npm', 'run', 'check')
+    must(...npm('run', 'check'))
+    if (isWindows) {
+      // A process is ended there without a farewell, and the stand-in's browser would stay.
+      console.log(
+        'On Windows the tests on the running client are left out; Linux and macOS run them.',
+      )
+      return
+    }
     build()
-    must('npm', 'run', 'running')
+    must(...npm('run', 'running'))
   },
   bench() {
-    must(process.execPath, 'dev/build.js', '--release')
-    must('npx', 'vite', 'build', '--config', 'dev/bench/vite.config.ts')
-    must('npx', 'vitest', 'run', '--project', 'bench')
+    must(process.execPath, ['dev/build.js', '--release'])
+    must(...npm('exec', '--', 'vite', 'build', '--config', 'dev/bench/vite.config.ts'))
+    must(...npm('exec', '--', 'vitest', 'run', '--project', 'bench'))
   },
 }
 
-setUp()
-await COMMANDS[process.argv[2]]()
+const command = process.argv[2]
+/** What is tested and measured is the stand-in, everywhere. */
+const WINDOWS = { test: isWindows ? 'none' : 'browser', bench: 'browser' }
+setUp(WINDOWS[command] ?? (process.platform === 'linux' ? 'browser' : 'shell'))
+await COMMANDS[command]()

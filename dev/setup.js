@@ -1,22 +1,41 @@
 /**
- * Installs what a fresh clone lacks: the npm packages, Chromium and the fonts.
+ * Installs what a fresh clone lacks: the npm packages, and what the windows are made of. On Linux that
+ * is Chromium with its fonts, elsewhere the real desktop shell.
  * Plain JavaScript without dependencies, since nothing is installed when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** On a Mac no browser stands on the path. */
+const MAC_BROWSERS = ['Google Chrome', 'Chromium'].map(
+  (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+)
 
 const say = (text) => console.log(`[setup] ${text}`)
 
 const run = (program, args, env = {}) =>
   execFileSync(program, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
 
-/** The browser that the windows are made of: the one named in OA_BROWSER, else one on the path. */
+/** How to start npm, which is no program but a script on Windows: as it started this command. */
+export function npm(...args) {
+  const script = process.env.npm_execpath
+  return script ? [process.execPath, [script, ...args]] : ['npm', args]
+}
+
+/** The program of the real desktop shell, which is fetched when it is first asked for. */
+export const realShell = () => createRequire(import.meta.url)('electron')
+
+/** On Linux the stand-in does, unless `npx install-electron` has fetched the real one. */
+export const hasRealShell = () =>
+  process.platform !== 'linux' || existsSync(join(root, 'node_modules', 'electron', 'dist'))
+
+/** The browser of the stand-in's windows: the one named in OA_BROWSER, else one that is installed. */
 export function findBrowser() {
   if (process.env.OA_BROWSER) return process.env.OA_BROWSER
   const folders = (process.env.PATH ?? '').split(delimiter)
@@ -24,7 +43,7 @@ export function findBrowser() {
     const folder = folders.find((each) => existsSync(join(each, name)))
     if (folder) return join(folder, name)
   }
-  return null
+  return (process.platform === 'darwin' && MAC_BROWSERS.find((each) => existsSync(each))) || null
 }
 
 function hasFont(pattern) {
@@ -38,7 +57,7 @@ function installPackages() {
   const mark = join(root, 'node_modules', '.installed')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
   say('installing the npm packages')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  run(...npm('ci', '--no-audit', '--no-fund', '--loglevel=error'))
   writeFileSync(mark, wanted)
 }
 
@@ -65,7 +84,9 @@ function installSystemPackages() {
   run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], quiet)
 }
 
-export function setUp() {
+/** Windows are made of a browser or of the real shell; some commands open none. */
+export function setUp(windows) {
   installPackages()
-  installSystemPackages()
+  if (windows === 'browser') installSystemPackages()
+  if (windows === 'shell') realShell()
 }

@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events'
 import { stopBrowser } from './browser'
 import { openDrawingDesk } from './drawing_desk'
 import { isPrevented } from './events'
-import { folderOf, name, version } from './folders'
+import { folderOf, moveFolder, name, version } from './folders'
 import type { PartOf } from './real'
 import { holdSingleStart } from './single_start'
 import { openTrayWindow } from './tray_window'
@@ -38,6 +38,7 @@ const calls = {
   isPackaged: false,
   getVersion: () => version,
   getPath: folderOf,
+  setPath: moveFolder,
   setAppUserModelId: () => undefined,
 
   requestSingleInstanceLock: () =>

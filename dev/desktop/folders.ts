@@ -1,5 +1,5 @@
 /** The folders that the shell names to the client. OA_DATA_DIR moves all that it writes elsewhere. */
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -23,12 +23,17 @@ const appData =
 const folders = new Map([
   ['appData', appData],
   ['userData', join(appData, name)],
-  ['logs', join(appData, name, 'logs')],
   ['home', homedir()],
   ['temp', tmpdir()],
   ['exe', process.execPath],
   ['downloads', own ? join(own, 'downloads') : join(homedir(), 'Downloads')],
 ])
+
+/** Like the real one, it takes no folder that isn't there. */
+export function moveFolder(which: string, path: string) {
+  if (!existsSync(path)) throw new Error(`Failed to set path '${which}'`)
+  folders.set(which, path)
+}
 
 export function folderOf(which: string): string {
   const folder = folders.get(which)

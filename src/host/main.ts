@@ -5,7 +5,7 @@ import { withinSpeakHours } from '../core/local_behavior'
 import { EVENTS } from '../shared/channels'
 import { createAnswers } from './answers'
 import { createAssistant } from './assistant/assistant'
-import { resource, userFile } from './base/client_files'
+import { chooseUserFolder, resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
 import { createMarker } from './base/marker'
 import { warn } from './base/warn'
@@ -29,7 +29,8 @@ import { createTrayHint } from './windows/tray_hint'
 const EXPIRY_CHECK_MS = 60_000
 
 async function boot() {
-  Menu.setApplicationMenu(null)
+  // On a Mac the keys for copying, pasting and quitting belong to the menu.
+  if (process.platform !== 'darwin') Menu.setApplicationMenu(null)
   const config = loadAppConfig(app.isPackaged)
   const loginItem = createLoginItem({
     app,
@@ -149,6 +150,7 @@ function watchExpiry(
 }
 
 app.setAppUserModelId(APP_ID)
+chooseUserFolder()
 if (app.requestSingleInstanceLock()) {
   // The client goes on in the tray.
   app.on('window-all-closed', () => undefined)

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { runLegacyCleanup } from './legacy_cleanup'
 import type { LegacyCleanupDeps } from './legacy_cleanup'
@@ -36,7 +37,7 @@ test('what earlier builds left is removed once', () => {
     '已删除旧名下的开机自启项：electron.app.鹭伴',
     '已按新名称重建开机自启项',
   ])
-  expect(deps.removeFile).toHaveBeenCalledExactlyOnceWith('/appdata/鹭伴/molvan_token.bin')
+  expect(deps.removeFile).toHaveBeenCalledExactlyOnceWith(join('/appdata/鹭伴/molvan_token.bin'))
   expect(deps.setAutoLaunch).toHaveBeenCalledExactlyOnceWith(true)
   expect(done.write).toHaveBeenCalledExactlyOnceWith('1970-01-01T00:00:00.000Z\n')
 
@@ -45,7 +46,11 @@ test('what earlier builds left is removed once', () => {
 })
 
 test.each<[string, Partial<LegacyCleanupDeps>, string[]]>([
-  ['the token file of this very client stays', { userData: '/AppData/鹭伴/', runValues: null }, []],
+  [
+    'the token file of this very client stays',
+    { userData: join('/AppData/鹭伴/'), runValues: null },
+    [],
+  ],
   [
     'files and login items that resist',
     { removeFile: boom, runValues: { has: () => true, remove: boom } },

@@ -112,7 +112,9 @@ test('a login is proved, kept over a restart, and ended', async () => {
 
   const [file = ''] = readdirSync(folder)
   expect(file).toBe('molvan_token.bin')
-  expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
+  // Windows has no such modes.
+  if (process.platform !== 'win32')
+    expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
   expect(readFileSync(join(folder, file)).includes(SECRET)).toBe(false)
   expect(JSON.stringify([states, warn.mock.calls, session.state()])).not.toContain(SECRET)
 
