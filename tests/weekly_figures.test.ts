@@ -54,6 +54,9 @@ test('a boss fills in the week’s figures, whatever comes in between, and head 
   await main.getByRole('button', { name: '提交核验' }).click()
   await main.getByText('提交了 1 道').waitFor()
   await main.getByText('推广花费比上周少了九成').waitFor()
+  await expect
+    .poll(() => field(0).evaluate((refused) => refused === document.activeElement))
+    .toBe(true)
   await main.evaluate(() => mv.pollNow())
   await main.getByRole('button', { name: '刷新' }).click()
   await main.getByText('推广花费比上周少了九成').waitFor()

@@ -47,13 +47,17 @@ const withAnswer =
 export function createAnswering(deps: AnsweringDeps) {
   const { requests, written, person, now, toast, changed, mine } = deps
   const items = computed(() => mine.state.data?.items ?? [])
-  const fillable = computed(() => items.value.filter(isFillable))
+  const answers = computed(() =>
+    items.value
+      .filter(isFillable)
+      .map(({ id, kind }) => ({ id, values: enteredValues(kind, written.entryOf(id).texts) })),
+  )
 
   const off = computed(() => {
     if (isReadOnly(person())) return VIEW_READ_ONLY
     if (written.runner.progress.busy) return '正在提交，请稍等'
     if (mine.state.kind === 'loading') return '正在取核验题，暂时不能提交'
-    if (fillable.value.length > 0) return ''
+    if (answers.value.length > 0) return ''
     return items.value.length === 0
       ? '本期没有发下核验题，暂时不能提交'
       : '本期没有可填写的核验题，暂时不能提交'
@@ -64,8 +68,7 @@ export function createAnswering(deps: AnsweringDeps) {
     if (off.value) return null
     const ready: { readonly id: number; readonly values: EnteredValues }[] = []
     let stuck: number | null = null
-    for (const { id, kind } of fillable.value) {
-      const values = enteredValues(kind, written.entryOf(id).texts)
+    for (const { id, values } of answers.value) {
       if (values) ready.push({ id, values })
       else {
         stuck = id
@@ -75,16 +78,14 @@ export function createAnswering(deps: AnsweringDeps) {
 
     const send = async ({ id, values }: (typeof ready)[number]) => {
       const answer = await requests.submit(id, values)
-      if (answer.ok) {
-        mine.change(withAnswer(id, values, new Date(now()).toISOString()))
-        written.forget(id)
-      }
+      if (answer.ok) mine.change(withAnswer(id, values, new Date(now()).toISOString()))
       return answer
     }
     const sent = await written.runner.run(ready, send, { endsAtFailure: true })
-    if (sent === null) return null
+    const refused = sent?.failed[0]
+    // Who has to log in again finds everything as it was.
+    if (sent === null || refused?.result.status === 401) return null
 
-    const [refused] = sent.failed
     if (refused) stuck = refused.item.id
     if (refused) written.refuse(refused.item.id, whyRefused(refused.result))
     else if (stuck !== null) written.refuse(stuck, INCOMPLETE)
@@ -108,6 +109,8 @@ export function createAnswering(deps: AnsweringDeps) {
   return reactive({
     /** Why nothing can be sent. */
     off,
+    /** How many wait to be sent. */
+    complete: computed(() => answers.value.filter(({ values }) => values !== null).length),
     submit,
     isRefused,
     progress: written.runner.progress,

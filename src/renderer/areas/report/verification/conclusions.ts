@@ -109,6 +109,7 @@ export interface DetailRow {
   readonly entered: string
   readonly system: string
   readonly difference: string
+  /** Whether the difference counts: a small one may not. */
   readonly differs: boolean
   readonly note: string
 }
@@ -128,7 +129,7 @@ export const detailRows = ({ items }: VerificationCompany): DetailRow[] =>
         entered: verificationNumber(entered, type),
         system: verificationNumber(system, type),
         difference: apart === null ? DASH : verificationNumber(apart / 100, type),
-        differs: apart !== null && apart !== 0,
+        differs: Boolean(apart) && verificationResult(item) === '对不上',
         note: [verificationPeriod(item), item.sourceNote].filter(Boolean).join(' · '),
       }
     }),

@@ -102,6 +102,7 @@ describe('what head office reads', () => {
       company([
         shipment({ count: 10, amount: '100' }, { count: 12, amount: 99.5 }),
         shipment({ count: 3, amount: '0.30' }, { amount: 0.1 + 0.2 }),
+        summaryItem({ values: { amount: '12.25' } }),
       ]),
     )
     const rows = companies.flatMap(detailRows)
@@ -110,6 +111,7 @@ describe('what head office reads', () => {
       ['￥0.50', true],
       ['—', false],
       ['￥0.00', false],
+      ['-￥0.25', false],
     ])
   })
 })

@@ -27,7 +27,7 @@ const mineWords: Words = (failure) =>
 
 /** The weekly questions: people answer their own, and head office sees how all of them compare. */
 export function createVerification(deps: VerificationDeps) {
-  const { requests, person, now } = deps
+  const { requests, written, person, now } = deps
   const access = verificationAccess(person())
   const weekBack = (back: number) => addDays(mondayOf(shanghaiDate(0, now())), -7 * back)
   const state = shallowReactive({
@@ -43,7 +43,10 @@ export function createVerification(deps: VerificationDeps) {
     scope,
     async ask(week) {
       state.week = week
-      return readAnswer(await requests.mine(week), parseVerificationMine, mineWords)
+      const read = readAnswer(await requests.mine(week), parseVerificationMine, mineWords)
+      const answered = read.data?.items.filter(({ submitted }) => submitted) ?? []
+      written.forget(answered.map(({ id }) => id))
+      return read
     },
   })
   const summary = createLoad({

@@ -49,9 +49,9 @@ function createWritten(person: string, who: () => unknown) {
       entries.set(id, { ...entryOf(id), problem })
       keep()
     },
-    forget(id: number) {
-      entries.delete(id)
-      keep()
+    /** For questions that have an answer. */
+    forget(ids: readonly number[]) {
+      if (ids.filter((id) => entries.delete(id)).length > 0) keep()
     },
   })
 }
