@@ -50,14 +50,19 @@ async function drawingProcesses(browser: Browser) {
 
 /** Chromium doesn't tell which process draws a page: it is the one that works when the page does. */
 async function processOf(browser: Browser, page: Page): Promise<number> {
-  const before = new Map((await drawingProcesses(browser)).map(({ id, cpuTime }) => [id, cpuTime]))
-  await page.evaluate(() => {
-    for (const end = performance.now() + 500; performance.now() < end;);
-  })
-  const worked = (await drawingProcesses(browser))
-    .map(({ id, cpuTime }) => ({ id, seconds: cpuTime - (before.get(id) ?? cpuTime) }))
-    .sort((a, b) => b.seconds - a.seconds)
-  return worked[0]?.id ?? 0
+  for (;;) {
+    const before = new Map(
+      (await drawingProcesses(browser)).map(({ id, cpuTime }) => [id, cpuTime]),
+    )
+    await page.evaluate(() => {
+      for (const end = performance.now() + 500; performance.now() < end;);
+    })
+    const [most, next] = (await drawingProcesses(browser))
+      .map(({ id, cpuTime }) => ({ id, seconds: cpuTime - (before.get(id) ?? cpuTime) }))
+      .sort((a, b) => b.seconds - a.seconds)
+    // A window that still loads works as well, and would be taken for this one.
+    if (most && most.seconds > 4 * (next?.seconds ?? 0)) return most.id
+  }
 }
 
 /**
