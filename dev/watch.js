@@ -25,6 +25,8 @@ const widerPolicy = {
 
 /** Answers the address of the pages, which show a change without being loaded anew. */
 export async function servePages() {
+  // Building the service has set it to production, where each change loads the window anew.
+  process.env.NODE_ENV = 'development'
   const server = await createServer({
     plugins: [widerPolicy],
     server: { host: '127.0.0.1', port: 5173 },
