@@ -60,7 +60,7 @@ async function boot() {
     openPage: (page) => windows.openPage({ page }),
     openFeedback: windows.openFeedback,
     canDraw: session.canDraw,
-    openDrawing: windows.openDrawing,
+    startDrawing: windows.startDrawing,
     isAutoLaunch: loginItem.isAutoLaunch,
     setAutoLaunch: loginItem.setAutoLaunch,
     checkUpdate: updates.checkAndTell,

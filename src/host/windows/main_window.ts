@@ -96,7 +96,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       sendToMain(EVENTS.openFeedback, null)
     },
     /** The page starts the drawing application, since it shows what can come of that. */
-    openDrawing() {
+    startDrawing() {
       showMainWindow()
       sendToMain(EVENTS.pixoraOpen, null)
     },

@@ -22,7 +22,7 @@ function setUp() {
     openPage: vi.fn(),
     openFeedback: vi.fn(),
     canDraw: vi.fn(() => false),
-    openDrawing: vi.fn(),
+    startDrawing: vi.fn(),
     isAutoLaunch: () => true,
     setAutoLaunch: vi.fn(),
     checkUpdate: vi.fn(),
@@ -98,7 +98,7 @@ test('only who may draw gets the drawing application in the menu', () => {
   actions.canDraw.mockReturnValue(true)
   expect(openMenu().indexOf(row)).toBe(openMenu().indexOf('意见反馈') + 1)
   choose(row)
-  expect(actions.openDrawing).toHaveBeenCalledOnce()
+  expect(actions.startDrawing).toHaveBeenCalledOnce()
 })
 
 test('focus mode is switched from the tray, and told there while it lasts', () => {

@@ -10,7 +10,7 @@ export interface TrayActions {
   readonly openFeedback: () => void
   /** Whether the person may use the drawing application. */
   readonly canDraw: () => boolean
-  readonly openDrawing: () => void
+  readonly startDrawing: () => void
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => void
   readonly checkUpdate: () => void
@@ -77,7 +77,7 @@ export function buildMenu(
     { label: '工作计划', click: () => actions.openPage('plan') },
     { label: '意见反馈', click: actions.openFeedback },
     ...(actions.canDraw()
-      ? [{ label: '打开 Pixora 澜图工坊客户端', click: actions.openDrawing }]
+      ? [{ label: '打开 Pixora 澜图工坊客户端', click: actions.startDrawing }]
       : []),
     { type: 'separator' },
     focusRow(actions),

@@ -23,7 +23,7 @@ function orderSiteUrl(): string | null {
 }
 
 /** Starts the drawing application. What has to be done first is done on the client's own screen. */
-async function openDrawing() {
+async function startDrawing() {
   const { column, tab } = tdRoute
   await drawingLaunch.start()
   // It can take seconds: who has gone elsewhere, or begun to write, stays there.
@@ -56,7 +56,7 @@ const JUMPS: Readonly<Record<string, Jump>> = Object.freeze({
     leadsOut: () => tdRoleOf(store.auth.me) !== 'admin',
     go: () => openInBrowser(siteEntryUrl('ai'), '选品中心', 'xuanpin'),
   },
-  draw: { leadsOut: always, go: openDrawing },
+  draw: { leadsOut: always, go: startDrawing },
 })
 
 /** What a column jumps by; the same as its own name for most. */

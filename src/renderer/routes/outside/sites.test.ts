@@ -16,12 +16,22 @@ afterEach(() => {
 })
 
 test.each([
-  [null, undefined, '日报的地址没登记，请联系管理员'],
-  ['https://a.example', () => Promise.resolve({ kind: 'browser' }), '已在浏览器打开日报'],
-  ['https://b.example', () => Promise.resolve({ kind: 'none' }), '日报暂时打不开，请联系管理员'],
-  ['https://c.example', () => Promise.reject(new Error('x')), '日报暂时打不开，请联系管理员'],
-])('tells how opening %s went', async (url, openLink, text) => {
+  [null, undefined, '日报的地址没登记，请联系管理员', 'unknown'],
+  ['https://a.example', () => Promise.resolve({ kind: 'browser' }), '已在浏览器打开日报', 'ok'],
+  [
+    'https://b.example',
+    () => Promise.resolve({ kind: 'blocked' }),
+    '日报暂时打不开，请联系管理员',
+    'blocked',
+  ],
+  [
+    'https://c.example',
+    () => Promise.reject(new Error('x')),
+    '日报暂时打不开，请联系管理员',
+    'failed',
+  ],
+])('tells how opening %s went', async (url, openLink, text, answer) => {
   vi.stubGlobal('mv', { openLink })
-  await openInBrowser(url, '日报', 'ribao')
+  expect(await openInBrowser(url, '日报', 'ribao')).toBe(answer)
   expect(toasts.value.at(-1)?.text).toBe(text)
 })
