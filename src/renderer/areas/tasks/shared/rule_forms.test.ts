@@ -4,6 +4,7 @@ import {
   fieldsFor,
   formBody,
   missingLabels,
+  requiredKeys,
   ruleChoice,
   ruleFormsOf,
   ruleOfRow,
@@ -19,6 +20,12 @@ const forms =
         field('哪天', { type: 'date', required_when: { key: '怎么处理', value: 'clear' } }),
         field('通知仓库', { type: 'bool', required: true }),
         field('渠道', { type: 'multi', required: true }),
+      ],
+    },
+    switched: {
+      fields: [
+        field('降价', { type: 'bool' }),
+        field('为什么不降', { required_when: { key: '降价', value: false } }),
       ],
     },
     broken: { title: '坏的', fields: {} },
@@ -37,6 +44,14 @@ test('a field is missing while it has to be filled and says nothing', () => {
     通知仓库: false,
     渠道: ['a'],
   })
+})
+
+test('a switch that nobody has touched is off, and asks for what it does then', () => {
+  const fields = fieldsFor(forms, 'switched')
+  expect([{}, { 降价: true }].map((values) => [...requiredKeys(fields, values)])).toEqual([
+    ['为什么不降'],
+    [],
+  ])
 })
 
 test.each([

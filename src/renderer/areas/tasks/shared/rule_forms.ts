@@ -75,14 +75,21 @@ const isMissing = (type: string, value: unknown) => {
   )
 }
 
-export const isRequired = ({ required, requiredWhen }: RuleField, values: RuleFormValues) =>
-  required || (requiredWhen !== null && own(values, requiredWhen.key) === requiredWhen.value)
-
-/** The fields that have to be filled now and aren't. */
-export const missingFields = (fields: readonly RuleField[], values: RuleFormValues) =>
-  fields.filter(
-    (field) => isRequired(field, values) && isMissing(field.type, own(values, field.key)),
+/** The fields that have to be filled now. */
+export function requiredKeys(fields: readonly RuleField[], values: RuleFormValues) {
+  const whole = wholeValues(fields, values)
+  const asked = fields.filter(
+    ({ required, requiredWhen }) =>
+      required || (requiredWhen !== null && own(whole, requiredWhen.key) === requiredWhen.value),
   )
+  return new Set(asked.map(({ key }) => key))
+}
+
+/** Those of them that aren't filled. */
+export function missingFields(fields: readonly RuleField[], values: RuleFormValues) {
+  const required = requiredKeys(fields, values)
+  return fields.filter(({ key, type }) => required.has(key) && isMissing(type, own(values, key)))
+}
 
 export const missingLabels = (fields: readonly RuleField[], values: RuleFormValues): string[] =>
   missingFields(fields, values).map(({ label }) => label)

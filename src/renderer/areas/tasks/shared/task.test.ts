@@ -10,7 +10,10 @@ const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as TodoTask
 test('one task that cannot be read spoils its page', () => {
   expect(taskPageOf({ items: [RAW, { ...RAW, detail: null }] })).toBeNull()
   expect(taskPageOf({ items: [RAW] })).toMatchObject({ total: 1, counts: {}, next: null })
-  expect(taskPageOf({ items: [], total: 3, next_cursor: '' })).toMatchObject({ total: 3, next: '' })
+  expect(taskPageOf({ items: [], total: 3, next_cursor: '' })).toMatchObject({
+    total: 3,
+    next: null,
+  })
 })
 
 test('what is only for information is neither late nor nudged', () => {

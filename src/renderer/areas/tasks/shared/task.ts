@@ -56,7 +56,7 @@ export function taskPageOf(raw: unknown): TodoTaskPage | null {
     items,
     total: num(raw.total) ?? items.length,
     counts: obj(raw.counts) ?? {},
-    next: str(raw.next_cursor),
+    next: filled(raw.next_cursor),
   }
 }
 

@@ -5,7 +5,7 @@ import type { Loaded } from '../../../base/models/loaded'
 import { readPages } from '../../../base/models/pages'
 import type { ScreenView } from '../../../base/models/screen_means'
 import type { Params } from '../../../base/requests/api'
-import { textByStatus } from '../../../base/requests/status_text'
+import { textByStatus, withUnreadable } from '../../../base/requests/status_text'
 import type { StatusTexts, Words } from '../../../base/requests/status_text'
 import { taskPageOf } from './task'
 import type { TodoTaskPage } from './task'
@@ -19,7 +19,6 @@ const FAILURES: StatusTexts = {
   403: '没有权限查看',
   404: '接口未开通',
   '5xx': '数据服务暂时不可用',
-  unreadable: '任务分页格式不完整，请重试',
 }
 
 /** Why tasks could not be loaded, by status alone. */
@@ -47,7 +46,7 @@ export async function allTaskPages(
   const readAll = () =>
     readPages<TodoTaskPage>({
       reading,
-      words,
+      words: withUnreadable(words, '任务分页格式不完整，请重试'),
       ask: (cursor) =>
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,

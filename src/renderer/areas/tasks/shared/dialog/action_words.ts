@@ -57,7 +57,7 @@ export function wordsFor(subject: ActionSubject) {
     lead: [rowsText(subject), lead].filter(Boolean).join(' · '),
     question:
       rows.length > 0 || ASKS_AGAIN.includes(kind)
-        ? `确认${title}这件任务？动作会往时间线追加一条，之后不能改。`
+        ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`
         : undefined,
     conclusion: CONCLUSIONS[kind],
     done: `已${title}`,
