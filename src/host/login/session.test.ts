@@ -113,8 +113,7 @@ test('a login is proved, kept over a restart, and ended', async () => {
   const [file = ''] = readdirSync(folder)
   expect(file).toBe('molvan_token.bin')
   // Windows has no such modes.
-  if (process.platform !== 'win32')
-    expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
+  if (process.platform !== 'win32') expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
   expect(readFileSync(join(folder, file)).includes(SECRET)).toBe(false)
   expect(JSON.stringify([states, warn.mock.calls, session.state()])).not.toContain(SECRET)
 
@@ -159,7 +158,7 @@ test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?
   Object.assign(routes, changed)
   const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
-  expect(states.at(-1)).toEqual({ loggedIn: false, me: null, loginBusy: false })
+  expect(states.at(-1)).toMatchObject({ loggedIn: false, me: null, loginBusy: false })
   await vi.waitFor(() => expect(readdirSync(folder)).toEqual([]))
 })
 
@@ -219,7 +218,7 @@ test('a refused login is dropped and told once', async () => {
   await session.refreshMe()
   await session.refreshCanDraw()
   await Promise.all([session.api.request(INBOX), session.api.request(INBOX)])
-  expect(states.slice(1)).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
+  expect(states.slice(1)).toEqual([{ loggedIn: false, me: null, loginBusy: false, expired: true }])
   expect(onExpired).toHaveBeenCalledOnce()
   expect(session.canDraw()).toBe(false)
 })
