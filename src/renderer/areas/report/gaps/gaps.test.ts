@@ -54,7 +54,7 @@ describe('what the dashboard tells', () => {
   ])('%s is no sign that nothing is missing', (_, block, why) => {
     const answer = read(block)
     expect([answer.gaps.rows, answer.gaps.message]).toEqual([null, why])
-    expect(doubtsAbout(answer)).toContain(`缺口：${why}`)
+    expect(doubtsAbout(answer)).toBe(`缺口数据没取到：${why}`)
   })
 
   test('old data are shown, and said to be old', () => {

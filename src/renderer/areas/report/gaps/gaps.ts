@@ -138,12 +138,13 @@ export function doubtsAbout({ gaps: gap, lights }: DataGaps): string {
     { name: '停更', ...lights },
   ]
   const lacking = parts.filter(({ rows }) => rows === null)
-  if (lacking.length > 0) {
+  if (lacking.length === parts.length) {
     const why = lacking.map(({ name, message }) => `${name}：${message}`).join('；')
     return `数据没取到，暂时不能判断缺口和补录任务（${why}）。`
   }
-  return parts
-    .filter(({ isOld }) => isOld)
-    .map(({ name, message }) => `${name}数据是缓存${message && `：${message}`}`)
-    .join('；')
+  const old = parts.filter(({ rows, isOld }) => rows !== null && isOld)
+  return [
+    ...lacking.map(({ name, message }) => `${name}数据没取到：${message}`),
+    ...old.map(({ name, message }) => `${name}数据是缓存${message && `：${message}`}`),
+  ].join('；')
 }

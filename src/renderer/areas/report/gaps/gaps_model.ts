@@ -98,6 +98,7 @@ export function createGaps(deps: GapsDeps) {
       ? `停更的 ${lightRows.value.length} 项还没有分到具体缺口和负责人，所以缺口清单暂时列不出来；「停更明细」里有这些项。`
       : '现在没有数据缺口；有新缺口会出现在这里。'
   })
+
   return reactive({
     isHq,
     companyId,
@@ -118,8 +119,8 @@ export function createGaps(deps: GapsDeps) {
       for (const load of [data, tasks, done]) if (load.state.text) void load.load()
     },
     exportGaps() {
-      const why =
-        data.state.text || (data.state.data?.gaps.rows ? '' : data.state.data?.gaps.message)
+      const gaps = data.state.data?.gaps
+      const why = data.state.text || (gaps?.rows ? '' : (gaps?.message ?? '还在取，请稍候'))
       const { companies, places } = gapCount.value
       saveRows(deps, {
         name: `缺数补录_${shanghaiDate(0, now())}`,

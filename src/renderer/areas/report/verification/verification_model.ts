@@ -1,6 +1,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { addDays, mondayOf, shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/models/load'
+import type { Load } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -24,6 +25,9 @@ export interface VerificationDeps
 const NOT_YOURS = '当前账号不能做数据核验；只有总部和分公司老板可以填写。'
 const mineWords: Words = (failure) =>
   [401, 403].includes(failure.status) ? NOT_YOURS : reportFailureText(failure)
+
+const lackOf = ({ kind, text }: Load<unknown>['state']) =>
+  kind === 'loading' ? '正在取核验任务，请稍候' : text
 
 /** The weekly questions: people answer their own, and head office sees how all of them compare. */
 export function createVerification(deps: VerificationDeps) {
@@ -79,14 +83,14 @@ export function createVerification(deps: VerificationDeps) {
   const resultOf = (item: VerificationItem) => {
     if (!item.submitted) return '待填写'
     const other = compared.value.get(item.id)
-    return other ? verificationResult(other) : '已填写'
+    return other?.submitted ? verificationResult(other) : '已填写'
   }
 
   const answering = createAnswering({ ...deps, mine })
 
   function exportSummary() {
     const name = `数据核验_${shanghaiDate(0, now())}`
-    if (access === 'hq' && summary.state.data)
+    if (access === 'hq' && (summary.state.data || items.value.length === 0))
       return saveRows(deps, {
         name,
         rows: companies.value,
@@ -98,7 +102,7 @@ export function createVerification(deps: VerificationDeps) {
           ['对不上', ({ bad }) => bad],
           ['核对结论', ({ result }) => result],
         ],
-        lacks: summary.state.text,
+        lacks: lackOf(summary.state),
         none: '现在没有可导出的核对结论',
         done: () => '已导出核对结论',
       })
@@ -111,7 +115,7 @@ export function createVerification(deps: VerificationDeps) {
         ['日期段', verificationPeriod],
         ['填写状态', ({ submitted }) => (submitted ? '已填写' : '还没填')],
       ],
-      lacks: mine.state.text,
+      lacks: lackOf(mine.state),
       none: '现在没有可导出的核验题',
       done: () => '已导出核验题',
     })
