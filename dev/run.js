@@ -1,4 +1,4 @@
-/** The project's commands: `npm start`, `npm run dev`, `npm run client`, `npm test`, `npm run bench`. */
+/** The project's commands: `npm start`, `npm run dev`, `npm run client`, `npm test`, `npm run bench`, `npm run package`. */
 import { spawn, spawnSync } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { hasRealShell, npm, realShell, setUp } from './setup.js'
@@ -74,10 +74,14 @@ const COMMANDS = {
     must(...npm('exec', '--', 'vite', 'build', '--config', 'dev/bench/vite.config.ts'))
     must(...npm('exec', '--', 'vitest', 'run', '--project', 'bench'))
   },
+  package() {
+    must(process.execPath, ['dev/build.js', '--release'])
+    must(...npm('exec', '--', 'electron-builder', '--win', '--x64', '--config', 'dev/installer.ts'))
+  },
 }
 
 const command = process.argv[2]
 /** What is tested and measured is the stand-in, everywhere. */
-const WINDOWS = { test: isWindows ? 'none' : 'browser', bench: 'browser' }
+const WINDOWS = { test: isWindows ? 'none' : 'browser', bench: 'browser', package: 'none' }
 setUp(WINDOWS[command] ?? (process.platform === 'linux' ? 'browser' : 'shell'))
 await COMMANDS[command]()
