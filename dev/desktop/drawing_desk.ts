@@ -43,15 +43,19 @@ export function openLaunchAddress(url: string) {
 }
 
 export function openDrawingDesk() {
-  if (process.platform === 'win32') return
   const home = join(folderOf('userData'), 'drawing')
+  process.env.LOCALAPPDATA = home
+  // The sample is a script that Windows doesn't run, and the registry there is the person's own.
+  if (process.platform === 'win32') return
   system = join(home, 'System32')
   rmSync(home, { recursive: true, force: true })
   mkdirSync(system, { recursive: true })
   writeFileSync(join(system, 'reg.exe'), REG_TOOL, { mode: 0o755 })
 
   const place = join(tmpdir(), `oa-drawing-${process.pid}.sock`)
-  rmSync(place, { force: true })
+  const clear = () => rmSync(place, { force: true })
+  clear()
+  process.on('exit', clear)
   const server = createServer((program) => {
     const isLoggedIn = isOpen() && window?.url().includes(LOGGED_IN) === true
     program.on('error', () => undefined)
@@ -66,7 +70,6 @@ export function openDrawingDesk() {
 
   Object.assign(process.env, {
     SystemRoot: home,
-    LOCALAPPDATA: home,
     [DESK_PLACE]: place,
     OA_DRAWING_NODE: process.execPath,
     OA_DRAWING_PROGRAM: PROGRAM,

@@ -24,7 +24,7 @@ const folders = new Map([
   ['appData', appData],
   ['userData', join(appData, name)],
   ['home', homedir()],
-  ['temp', tmpdir()],
+  ['temp', own ? join(own, 'temp') : tmpdir()],
   ['exe', process.execPath],
   ['downloads', own ? join(own, 'downloads') : join(homedir(), 'Downloads')],
 ])

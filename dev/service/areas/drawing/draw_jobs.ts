@@ -11,6 +11,8 @@ import type { TodoBook } from '../tasks/todo_book'
 const JOBS = 60
 const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 const USES = ['主图', '详情图', '场景图']
+/** Work for which one needs a picture. */
+const NEEDS_PICTURE = /首图|推广|活动/
 /** The newest ones are still at work. */
 const LATEST = ['queued', 'running', 'submitted']
 
@@ -20,14 +22,14 @@ export function createDrawJobRoutes(now: () => number, todos: TodoBook): Routes<
     const chance = createChance(seedOf(`${viewer.self.name}draw`))
     const tasks = todos
       .open(viewer)
-      .filter((todo) => todos.isMine(viewer, todo))
+      .filter((todo) => todos.isMine(viewer, todo) && NEEDS_PICTURE.test(todo.title))
       .flatMap(({ id, title }) => {
         const goods = GOODS.find((name) => title.includes(name))
-        return goods ? [{ id, title, goods }] : []
+        return goods ? [{ id, goods }] : []
       })
     let at = now() - 4 * MINUTE
     return Array.from({ length: JOBS }, (_, nth) => {
-      const task = nth % 3 === 1 ? null : (tasks[nth] ?? null)
+      const task = nth % 3 === 1 ? null : (tasks.shift() ?? null)
       const status = LATEST[nth] ?? (chance.happens(0.08) ? 'failed' : 'done')
       const job = {
         job_id: `d${String(9000 - nth)}`,
@@ -54,7 +56,7 @@ export function createDrawJobRoutes(now: () => number, todos: TodoBook): Routes<
 
     'GET /api/pixora/draw/prepare': ({ viewer, query }) => {
       const { id, title } = todos.find(viewer, query.get('task_id') ?? '')
-      return { task: { id, title }, missing: ['商品图还没有带过来'], reason: null }
+      return { task: { id, title }, missing: [], reason: null }
     },
 
     'GET /api/pixora/draw/:id': ({ viewer }, id) => {
