@@ -103,7 +103,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
 
   for (const number of [first, second]) await row(main, number).getByRole('checkbox').check()
   await button(main, '批量催办').click()
-  await main.getByText('1 件没催成', { exact: true }).waitFor()
+  await main.getByText('1 件没催成，').waitFor()
   await row(main, first).getByText('没办成：一小时内已经催过了').waitFor()
   expect(await row(main, first).getByRole('checkbox').isChecked()).toBe(true)
   expect(await row(main, second).getByRole('checkbox').isChecked()).toBe(false)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { shallowReactive } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
 import { personOf } from '../../../base/models/testing'
 import { listMeans, listed, paged } from '../task_list/testing'
@@ -7,15 +8,21 @@ import { createDispatched } from './dispatched_model'
 const COUNTS = { open: 3, in_progress: 2, blocked: 1, check: 1, overdue: 2 }
 const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 'check'].map(
   (status, at) =>
-    listed(at + 1, { status, overdue: at === 0 || at === 5, actions: at < 6 ? ['nudge'] : [] }),
+    listed(at + 1, {
+      title: `任务 ${at + 1}`,
+      status,
+      overdue: at === 0 || at === 5,
+      actions: at < 6 ? ['nudge'] : [],
+    }),
 )
 
 async function open(items = ITEMS, counts: Readonly<Record<string, number>> = COUNTS) {
   const { means, noted } = listMeans(personOf('branch_boss'))
   const nudged: unknown[] = []
-  const world = { refuses: 0 }
+  const world = shallowReactive({ refuses: 0, endedOpens: true })
   const model = createDispatched({
     ...means,
+    endedOpens: () => world.endedOpens,
     todos: {
       list: async () => paged(items, counts),
       nudge: async (id) => {
@@ -51,6 +58,15 @@ test('a count that is missing is no zero', async () => {
     value: '3',
     note: '逾期缺数 · 没人接要改派',
   })
+})
+
+test('nobody is sent to ended tasks who cannot open them', async () => {
+  const { shown, world } = await open()
+  expect(shown.words.groups).toHaveLength(5)
+  world.endedOpens = false
+  expect(shown.words.groups.map(({ value }) => value)).toEqual(['all', 'wait', 'doing', 'check'])
+  expect(shown.words.tiles).toHaveLength(3)
+  expect(JSON.stringify(shown.words)).not.toContain('已结束与回查结果')
 })
 
 test('a stage, a state and a search narrow the list down', async () => {
@@ -93,5 +109,8 @@ test('nobody is nudged twice by a second try, or about what may not be nudged', 
   ticks.tick(new Set([2]))
   await nudgeTicked()
   expect(nudged).toEqual([1, 2, 2])
-  expect(noted).toEqual(['error: 2 件没催成', 'success: 已催 1 件'])
+  expect(noted).toEqual([
+    'warning: 2 件没催成，「任务 2」：刚催过，一小时后再催',
+    'success: 已催 1 件',
+  ])
 })

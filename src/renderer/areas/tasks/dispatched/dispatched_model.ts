@@ -12,10 +12,12 @@ import { dispatchedWords } from './dispatched_words'
 
 export interface DispatchedDeps extends TaskListMeans {
   readonly todos: Pick<TodoApi, 'list' | 'nudge'>
+  /** Whether the person can open the screen of ended tasks. */
+  readonly endedOpens: () => boolean
 }
 
 /** The unfinished tasks that the person gave to others, and reminding those who have them. */
-export function createDispatched({ todos, ...means }: DispatchedDeps) {
+export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps) {
   const { who, toast } = means
   const state = shallowReactive({ stage: 'all', filter: NO_FILTER })
   const common = createTaskList(
@@ -51,7 +53,7 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
     })
     if (!result) return
     const failures = result.failed.length + result.left
-    if (failures > 0) toast.error(`${failures} 件没催成`)
+    if (failures > 0) toast.warning(`${failures} 件没催成，${result.first}`)
     else toast.success(`已催 ${result.done} 件`)
     void list.load()
   }
@@ -84,6 +86,7 @@ export function createDispatched({ todos, ...means }: DispatchedDeps) {
           everybody: common.place(common.everybody),
           missing: common.missing(),
           stage: state.stage,
+          endedOpens: endedOpens(),
           isFiltered:
             state.stage !== 'all' ||
             state.filter.status !== '' ||

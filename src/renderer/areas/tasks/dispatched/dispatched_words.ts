@@ -32,7 +32,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
     ...lateIn(stage.overdue),
   }))
 
-const tilesOf = ({ stages }: Progress, missing: string): StatTile[] =>
+const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
   stages.map(({ key, label, hint, count, overdue }) => {
     const late = overdue === null ? '逾期缺数' : `逾期 ${fmtNum(overdue)} 件`
     return {
@@ -51,6 +51,8 @@ export interface DispatchedView {
   readonly missing: string
   readonly stage: string
   readonly isFiltered: boolean
+  /** Whether the person can open the screen of ended tasks. */
+  readonly endedOpens: boolean
 }
 
 function emptyText({ stage, isFiltered, isHeadOffice, everybody }: DispatchedView): string {
@@ -62,9 +64,10 @@ function emptyText({ stage, isFiltered, isHeadOffice, everybody }: DispatchedVie
 }
 
 export function dispatchedWords(view: DispatchedView): ListWords {
-  const { progress, isHeadOffice, everybody } = view
+  const { isHeadOffice, everybody, endedOpens } = view
   const countText = countWith(view.missing)
-  const { all, overdue, stages } = progress
+  const { all, overdue } = view.progress
+  const stages = view.progress.stages.filter(({ key }) => endedOpens || key !== CLOSED)
   const countIn = (stage: string) =>
     countText(stages.find(({ key }) => key === stage)?.count ?? null)
   const late = countText(overdue)
@@ -83,15 +86,15 @@ export function dispatchedWords(view: DispatchedView): ListWords {
         ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
         : `你派给${everybody}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
     ],
-    tiles: tilesOf(progress, view.missing),
+    tiles: tilesOf(stages, view.missing),
     groupedBy: '按办到哪一步分',
-    groups: groupsOf(progress, countText),
-    groupsNote:
-      '只列还没结束的事；办完和回查结果在「已结束与回查结果」里看。负责人自己接的单不会出现在这里。',
+    groups: groupsOf({ all, overdue, stages }, countText),
+    groupsNote: `只列还没结束的事${endedOpens ? '；办完和回查结果在「已结束与回查结果」里看' : ''}。负责人自己接的单不会出现在这里。`,
     loading: '正在取我派出的清单',
     empty: emptyText(view),
     notes: ['催办会记到这件任务的时间线上', LATEST_STATE],
-    lacks:
-      '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。',
+    lacks: endedOpens
+      ? '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。'
+      : '',
   }
 }

@@ -41,7 +41,7 @@ test('a batch leaves ticked what is not done, each with its reason, and sends no
       return id === 3 ? refused(422, '先填客户联系记录') : answered()
     },
   }
-  expect(await run(batch)).toEqual({ done: 1, failed: ['先填客户联系记录'], left: 1 })
+  expect(await run(batch)).toMatchObject({ done: 1, failed: ['先填客户联系记录'], left: 1 })
   expect([...state.reasons]).toEqual([
     [2, '现在不能提交'],
     [3, '先填客户联系记录'],

@@ -64,9 +64,17 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       text: refusalText(answer),
     }))
     const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
-    reasons.value = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
+    const why = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
+    reasons.value = why
     ticks.tick([...ticks.state.ticked].filter((id) => !done.has(id)))
-    return { done: done.size, failed: failed.map(({ text }) => text), left: left.length }
+    const first = all.find(({ id }) => why.has(id))
+    return {
+      done: done.size,
+      failed: failed.map(({ text }) => text),
+      left: left.length,
+      /** The first task that was left as it was, and why; empty when all are done. */
+      first: first ? `「${first.title}」：${why.get(first.id)}` : '',
+    }
   }
 
   return Object.freeze({ state, tick: ticks.tick, progress, run: runBatch })
