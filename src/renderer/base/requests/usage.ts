@@ -16,7 +16,9 @@ export const appOpen = (): UsageEvent => ({ event: 'app_open' })
 export const appActive = (): UsageEvent => ({ event: 'app_active' })
 export const pageView = (page: PageKey): UsageEvent => ({ event: 'page_view', page })
 export const tabView = (tab: string): UsageEvent => ({ event: 'tab_view', props: { tab } })
-export const siteOpen = (site: string): UsageEvent => ({ event: 'site_open', props: { site } })
+/** The service knows these sites. One event that it doesn't know costs all that are sent with it. */
+export type Site = 'fenxi' | 'ribao' | 'order_upload' | 'xuanpin' | 'passport'
+export const siteOpen = (site: Site): UsageEvent => ({ event: 'site_open', props: { site } })
 export const todoAction = (action: 'postpone' | 'create'): UsageEvent => ({
   event: 'todo_action',
   props: { action },

@@ -1,6 +1,7 @@
 /** The sister sites of the OA. Their hosts are settings of the installation. */
 import { own } from '../../../core/tools/readers'
 import { siteOpen, track } from '../../base/requests/usage'
+import type { Site } from '../../base/requests/usage'
 import { store } from '../../base/store'
 import { toast } from '../../base/toasts'
 
@@ -35,7 +36,7 @@ export type SiteOpening = 'ok' | 'unknown' | 'blocked' | 'failed'
 export async function openInBrowser(
   url: string | null,
   name: string,
-  site: string,
+  site: Site,
   openedText = `已在浏览器打开${name}`,
 ): Promise<SiteOpening> {
   if (url === null) {
