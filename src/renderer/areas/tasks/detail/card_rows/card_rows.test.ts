@@ -3,16 +3,17 @@ import { shallowReactive } from 'vue'
 import { list } from '../../../../../core/tools/readers'
 import { notedMeans } from '../../../../base/models/testing'
 import { rowIdentity } from '../../shared/card_rows'
-import { createCardRows } from './card_rows_model'
+import { createCardRows, createRowOrder } from './card_rows_model'
 import { sampleSplit } from './testing'
 
 /** A task of seven rows, of which 3 and 6 are to be handled, 2 and 5 to be accepted. */
-function screen() {
+function screen(order = createRowOrder()) {
   const { means, noted, saved } = notedMeans()
   const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
   const model = createCardRows({
     ...means,
     task: () => page.task,
+    order,
     readOnly: () => page.readOnly,
     act: (action, rows) =>
       void noted.push(`${action} ${rows.map(({ row_key }) => row_key).join()}`),
@@ -59,10 +60,16 @@ test('a reread keeps filters, ticks and what is open, but for what was answered 
   expect(model.picked.map(({ row_key }) => row_key)).toEqual(['row5'])
   expect(model.shown.map(({ row_key }) => row_key)).toEqual(['row5'])
   expect(model.opened).toMatchObject({ row_key: 'row2', status: 'check' })
+})
 
-  page.task = sampleSplit(3, { id: 7 })
-  expect([model.picked, model.opened]).toEqual([[], null])
-  expect(model.filters).toMatchObject({ status: '', sort: '商品' })
+test('the next task is sorted as this one is, where it has the column', () => {
+  const order = createRowOrder()
+  const { model } = screen(order)
+  model.filters = { ...model.filters, query: '凳', sort: '商品', direction: 'desc' }
+  const next = screen(order)
+  expect(next.model.filters).toMatchObject({ query: '', sort: '商品', direction: 'desc' })
+  next.page.task = sampleSplit(0, { rows: [{ row_key: 'a', columns: {}, actions: [] }] })
+  expect(next.model.filters).toMatchObject({ sort: 'row_key', direction: 'desc' })
 })
 
 test('a row without a name goes by its place in the whole task', () => {

@@ -1,5 +1,5 @@
 /** The rows of a task: which are shown, which are ticked, and what is done with them. */
-import { computed, reactive, shallowReactive, toRef, watch } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import type { FilterField } from '../../../../kit/table/filter_fields'
 import type { RowAction } from '../../../../kit/table/row_action'
@@ -42,16 +42,21 @@ const shopOption = (value: string) => ({
   label: value === OFFLINE_ROWS ? '线下代发与其他' : value,
 })
 
+/** How people want rows sorted, whichever task they belong to. */
+export const createRowOrder = () => shallowReactive({ sort: BY_LABEL, direction: 'asc' })
+export type RowOrder = ReturnType<typeof createRowOrder>
+
 export interface CardRowsDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv'> {
+  readonly order: RowOrder
   readonly task: () => TodoTask
   readonly readOnly: () => boolean
   /** Asks what there is to say about it, and does it. */
   readonly act: (action: CardAction, rows: readonly CardRow[]) => void
 }
 
-export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRowsDeps) {
+export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: CardRowsDeps) {
   const state = shallowReactive({
-    filters: { ...NO_FILTERS, sort: BY_LABEL, direction: 'asc' },
+    filters: NO_FILTERS,
     /** Rows as they were when they were ticked: one that was answered since is another. */
     ticked: new Set() as ReadonlySet<RowKey>,
     /** The row that is shown in full. */
@@ -66,10 +71,14 @@ export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRows
     ...SORTS,
     ...columns.value.map((name) => ({ value: name, label: `按${name}` })),
   ])
-  const shown = computed(() =>
-    filterCardRows(rows.value, state.filters, state.filters.sort, state.filters.direction),
+  /** Not every task has the column by which the last one was sorted. */
+  const sort = computed(() =>
+    sorts.value.some(({ value }) => value === order.sort) ? order.sort : BY_LABEL,
   )
-  const clearFilters = () => void (state.filters = { ...state.filters, ...NO_FILTERS })
+  const shown = computed(() =>
+    filterCardRows(rows.value, state.filters, sort.value, order.direction),
+  )
+  const clearFilters = () => void (state.filters = NO_FILTERS)
 
   const picked = computed(() =>
     rows.value.filter((row) => row.actions.length > 0 && state.ticked.has(rowIdentity(row))),
@@ -90,20 +99,6 @@ export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRows
       null
     )
   })
-
-  watch(
-    () => task().id,
-    () => {
-      const { sort, direction } = state.filters
-      const isKnown = sorts.value.some(({ value }) => value === sort)
-      Object.assign(state, {
-        filters: { ...NO_FILTERS, sort: isKnown ? sort : BY_LABEL, direction },
-        ticked: new Set(),
-        opened: null,
-      })
-    },
-    { flush: 'sync' },
-  )
 
   const fields = computed((): readonly FilterField[] => [
     {
@@ -143,7 +138,14 @@ export function createCardRows({ task, readOnly, act, toast, saveCsv }: CardRows
   })
 
   return reactive({
-    filters: toRef(state, 'filters'),
+    /** What the filter bar holds. */
+    filters: computed({
+      get: () => ({ ...state.filters, sort: sort.value, direction: order.direction }),
+      set({ sort: by, direction, ...filters }) {
+        Object.assign(order, { sort: by, direction })
+        state.filters = filters
+      },
+    }),
     rows,
     columns,
     shown,
