@@ -5,7 +5,7 @@ import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
 import { appFailureText } from '../../../base/requests/status_text'
-import { suppliedOf } from '../supplied'
+import { suppliedOf } from '../sister_apps/supplied'
 
 const jobOf = shape(
   { jobId: filled, productName: filled },

@@ -3,8 +3,8 @@ import { filled, idOf, isObj, oneOf, whole } from '../../../../core/tools/reader
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { textByStatus, withUnreadable } from '../../../base/requests/status_text'
-import { suppliedOf } from '../supplied'
-import type { Supplied } from '../supplied'
+import { suppliedOf } from '../sister_apps/supplied'
+import type { Supplied } from '../sister_apps/supplied'
 
 const isIntent = oneOf(['want', 'skip'] as const)
 

@@ -1,4 +1,4 @@
-import { filled, isObj, readable } from '../../../core/tools/readers'
+import { filled, isObj, readable } from '../../../../core/tools/readers'
 
 /** A list that the service has from a sister application, or why that doesn't supply it. */
 export interface Supplied<T> {
