@@ -55,7 +55,10 @@ async function receive(
 ) {
   const answer = await openDownload(site, stop)
   checkLength(answer, size)
-  const file = await onDisk(open(draft, 'w', 0o755))
+  const file = await onDisk(open(draft, 'w', 0o755)).catch((error: unknown) => {
+    answer.cancel()
+    throw error
+  })
   const hash = createHash('sha256')
   let received = 0
   try {

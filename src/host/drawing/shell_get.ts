@@ -32,6 +32,8 @@ export const siteGet: SiteGet = (url, stop) =>
       resolve({ status, header, body: nothing(), cancel })
     })
     request.on('response', (answer) => {
+      // A line can break before anybody reads; unheard, that would end the client.
+      answer.on('error', () => undefined)
       resolve({
         status: answer.statusCode,
         header: (name) => headerOf(answer, name),
