@@ -3,6 +3,7 @@ import { str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { setPage, store } from '../../../base/store'
 import type { TaskRef, Visibility } from '../../../base/store'
+import { canOpen } from '../../../routes/can_open'
 import { EVIDENCE_MAX } from './task'
 
 export function taskRefOf(task: Rec & { readonly id: number; readonly title: string }): TaskRef {
@@ -19,6 +20,9 @@ export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
   const words = (str(evidence) ?? '').trim().slice(0, EVIDENCE_MAX)
   return words === '' ? ref : Object.freeze({ ...ref, evidence: words })
 }
+
+/** Whether there is an assistant to go to, with a question of one's own. */
+export const canAskAi = () => canOpen('assistant', 0)
 
 export const canAskTaskAi = (visibility: Visibility | null): boolean =>
   visibility?.aiTaskLink === true

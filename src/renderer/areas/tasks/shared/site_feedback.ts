@@ -3,6 +3,9 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { FEEDBACK_MAX } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 
+/** What is being written, and what became of it. */
+export const newSiteNote = () => shallowReactive({ text: '', busy: false, notice: '' })
+
 export interface SiteFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   /** Answers why it wasn't taken, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
@@ -11,6 +14,8 @@ export interface SiteFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly prefix?: () => string
   /** Stands below the field once it is sent. */
   readonly sent?: string
+  /** For a screen that finds it again when it is opened the next time. */
+  readonly note?: ReturnType<typeof newSiteNote>
 }
 
 /** A sentence from the field, for those who judge later whether the work has helped. */
@@ -19,10 +24,12 @@ export function createSiteFeedback({
   company,
   prefix = () => '',
   sent = '现场反馈已提交，分析系统效果复盘能看到',
+  note: state = newSiteNote(),
   toast,
   who,
 }: SiteFeedbackDeps) {
-  const state = shallowReactive({ text: '', busy: false, notice: '' })
+  // What became of the last one was read then, or told in a toast.
+  state.notice = ''
 
   async function submit() {
     const text = state.text.trim()
@@ -37,7 +44,9 @@ export function createSiteFeedback({
       state.notice = failure
       toast.error(failure)
     } else {
-      Object.assign(state, { text: '', notice: sent })
+      // What was typed on meanwhile isn't sent yet.
+      if (state.text.trim() === text) state.text = ''
+      state.notice = sent
       toast.success('现场反馈已提交')
     }
   }

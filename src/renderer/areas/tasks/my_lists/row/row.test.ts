@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
 import type { ApiResult } from '../../../../../shared/records'
 import { answered, refused } from '../../../../../shared/testing'
 import { notedMeans } from '../../../../base/models/testing'
@@ -113,6 +114,55 @@ test('a row is handled as a whole, unless each customer has an answer of its own
   expect([told.tasks, noted.at(-1)]).toEqual([1, 'info: 请在处理任务里逐项办理，每个客户分别填写'])
 })
 
+test.each(['handle', 'skip'] as const)(
+  'a row that a colleague was quicker with is no success: %s',
+  async (kind) => {
+    const { noted, state, told, ...model } = work({
+      [kind]: answered({ handled_tasks: 0, skipped_tasks: 0 }),
+    })
+    model[kind](rowWith(linked(1)))
+    const form = state.dialog?.form
+    if (form) form.fields.note = '打过三次电话'
+    await form?.save()
+    expect(form).toMatchObject({ state: { open: true }, fields: { note: '打过三次电话' } })
+    expect([form?.state.problem, told.changes, noted]).toEqual([
+      '没有办成：这一行刚有人处理过，请看最新状态',
+      1,
+      [],
+    ])
+  },
+)
+
+const TASK = { id: 1, title: 'T', status: 'in_progress', has_rows: false, detail: '', actions: [] }
+
+test("a customer's task is handed in with its record of the contact", async () => {
+  const { actions, state, workOn } = work({ get: answered({ ...TASK, need_recall: true }) })
+  const [task] = rowWith(linked(1, { has_rows: false, need_recall: true })).tasks
+  if (task) await workOn(task, 'submit')
+  expect([actions.state.action?.kind, state.dialog]).toEqual(['submit', null])
+})
+
+test('a task is fetched once, and opens nothing once its row is closed', async () => {
+  const drawer = effectScope()
+  const answers = { get: answered(TASK) as ApiResult }
+  const { actions, noted, openTask, sent, state } = drawer.run(() => work(answers)) ?? work()
+  const [task] = rowWith(linked(1, { has_rows: false })).tasks
+  if (!task) throw new Error('no task')
+  const opening = [openTask(task), openTask(task)]
+  expect(state.fetching).not.toBe('')
+  await Promise.all(opening)
+  const fetched = sent.filter(([name]) => name === 'get').length
+  expect([fetched, state.fetching, actions.state.action?.kind]).toEqual([1, '', 'report'])
+
+  actions.state.action = null
+  const late = [openTask(task)]
+  answers.get = refused(500)
+  late.push(openTask({ ...task, rowKey: 'r2' }))
+  drawer.stop()
+  await Promise.all(late)
+  expect([actions.state.action, noted]).toEqual([null, []])
+})
+
 test('a task whose row is gone says so, and a refusal keeps what was typed', async () => {
   const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
   const { openTask, workOn, noted, state } = work({
@@ -123,7 +173,7 @@ test('a task whose row is gone says so, and a refusal keeps what was typed', asy
   if (!first) throw new Error('no task')
   await openTask(first)
   expect(noted).toEqual(['error: 没有取到这一项的办理行，请刷新重试'])
-  workOn(first, 'block')
+  void workOn(first, 'block')
   const form = state.dialog?.form
   if (form) form.fields.note = '等供应商'
   await form?.save()

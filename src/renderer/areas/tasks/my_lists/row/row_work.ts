@@ -1,5 +1,7 @@
 /** What people do with one row and its tasks, beyond what the dialog for tasks offers. */
-import { shallowReactive } from 'vue'
+import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
+import { obj } from '../../../../../core/tools/readers'
+import { createTurn } from '../../../../../core/tools/turn'
 import type { ApiResult } from '../../../../../shared/records'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { textByStatus } from '../../../../base/requests/status_text'
@@ -22,6 +24,7 @@ import type { ThemeRow, ThemeTask } from '../theme/theme_row'
 
 export const READ_ONLY = '只读视角，不能办理'
 export const UNLINKED = '这一项没有关联原任务'
+export const UNCONFIRMED = '等负责人整批确认'
 
 /** With the whole row, and with one of its tasks. */
 export type RowWork = 'handle' | 'skip'
@@ -55,6 +58,13 @@ export interface WorkDialog {
 }
 
 const failureText = textByStatus({}, '办理没成功', true)
+const CONFLICT = 409
+
+/** What a colleague has done meanwhile is left as it is: the service agrees, and does nothing. */
+function didNothing({ data }: ApiResult): boolean {
+  const counts = obj(data)
+  return counts?.handled_tasks === 0 || counts?.skipped_tasks === 0
+}
 
 export interface RowWorkDeps extends ScreenMeans {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip' | 'assign' | 'confirm'>
@@ -71,12 +81,24 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   // The row is handled as a whole, whatever the top bar has in view.
   const whole: ThemeView = { scope, shop: '', tier: '' }
   const actions = createTaskActions({ ...deps, done: changed })
-  const state = shallowReactive({ dialog: null as WorkDialog | null, isConfirming: false })
+  const state = shallowReactive({
+    dialog: null as WorkDialog | null,
+    isConfirming: false,
+    /** The task that is fetched for its dialog, and what for. */
+    fetching: '',
+  })
+  // Once the drawer is closed or shows another row, no dialog opens any more.
+  const turn = createTurn()
+  if (getCurrentScope()) onScopeDispose(turn.next)
 
   /** Answers why it failed, or null. */
   async function write(send: () => Promise<ApiResult>): Promise<string | null> {
     if (readOnly()) return READ_ONLY
+    const isSame = samePerson(who)
     const answer = await send()
+    const isLate = answer.ok && didNothing(answer)
+    if ((isLate || answer.status === CONFLICT) && isSame()) changed()
+    if (isLate) return '没有办成：这一行刚有人处理过，请看最新状态'
     return answer.ok ? null : failureText(answer)
   }
 
@@ -140,16 +162,21 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     )
   }
 
-  /** Reports on a task, or handles its row, in the dialog for tasks. */
-  async function openTask({ todoId, rowKey }: ThemeTask) {
+  /** Reports on a task or hands it in, or handles its row, in the dialog for tasks. */
+  async function openTask({ todoId, rowKey }: ThemeTask, kind: 'report' | 'submit' = 'report') {
     if (todoId === null) return toast.error(UNLINKED)
-    if (readOnly()) return
+    const wanted = `${kind} ${todoId} ${rowKey}`
+    if (readOnly() || state.fetching === wanted) return
+    const mine = turn.next()
     const isSame = samePerson(who)
+    state.fetching = wanted
     const answer = await todos.get(todoId, { include_shop_names: true })
+    if (!turn.isCurrent(mine)) return
+    state.fetching = ''
     if (!isSame() || readOnly()) return
     const task = answer.ok ? taskOf(answer.data) : null
     if (task === null) return toast.error(loadErrorText(answer))
-    if (task.has_rows !== true) return actions.open('report', task)
+    if (task.has_rows !== true) return actions.open(kind, task)
     const row = cardRowsOf(task).find((each) => each.row_key === rowKey)
     if (row) actions.open('handle', task, { rows: [row] })
     else toast.error('没有取到这一项的办理行，请刷新重试')
@@ -158,6 +185,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   function workOn(task: ThemeTask, work: TaskWork) {
     const { todoId } = task
     if (todoId === null) return toast.error(UNLINKED)
+    if (work === 'submit' && wantsOwnAnswer(task)) return openTask(task, work)
     const subject = [`T-${todoId}`, task.action].filter(Boolean).join(' · ')
     if (work === 'assign')
       return open(

@@ -222,19 +222,25 @@ export function inThemeBucket(row: ThemeRow, bucket: Bucket): boolean {
   return own === bucket
 }
 
+/** Whether nothing can be done with it until a boss has confirmed the whole list. */
+export const awaitsConfirmation = ({ requiresConfirmation, batchDecision }: ThemeTask): boolean =>
+  requiresConfirmation && batchDecision === 'pending'
+
 /** Tasks that can be handled now; one that stands in two rows counts once. */
 export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
-  const waits = ({ requiresConfirmation, batchDecision }: ThemeTask) =>
-    requiresConfirmation && batchDecision === 'pending'
   const pending = rows
     .flatMap(({ tasks }) => tasks)
-    .filter((task) => task.status === 'open' && !waits(task))
+    .filter((task) => task.status === 'open' && !awaitsConfirmation(task))
   return [...new Map(pending.map((task) => [task.id, task])).values()]
 }
 
 /** Whether somebody has to be asked, so that the answer counts for this task alone. */
 export const wantsOwnAnswer = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
+
+/** As people know it; one without a to-do task behind it has only its own. */
+export const themeTaskNumber = ({ id, todoId }: ThemeTask): string =>
+  todoId === null ? `#${id}` : `T-${todoId}`
 
 const STORE_COLUMNS = ['店铺', '来源店铺', '门店']
 const hasText = (cell: Cell | undefined): cell is string | number | boolean =>

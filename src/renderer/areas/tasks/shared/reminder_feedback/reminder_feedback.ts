@@ -5,6 +5,7 @@ import { text } from '../../../../../core/tools/shapes'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { textByStatus } from '../../../../base/requests/status_text'
 import type { Failure } from '../../../../base/requests/status_text'
+import { samePerson } from '../../../../base/same_person'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { RowAction } from '../../../../kit/table/row_action'
 import { createFeedbackSwitches } from '../feedback_switches'
@@ -67,9 +68,11 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const switches = createFeedbackSwitches({ workbench, who, words: loadErrorText })
   const off = computed(() => (readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null))
 
-  /** Answers why it wasn't taken, or null. */
+  /** Answers why it wasn't taken, or null; also null when nobody is left to be told. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
+    const isSame = samePerson(who)
     const answer = await workbench.reminderFeedback(reminderBody(target, value, reason))
+    if (!isSame()) return null
     if (!answer.ok) return reminderFailure(answer)
     const saved = obj(answer.data)
     if (idOf(saved?.id) === null || !isTime(saved?.created_at))
