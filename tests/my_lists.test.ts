@@ -49,6 +49,14 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await press(main, '提交')
   await main.getByText(/后台实际办理 \d+ 项任务/).waitFor()
   await main.getByText('已选 0 件', { exact: true }).waitFor()
+
+  // What has been begun to tell waits there, wherever one is led meanwhile.
+  await client.openScreen('tasks', 0)
+  const feedback = main.getByRole('textbox', { name: '现场反馈' })
+  await feedback.fill('供应商说推迟 5 天')
+  await client.openScreen('tasks', 1)
+  await client.openScreen('tasks', 0)
+  expect(await feedback.inputValue()).toBe('供应商说推迟 5 天')
 })
 
 test('a boss confirms a list whole and sets rows aside', async ({ client }) => {

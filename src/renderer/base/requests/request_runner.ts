@@ -2,6 +2,9 @@ import { readonly, shallowReactive } from 'vue'
 import type { ApiResult } from '../../../shared/records'
 import { samePerson, signedIn } from '../same_person'
 
+/** For whoever would begin another run, and for the button that would. */
+export const STILL_RUNNING = '上一批还没办完，请稍候'
+
 export interface RunResult<Item> {
   readonly done: readonly Item[]
   readonly failed: readonly { readonly item: Item; readonly result: ApiResult }[]
@@ -42,3 +45,4 @@ export function createRequestRunner(who: () => unknown = signedIn) {
 
   return Object.freeze({ progress: readonly(progress), run })
 }
+export type RequestRunner = ReturnType<typeof createRequestRunner>

@@ -1,7 +1,9 @@
 /** Hands lists over as tables: the service's own file of one list, or the rows that are loaded. */
 import { shallowRef } from 'vue'
+import { whyNone } from '../../../base/models/load'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { samePerson } from '../../../base/same_person'
 import { themeCsvBytes } from '../shared/csv_bytes'
 import { loadErrorText } from '../shared/task_pages'
 import type { Figures } from './figures'
@@ -9,7 +11,7 @@ import type { ListChoice } from './list_choice'
 import type { Lists } from './lists_load'
 import type { RowChoice } from './row_choice'
 import type { SharedGroup } from './row_order'
-import type { ListRowEntry } from './rows_load'
+import type { ListRowEntry, Rows } from './rows_load'
 import type { ThemeApi } from './theme/theme_api'
 import type { ThemeList } from './theme/theme_list'
 import { themeRowDue, themeRowOwners, themeRowTitle } from './theme/theme_row'
@@ -25,24 +27,27 @@ const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] =
   ['状态', ({ row }) => row.status || MISSING],
 ]
 
-export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv' | 'saveFile'> {
+export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'saveCsv' | 'saveFile'> {
   readonly themes: Pick<ThemeApi, 'export'>
   readonly lists: Pick<Lists, 'inView'>
   readonly choice: ListChoice
+  readonly rows: Pick<Rows, 'state'>
   readonly rowChoice: RowChoice
   readonly figures: Figures
 }
 
 export function createExporting(deps: ExportingDeps) {
-  const { themes, lists, choice, rowChoice, figures, toast, saveCsv, saveFile } = deps
+  const { themes, lists, choice, rows, rowChoice, figures, toast, who, saveCsv, saveFile } = deps
   /** The list whose file is on its way. */
   const busy = shallowRef<number | null>(null)
 
   async function exportList(list: ThemeList, done = `已导出${list.label}`) {
     if (busy.value !== null) return
+    const isSame = samePerson(who)
     busy.value = list.id
     const answer = await themes.export(list.id, lists.inView())
     busy.value = null
+    if (!isSame()) return
     const bytes = themeCsvBytes(answer.data)
     if (!answer.ok) toast.error(loadErrorText(answer))
     else if (bytes === null) toast.error('导出没有取到，未保存文件')
@@ -52,12 +57,19 @@ export function createExporting(deps: ExportingDeps) {
     }
   }
 
-  function exportRows(name: string, rows: readonly ListRowEntry[], none: string, told: string) {
+  function exportRows(name: string, shown: readonly ListRowEntry[], none: string, told: string) {
     const rest = figures.exportNotice && '；仅含已载入行，未导出全量'
-    if (rest && rows.length > 0) toast.info(figures.exportNotice)
+    if (rest && shown.length > 0) toast.info(figures.exportNotice)
     saveRows(
       { saveCsv, toast },
-      { name, rows, columns: COLUMNS, none, done: (count) => `${told} ${count} 行${rest}` },
+      {
+        name,
+        rows: shown,
+        columns: COLUMNS,
+        lacks: rows.state.data === null ? rows.state.text : null,
+        none: whyNone(rows.state, none),
+        done: (count) => `${told} ${count} 行${rest}`,
+      },
     )
   }
 

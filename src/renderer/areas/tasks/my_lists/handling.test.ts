@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import { openMyLists, rawRow, rawTask } from './testing'
 
@@ -34,7 +35,7 @@ test('rows whose customers each want an answer are told of before anything goes 
   await load()
   rowChoice.tick([11, 21])
   await open()
-  expect(handling.warning.value).toContain('其中 1 行')
+  expect(handling.state.batch?.warning).toContain('其中 1 行')
 })
 
 test('each list gets its own tasks, and rows that wait are told of', async () => {
@@ -71,16 +72,17 @@ test('what a rule wants to know is asked first, and different rules one after th
 })
 
 test.each([
-  ['an answer that counts nothing', () => answered({}), '后台未返回实际办理数量，请刷新核对'],
-  ['none handled', () => answered({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试'],
-  ['a refusal', () => refused(409, '这些行已经有人办了'), '这些行已经有人办了'],
-  ['no word on why', () => refused(500), '批量办理没成功'],
-])('%s is no success', async (_, answer, text) => {
+  ['an answer that counts nothing', () => answered({}), '后台未返回实际办理数量，请刷新核对', 0],
+  // Somebody else was quicker, so the rows are read again.
+  ['none handled', () => answered({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试', 1],
+  ['a refusal', () => refused(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
+  ['no word on why', () => refused(500), '批量办理没成功', 0],
+])('%s is no success', async (_, answer, text, changes) => {
   const { open, service } = await openBatch('done', [11])
   service.instead.handle = answer
   const form = await open()
   await form.save()
-  expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, 0])
+  expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, changes])
 })
 
 test('after a partial failure the dialog says why, and what was done loses its tick', async () => {
@@ -94,6 +96,36 @@ test('after a partial failure the dialog says why, and what was done loses its t
     1,
   ])
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
+})
+
+test('what is ticked while a batch runs is left to the next one', async () => {
+  const { handling, noted, open, rowChoice, service, writes } = await openBatch('done', [11])
+  const answers: ((answer: ApiResult) => void)[] = []
+  service.instead.handle = () => new Promise((answer) => answers.push(answer))
+  const first = await open()
+  const saved = first.save()
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  first.close()
+  rowChoice.tick([11, 21])
+  expect(handling.batchOff()).not.toBeNull()
+  const second = await open()
+  second.fields.note = '下一批'
+  await second.save()
+  expect([second.state.open, second.state.problem]).toEqual([true, '上一批还没办完，请稍候'])
+
+  // Left, failed and opened again, it is still about its own rows.
+  answers[0]?.(refused(500))
+  await saved
+  service.instead = {}
+  await first.save()
+  expect(writes().map(([, list, tasks]) => [list, tasks])).toEqual([
+    [1, [11]],
+    [1, [11]],
+  ])
+  expect([rowChoice.selected.map(({ row }) => row.id), noted.at(-1)]).toEqual([
+    [21],
+    'success: 后台实际办理 1 项任务',
+  ])
 })
 
 test('rows are set aside one by one, with a reason', async () => {

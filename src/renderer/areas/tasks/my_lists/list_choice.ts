@@ -25,6 +25,8 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     ticked: new Set() as ReadonlySet<number>,
     /** The row that is shown in full; it stays when it leaves the list. */
     open: null as { readonly list: ThemeList; readonly row: number } | null,
+    /** How often somebody has chosen, be it the same once more. */
+    choices: 0,
   })
 
   /** A new data day waits until a person is through with the rows at hand. */
@@ -55,11 +57,16 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     return now ?? (isLatest ? { ...list, ...NO_ROWS } : list)
   })
 
-  function choose(list: ThemeList | null) {
+  function show(list: ThemeList | null) {
     const isLatest = list !== null && themeIsLatest(list, latest.value)
-    Object.assign(state, { picked: list && { list, isLatest }, ticked: new Set(), open: null })
+    Object.assign(state, { picked: list && { list, isLatest }, open: null })
   }
-  watch(lists.lists.scope, () => choose(null), { flush: 'sync' })
+  watch(lists.lists.scope, () => show(null), { flush: 'sync' })
+
+  function choose(list: ThemeList | null) {
+    show(list)
+    state.choices += 1
+  }
 
   const isPast = computed(() => {
     if (chosen.value === null || themeIsLatest(chosen.value, latest.value)) return false

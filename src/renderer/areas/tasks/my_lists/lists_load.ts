@@ -33,9 +33,11 @@ function listsAnswerOf(data: unknown): ListsAnswer | null {
   return { lists, compactView: yes(obj(data)?.compact_view), tierCounts: new Map(counts) }
 }
 
+type Answer = Pick<ApiResult, 'status' | 'data'>
+
 /** An older service doesn't know how pressing a row is, and says so in this way. */
-export const refusesTier = ({ status }: Pick<ApiResult, 'status'>) =>
-  status === 400 || status === 422
+const refusesTier = ({ status, data }: Answer) =>
+  data === null && (status === 400 || status === 422)
 
 export interface ListsDeps extends Pick<ScreenMeans, 'person' | 'who' | 'view'> {
   readonly themes: Pick<ThemeApi, 'list'>
@@ -58,18 +60,28 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
       return isManager.value ? 'company' : 'mine'
     }),
   })
-  const inView = (): ThemeView => ({ ...wishes, shop: view.shop })
+  /** False once the service has refused to be asked for it; the table then picks the rows. */
+  let knowsTiers = true
+  const inView = (): ThemeView => ({
+    scope: wishes.scope,
+    shop: view.shop,
+    tier: knowsTiers ? wishes.tier : '',
+  })
+
+  /** Asks for what is in view, and once more for all tiers where the service knows none. */
+  async function askInView<T extends Answer>(ask: (wanted: ThemeView) => Promise<T>): Promise<T> {
+    const wanted = inView()
+    const answer = await ask(wanted)
+    if (wanted.tier === '' || !refusesTier(answer)) return answer
+    const whole = await ask({ ...wanted, tier: '' })
+    if (!refusesTier(whole)) knowsTiers = false
+    return whole
+  }
 
   const lists = createLoad({
     // Another tier only counts differently; what is there stays meanwhile.
     scope: () => ({ who: who(), scope: wishes.scope, shop: view.shop, company: view.company }),
-    async ask() {
-      const wanted = inView()
-      const answer = await themes.list(wanted)
-      const isRefused = wanted.tier !== '' && refusesTier(answer)
-      const counted = isRefused ? await themes.list({ ...wanted, tier: '' }) : answer
-      return readAnswer(counted, listsAnswerOf, loadErrorText)
-    },
+    ask: async () => readAnswer(await askInView(themes.list), listsAnswerOf, loadErrorText),
   })
 
   return Object.freeze({
@@ -78,6 +90,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
     role,
     isManager,
     inView,
+    askInView,
     setScope: (scope: ThemeView['scope']) => void (picked.value = { who: who(), scope }),
   })
 }

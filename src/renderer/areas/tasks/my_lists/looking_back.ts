@@ -1,18 +1,19 @@
 /** Shows a list as it stood on an earlier day, and leads back to today's. */
 import { shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
-import type { ScreenMeans } from '../../../base/models/screen_means'
 import { loadErrorText } from '../shared/task_pages'
 import type { ListChoice } from './list_choice'
+import type { Lists } from './lists_load'
 import type { ThemeApi } from './theme/theme_api'
 import { sameKind, themeListsOf } from './theme/theme_list'
 
-export interface LookingBackDeps extends Pick<ScreenMeans, 'view'> {
+export interface LookingBackDeps {
   readonly themes: Pick<ThemeApi, 'history'>
+  readonly lists: Pick<Lists, 'inView'>
   readonly choice: ListChoice
 }
 
-export function createLookingBack({ themes, choice, view }: LookingBackDeps) {
+export function createLookingBack({ themes, lists, choice }: LookingBackDeps) {
   const state = shallowReactive({ day: '', problem: '', busy: false })
   const turn = createTurn()
 
@@ -32,12 +33,12 @@ export function createLookingBack({ themes, choice, view }: LookingBackDeps) {
     if (!state.day) return void (state.problem = '先选一个数据日')
     const mine = turn.next()
     Object.assign(state, { busy: true, problem: '' })
-    const answer = await themes.history(chosen.themeKey, state.day, chosen.companyId, view.shop)
+    const answer = await themes.history(chosen, state.day, lists.inView())
     if (!turn.isCurrent(mine)) return
     state.busy = false
-    const lists = answer.ok ? themeListsOf(answer.data) : null
-    if (lists === null) return void (state.problem = loadErrorText(answer))
-    const issue = lists.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
+    const issues = answer.ok ? themeListsOf(answer.data) : null
+    if (issues === null) return void (state.problem = loadErrorText(answer))
+    const issue = issues.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
     if (issue) choice.choose(issue)
     else state.problem = '这个数据日没有可见清单'
   }

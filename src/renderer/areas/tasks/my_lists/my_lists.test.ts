@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
+import { personOf } from '../../../base/models/testing'
 import { openMyLists, rawList, rawRow, rawTask } from './testing'
 
 const many = (count: number, from = 1000) =>
@@ -51,7 +52,7 @@ test('a reread that fails leaves rows and ticks; what somebody else has done los
 })
 
 test('a service that knows no tiers is asked without, and the table picks the rows', async () => {
-  const { load, rowChoice, sent, service, shown } = openMyLists()
+  const { choice, exporting, handling, load, rowChoice, sent, service, shown } = openMyLists()
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
   const refuse = ({ tier }: { tier: string }) => (tier ? refused(422) : undefined)
@@ -60,6 +61,28 @@ test('a service that knows no tiers is asked without, and the table picks the ro
   rowChoice.setTier('must')
   await load()
   expect([shown(), sent.some(([name]) => name === 'list')]).toEqual([[11], true])
+
+  // Whatever else goes along with the view doesn't name them either.
+  choice.choose(choice.latest[0] ?? null)
+  await load()
+  const [list] = choice.latest
+  if (list) await exporting.exportList(list)
+  await handling.confirmList()
+  const asked = sent.filter(([name]) => name === 'export' || name === 'confirm')
+  expect(asked.map(([, , wanted]) => wanted)).toEqual(
+    Array(2).fill({ scope: 'mine', shop: '', tier: '' }),
+  )
+})
+
+test('what is searched for can be the number of a task, as people read it', async () => {
+  const { load, rowChoice, service, shown } = openMyLists()
+  service.rows[1] = [
+    rawRow(11, { tasks: [rawTask(1), rawTask(2, { todo_id: 20119 })] }),
+    rawRow(12),
+  ]
+  await load()
+  rowChoice.filters.keyword = 'T-20119'
+  expect(shown()).toEqual([11])
 })
 
 test('of one list five pages are read, of all the first, and of cards everything', async () => {
@@ -122,15 +145,67 @@ test('filters go with the rows of a list, and stay when another shop comes into 
   expect([...kept, rowChoice.filters.keyword]).toEqual([null, '杭州', ''])
 })
 
+test('choosing the same once more takes the filters back, and no ticks without them', async () => {
+  const { choice, load, rowChoice } = openMyLists()
+  await load()
+  rowChoice.filters.keyword = '客户 11'
+  choice.choose(null)
+  expect(rowChoice.filters.keyword).toBe('')
+  rowChoice.tick([11])
+  choice.choose(null)
+  expect(rowChoice.selected.length).toBe(1)
+})
+
+test('an export without rows says whether they are still to come, failed, or are none', async () => {
+  const { exporting, lists, load, noted, rows, service } = openMyLists()
+  await lists.lists.load()
+  void exporting.exportShown()
+  service.instead.rows = () => refused(500)
+  await rows.load()
+  void exporting.exportShown()
+  service.instead = {}
+  service.rows = {}
+  await load()
+  void exporting.exportShown()
+  expect(noted).toEqual([
+    'info: 正在读取，请稍候',
+    'error: 数据服务暂时不可用',
+    'info: 现在没有可导出的行',
+  ])
+})
+
+test('nobody reads what became of the work of the person before them', async () => {
+  const { choice, exporting, feedback, handling, load, noted, saved, service, world } =
+    openMyLists('branch_boss')
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  const [list] = choice.latest
+  if (!list) throw new Error('no list')
+  const opinions = feedback.actionFor({ list: 1 }).choices ?? []
+  const begun = () => [exporting.exportList(list), handling.confirmList(), opinions[0]?.run?.()]
+  const late = begun()
+  world.me = personOf('operator', { person_no: 'P2' })
+  await Promise.all(late)
+  world.me = personOf('branch_boss')
+  const refusals = begun()
+  for (const name of ['export', 'confirm', 'opinion']) service.instead[name] = () => refused(500)
+  refusals.push(...begun())
+  world.me = personOf('operator', { person_no: 'P2' })
+  await Promise.all(refusals)
+  expect([noted, saved]).toEqual([[], []])
+})
+
 test('an operator only looks at what the others have, and at earlier days', async () => {
-  const { choice, lists, load, lookingBack, service } = openMyLists()
+  const { choice, lists, load, lookingBack, rowChoice, sent, service } = openMyLists()
   await load()
   const locks = [choice.locked]
   choice.choose(choice.latest[0] ?? null)
   service.instead.history = () =>
     answered({ items: [rawList(5, { theme_key: 'theme1', data_day: '2026-03-01' })] })
   lookingBack.state.day = '2026-03-01'
+  rowChoice.setTier('week')
   await lookingBack.look()
+  expect(sent.at(-1)?.at(-1)).toMatchObject({ tier: 'week' })
   locks.push(choice.locked)
   lookingBack.backToLatest()
   locks.push(choice.locked)

@@ -2,6 +2,7 @@
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { createReminderFeedback } from '../shared/reminder_feedback/reminder_feedback'
 import { createSiteFeedback } from '../shared/site_feedback'
+import type { SiteFeedbackDeps } from '../shared/site_feedback'
 import type { TodoApi } from '../shared/todo_api'
 import type { TodoWorkbenchApi } from '../shared/workbench_api'
 import { createExporting } from './exporting'
@@ -20,13 +21,14 @@ export interface MyListsDeps extends ScreenMeans {
   readonly todos: TodoApi
   readonly workbench: TodoWorkbenchApi
   readonly shopName: () => string
-  readonly sendFeedback: (text: string, company: string) => Promise<string | null>
+  readonly sendFeedback: SiteFeedbackDeps['send']
+  readonly siteNote?: SiteFeedbackDeps['note']
   /** Something was handled: what is shown is out of date. */
   readonly changed: () => void
 }
 
 export function createMyLists(deps: MyListsDeps) {
-  const { todos, workbench, person, sendFeedback } = deps
+  const { todos, workbench, person, sendFeedback, siteNote } = deps
   const lists = createLists(deps)
   const choice = createListChoice({ ...deps, lists })
   const rows = createRows({ ...deps, lists, choice })
@@ -40,8 +42,8 @@ export function createMyLists(deps: MyListsDeps) {
     rowChoice,
     figures,
     handling: createHandling({ ...deps, lists, choice, rowChoice }),
-    exporting: createExporting({ ...deps, lists, choice, rowChoice, figures }),
-    lookingBack: createLookingBack({ ...deps, choice }),
+    exporting: createExporting({ ...deps, lists, choice, rows, rowChoice, figures }),
+    lookingBack: createLookingBack({ ...deps, lists, choice }),
     reminders: createReminders(todos, lists),
     feedback: createReminderFeedback({
       ...deps,
@@ -51,6 +53,7 @@ export function createMyLists(deps: MyListsDeps) {
     siteFeedback: createSiteFeedback({
       ...deps,
       send: sendFeedback,
+      note: siteNote,
       company: () => choice.chosen?.companyId ?? ownCompany(),
     }),
   })

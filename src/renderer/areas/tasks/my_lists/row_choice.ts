@@ -10,6 +10,7 @@ import type { Rows } from './rows_load'
 import { keepView, readSavedView } from './saved_view'
 import type { SavedTaskView } from './saved_view'
 import { isRowEnded } from './theme/theme_row'
+import type { ThemeRow } from './theme/theme_row'
 
 export type RowFilters = Omit<SavedTaskView, 'name'>
 
@@ -36,18 +37,17 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
   const resetFilters = () => void Object.assign(filters, NO_FILTERS)
 
   const tick = (ids: Iterable<number>) => void (choice.state.ticked = new Set(ids))
+  /** Leaves all other ticks as they are by now. */
+  function untick(these: Iterable<ThemeRow>) {
+    const ids = new Set(Array.from(these, ({ id }) => id))
+    tick([...choice.state.ticked].filter((id) => !ids.has(id)))
+  }
 
   /** Changes whenever other rows come into view; what is ticked among those before is forgotten. */
   const view = computed(() => JSON.stringify([filters, lists.wishes.tier, rows.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
-  // Another list begins with all of its rows; another shop or company is searched for the same.
-  watch(
-    [() => choice.state.picked, lists.lists.scope],
-    ([, scope], [, before]) => {
-      if (scope === before) resetFilters()
-    },
-    { flush: 'sync' },
-  )
+  // What is chosen begins with all of its rows; another shop or company is searched for the same.
+  watch(() => choice.state.choices, resetFilters, { flush: 'sync' })
 
   /** What somebody else has handled meanwhile can't stay ticked. */
   const selected = computed(() => {
@@ -121,6 +121,7 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
     owners,
     shared: computed(() => sharedGroups(filtered.value)),
     tick,
+    untick,
     setTier,
     clearFilters,
     saveView,

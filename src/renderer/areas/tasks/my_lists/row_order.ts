@@ -9,6 +9,7 @@ import {
   themeRowOwners,
   themeRowStore,
   themeRowTitle,
+  themeTaskNumber,
 } from './theme/theme_row'
 import type { Bucket } from './theme/theme_row'
 import { companyLabel } from './theme/theme_words'
@@ -26,7 +27,8 @@ const searchText = ({ row, list }: ListRowEntry) =>
   themeRowStore(row) +
   themeRowOwners(row) +
   row.businessKey +
-  companyLabel(list.companyId)
+  companyLabel(list.companyId) +
+  row.tasks.map(themeTaskNumber).join(' ')
 
 export function wantedEntries(
   entries: readonly ListRowEntry[],

@@ -12,9 +12,8 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { loadErrorText } from '../shared/task_pages'
 import type { ListChoice } from './list_choice'
-import { refusesTier } from './lists_load'
 import type { Lists } from './lists_load'
-import type { ThemeApi, ThemeView } from './theme/theme_api'
+import type { ThemeApi } from './theme/theme_api'
 import type { ThemeList } from './theme/theme_list'
 import { themePageOf, tierCountsOf } from './theme/theme_row'
 import type { ThemePage, ThemeRow, TierCounts } from './theme/theme_row'
@@ -48,41 +47,40 @@ export interface RowsAnswer {
 
 export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
-  readonly lists: Pick<Lists, 'inView' | 'lists'>
+  readonly lists: Pick<Lists, 'askInView' | 'lists'>
   readonly choice: Pick<ListChoice, 'targets' | 'chosen' | 'answer' | 'state'>
 }
 
 export function createRows({ themes, view, lists, choice }: RowsDeps) {
-  /** A service that knows no tiers is asked for all rows; the table then picks them. */
-  async function readList({ id }: ThemeList, wanted: ThemeView, mostPages: number) {
+  async function readList({ id }: ThemeList, mostPages: number) {
     let tiers: TierCounts | null = null
-    const read = (asked: ThemeView) =>
+    const page = await lists.askInView((wanted) =>
       readPages<ThemePage>({
-        ask: (page) => themes.rows(id, asked, Number(page ?? 1), PAGE_SIZE),
-        read(data, page) {
-          if (page === null) tiers = tierCountsOf(data)
+        ask: (at) => themes.rows(id, wanted, Number(at ?? 1), PAGE_SIZE),
+        read(data, at) {
+          if (at === null) tiers = tierCountsOf(data)
           return themePageOf(data)
         },
         words: loadErrorText,
         enough: (_, pages) => pages >= mostPages,
         keepParts: true,
-      })
-    const first = await read(wanted)
-    const isRefused = wanted.tier !== '' && first.data === null && refusesTier(first)
-    return { page: isRefused ? await read({ ...wanted, tier: '' }) : first, tiers }
+      }),
+    )
+    return { page, tiers }
   }
 
   async function ask(_: unknown, { held }: Reading): Promise<Loaded<RowsAnswer>> {
     const { targets, chosen, answer } = choice
-    const wanted = lists.inView()
     const mostPages = answer?.compactView ? Infinity : chosen ? MOST_PAGES : 1
     const [read, detail] = await Promise.all([
       mapLimit(targets, AT_A_TIME, async (list) => ({
         list,
-        ...(await readList(list, wanted, mostPages)),
+        ...(await readList(list, mostPages)),
       })),
       // The service's sentence speaks of the whole list, never of one shop.
-      chosen && view.shop === '' ? themes.detail(chosen.id, wanted) : null,
+      chosen && view.shop === ''
+        ? lists.askInView((wanted) => themes.detail(chosen.id, wanted))
+        : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
     const [firstMissing] = missing

@@ -43,14 +43,16 @@ export function openMyLists(role = 'operator') {
     lists: [rawList(1), rawList(2)] as readonly Raw[],
     rows: { 1: [rawRow(11), rawRow(12)], 2: [rawRow(21)] } as Record<number, readonly Raw[]>,
     /** Answers in place of those above, by what is asked. */
-    instead: {} as Partial<Record<string, (...asked: never[]) => ApiResult | undefined>>,
+    instead: {} as Partial<
+      Record<string, (...asked: never[]) => ApiResult | Promise<ApiResult> | undefined>
+    >,
     compactView: false,
     changes: 0,
   }
   const ask = (name: string, otherwise: () => ApiResult, ...asked: unknown[]) => {
     sent.push([name, ...asked])
     const instead = service.instead[name] as
-      ((...asked: unknown[]) => ApiResult | undefined) | undefined
+      ((...asked: unknown[]) => ApiResult | Promise<ApiResult> | undefined) | undefined
     return Promise.resolve(instead?.(...asked) ?? otherwise())
   }
   const page = (list: number, at: number, size: number) => {
@@ -78,14 +80,18 @@ export function openMyLists(role = 'operator') {
     handle: (id, tasks, body) =>
       ask('handle', () => answered({ handled_tasks: tasks.length }), id, tasks, body),
     skip: (id, row, note) => ask('skip', () => answered({ skipped_tasks: 1 }), id, row, note),
-    confirm: (id) => ask('confirm', () => answered(), id),
-    export: (id) => ask('export', () => answered(new Uint8Array([0xef, 0xbb, 0xbf])), id),
+    confirm: (...asked) => ask('confirm', () => answered(), ...asked),
+    export: (...asked) =>
+      ask('export', () => answered(new Uint8Array([0xef, 0xbb, 0xbf])), ...asked),
   }
   const todos: Partial<TodoApi> = {
     ruleForms: () => ask('ruleForms', () => answered({})),
     list: () => ask('todos', () => answered({ items: [] })),
   }
-  const workbench: Partial<TodoWorkbenchApi> = { features: () => Promise.resolve(refused(404)) }
+  const workbench: Partial<TodoWorkbenchApi> = {
+    features: () => Promise.resolve(refused(404)),
+    reminderFeedback: () => ask('opinion', () => answered()),
+  }
   const model = createMyLists({
     ...means,
     themes: themes as ThemeApi,

@@ -46,17 +46,35 @@ test('a batch with a refusal stays open with its note, and goes on with the rest
   expect([form?.state.open, [...ticks.state.ticked]]).toEqual([false, [3]])
 })
 
+test('a batch that is begun while another runs says so, and means its own tasks alone', async () => {
+  const { open: openBatch, state, ticks, sent } = open()
+  ticks.tick(new Set([2]))
+  openBatch('submit')
+  const first = state.form
+  const saved = first?.save()
+  ticks.tick(new Set([1, 2]))
+  openBatch('submit')
+  await state.form?.save()
+  expect(state.form?.state).toMatchObject({ open: true, problem: '上一批还没办完，请稍候' })
+  await saved
+  await first?.save()
+  expect(sent.map((each) => (each as unknown[])[0])).toEqual([2, 2])
+})
+
 test('dropping needs a reason, and a task that can be dropped', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([1]))
   openBatch('drop')
-  const { form } = state
-  await form?.save()
-  expect([form?.state.problem, form?.refusalOf('note')]).toEqual(Array(2).fill('写清为什么不办'))
-  if (form) form.fields.note = '重复了'
-  await form?.save()
-  expect(form?.state.problem).toBe('选中的件现在不能申请不做')
+  const save = async () => {
+    await state.form?.save()
+    return state.form?.state.problem
+  }
+  expect([await save(), state.form?.refusalOf('note')]).toEqual(Array(2).fill('写清为什么不办'))
+  if (state.form) state.form.fields.note = '重复了'
+  expect(await save()).toBe('选中的件现在不能申请不做')
   ticks.tick(new Set([1, 3]))
-  await form?.save()
+  openBatch('drop')
+  if (state.form) state.form.fields.note = '重复了'
+  await save()
   expect(sent).toEqual([[3, { reason: '重复了', reason_code: 'other' }]])
 })

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { canDo, canSubmit } from '../shared/task'
@@ -48,15 +49,20 @@ export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBatchDeps) {
   const state = shallowReactive({
     batch: BATCHES.submit as Batch,
+    tasks: (): readonly TodoTask[] => [],
     form: null as Form<{ note: string }> | null,
   })
 
-  async function send(batch: Batch, note: string) {
+  async function send(batch: Batch, tasks: readonly TodoTask[], note: string) {
     if (batch.needsNote && note === '') return { text: '写清为什么不办', fields: ['note'] as const }
-    if (!ticks.state.chosen.some(batch.can)) return `选中的件${batch.cannot}`
-    const result = await ticks.run({ ...batch, send: ({ id }) => batch.send(todos, id, note) })
+    if (!tasks.some(batch.can)) return `选中的件${batch.cannot}`
+    const result = await ticks.run({
+      ...batch,
+      tasks,
+      send: ({ id }) => batch.send(todos, id, note),
+    })
     void reload()
-    if (!result) return ''
+    if (!result) return STILL_RUNNING
     const [reason] = result.failed
     if (reason === undefined) toast.success(`已提交 ${result.done} 件`)
     return reason === undefined ? null : `${result.failed.length} 件没办成：${reason}`
@@ -66,10 +72,13 @@ export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBa
     state,
     open(mode: keyof typeof BATCHES) {
       const batch = BATCHES[mode]
-      state.batch = batch
+      const ids = new Set(ticks.state.chosen.map(({ id }) => id))
+      // What is ticked later isn't meant, also when the form comes back after a failure.
+      const tasks = () => ticks.state.chosen.filter(({ id }) => ids.has(id))
+      Object.assign(state, { batch, tasks })
       state.form = createForm(
         { note: '' },
-        { save: ({ note }) => send(batch, note.trim()), toast, who },
+        { save: ({ note }) => send(batch, tasks(), note.trim()), toast, who },
       )
     },
   })

@@ -22,6 +22,8 @@ export const refusalText = textByStatus(
 )
 
 export interface TaskBatch {
+  /** All chosen ones, unless the batch was begun with fewer. */
+  readonly tasks?: readonly TodoTask[]
   /** Whether a task can take part, and what to say about one that can't. */
   readonly can: (task: TodoTask) => boolean
   readonly cannot: string
@@ -52,10 +54,9 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
 
   /**
    * Does something with each chosen task. What is done loses its tick; all others keep theirs and get
-   * a reason. Answers null when somebody else has signed in meanwhile.
+   * a reason. Answers null when another batch is under way, or somebody else has signed in meanwhile.
    */
-  async function runBatch({ can, cannot, send }: TaskBatch) {
-    const all = state.chosen
+  async function runBatch({ tasks: all = state.chosen, can, cannot, send }: TaskBatch) {
     const result = await run(all.filter(can), send)
     if (result === null) return null
     const done = new Set<RowKey>(result.done.map(({ id }) => id))

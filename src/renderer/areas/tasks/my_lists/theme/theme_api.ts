@@ -1,6 +1,7 @@
 import { api } from '../../../../base/requests/api'
 import type { Params } from '../../../../base/requests/api'
 import type { Tier } from '../../shared/tiers'
+import type { ThemeList } from './theme_list'
 
 /** The longest note on what was done, in characters. */
 export const NOTE_MAX = 400
@@ -38,12 +39,17 @@ export const themeApi = Object.freeze({
     api.get(`${BASE}/${id}/rows`, { ...rowsQuery(view), page, page_size: size }),
   row: (id: number, row: number, scope: ThemeView['scope']) =>
     api.get(`${BASE}/${id}/rows/${row}`, { scope }),
-  history: (theme: string, day: string, company: string, shop: string) =>
+  /** The lists of that company and kind as they stood on a day. */
+  history: (
+    { themeKey, companyId }: Pick<ThemeList, 'themeKey' | 'companyId'>,
+    day: string,
+    view: ThemeView,
+  ) =>
     api.get(`${BASE}/history`, {
-      theme_key: theme,
+      theme_key: themeKey,
       data_day: day,
-      company,
-      ...(shop && { shop_code: shop }),
+      company: companyId,
+      ...inView(view),
     }),
   export: (id: number, view: ThemeView) => api.bytes(`${BASE}/${id}/export`, rowsQuery(view)),
 

@@ -1,0 +1,166 @@
+/** Handles many rows at once, or sets them aside with a reason. */
+import { computed, reactive, shallowRef } from 'vue'
+import { groupBy } from '../../../../core/tools/group_by'
+import { figure, obj } from '../../../../core/tools/readers'
+import type { ApiResult } from '../../../../shared/records'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { STILL_RUNNING } from '../../../base/requests/request_runner'
+import type { RequestRunner } from '../../../base/requests/request_runner'
+import { textByStatus } from '../../../base/requests/status_text'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal } from '../../../kit/dialogs/form'
+import { createRuleFilling } from '../shared/rule_filling'
+import type { RuleFields } from '../shared/rule_filling'
+import type { TodoApi } from '../shared/todo_api'
+import type { Lists } from './lists_load'
+import type { RowChoice } from './row_choice'
+import type { ListRowEntry } from './rows_load'
+import type { ThemeApi } from './theme/theme_api'
+import { isRowEnded, themePendingTasks, wantsOwnAnswer } from './theme/theme_row'
+
+export type BatchMode = 'done' | 'skip'
+
+interface BatchFields extends RuleFields {
+  note: string
+}
+
+const NONE_TO_HANDLE = '选中的行现在没有可办理的任务；候选行请先整批确认'
+
+/** How each mode counts, and what it says. */
+const WORDS = {
+  done: {
+    count: 'handled_tasks',
+    uncounted: '后台未返回实际办理数量，请刷新核对',
+    none: '后台没有办理任何任务，请核对后再试',
+    told: (count: number) => `后台实际办理 ${count} 项任务`,
+  },
+  skip: {
+    count: 'skipped_tasks',
+    uncounted: '后台未返回实际不做数量，请刷新核对',
+    none: '后台没有把任何任务定为不做，请核对后再试',
+    told: (count: number) => `后台实际定为不做 ${count} 项任务`,
+  },
+}
+
+const ownWords = textByStatus({}, '', true)
+/** Somebody else was quicker. */
+const CONFLICT = 409
+
+const pendingOf = ({ row }: ListRowEntry) => themePendingTasks([row])
+
+export interface BatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+  readonly themes: Pick<ThemeApi, 'handle' | 'skip'>
+  readonly todos: Pick<TodoApi, 'ruleForms'>
+  readonly lists: Pick<Lists, 'inView'>
+  readonly rowChoice: Pick<RowChoice, 'entries' | 'selected' | 'untick'>
+  readonly runner: RequestRunner
+  /** Something was handled, here or by somebody else: what is shown is out of date. */
+  readonly changed: () => void
+}
+
+/** One opening of the dialog, for the rows that are ticked then. */
+export function createBatch(mode: BatchMode, deps: BatchDeps) {
+  const { themes, todos, lists, rowChoice, runner, toast, who, changed } = deps
+  const words = WORDS[mode]
+  const ticked = shallowRef(rowChoice.selected)
+  /** As they were read last, whatever else is ticked or shown by now. */
+  const entries = computed(() => {
+    const read = new Map(rowChoice.entries.map((entry) => [entry.row.id, entry]))
+    return ticked.value
+      .map((entry) => read.get(entry.row.id) ?? entry)
+      .filter(({ row }) => !isRowEnded(row))
+  })
+  const rules = createRuleFilling(
+    todos,
+    ticked.value.flatMap(pendingOf).map(({ ruleId }) => ruleId),
+  )
+  if (mode === 'done') void rules.read()
+  let left = 0
+  let handled = 0
+
+  /** One request for each list, or for each row that is set aside; waiting rows go nowhere. */
+  function requestsFor(own: readonly ListRowEntry[], note: string, form: object) {
+    const wanted = lists.inView()
+    if (mode === 'skip')
+      return own
+        .filter(({ row }) => !row.requiresConfirmation)
+        .map(({ list, row }) => ({
+          rows: [row],
+          send: () => themes.skip(list.id, row.id, note, wanted),
+        }))
+    return [...groupBy(own, ({ list }) => list.id)].flatMap(([list, ofList]) => {
+      const rows = ofList.map(({ row }) => row)
+      const tasks = themePendingTasks(rows).map(({ id }) => id)
+      const send = () => themes.handle(list, tasks, { result: note, ...form }, wanted)
+      return tasks.length === 0 ? [] : [{ rows, send }]
+    })
+  }
+
+  async function send(fields: BatchFields): Promise<string | null> {
+    // Rows that come in anew meanwhile don't change what goes out.
+    const own = entries.value
+    const requests = requestsFor(own, fields.note.trim(), rules.body(fields))
+    if (requests.length === 0) return NONE_TO_HANDLE
+    left = own.filter((entry) =>
+      mode === 'skip' ? entry.row.requiresConfirmation : pendingOf(entry).length === 0,
+    ).length
+    handled = 0
+    let isOutdated = false
+
+    const result = await runner.run(requests, async ({ send: ask }): Promise<ApiResult> => {
+      const answer = await ask()
+      const count = answer.ok ? figure(obj(answer.data)?.[words.count]) : null
+      handled += count ?? 0
+      isOutdated ||= count === 0 || answer.status === CONFLICT
+      return answer.ok && count === null ? { ...answer, ok: false, error: words.uncounted } : answer
+    })
+    if (result === null) return STILL_RUNNING
+    if (handled > 0 || isOutdated) changed()
+    if (result.failed.length === 0) return handled > 0 ? null : words.none
+    const why = result.failed.map(({ result: failure }) => ownWords(failure)).find(Boolean)
+    if (result.done.length === 0) return why ?? '批量办理没成功'
+    // Only what failed is tried again.
+    const done = new Set(result.done.flatMap(({ rows }) => rows))
+    ticked.value = own.filter(({ row }) => !done.has(row))
+    rowChoice.untick(done)
+    const told = `有 ${result.failed.length} 次提交没成功，后台已办理 ${handled} 项任务`
+    return why ? `${told}：${why}` : told
+  }
+
+  const form = createForm<BatchFields>(
+    { note: '', rule: {} },
+    {
+      who,
+      toast,
+      async save(fields): Promise<string | Refusal<BatchFields> | null> {
+        if (mode === 'skip')
+          return fields.note.trim() === ''
+            ? { text: '写清不办的原因', fields: ['note'] }
+            : send(fields)
+        const refusal = rules.failure || rules.conflict || rules.refusal(fields)
+        return refusal || send(fields)
+      },
+      done() {
+        rowChoice.untick(ticked.value.map(({ row }) => row))
+        const told = words.told(handled)
+        if (left > 0) toast.info(`${told}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
+        else toast.success(told)
+      },
+    },
+  )
+
+  return reactive({
+    mode,
+    form,
+    rules,
+    count: computed(() => entries.value.length),
+    /** What the dialog can't say for many at once. */
+    warning: computed(() => {
+      const own = entries.value.filter((entry) => pendingOf(entry).some(wantsOwnAnswer))
+      return mode === 'skip' || own.length === 0
+        ? ''
+        : `其中 ${own.length} 行请打开后在处理任务里逐项办理，每个客户分别填写`
+    }),
+  })
+}
+export type Batch = ReturnType<typeof createBatch>
