@@ -4,7 +4,7 @@
  * `standin` (the same two with the stand-in of `dev/desktop` in place of `electron`) and
  * `service` (the stand-in of the OA service).
  */
-import { rmSync } from 'node:fs'
+import { realpathSync, rmSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 
@@ -67,6 +67,7 @@ export async function buildClient({ mode = 'development' } = {}) {
   ])
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
+// The clone may lie behind a link, such as the folder for temporary files on a Mac.
+if (realpathSync(process.argv[1]) === fileURLToPath(import.meta.url)) {
   await buildClient({ mode: process.argv.includes('--release') ? 'production' : 'development' })
 }

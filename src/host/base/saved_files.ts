@@ -23,6 +23,9 @@ const REASONS: Readonly<Record<string, string>> = {
   EACCES: '没有写入这个文件夹的权限',
   EPERM: '没有写入这个文件夹的权限',
   EROFS: '这个磁盘只能读取',
+  ENOENT: '找不到这个文件夹',
+  EEXIST: '它不是文件夹',
+  ENOTDIR: '它不是文件夹',
 }
 
 const codeOf = (error: unknown) =>

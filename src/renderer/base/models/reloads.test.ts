@@ -81,6 +81,19 @@ test('a hidden window reads once, when it is shown', async () => {
   expect(await after(() => (store.shown = true))).toBe(2)
 })
 
+test('what was due in a hidden window is read once with the news that waited', async () => {
+  const { after, view, answer } = open({ newerData: true })
+  await answer()
+  store.shown = false
+  await after(() => (view.company = 'HQ'))
+  const both = () => {
+    store.shown = true
+    news()
+  }
+  expect(await after(both)).toBe(2)
+  expect(await answer()).toBe(2)
+})
+
 test('while a failure stands, each look into the inbox reads again', async () => {
   const { after, answer } = open()
   await answer(failed('数据服务暂时不可用'))

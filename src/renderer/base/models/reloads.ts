@@ -44,7 +44,8 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
     watch(load.scope, follow, { immediate: true })
     watch(() => load.state.busy, readDue)
   }
-  watch(() => store.shown, readDue)
+  // News that waited, too, come first: they read everything.
+  watch(() => store.shown, readDue, { flush: 'post' })
 
   const { newerData } = wishes
   if (newerData)
