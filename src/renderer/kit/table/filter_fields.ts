@@ -35,7 +35,8 @@ export const MOST_READ_OVER = 10
 const GAP = 8
 const BOX_EDGES = 46
 const CHOICE_EDGES = 22
-const SEARCH_WIDTH = 110
+const SEARCH_WIDTH = 120
+const RESET_WIDTH = 42
 const DAY_WIDTH = 136
 
 /** Chinese characters are as wide as they are high, others about half of that. */
@@ -59,4 +60,4 @@ function widthOf(field: FilterField): number {
 
 /** Choices are all in sight while everything fits into one line; otherwise they fold into boxes. */
 export const unfolds = (fields: readonly FilterField[], room: number) =>
-  fields.reduce((sum, field) => sum + widthOf(field) + GAP, 0) <= room
+  fields.reduce((sum, field) => sum + widthOf(field) + GAP, RESET_WIDTH) <= room

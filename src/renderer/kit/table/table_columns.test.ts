@@ -27,7 +27,7 @@ test('fixed columns stick beside each other, from both edges', () => {
 test('in too little room columns shrink, those that share what is left as well', () => {
   const title = { key: 'title', title: 'title', minWidth: 200, narrow: 130 }
   const columns = [title, column('a', { narrow: 60 }), column('b')]
-  expect([400, 399].map((room) => tableWidth(fitColumns(columns, room)))).toEqual([400, 290])
+  expect([400, 399].map((room) => tableWidth(fitColumns(columns, room)))).toEqual([290, 290])
 })
 
 test('a wide cell covers its neighbours in its own row only', () => {

@@ -20,22 +20,35 @@ export interface TableColumn<Row> {
 }
 
 const FLEXIBLE_WIDTH = 120
+/** What something is called has so much room before other columns keep theirs. */
+const TITLE_WIDTH = 260
 
 const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth ?? FLEXIBLE_WIDTH
 
-/** The columns as they fit: in too little room they shrink, and none stays in sight by itself. */
+/**
+ * The columns as they fit. In too little room those with a width give way, each by the same share of
+ * what it can, and none stays in sight by itself.
+ */
 export function fitColumns<Row>(
   columns: readonly TableColumn<Row>[],
   room: number,
 ): readonly TableColumn<Row>[] {
-  const needed = columns.reduce((sum, column) => sum + widthOf(column), 0)
-  if (room === 0 || needed <= room) return columns
+  let lacking = -room
+  let spare = 0
+  for (const { width, narrow = width ?? 0, minWidth = 0 } of columns) {
+    lacking += width ?? Math.max(minWidth, TITLE_WIDTH)
+    if (width !== undefined) spare += width - narrow
+  }
+  if (room === 0 || lacking <= 0) return columns
+  const share = Math.min(1, lacking / spare)
   return columns.map((column) => {
-    const least = column.narrow ?? widthOf(column)
+    const { width, narrow = widthOf(column) } = column
     return {
       ...column,
       fixed: undefined,
-      ...(column.width === undefined ? { minWidth: least } : { width: least }),
+      ...(width === undefined
+        ? { minWidth: narrow }
+        : { width: Math.floor(width - (width - narrow) * share) }),
     }
   })
 }
