@@ -222,8 +222,7 @@ export class BrowserWindow
     this.#bounds.width - this.#edges.width,
     this.#bounds.height - this.#edges.height,
   ]
-  /** Like the real one, it counts a minimised window as visible. */
-  isVisible = () => ['shown', 'minimised'].includes(this.#state)
+  isVisible = () => this.#state === 'shown'
   isMinimized = () => this.#state === 'minimised'
   isDestroyed = () => this.#state === 'destroyed'
 }

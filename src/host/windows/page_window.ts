@@ -75,6 +75,9 @@ function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
   return { send, dropWaiting: () => void (waiting = []) }
 }
 
+/** Only Windows counts a minimised window as hidden. */
+const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
+
 /** Opens a hidden, hardened window with one of the client's pages. */
 export function createPageWindow(
   { open, load, bridge, icon, workArea, workAreas }: WindowMeans,
@@ -112,9 +115,10 @@ export function createPageWindow(
         mail.dropWaiting()
         contents.reload()
       }
+      const wasSeen = isSeen(window)
       if (window.isMinimized()) window.restore()
       // The system brings back what is open on a screen that goes, but not what is hidden there.
-      if (!window.isVisible() && !isOnScreen(window.getBounds(), workAreas()))
+      if (!wasSeen && !isOnScreen(window.getBounds(), workAreas()))
         window.setBounds(mainWindowBounds(workArea(), window.getBounds()))
       window.show()
       if (steal) {
@@ -133,7 +137,7 @@ export type PageWindow = ReturnType<typeof createPageWindow>
  * counts as visible always.
  */
 export function tellWhetherShown({ window, send }: PageWindow) {
-  const tell = () => send(EVENTS.shown, window.isVisible() && !window.isMinimized())
+  const tell = () => send(EVENTS.shown, isSeen(window))
   window.on('show', tell)
   window.on('hide', tell)
   window.on('minimize', tell)

@@ -30,9 +30,9 @@ export function createSaving({ save, toast, now }: SavingMeans) {
   async function write(name: string, content: string | Uint8Array, words: SaveWords) {
     const { done = '已导出', complain = toast.error } = words
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
-    const saved = await save(name, bytes).catch((error: unknown): SavedFile => ({
+    const saved = await save(name, bytes).catch((error: Error): SavedFile => ({
       ok: false,
-      reason: String(error),
+      reason: error.message,
     }))
     if (saved.ok) toast.success(savedText(done, saved.name))
     else {
