@@ -42,6 +42,7 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   })
   const title = '库存又停了'
   const about = { category: 'data_stale', domain: 'data', shop_code, shop_name }
+  await client.service.remind({ person: 'operator', title: '库存停过一次', ...about })
   await client.service.remind({ person: 'operator', title, ...about })
   await client.openScreen('messages', 2)
   await main.getByRole('region', { name: '按公司筛选' }).getByText(String(shop_name)).click()
@@ -51,5 +52,11 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   await preview.getByText(title).waitFor()
   await row.getByRole('button', { name: '标为已读' }).click()
   await main.getByText('已标为已读').waitFor()
-  await preview.getByText(title).waitFor({ state: 'detached' })
+  // A second click doesn't reach the next one, which nobody has seen.
+  await row.getByText('已读').waitFor()
+  await main.mouse.down()
+  await main.mouse.up()
+  await preview.getByText('库存停过一次').waitFor()
+  await main.mouse.move(0, 0)
+  await row.getByRole('button', { name: '标为已读' }).waitFor()
 })

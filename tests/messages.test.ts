@@ -53,12 +53,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   await main.getByRole('button', { name: '工作计划' }).click()
   await main.evaluate(() => mv.pollNow())
   await (await client.window('popup')).getByRole('button', { name: '去处理' }).click()
-  await main
-    .getByRole('dialog')
-    .getByText(title)
-    .or(chosen(main).getByText(title))
-    .first()
-    .waitFor()
+  await chosen(main).getByText(title).waitFor()
 })
 
 test('a reminder is read, expanded and made into work', async ({ client }) => {
@@ -82,7 +77,7 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await dialog.getByRole('button', { name: '确定' }).click()
   await dialog.getByRole('alert').getByText('再次确定只重试消息状态').waitFor()
   await dialog.getByRole('button', { name: '确定' }).click()
-  await main.getByText('已转成你的待办').waitFor()
+  await main.getByText(/^已转成待办 T-\d+/).waitFor()
   const created = (await client.service.requests()).filter(
     ({ method, path }) => method === 'POST' && path === '/api/plan/todo',
   )
@@ -103,6 +98,30 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await main.getByText('免打扰已立即生效').waitFor()
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('没有改动，不用保存').waitFor()
+})
+
+test('a second click on 标为已读 marks nothing else', async ({ client }) => {
+  // Of two such alarms at least one has others merged into it.
+  const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
+  await client.service.remind({ person: 'operator', ...alarm })
+  const main = await client.login('程小溪')
+  await main.getByRole('button', { name: '消息中心' }).click()
+  const row = rows(main).filter({ hasText: alarm.title })
+  await row
+    .filter({ has: main.getByText('展开', { exact: true }) })
+    .first()
+    .click()
+  await chosen(main).getByRole('button', { name: '展开' }).click()
+  const dialog = main.getByRole('dialog')
+  await dialog.getByRole('button', { name: '标为已读', exact: true }).click()
+  await dialog.locator('tbody').getByText('已读').nth(1).waitFor()
+  await main.mouse.down()
+  await main.mouse.up()
+  await dialog.getByRole('button', { name: '标为已处理' }).waitFor()
+  await main.keyboard.press('Escape')
+  await dialog.waitFor({ state: 'hidden' })
+  const marks = (await client.service.requests()).filter(({ path }) => /\/(read|done)$/.test(path))
+  expect(marks.map(({ path }) => path.split('/').at(-1))).toEqual(['read'])
 })
 
 test('a failed load comes back by itself, and one that is overtaken shows nothing', async ({

@@ -29,6 +29,7 @@ export const growth = {
       },
       scope: () => ({ company: '', shop: '' }),
       noteRead: () => undefined,
+      pollNow: () => Promise.resolve(),
       complain(text) {
         throw new Error(String(text))
       },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedToasts } from '../../../base/models/testing'
 import { sent, shown } from '../shared/testing'
-import { createMsgDrawer } from './drawer_model'
+import { createMsgDrawer, latestOf } from './drawer_model'
 
 const READ = { read_at: '2026-03-02' }
 
@@ -92,6 +92,20 @@ test('a fresh record of the same message folds no text that is being read', asyn
   await reread
   await show(shown(3))
   expect([...state.opened]).toEqual([])
+})
+
+test('a message stays open when a newer one takes its row, and tells how it is now', () => {
+  const read = { read_at: '2026-03-02' }
+  const states = [
+    latestOf(shown(1), [shown(1, { ...read, title: 'list' })], [sent(1, read)]),
+    latestOf(shown(1), [shown(9)], [sent(9), sent(1, { ...read, title: 'same' })]),
+    latestOf(shown(1, { title: 'opened' }), [shown(9)], []),
+  ].map(({ id, title, read }) => [id, title, read])
+  expect(states).toEqual([
+    [1, 'list', true],
+    [1, 'same', true],
+    [1, 'opened', false],
+  ])
 })
 
 test('reading a text is counted once, folding it up is not', () => {

@@ -58,16 +58,18 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     await load()
   }
 
-  async function mark({ id }: InboxMessage, as: keyof typeof MARKS) {
+  /** Answers whether it is saved. */
+  async function mark({ id }: InboxMessage, as: keyof typeof MARKS): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))
-    if (!isSame()) return
+    if (!isSame()) return false
     if (!ok) {
       toast.error(`${MARKS[as]}没成功，请再点一次`)
-      return
+      return false
     }
     await load()
     changed()
+    return true
   }
 
   async function markAllRead() {
@@ -105,6 +107,13 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   })
 }
 
+/** A message as the list has it, else as it came with its kind, else as it was when the drawer opened. */
+export function latestOf(opened: Msg, list: readonly Msg[], same: readonly InboxMessage[]): Msg {
+  const isIt = ({ id }: { readonly id: number }) => id === opened.id
+  const raw = same.find(isIt)
+  return list.find(isIt) ?? (raw ? msgOf(raw) : opened)
+}
+
 /** One reminder of the drawer's table. */
 export function rowOf(raw: InboxMessage) {
   const message = msgOf(raw)
@@ -112,8 +121,6 @@ export function rowOf(raw: InboxMessage) {
     id: raw.id,
     raw,
     message,
-    company: str(raw.company_name) ?? '',
-    shop: str(raw.shop_name) ?? '',
     level: message.urgent ? '紧急' : '一般',
     read: !isUnread(raw),
   }

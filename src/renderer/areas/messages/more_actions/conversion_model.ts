@@ -1,5 +1,5 @@
 import { isClock } from '../../../../core/tools/clocks'
-import { isObj } from '../../../../core/tools/readers'
+import { idOf, isObj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import { notCreated } from '../../../base/requests/not_created'
 import { todoAction } from '../../../base/requests/usage'
@@ -33,6 +33,8 @@ export interface ConversionDeps {
   readonly plan: Pick<typeof planApi, 'createTask'>
   readonly todo: Pick<typeof todoApi, 'create'>
   readonly today: string
+  /** Whether the person has the screen that shows a task in full. */
+  readonly canOpenTask: () => boolean
   readonly toast: ShowToast
   readonly track: (event: UsageEvent) => void
   /** The work exists and the message counts as done. */
@@ -78,6 +80,7 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
 
   /** The work exists; only the message still waits to be marked. */
   let created = false
+  let number: number | null = null
 
   return createForm(start, {
     async save(fields, { isSame, lock }) {
@@ -88,6 +91,7 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
         if (!answer.ok) return notCreated(answer, answer.error || '没转成，请再试一次')
         if (!isSame()) return null
         created = true
+        number = isObj(answer.data) ? idOf(answer.data.id) : null
         lock()
       }
       const { ok, data, error } = await hub.markDone(message.id)
@@ -96,9 +100,9 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
     },
     done({ kind, day }) {
       if (kind === 'todo') deps.track(todoAction('create'))
-      toast.success(
-        kind === 'task' ? `已转进工作计划：${day} 的日程` : '已转成你的待办，在计划里看',
-      )
+      const name = number === null ? '待办' : `待办 T-${number}`
+      const place = deps.canOpenTask() ? '，在「任务详情」里看' : ''
+      toast.success(kind === 'task' ? `已转进工作计划：${day} 的日程` : `已转成${name}${place}`)
       deps.onDone()
     },
     toast,

@@ -12,8 +12,9 @@ function convert(message = shown(5), who = () => 'P1') {
   const conversion = createConversion(message, {
     hub: { markDone: async (id) => (log.push(id), answers.shift() ?? refused(500)) },
     plan: { createTask: async (body) => (log.push(body), answered()) },
-    todo: { create: async (body) => (log.push(body), answered()) },
+    todo: { create: async (body) => (log.push(body), answered({ id: 4711 })) },
     today: '2026-03-02',
+    canOpenTask: () => true,
     toast,
     track: ({ event }) => void log.push(event),
     onDone: () => void log.push('done'),
@@ -70,6 +71,7 @@ test('a plan item and a to-do are created with the words of the service', async 
     'todo_action',
     'done',
   ])
+  expect(todo.noted).toEqual(['success: 已转成待办 T-4711，在「任务详情」里看'])
 })
 
 test('after a half success only the mark is tried again', async () => {

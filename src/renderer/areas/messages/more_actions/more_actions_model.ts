@@ -7,6 +7,7 @@ import { track } from '../../../base/requests/usage'
 import { toast } from '../../../base/toasts'
 import { hearMessage } from '../../../base/voice/voice_api'
 import { planApi } from '../../plans/shared/plan_api'
+import { canOpenTask } from '../../tasks/shared/open_task'
 import { todoApi } from '../../tasks/shared/todo_api'
 import { hubApi } from '../shared/hub_api'
 import type { Msg } from '../shared/message'
@@ -31,6 +32,7 @@ function createMoreActions(changed: () => void) {
       plan: planApi,
       todo: todoApi,
       today: shanghaiDate(),
+      canOpenTask,
       toast,
       track,
       onDone: changed,

@@ -1,22 +1,26 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import type { Msg } from '../shared/message'
 import { sent, shown } from '../shared/testing'
 import { createReceived } from './received_model'
 
-function open(items: readonly Msg[]) {
+afterEach(() => void vi.useRealTimers())
+
+function open(items: readonly Msg[], loading = false) {
   const asked: { id: number; answer: (result: ApiResult) => void }[] = []
   const revealed: number[] = []
   const wishes = { focusId: null as number | null, channelsGuide: false }
   const choice = { keyword: 'x', facet: 'type:biz', selectedId: null as number | null, busy: false }
+  const messages = reactive({ items, loading })
   const received = createReceived({
     hub: { sameKind: (id) => new Promise((answer) => asked.push({ id, answer })) },
     wishes,
-    workspace: { state: choice, messages: { items } as never },
+    workspace: { state: choice, messages: messages as never },
     reveal: (id) => void revealed.push(id),
   })
-  return { ...received, asked, revealed, wishes, choice }
+  return { ...received, asked, revealed, wishes, choice, messages }
 }
 
 test('a message of the list is chosen and scrolled to', async () => {
@@ -25,18 +29,39 @@ test('a message of the list is chosen and scrolled to', async () => {
   wishes.focusId = 2
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })
-  expect([revealed, asked.length, state.drawerId, wishes.focusId]).toEqual([[2], 0, null, null])
+  expect([revealed, asked.length, state.expanded, wishes.focusId]).toEqual([[2], 0, null, null])
+})
+
+test.each([
+  [
+    'comes',
+    (messages: { loading: boolean; items: readonly Msg[] }) => {
+      Object.assign(messages, { loading: false, items: [shown(7)] })
+    },
+    [[7], 0],
+  ],
+  ['takes too long', () => vi.advanceTimersByTime(3000), [[], 1]],
+])('a message waits for a list that %s', async (_, then, outcome) => {
+  vi.useFakeTimers()
+  const { wishes, focus, asked, revealed, messages } = open([], true)
+  wishes.focusId = 7
+  void focus()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(asked).toEqual([])
+  then(messages)
+  await vi.advanceTimersByTimeAsync(0)
+  expect([revealed, asked.length]).toEqual(outcome)
 })
 
 test('another one is fetched and shown in the drawer, or missed aloud', async () => {
-  const { wishes, focus, asked, state, drawerMessage } = open([])
+  const { wishes, focus, asked, state } = open([])
   wishes.focusId = 7
   const first = focus()
   void focus()
   expect(asked).toHaveLength(1)
   asked[0]?.answer(answered({ items: [sent(6), sent(7)] }))
   await first
-  expect([state.drawerId, drawerMessage()?.id, state.notice]).toEqual([7, 7, ''])
+  expect([state.expanded?.id, state.notice]).toEqual([7, ''])
 
   for (const answer of [refused(404), answered({ items: [sent(6)] }), answered({})]) {
     wishes.focusId = 8
@@ -57,11 +82,11 @@ test('a wish survives a change of the person in the middle of its request', asyn
   const again = focusAgain()
   asked[0]?.answer(answered({ items: [sent(7, { title: '旧' })] }))
   await left
-  expect([state.drawerId, wishes.focusId, asked.length]).toEqual([null, 7, 2])
+  expect([state.expanded, wishes.focusId, asked.length]).toEqual([null, 7, 2])
   asked[1]?.answer(answered({ items: [sent(7)] }))
   await again
-  expect([state.drawerId, wishes.focusId]).toEqual([7, null])
+  expect([state.expanded?.id, wishes.focusId]).toEqual([7, null])
 
   await changeScope()
-  expect([state.drawerId, asked.length]).toEqual([null, 2])
+  expect([state.expanded, asked.length]).toEqual([null, 2])
 })

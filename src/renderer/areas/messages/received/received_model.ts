@@ -1,4 +1,4 @@
-import { nextTick, shallowReactive } from 'vue'
+import { nextTick, shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import type { PageStore } from '../../../base/store'
 import { parseSame } from '../shared/hub_answers'
@@ -6,6 +6,9 @@ import type { HubApi } from '../shared/hub_api'
 import { msgOf } from '../shared/message'
 import type { Msg } from '../shared/message'
 import type { MsgWorkspace } from '../workspace/workspace'
+
+/** A list that takes longer doesn't keep a message from whoever came for it. */
+const PATIENCE_MS = 3000
 
 export interface ReceivedDeps {
   readonly hub: Pick<HubApi, 'sameKind'>
@@ -18,17 +21,28 @@ export interface ReceivedDeps {
 
 /** What lies over the stream of reminders: the drawer, the settings, a message to bring into view. */
 export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps) {
+  const { messages } = workspace
   const state = shallowReactive({
-    drawerId: null as number | null,
-    /** The drawer's message when the list doesn't hold it. */
-    focused: null as Msg | null,
+    /** The message whose kind the drawer shows, as it was when the drawer opened. */
+    expanded: null as Msg | null,
     settings: null as 'plain' | 'guide' | null,
     notice: '',
   })
   const turn = createTurn()
   let pending: number | null = null
 
-  const loaded = (id: number) => workspace.messages.items.find((message) => message.id === id)
+  const loaded = (id: number) => messages.items.find((message) => message.id === id)
+
+  const whenListed = () =>
+    new Promise<void>((resolve) => {
+      const stop = watch(() => messages.loading, end)
+      const timer = setTimeout(end, PATIENCE_MS)
+      function end() {
+        stop()
+        clearTimeout(timer)
+        resolve()
+      }
+    })
 
   async function fetchMessage(id: number) {
     const { ok, data } = await hub.sameKind(id)
@@ -47,6 +61,8 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     // It may show another message.
     closeDrawer()
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
+    if (!loaded(id) && messages.loading) await whenListed()
+    if (!turn.isCurrent(mine)) return
     const found = loaded(id) ?? (await fetchMessage(id))
     if (!turn.isCurrent(mine)) return
 
@@ -58,13 +74,9 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     }
     workspace.state.selectedId = id
     if (loaded(id)) {
-      state.focused = null
       await nextTick()
       reveal(id)
-    } else {
-      state.focused = found
-      state.drawerId = id
-    }
+    } else state.expanded = found
   }
 
   /** An answer for the person as they were before no longer counts; the wish still does. */
@@ -75,8 +87,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
   }
 
   function closeDrawer() {
-    state.focused = null
-    state.drawerId = null
+    state.expanded = null
   }
 
   return Object.freeze({
@@ -85,12 +96,8 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     focusAgain,
     closeDrawer,
 
-    drawerMessage: () =>
-      state.focused ?? (state.drawerId === null ? null : (loaded(state.drawerId) ?? null)),
-
-    expand({ id }: Msg) {
-      state.focused = null
-      state.drawerId = id
+    expand(message: Msg) {
+      state.expanded = message
     },
 
     /** The company, shop or role in view has changed. */

@@ -14,6 +14,7 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
     scope: { company: 'SH03', shop: '' } as HubScope | null,
     person: 'P1',
     read: 0,
+    polls: 0,
   })
   const store = createMessageStore({
     hub: {
@@ -26,19 +27,22 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
     scope: () => world.scope,
     complain: (text) => void complaints.push(text),
     noteRead: () => (world.read += 1),
+    pollNow: async () => void (world.polls += 1),
     who: () => world.person,
   })
   return { ...store, world, complaints, ids: () => store.state.items.map(({ id }) => id) }
 }
 
-test('all pages become one list', async () => {
+test('all pages become one list, also when only the first tells how long it is', async () => {
   const offsets: number[] = []
   const { state, load, ids } = open({
     inboxPage(_, offset) {
       offsets.push(offset)
       const [items, next_offset] = offset === 0 ? [[1, 2], 50] : [[2, 3], null]
       const rows = items.map((id) => sent(id))
-      return Promise.resolve(answered(folded(rows, { next_offset, total: 3 })))
+      return Promise.resolve(
+        answered(folded(rows, { next_offset, total: offset === 0 ? 3 : undefined })),
+      )
     },
   })
   await load()
@@ -106,7 +110,7 @@ test('a mark that is not confirmed changes nothing', async () => {
   ])
 })
 
-test('marking everything read asks once for each group and reloads', async () => {
+test('marking everything read asks once for each group, counts and reloads', async () => {
   const groups: string[] = []
   const { readAll, load, world } = open({
     readGroup(group) {
@@ -121,7 +125,7 @@ test('marking everything read asks once for each group and reloads', async () =>
     text: '已标为已读 2 条；紧急 0 条未标，须逐条查看；1 个分类没标成功',
     complete: false,
   })
-  expect(groups).toEqual(['order', 'promo'])
+  expect([groups, world.polls]).toEqual([['order', 'promo'], 1])
 
   const left = readAll()
   world.person = 'P2'

@@ -50,10 +50,15 @@ function markedRow(old: Msg, saved: InboxMessage): Msg {
   return msgOf({ ...old.raw, ...saved, fold_count: old.raw.fold_count, fold_unread })
 }
 
-/** A page of rows as the screens show them. */
-function pageOf(data: unknown) {
-  const page = parseFoldBody(data)
-  return page && { ...page, items: page.items.map(msgOf), total: page.total ?? 0 }
+/** Reads one page after another, as the screens show their rows. Not every page tells the total. */
+function pageReader() {
+  let total = 0
+  return (data: unknown) => {
+    const page = parseFoldBody(data)
+    if (page === null) return null
+    total = page.total ?? total
+    return { ...page, items: page.items.map(msgOf), total }
+  }
 }
 
 export interface MessageStoreDeps {
@@ -63,6 +68,8 @@ export interface MessageStoreDeps {
   readonly complain: (text: string) => void
   /** One reminder less is unread, and the list knows it already. */
   readonly noteRead: () => void
+  /** Lets tray, popup and top bar follow at once. */
+  readonly pollNow: () => Promise<void>
   readonly who?: () => unknown
 }
 
@@ -72,6 +79,7 @@ export function createMessageStore({
   scope,
   complain,
   noteRead,
+  pollNow,
   who = signedIn,
 }: MessageStoreDeps) {
   const inbox = createLoad({
@@ -81,7 +89,7 @@ export function createMessageStore({
       const all = await readPages({
         reading,
         ask: (offset) => hub.inboxPage(asked, Number(offset)),
-        read: pageOf,
+        read: pageReader(),
         words: listWords,
       })
       const isWhole = all.data === null || all.data.items.length === all.data.total
@@ -103,11 +111,17 @@ export function createMessageStore({
     messageCount: computed(() => sum(items.value.map(({ foldCount }) => foldCount))),
     classes: computed(() => classes.state.data),
     classesFailed: computed(() => classes.state.text),
-    loading: computed(() => inbox.state.busy),
+    loading: computed(() => inbox.state.busy || inbox.state.kind === 'loading'),
     failed: computed(() => inbox.state.text),
   })
 
   const load = () => Promise.all([inbox.load(), classes.load()])
+
+  /** Something was marked elsewhere. The list is read again with each new count, so that comes first. */
+  async function follow() {
+    await pollNow()
+    return load()
+  }
 
   /** Marks the newest reminder of a row read; answers whether that is saved. */
   async function markOne({ id }: Msg): Promise<boolean> {
@@ -141,7 +155,7 @@ export function createMessageStore({
     const isSame = samePerson(who)
     const answers = await Promise.all(groups.map((group) => hub.readGroup(group, asked)))
     if (!isSame()) return null
-    await load()
+    await follow()
     if (!isSame()) return null
     const saved = answers.filter(({ ok }) => ok)
     const failures = answers.length - saved.length
@@ -153,7 +167,7 @@ export function createMessageStore({
     return { text, complete: failures === 0 }
   }
 
-  return Object.freeze({ state, inbox, classes, scope, load, markOne, readAll })
+  return Object.freeze({ state, inbox, classes, scope, load, follow, markOne, readAll })
 }
 
 export type MessageStore = ReturnType<typeof createMessageStore>
@@ -165,6 +179,7 @@ export const messageStore = createMessageStore({
   complain: toast.error,
   // The count that comes next is then no news, for which the whole inbox would be read again.
   noteRead: () => (store.unread = Math.max(0, store.unread - 1)),
+  pollNow: () => mv.pollNow(),
 })
 registerReset(() => {
   messageStore.inbox.reset()

@@ -2,6 +2,7 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import { count, isObj } from '../../../../core/tools/readers'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Failure } from '../../../base/requests/status_text'
+import type { Question } from '../../../kit/dialogs/confirm'
 
 export const SCOPE_NOTE =
   '按公司、店铺查看已收到的消息；消息不带付款/发货和对比周期口径，切换这两项不会重算历史消息。未标店铺的公司汇总不属于单店消息。'
@@ -48,6 +49,14 @@ export function readGroupText(answer: unknown): string {
   const text = `已读 ${changed} 条`
   return skipped > 0 ? `${text}，紧急消息需要逐条处理（跳过 ${skipped} 条）` : text
 }
+
+/** Asked where a filter or a search shows fewer than will be marked. */
+export const readAllQuestion = (all: number, shown: number): Question => ({
+  title: '全部标为已读？',
+  text: `会把全部 ${fmtNum(all)} 组未读标为已读，不只是筛出来的 ${fmtNum(shown)} 组。`,
+  note: '紧急的不会标，须逐条查看。',
+  yes: '全部标为已读',
+})
 
 /** What came of marking every group read. */
 export const readAllText = (changed: number, skipped: number, failures: number): string =>

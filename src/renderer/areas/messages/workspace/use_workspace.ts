@@ -2,13 +2,18 @@ import { watch } from 'vue'
 import { useReloads } from '../../../base/models/reloads'
 import { screenMeans } from '../../../base/models/screen_means'
 import { store } from '../../../base/store'
+import { confirm } from '../../../kit/dialogs/confirm'
 import type { MessageTab } from './message_filter'
 import { messageStore } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
 /** A screen's own workspace on the inbox that all message screens share. */
 export function useMsgWorkspace(tab: MessageTab) {
-  const workspace = createMsgWorkspace(tab, { messages: messageStore, ...screenMeans })
+  const workspace = createMsgWorkspace(tab, {
+    ...screenMeans,
+    messages: messageStore,
+    ask: confirm,
+  })
   useReloads([messageStore.inbox, messageStore.classes], { newerData: () => store.inboxReload })
   watch([() => screenMeans.view.key, () => store.auth.me], workspace.changeView)
   return { ...workspace, inbox: messageStore.inbox }

@@ -36,10 +36,13 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
     loading: false as boolean,
     failed: '',
   } satisfies MessageList
+  const asked: (string | undefined)[] = []
   const workspace = createMsgWorkspace('all', {
+    ask: async ({ text }) => asked.push(text) > 1,
     messages: {
       state: list,
       load: async () => [true, true],
+      follow: async () => [true, true],
       markOne: async ({ id }) => calls.push(['read', id]) > 0,
       readAll: async () => ({ text: '好了', complete: true }),
     },
@@ -49,6 +52,7 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
     ...workspace,
     list,
     calls,
+    asked,
     saved,
     noted,
     ids: () => workspace.shown.rows.map(({ id }) => id),
@@ -87,6 +91,18 @@ test('who only looks changes nothing', async () => {
   await markRead(shown(12))
   await markAll()
   expect([calls, noted]).toEqual([[], []])
+})
+
+test('everything is marked read without a word only where everything is in sight', async () => {
+  const { state, markAll, asked, noted } = open(personOf('operator'), [shown(12), shown(31)])
+  await markAll()
+  expect([asked, noted]).toEqual([[], ['info: 好了']])
+  state.keyword = '31'
+  await markAll()
+  expect(noted).toHaveLength(1)
+  await markAll()
+  const question = '会把全部 2 组未读标为已读，不只是筛出来的 1 组。'
+  expect([asked, noted.length]).toEqual([[question, question], 2])
 })
 
 test('a fold whose own reminder is read is only told of', async () => {

@@ -1,12 +1,14 @@
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isOnlooker } from '../../../base/roles'
+import type { Question } from '../../../kit/dialogs/confirm'
 import { hidesUnread, TYPE_LABELS } from '../shared/message'
 import type { Msg } from '../shared/message'
 import { wantedRows } from './message_filter'
 import type { MessageTab } from './message_filter'
 import type { MessageStore } from './message_store'
+import { readAllQuestion } from './message_texts'
 
 const HEAD = ['时间', '类别', '公司', '标题', '正文', '状态']
 
@@ -20,13 +22,14 @@ const lineOf = ({ time, type, company, title, body, read }: Msg) => [
 ]
 
 export interface WorkspaceDeps extends Pick<ScreenMeans, 'person' | 'toast' | 'saveCsv'> {
-  readonly messages: Pick<MessageStore, 'state' | 'load' | 'markOne' | 'readAll'>
+  readonly messages: Pick<MessageStore, 'state' | 'load' | 'follow' | 'markOne' | 'readAll'>
+  readonly ask: (question: Question) => Promise<boolean>
 }
 
 /** What one message screen shows of the inbox, and what can be done there. */
 export function createMsgWorkspace(
   tab: MessageTab,
-  { messages, person, toast, saveCsv }: WorkspaceDeps,
+  { messages, person, toast, saveCsv, ask }: WorkspaceDeps,
 ) {
   const state = shallowReactive({
     keyword: '',
@@ -48,6 +51,13 @@ export function createMsgWorkspace(
     readOnly: computed(() => isOnlooker(person())),
   })
 
+  // What stands in the preview stays there when something newer comes in above it.
+  watch(
+    () => (messages.state.loading ? undefined : shown.selected?.id),
+    (id) => (state.selectedId = id ?? state.selectedId),
+    { immediate: true, flush: 'sync' },
+  )
+
   function select(id: number) {
     state.selectedId = id
   }
@@ -58,14 +68,23 @@ export function createMsgWorkspace(
     state.selectedId = null
   }
 
-  async function markRead(message: Msg) {
-    if (shown.readOnly) return
-    if (hidesUnread(message)) toast.info('这组较早的消息仍未读，请展开逐条查看')
-    else if (await messages.markOne(message)) toast.success('已标为已读')
+  /** Answers whether the message is marked now. */
+  async function markRead(message: Msg): Promise<boolean> {
+    if (shown.readOnly) return false
+    if (hidesUnread(message)) {
+      toast.info('这组较早的消息仍未读，请展开逐条查看')
+      return false
+    }
+    const isMarked = await messages.markOne(message)
+    if (isMarked) toast.success('已标为已读')
+    return isMarked
   }
 
+  /** Everything in the inbox, whatever the screen shows of it. */
   async function markAll() {
     if (shown.readOnly || state.busy) return
+    const all = messages.state.items.filter(({ read }) => !read).length
+    if (all > shown.unread && !(await ask(readAllQuestion(all, shown.unread)))) return
     state.busy = true
     const result = await messages.readAll()
     state.busy = false
@@ -91,6 +110,8 @@ export function createMsgWorkspace(
     shown,
     messages: messages.state,
     refresh: messages.load,
+    /** Something was marked elsewhere. */
+    follow: messages.follow,
     select,
     changeView,
     markRead,
