@@ -93,7 +93,7 @@ test('a manager who views somebody else can look, and leave', LONG, async ({ cli
   }
   const seen = []
   for (const kind of ['通知与语音', '专注模式', '开机自启', '版本']) seen.push(await usable(kind))
-  expect(seen).toEqual([[], [], [], ['退出登录']])
+  expect(seen).toEqual([['去设置'], [], [], ['退出登录']])
   await main.getByRole('group', { name: '只读视角不能检查更新' }).waitFor()
   await main.getByRole('button', { name: '退出登录' }).click()
   await main.getByRole('heading', { name: '登录工作台' }).waitFor()

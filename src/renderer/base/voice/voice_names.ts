@@ -18,3 +18,10 @@ export const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
 })
 
 export const voiceName = (voice: unknown): string => own(VOICE_NAMES, voice) ?? '其他音色'
+
+/** What a list of voices has to choose from; the one in use stays in it when it is offered no more. */
+export const voiceOptions = (offered: readonly string[], current: string | null) =>
+  [...new Set(current ? [...offered, current] : offered)].map((value) => ({
+    value,
+    label: voiceName(value),
+  }))

@@ -234,7 +234,7 @@ test.each([
     '还没配置专属 QQ 机器人；先去「绑定机器人」配好再来开',
   ],
 ])('words the QQ bot %j', (record, error, tag, line) => {
-  expect([botTag(record, error), botLine(record, error)]).toEqual([tag, line])
+  expect([botTag(record, error), botLine(record, error, true)]).toEqual([tag, line])
 })
 
 test('sums the settings up in a sentence', () => {
