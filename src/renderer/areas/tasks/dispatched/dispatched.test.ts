@@ -92,7 +92,7 @@ test('a nudge tells whom it reached, or why not', async () => {
   await nudge(task)
   expect([nudged, noted]).toEqual([
     [1, 1],
-    ['success: 已催办：未分配', 'error: 刚催过，一小时后再催'],
+    ['success: 已催办：未分配', 'warning: 「任务 1」没催成：刚催过，一小时后再催'],
   ])
 })
 

@@ -38,7 +38,7 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
     const answer = await todos.nudge(task.id)
     if (!isSame()) return
     if (!answer.ok) {
-      toast.error(refusalText(answer))
+      toast.warning(`「${task.title}」没催成：${refusalText(answer)}`)
       return
     }
     toast.success(`已催办：${ownerText(task)}`)
