@@ -8,6 +8,8 @@ export type PushFrequency = 'daily' | 'weekly'
 export interface AnswerActions {
   /** Asks this in the same conversation. */
   readonly send: (text: string) => void
+  /** Asks again what this answer has failed to tell. */
+  readonly retry: (answer: V2Answer) => void
   /** Asks the last question again. */
   readonly reask: () => void
   /** Resolves to whether the service has it. */

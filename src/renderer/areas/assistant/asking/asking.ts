@@ -12,7 +12,14 @@ import type { AiV2Api } from '../shared/ai_v2_api'
 import { answerItem, questionItem } from './chat_items'
 import type { AnswerItem } from './chat_items'
 import type { Conversation } from './conversation'
-import type { Subject } from './subject'
+import type { AskedAbout, Subject } from './subject'
+
+/** A question, with what it is about: asked again, it goes out with the same. */
+type Asked = Pick<AnswerItem, 'question' | 'about' | 'scope'>
+
+const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question, about, scope })
+
+const NOTHING: AskedAbout = { companies: null, context: null, taskId: null, evidence: null }
 
 export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
@@ -56,40 +63,44 @@ export function createAsking(deps: AskingDeps) {
     finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }))
 
   /** Asks for an answer to what stands last in the conversation. */
-  async function run(question: string) {
+  async function run(asked: Asked) {
+    const { question, about = NOTHING } = asked
     const item = answerItem({
+      ...asked,
       answer: newV2Answer(now()),
-      question,
       at: new Date(now()).toISOString(),
-      scope: scope(),
     })
     const mine = { requestId: newRequestId(), item }
     live = mine
     conversation.append(item)
     conversation.state.live = item.key
 
+    const { id } = conversation.state
     const reply = await assistant
       .ask({
         requestId: mine.requestId,
-        conversationId: conversation.state.id,
+        conversationId: id,
         text: question,
         tier: state.tier,
         expert: expertOf(expert.key)?.key ?? null,
-        ...subject.input(),
+        ...about,
       })
       .catch(() => null)
     if (live !== mine) return
     if (reply === null) fail('本机没有连接到提问通道，请稍后再试')
-    else if (!reply.ok) fail(serviceFailure(reply))
+    else if (!reply.ok) fail(id === null ? serviceFailure(reply) : conversation.failure(reply))
+  }
+
+  function ask(asked: Asked) {
+    state.editing = null
+    conversation.append(questionItem(asked.question, new Date(now()).toISOString()))
+    void run(asked)
   }
 
   /** Answers whether the question is on its way. */
   function send(typed: string): boolean {
     if (typed.trim() === '' || !canAsk.value) return false
-    const question = subject.worded(typed.trim())
-    state.editing = null
-    conversation.append(questionItem(question, new Date(now()).toISOString()))
-    void run(question)
+    ask({ question: subject.worded(typed.trim()), about: subject.input(), scope: scope() })
     return true
   }
 
@@ -133,11 +144,17 @@ export function createAsking(deps: AskingDeps) {
     hear,
     stop,
     reask() {
-      const question = conversation.lastQuestion
-      if (!canAsk.value || !question) return
       const last = conversation.state.items.at(-1)
-      if (last?.kind === 'answer') conversation.cutFrom(last.key)
-      void run(question.text)
+      if (!canAsk.value || last?.kind !== 'answer' || last.question === '') return
+      conversation.cutFrom(last.key)
+      void run(askedFor(last))
+    },
+    /** Asks below for what an answer has failed to tell. */
+    retry(answer: V2Answer) {
+      const failed = conversation.itemOf(answer)
+      if (!canAsk.value || !failed) return
+      if (conversation.state.isGone) conversation.begin()
+      ask(askedFor(failed))
     },
     editLast() {
       const question = conversation.lastQuestion

@@ -5,6 +5,7 @@ import { text } from '../../../../core/tools/shapes'
 import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { answerFromV2History } from '../answer/answer_events'
+import type { AskedAbout } from './subject'
 
 export interface QuestionItem {
   readonly kind: 'user'
@@ -20,8 +21,10 @@ export interface AnswerItem {
   answer: V2Answer
   readonly question: string
   readonly at: string | null
+  /** What its question was about, apart from its words; unknown of stored answers. */
+  readonly about?: AskedAbout | undefined
   /** Whose figures it was asked about; unknown of stored answers. */
-  readonly scope?: string
+  readonly scope?: string | undefined
 }
 
 export type ChatItem = QuestionItem | AnswerItem

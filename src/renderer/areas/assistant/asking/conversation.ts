@@ -6,10 +6,11 @@ import { obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Failure } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import type { V2Answer } from '../answer/ai_answer'
 import type { AiV2Api } from '../shared/ai_v2_api'
-import { serviceFailure } from '../shared/ai_v2_api'
+import { conversationFailure } from '../shared/ai_v2_api'
 import type { ConversationSummary } from '../shared/conversation_records'
 import { isAnswer, isQuestion, itemsOfConversation } from './chat_items'
 import type { ChatItem } from './chat_items'
@@ -36,6 +37,8 @@ export function createConversation({ assistant, person, toast, expert }: Convers
   const state = shallowReactive({
     /** Null until the service has kept something of it. */
     id: null as number | null,
+    /** It was deleted meanwhile: nothing more can be asked in it. */
+    isGone: false,
     title: NEW_TITLE,
     items: [] as readonly ChatItem[],
     /** The one that is on its way. */
@@ -54,7 +57,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
 
   function show(id: number | null, title: string, items: readonly ChatItem[]) {
     goOn()
-    Object.assign(state, { id, title: title || NEW_TITLE, items })
+    Object.assign(state, { id, isGone: false, title: title || NEW_TITLE, items })
   }
 
   /** Answers whether it is open. */
@@ -65,7 +68,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     }
     const mine = turn.next()
     state.opening = id
-    const found = readAnswer(await assistant.conversation(id), obj, serviceFailure)
+    const found = readAnswer(await assistant.conversation(id), obj, conversationFailure)
     if (!turn.isCurrent(mine)) return false
     state.opening = null
     if (found.data === null) {
@@ -126,6 +129,13 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     catchUp,
     begin,
     append,
+    itemOf: (answer: V2Answer) =>
+      state.items.filter(isAnswer).find((item) => item.answer === answer) ?? null,
+    /** Why nothing could be asked in it. */
+    failure(refusal: Failure) {
+      state.isGone = refusal.status === 404
+      return conversationFailure(refusal)
+    },
     /** Everything from this item on goes. */
     cutFrom(key: number) {
       const at = state.items.findIndex((item) => item.key === key)

@@ -25,6 +25,11 @@ const SCOPED = /^关于(?:店铺「[^」]*」(?:（[^）]*）)?|公司「[^」]*
 const shopOf = shape({ shop_code: filled, shop_name: filled })
 const companyOf = shape({ company_id: filled, company_name: filled })
 
+interface Choice {
+  readonly value: string
+  readonly label: string
+}
+
 const choicesOf = (answer: unknown) => {
   const found = obj(answer)
   const shops = kept(found?.items, (row) => {
@@ -54,6 +59,9 @@ export interface AskedTask extends TaskRef {
   readonly status: string
 }
 
+/** What a question is about, as the service is told. */
+export type AskedAbout = Pick<AiV2AskInput, 'companies' | 'context' | 'taskId' | 'evidence'>
+
 export interface SubjectDeps extends Pick<ScreenMeans, 'person' | 'who'> {
   readonly assistant: Pick<AiV2Api, 'shops'>
   readonly todos: Pick<TodoApi, 'get'>
@@ -65,6 +73,8 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     open: false,
     company: '',
     shop: '',
+    /** Stay while the shops of one of them are on their way, or can't be had. */
+    companies: [] as Choice[],
     link: null as AiAskContext | null,
     task: null as AskedTask | null,
     hint: '',
@@ -73,21 +83,31 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     scope: () => (role.value === 'hq' ? state.company : ''),
     async ask(company) {
       const found = readAnswer(await assistant.shops(company), choicesOf, shopFailure)
+      if (found.data?.companies.length) state.companies = found.data.companies
       const isPart = found.data?.isWhole === false
       return isPart ? { ...found, text: '数据服务暂时不可用，店铺清单不完整' } : found
     },
   })
 
-  const labelOf = (list: 'shops' | 'companies', value: string) =>
-    choices.state.data?.[list].find((each) => each.value === value)?.label ?? ''
-  const shopName = computed(() => labelOf('shops', state.shop))
-  const companyName = computed(() => labelOf('companies', state.company))
+  const labelOf = (value: string, list: readonly Choice[] = []) =>
+    list.find((each) => each.value === value)?.label ?? ''
+  const shopName = computed(() => labelOf(state.shop, choices.state.data?.shops))
+  const companyName = computed(() => labelOf(state.company, state.companies))
 
   /** Keeps out a task that was looked up for an earlier question. */
   const turn = createTurn()
   function drop() {
     turn.next()
     Object.assign(state, { link: null, task: null, hint: '' })
+  }
+  function clearTask() {
+    turn.next()
+    Object.assign(state, { task: null, hint: '' })
+  }
+  function choose(company: string) {
+    const isOther = company !== state.company
+    Object.assign(state, { company, shop: '' })
+    if (isOther) void choices.load()
   }
 
   return reactive({
@@ -109,36 +129,40 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     },
     setCompany(company = '') {
       drop()
-      Object.assign(state, { company, shop: '' })
-      void choices.load()
+      choose(company)
     },
-    setShop: (shop = '') => void (state.shop = shop),
-    clearTask() {
-      turn.next()
-      Object.assign(state, { task: null, hint: '' })
+    setShop(shop = '') {
+      if (shop !== '') clearTask()
+      state.shop = shop
     },
+    clearTask,
     /** A new conversation is about nothing yet, but for the company. */
     clear() {
       drop()
       state.shop = ''
     },
 
+    /** Takes the place of what the last link was about, and of a task. */
     takeLink(params: AiDeepLinkParams) {
+      drop()
       const given = params.company === null ? null : normalizeAiCompany(params.company)
       const own = normalizeAiCompany(person()?.company_id ?? '')
       const isAllowed = role.value === 'hq' || (given !== 'group' && given === own)
       const company = isAllowed ? given : null
       const { object, date, objectType, objectKey, evidenceId } = params
-      const link = contextOf({ company, object, date, objectType, objectKey, evidenceId })
-      if (link) state.link = link
+      state.link = contextOf({ company, object, date, objectType, objectKey, evidenceId })
+      if (company !== null) choose('')
       if (params.company !== null && given === null) state.hint = '链接里的公司没登记，已忽略'
       else if (given !== null && !isAllowed) state.hint = '链接里的公司不是本公司，已忽略'
     },
 
-    /** Looks the task up first: it may be gone, or nobody's business any more. */
+    /** Looks the task up meanwhile: it may be gone, or nobody's business any more. */
     async takeTask(ref: TaskRef) {
+      drop()
+      choose('')
+      state.task = { ...ref, status: '' }
       const isSame = samePerson(who)
-      const mine = turn.next()
+      const mine = turn.now()
       const answer = await todos.get(ref.todoId)
       if (!isSame() || !turn.isCurrent(mine)) return
       const task = answer.ok ? obj(answer.data) : null
@@ -159,10 +183,11 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       const place = shopName.value
         ? `关于店铺「${shopName.value}」${companyName.value && `（${companyName.value}）`}：`
         : companyName.value && `关于公司「${companyName.value}」：`
-      return place ? place + question.replace(SCOPED, '') : question
+      const isElsewhere = state.task !== null || Boolean(state.link?.company)
+      return place || isElsewhere ? place + question.replace(SCOPED, '') : question
     },
 
-    input(): Pick<AiV2AskInput, 'companies' | 'context' | 'taskId' | 'evidence'> {
+    input(): AskedAbout {
       const { task, link, shop, company } = state
       const asTask = task && {
         company: task.companyId ?? null,

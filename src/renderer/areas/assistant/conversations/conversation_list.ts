@@ -131,7 +131,8 @@ export function createConversationList(deps: ConversationListDeps) {
         danger: true,
         async run() {
           const answer = await assistant.removeConversation(id)
-          if (!answer.ok) return serviceFailure(answer)
+          // It may have been deleted elsewhere.
+          if (!answer.ok && answer.status !== 404) return serviceFailure(answer)
           rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
           beginAnew()
           toast.success('已删除对话')

@@ -6,6 +6,7 @@ import { EVENTS } from '../../../../shared/channels'
 import { api } from '../../../base/requests/api'
 import { plain } from '../../../base/requests/plain'
 import { textByStatus } from '../../../base/requests/status_text'
+import type { Failure } from '../../../base/requests/status_text'
 import { rowsBehind } from './conversation_records'
 
 const BASE = '/api/ai/v2'
@@ -29,6 +30,10 @@ export const serviceFailure = textByStatus(
   },
   '数据服务暂时不可用，请稍后重试',
 )
+
+/** The same for a conversation that the service has kept: one that isn't there was deleted. */
+export const conversationFailure = (failure: Failure) =>
+  failure.status === 404 ? '这段对话已经删掉了，请新建对话' : serviceFailure(failure)
 
 /** Without its shops the assistant still answers for the whole company. */
 export const shopFailure = textByStatus(

@@ -25,7 +25,8 @@ export function useArrivals(deps: ArrivalDeps) {
 
   async function open(id: number) {
     const listed = list.all.find((row) => row.id === id)
-    if (!(await conversation.open(id, listed?.title))) return
+    // What doesn't open may have been deleted elsewhere.
+    if (!(await conversation.open(id, listed?.title))) return void list.rows.load()
     subject.setShop()
     subject.clearTask()
   }

@@ -11,13 +11,17 @@ import { createAsking } from '../asking/asking'
 import { isAnswer, scopeOfQuestion } from '../asking/chat_items'
 import { createConversation } from '../asking/conversation'
 import { createSubject } from '../asking/subject'
+import type { Subject } from '../asking/subject'
 import { createActing } from './acting'
 import { createTaskDraft } from './task_draft'
 import { useSources } from './use_sources'
 
 const SHOPS = {
   items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
-  companies: [{ company_id: 'SH03', company_name: '素岩' }],
+  companies: [
+    { company_id: 'SH03', company_name: '素岩' },
+    { company_id: 'SH01', company_name: '橙溪' },
+  ],
 }
 const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
 
@@ -38,6 +42,7 @@ function openThread(role = 'boss', more = {}) {
   const service = {
     reply: () => Promise.resolve(BEGUN),
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
+    shops: () => answered(SHOPS) as ApiResult,
     schedules: [] as object[],
     write: () => answered() as ApiResult,
   }
@@ -52,7 +57,7 @@ function openThread(role = 'boss', more = {}) {
       return service.reply()
     },
     stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
-    shops: () => Promise.resolve(answered(SHOPS)),
+    shops: () => Promise.resolve(service.shops()),
     get: (id: string | number) =>
       Promise.resolve(id === 7 ? answered({ title: '补货', status: 'open' }) : refused(404)),
     feedback: (...call: unknown[]) => write('feedback', ...call),
@@ -142,6 +147,20 @@ test.each<[string, () => Promise<AiAskReply>, string]>([
   asking.reask()
   hear('delta', { text: '少了' })
   expect(texts()).toEqual(['利润', '少了'])
+})
+
+test('a question in a conversation that was deleted says so, and begins a new one when asked again', async () => {
+  const { asking, conversation, service, asked, texts } = openThread()
+  await conversation.open(3)
+  service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
+  asking.send('还有呢')
+  await settled()
+  const failed = conversation.lastAnswer?.answer ?? newV2Answer()
+  expect(failed.error).toBe('这段对话已经删掉了，请新建对话')
+  asking.retry(failed)
+  expect([texts(), asked.at(-1)?.conversationId]).toEqual([['还有呢', ''], null])
+  await settled()
+  expect(conversation.lastAnswer?.answer.error).toBe('这项功能还没开通')
 })
 
 test('a question in other words takes the place of the last one, unless another conversation is open', async () => {
@@ -239,6 +258,97 @@ test('a task that was handed over is what one asks about, while it can be seen',
   ])
 })
 
+const TASK = { todoId: 7, title: '补货', shopCode: null, companyId: 'SH04' }
+const linkTo = (query: string) => parseAiDeepLinkParams(`?${query}`) ?? expect.fail(query)
+
+test.each<[string, (subject: Subject) => unknown, object]>([
+  [
+    'a task that was just handed over',
+    (subject) => void subject.takeTask(TASK),
+    { taskId: 7, context: { company: 'SH04', objectKey: '7' } },
+  ],
+  [
+    'a task that was looked up',
+    (subject) => subject.takeTask(TASK),
+    { taskId: 7, context: { company: 'SH04', objectKey: '7' } },
+  ],
+  [
+    'a link to another company',
+    (subject) => subject.takeLink(linkTo('company=SH04&object=退货率')),
+    { taskId: null, context: { company: 'motang', object: '退货率' } },
+  ],
+  [
+    'a second link',
+    (subject) => {
+      subject.takeLink(linkTo('company=nobody&object=退货率'))
+      subject.takeLink(linkTo('company=SH04'))
+    },
+    { taskId: null, context: { company: 'motang', object: null } },
+  ],
+  [
+    'a link after a task',
+    async (subject) => {
+      await subject.takeTask(TASK)
+      subject.takeLink(linkTo('company=SH04'))
+    },
+    { taskId: null, context: { company: 'motang', objectType: null } },
+  ],
+])('%s is all that the next question is about', async (_, take, about) => {
+  const { asking, subject, asked } = openThread('hq')
+  subject.setCompany('SH03')
+  await settled()
+  subject.setShop('A1')
+  await take(subject)
+  asking.send('怎么办')
+  expect(asked).toMatchObject([{ text: '怎么办', companies: null, ...about }])
+  expect(subject.state).toMatchObject({ company: '', shop: '', hint: '' })
+  subject.setShop('A1')
+  expect(subject.state.task).toBeNull()
+})
+
+test('a company has its name while its shops are on their way, and others can be chosen without them', async () => {
+  const { asking, subject, asked, service, hear } = openThread('hq')
+  subject.toggle()
+  await settled()
+  service.shops = () => refused(500)
+  subject.setCompany('SH03')
+  asking.send('利润')
+  hear('done')
+  await settled()
+  subject.setCompany('SH01')
+  asking.send('利润')
+  expect(asked.map(({ text }) => text)).toEqual([
+    '关于公司「素岩」：利润',
+    '关于公司「橙溪」：利润',
+  ])
+})
+
+test('a question that is asked again is about the same as before', async () => {
+  const { asking, conversation, subject, asked, hear } = openThread('hq')
+  subject.toggle()
+  await settled()
+  subject.setCompany('SH03')
+  asking.send('利润')
+  hear('error')
+  const first = conversation.lastAnswer?.answer ?? newV2Answer()
+  subject.setCompany('SH01')
+  asking.reask()
+  hear('done')
+  asking.send('利润')
+  hear('done')
+  asking.retry(first)
+  hear('done')
+  expect(asked.map(({ text, companies }) => [text, companies])).toEqual([
+    ['关于公司「素岩」：利润', ['SH03']],
+    ['关于公司「素岩」：利润', ['SH03']],
+    ['关于公司「橙溪」：利润', ['SH01']],
+  ])
+
+  await conversation.open(3)
+  asking.reask()
+  expect(asked.at(-1)).toMatchObject({ text: '问题 3', companies: null, context: null })
+})
+
 test.each([
   ['hq', 'SH01', 'chengxi', ''],
   ['boss', 'suyan', 'suyan', ''],
@@ -261,7 +371,7 @@ test('a conversation that does not open leaves the other one as it was', async (
   expect([conversation.state.id, conversation.state.opening, noted]).toEqual([
     3,
     null,
-    ['error: 这项功能还没开通', 'error: 数据服务暂时不可用，请稍后重试'],
+    ['error: 这段对话已经删掉了，请新建对话', 'error: 数据服务暂时不可用，请稍后重试'],
   ])
 })
 

@@ -1,7 +1,6 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { V2Answer } from '../answer/ai_answer'
 import { createSourceReader } from '../answer_text/sources'
-import { isAnswer } from '../asking/chat_items'
 import type { AnswerItem } from '../asking/chat_items'
 import type { Conversation } from '../asking/conversation'
 
@@ -32,8 +31,8 @@ export function useSources(conversation: Conversation) {
     hasMore: computed(() => rows.value.length > SHOWN),
     /** Shows where a figure of an answer comes from; without a source, all of them. */
     show(source: string, answer: V2Answer) {
-      const found = conversation.state.items.filter(isAnswer).find((each) => each.answer === answer)
-      state.earlier = found === conversation.lastAnswer ? null : (found ?? null)
+      const found = conversation.itemOf(answer)
+      state.earlier = found === conversation.lastAnswer ? null : found
       state.picked = source || null
       state.isWhole ||= !first.value.some(({ ref }) => ref === source)
     },
