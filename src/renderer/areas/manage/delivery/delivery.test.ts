@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { heldText, reasonText } from '../shared/held_back'
 import { answer, manageAnswers } from '../shared/testing'
 import { createDelivery } from './delivery_model'
 import { ruleState } from './delivery_rules'
-import { heldText, reasonText } from './held_back'
 
 const rule = (company_id: string, target: string, more: object = {}) => ({
   id: 1,

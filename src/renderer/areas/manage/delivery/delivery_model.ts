@@ -9,13 +9,13 @@ import { problemsOf } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { heldBackListOf, reasonText, sourceText } from '../shared/held_back'
+import type { HeldBack } from '../shared/held_back'
 import { failureText, MALFORMED } from '../shared/manage_words'
 import { createCompanies } from '../shared/people_loads'
 import type { CompaniesDeps } from '../shared/people_loads'
 import type { DeliveryApi } from './delivery_api'
 import { rulesOf, ruleTable } from './delivery_rules'
-import { heldBackListOf, reasonText, sourceText } from './held_back'
-import type { HeldBack } from './held_back'
 
 export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenMeans, 'who' | 'toast'> {
   readonly delivery: DeliveryApi

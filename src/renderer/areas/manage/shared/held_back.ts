@@ -3,7 +3,7 @@ import { DAY_MS, instantOf } from '../../../../core/tools/days'
 import { every, filled, idOf, own } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { NOT_GIVEN } from '../shared/manage_words'
+import { NOT_GIVEN } from './manage_words'
 
 const heldBackOf = shape(
   { id: idOf, source: from('source_code', filled), createdAt: filled },
