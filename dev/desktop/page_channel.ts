@@ -40,23 +40,32 @@ const RARE = new Map<string, unknown>(
   [undefined, NaN, Infinity, -Infinity].map((value) => [String(value), value]),
 )
 
-const textOf = (bytes: Uint8Array) =>
-  Array.from({ length: Math.ceil(bytes.length / 8192) }, (_, part) =>
-    String.fromCharCode(...bytes.subarray(part * 8192, (part + 1) * 8192)),
-  ).join('')
+/** Newer than the types of the language that the project is written in. */
+type Base64Bytes = Uint8Array & { toBase64: () => string }
+type Base64Reader = typeof Uint8Array & { fromBase64: (text: string) => Uint8Array }
+
+/** Host and page have different means; both must be quick, for files cross here too. */
+const base64Of = (bytes: Uint8Array) =>
+  'Buffer' in globalThis
+    ? Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64')
+    : (bytes as Base64Bytes).toBase64()
+const bytesOf = (text: string) =>
+  'Buffer' in globalThis
+    ? new Uint8Array(Buffer.from(text, 'base64'))
+    : (Uint8Array as Base64Reader).fromBase64(text)
 
 function packed(_key: string, value: unknown): unknown {
   if (value === undefined || (typeof value === 'number' && !Number.isFinite(value)))
     return { [MARK]: String(value) }
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return value
-  if (value instanceof Uint8Array) return { [MARK]: 'bytes', bytes: btoa(textOf(value)) }
+  if (value instanceof Uint8Array) return { [MARK]: 'bytes', bytes: base64Of(value) }
   if (Object.getPrototypeOf(value) === Object.prototype) return value
   throw new Error(`The stand-in carries no ${value.constructor.name}`)
 }
 
 function unpacked(_key: string, value: unknown): unknown {
   if (typeof value !== 'object' || value === null || !(MARK in value)) return value
-  if ('bytes' in value) return Uint8Array.from(atob(String(value.bytes)), (at) => at.charCodeAt(0))
+  if ('bytes' in value) return bytesOf(String(value.bytes))
   return RARE.get(String(value[MARK]))
 }
 

@@ -54,6 +54,7 @@ function open() {
     readOnly: () => world.only,
     ask,
     toast,
+    untell: (text) => void noted.push(`gone: ${text}`),
   })
   const texts = () => desk.files.value.map(({ text }) => text)
   return { desk, world, sent, send, checks, ask, noted, texts }
@@ -76,7 +77,10 @@ test.each([
   world.overview = overview
   await desk.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
   expect([texts(), sent]).toEqual([[text, text], []])
-  expect(noted).toEqual(['error: 2 个没上传成功，原因和重试按钮见「订单上传」'])
+  const told = '2 个没上传成功，原因和重试按钮见「订单上传」'
+  expect(noted).toEqual(['gone: ', `error: ${told}`])
+  await desk.retry([1])
+  expect(noted[2]).toBe(`gone: ${told}`)
 })
 
 test('files are sealed, looked up 200 at a time, and the segments are read again', async () => {
@@ -85,7 +89,10 @@ test('files are sealed, looked up 200 at a time, and the segments are read again
   await desk.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))
   expect([checks, sent.length]).toEqual([[200, 1], 201])
   expect(sent[0]?.cipher.length).toBe((sent[0]?.size ?? 0) + 427)
-  expect(noted).toEqual(['success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果'])
+  expect(noted).toEqual([
+    'gone: ',
+    'success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果',
+  ])
   await vi.waitFor(() => expect(desk.overview.state.data?.segments[0]?.overdue).toBe(true))
   expect(desk.isKeyMissing()).toBe(false)
 })
@@ -99,13 +106,14 @@ test('who would lose files is asked first; who lost them with their login is tol
   expect(await desk.mayLeave()).toBe(false)
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
   desk.reset()
-  expect([desk.files.value, noted.length]).toEqual([[], 1])
+  expect([desk.files.value, noted.at(-1)]).toEqual([[], expect.stringContaining('2 个')])
 
   void desk.add([fileOf('c.xlsx')])
   ask.mockResolvedValue(true)
   expect(await desk.mayLeave()).toBe(true)
+  const before = noted.length
   desk.reset()
-  expect(noted).toHaveLength(1)
+  expect(noted).toHaveLength(before)
 })
 
 test('a manager who only looks sends nothing', async () => {

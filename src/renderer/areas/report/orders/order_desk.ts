@@ -13,7 +13,7 @@ import { textByStatus } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { isReadOnly } from '../../../base/roles'
 import { store } from '../../../base/store'
-import { toast } from '../../../base/toasts'
+import { closeToast, toast, toasts } from '../../../base/toasts'
 import type { ShowToast } from '../../../base/toasts'
 import { confirm } from '../../../kit/dialogs/confirm'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -50,6 +50,8 @@ export interface OrderDeskDeps {
   readonly readOnly: () => boolean
   readonly ask: (question: Question) => Promise<boolean>
   readonly toast: ShowToast
+  /** Takes a toast away that still stands. */
+  readonly untell: (text: string) => void
 }
 
 export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDeskDeps) {
@@ -92,11 +94,15 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     send: deps.sendFile,
   })
 
+  /** What was said last of files that failed; it no longer holds once somebody does something. */
+  let lastTold = ''
+
   async function follow(batch: ReturnType<OrderQueue['add']>) {
+    deps.untell(lastTold)
     const ended = await batch
     if (ended === null) return
     const told = batchToast(ended)
-    if (told) tell(told.text, told.kind)
+    if (told) tell((lastTold = told.text), told.kind)
     void overview.load()
   }
 
@@ -151,6 +157,8 @@ export const orderDesk = createOrderDesk({
   readOnly: () => isReadOnly(store.auth.me),
   ask: confirm,
   toast,
+  untell: (text) =>
+    toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
 })
 registerLeaving(orderDesk.mayLeave)
 registerReset(orderDesk.reset)

@@ -116,8 +116,10 @@ export function progressOf(files: readonly OrderFile[]) {
     return count > 0 ? `${word} ${count}` : ''
   }).filter(Boolean)
   const sum = now.reduce((all, { state }) => all + STAGE_PERCENT[state], 0)
+  const isBad = now.some(({ state }) => state === 'failed' || state === 'invalid')
   return {
     left,
+    tone: left > 0 ? ('primary' as const) : isBad ? ('warn' as const) : ('good' as const),
     percent: now.length === 0 ? 0 : Math.round(sum / now.length),
     text:
       `已处理 ${now.length - left} / ${now.length} 个` +
