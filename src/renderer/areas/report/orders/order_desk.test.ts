@@ -32,7 +32,13 @@ const fileOf = (name: string): ChosenFile => ({
 
 function open() {
   const { noted, toast } = notedToasts()
-  const world = { overview: answered(OVERVIEW), check: answered(null), allowed: true, only: false }
+  const world = {
+    overview: answered(OVERVIEW),
+    check: answered(null),
+    allowed: true,
+    only: false,
+    login: () => Promise.resolve(),
+  }
   const sent: OrderSendInput[] = []
   const checks: number[] = []
   const send = vi.fn(async (file: OrderSendInput) => {
@@ -54,6 +60,7 @@ function open() {
     readOnly: () => world.only,
     ask,
     toast,
+    login: () => world.login(),
     untell: (text) => void noted.push(`gone: ${text}`),
   })
   const texts = () => desk.files.value.map(({ text }) => text)
@@ -97,23 +104,28 @@ test('files are sealed, looked up 200 at a time, and the segments are read again
   expect(desk.isKeyMissing()).toBe(false)
 })
 
-test('who would lose files is asked first; who lost them with their login is told', async () => {
-  const { desk, send, ask, noted } = open()
+test('who would lose files is asked first', async () => {
+  const { desk, send, ask } = open()
   expect([await desk.mayLeave(), ask.mock.calls.length]).toEqual([true, 0])
   send.mockReturnValue(new Promise(() => undefined))
   void desk.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
   expect(await desk.mayLeave()).toBe(false)
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
-  desk.reset()
-  expect([desk.files.value, noted.at(-1)]).toEqual([[], expect.stringContaining('2 个')])
+})
 
-  void desk.add([fileOf('c.xlsx')])
-  ask.mockResolvedValue(true)
-  expect(await desk.mayLeave()).toBe(true)
-  const before = noted.length
-  desk.reset()
-  expect(noted).toHaveLength(before)
+test('files wait for a login that ran out, and are never sent in the name of somebody else', async () => {
+  const { desk, world, send, texts } = open()
+  send.mockResolvedValueOnce(refused(401, '未登录'))
+  await desk.add([fileOf('a.xlsx')])
+  expect([send.mock.calls.length, texts()]).toEqual([2, ['']])
+
+  send.mockResolvedValueOnce(refused(401, '未登录'))
+  world.login = async () => {
+    desk.reset()
+  }
+  await desk.add([fileOf('b.xlsx'), fileOf('c.xlsx')])
+  expect([send.mock.calls.length, texts()]).toEqual([3, []])
 })
 
 test('a manager who only looks sends nothing', async () => {

@@ -1,5 +1,7 @@
 /** Order files on their way. This outlives the screen: people work elsewhere meanwhile. */
+import { watch } from 'vue'
 import { filled, isObj } from '../../../../core/tools/readers'
+import { createTurn } from '../../../../core/tools/turn'
 import { VIEW_READ_ONLY } from '../../../../core/view_as'
 import { KEY_MISMATCH } from '../../../../shared/order_upload'
 import type { OrderSendInput } from '../../../../shared/order_upload'
@@ -52,9 +54,13 @@ export interface OrderDeskDeps {
   readonly toast: ShowToast
   /** Takes a toast away that still stands. */
   readonly untell: (text: string) => void
+  /** Ends once somebody is logged in again. */
+  readonly login: () => Promise<void>
 }
 
 export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDeskDeps) {
+  /** Changes with the person. */
+  const turn = createTurn()
   const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
 
   const overview = createLoad({
@@ -63,9 +69,20 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
       allowed ? readAnswer(await service.get(OVERVIEW), overviewOf, listWords) : failed('', 200),
   })
 
+  /** A login that runs out only interrupts an upload: it goes on once the same person is back. */
+  async function patiently(ask: () => Promise<ApiResult>): Promise<ApiResult> {
+    const mine = turn.now()
+    for (;;) {
+      const answer = await ask()
+      if (answer.status !== 401) return answer
+      await deps.login()
+      if (!turn.isCurrent(mine)) return answer
+    }
+  }
+
   /** Asked anew for each batch, past whatever the screen is loading. */
   async function terms(): Promise<OrderTerms | string> {
-    const answer = await service.get(OVERVIEW)
+    const answer = await patiently(() => service.get(OVERVIEW))
     const { data, text } = readAnswer(
       answer,
       overviewOf,
@@ -82,7 +99,9 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     const runs = Array.from({ length: Math.ceil(digests.length / CHECK_MOST) }, (_, at) =>
       digests.slice(at * CHECK_MOST, (at + 1) * CHECK_MOST),
     )
-    const answers = await Promise.all(runs.map((sha256s) => service.post(CHECK, { sha256s })))
+    const answers = await Promise.all(
+      runs.map((sha256s) => patiently(() => service.post(CHECK, { sha256s }))),
+    )
     return new Map(answers.flatMap(knownOf))
   }
 
@@ -91,7 +110,7 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     known,
     digest: sha256Hex,
     hint: hintOf,
-    send: deps.sendFile,
+    send: (file) => patiently(() => deps.sendFile(file)),
   })
 
   /** What was said last of files that failed; it no longer holds once somebody does something. */
@@ -112,9 +131,6 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     else await follow(send())
   }
 
-  /** Whether the person knows already that the rest won't be sent. */
-  let isGivenUp = false
-
   return Object.freeze({
     overview,
     files: queue.files,
@@ -126,28 +142,33 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     async mayLeave() {
       const left = queue.underWay()
       if (left === 0) return true
-      isGivenUp = await deps.ask({
+      return deps.ask({
         title: `还有 ${left} 个订单文件没传完`,
         text: '现在离开，没传完的不会再传，回来要重新选择。',
         yes: '不传了',
         no: '继续上传',
         danger: true,
       })
-      return isGivenUp
     },
 
-    /** For the next person. A login that ran out is told to whoever comes back. */
+    /** For the next person. */
     reset() {
-      const left = queue.underWay()
+      turn.next()
       queue.reset()
       overview.reset()
-      if (left > 0 && !isGivenUp)
-        tell.error(`登录中断时还有 ${left} 个订单文件没传完，请登录后到「订单上传」重新选择`)
-      isGivenUp = false
     },
   })
 }
 export type OrderDesk = ReturnType<typeof createOrderDesk>
+
+const NEWS_MS = 1000
+
+async function loggedIn() {
+  // The page is told that its login has run out a moment after the request that found out.
+  await new Promise((goOn) => setTimeout(goOn, NEWS_MS))
+  if (store.auth.loggedIn) return
+  await new Promise((goOn) => watch(() => store.auth.loggedIn, goOn, { once: true }))
+}
 
 export const orderDesk = createOrderDesk({
   api,
@@ -157,6 +178,7 @@ export const orderDesk = createOrderDesk({
   readOnly: () => isReadOnly(store.auth.me),
   ask: confirm,
   toast,
+  login: loggedIn,
   untell: (text) =>
     toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
 })

@@ -11,11 +11,13 @@ const PIECE = 16 * 1024
 /** So long the page may stand still, in milliseconds. */
 const STRETCH_MS = 8
 
-function piecesOf(bytes: Bytes): ReadableStream<Bytes> {
+/** Gives the bytes piece by piece, each once it is asked for, and none while `isOver`. */
+function piecesOf(bytes: Bytes, isOver: () => boolean): ReadableStream<Bytes> {
   let at = 0
   return new ReadableStream<Bytes>(
     {
       pull(stream) {
+        if (isOver()) return
         if (at >= bytes.length) return stream.close()
         stream.enqueue(bytes.subarray(at, at + PIECE))
         at += PIECE
@@ -38,15 +40,21 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
 
   /** Leaving the loop over the texts early ends the unpacking too. */
   return async function* texts(entry: ZipEntry): AsyncGenerator<string> {
-    const packed = piecesOf(packedBytes(bytes, entry))
+    let isOver = false
+    const packed = piecesOf(packedBytes(bytes, entry), () => isOver)
     const plain =
       entry.method === 0 ? packed : packed.pipeThrough(new DecompressionStream('deflate-raw'))
     const utf8 = new TextDecoder()
-    for await (const piece of plain) {
-      unpacked += piece.length
-      if (unpacked > most) throw new RangeError('the workbook unpacks to too much')
-      yield utf8.decode(piece, { stream: true })
-      await giveWay()
+    try {
+      // A cancelled stream still gets what it was handed, which Node.js takes for a fault.
+      for await (const piece of plain.values({ preventCancel: true })) {
+        unpacked += piece.length
+        if (unpacked > most) throw new RangeError('the workbook unpacks to too much')
+        yield utf8.decode(piece, { stream: true })
+        await giveWay()
+      }
+    } finally {
+      isOver = true
     }
   }
 }
