@@ -1,10 +1,12 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { deflateRawSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { sampleWorkbook } from '../dev/service/areas/orders/sample_workbook'
 import type { SampleOrders } from '../dev/service/areas/orders/sample_workbook'
 import { addDays, shanghaiDate } from '../src/core/tools/days'
+import { zipOf } from '../src/core/tools/zip'
 import { test } from './harness'
 import type { Client } from './harness'
 
@@ -29,6 +31,12 @@ async function filesIn(client: Client, files: Readonly<Record<string, Content>>)
   return Promise.all(written)
 }
 
+/** A few hundred kilobytes that unpack to more than any computer should hold. */
+function workbookBomb() {
+  const packed = deflateRawSync(Buffer.alloc(400_000_000, '<row/>'), { level: 1 })
+  return zipOf([{ name: 'xl/worksheets/sheet1.xml', text: '', packed }], new Date())
+}
+
 /** Drops files on the window, as from another program. */
 async function drop(page: Page, files: readonly string[]) {
   const devtools = await page.context().newCDPSession(page)
@@ -40,7 +48,10 @@ async function drop(page: Page, files: readonly string[]) {
 
 /** As a person goes there, by the menu. */
 const go = (page: Page, column: string) =>
-  page.getByRole('navigation').getByRole('button', { name: column, exact: true }).click()
+  page
+    .getByRole('navigation')
+    .getByRole('button', { name: new RegExp(`^${column}`) })
+    .click()
 
 const uploads = (page: Page) => page.getByRole('region', { name: '上传', exact: true })
 const fileRow = (page: Page, name: string) =>
@@ -75,4 +86,103 @@ test('twelve workbooks arrive while one works elsewhere; the one that is returne
   await drop(main, [again ?? ''])
   await fileRow(main, '改过表头.xlsx').getByText('已上传').waitFor()
   await expect.poll(() => returned.filter({ hasText: '改过表头.xlsx' }).count()).toBe(0)
+})
+
+test('among many files each ends as it should, and typing goes on meanwhile', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await go(main, '订单上传')
+  await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+  const some = Array.from({ length: 40 }, (_, at): [string, Content] => [
+    `店铺 ${before(at + 41)}.xlsx`,
+    { seller: SELLER, days: [before(at + 41)] },
+  ])
+  const odd = {
+    '传过.xlsx': { seller: SELLER, days: [before(1)] },
+    '改动.xlsx': { seller: SELLER, days: [before(2)] },
+    '一样.xlsx': { seller: SELLER, days: [before(41)] },
+    '空的.xlsx': '',
+    '另存.csv': '1',
+    '~$打开着.xlsx': '1',
+    '带密码.xlsx': new Uint8Array(500_000).fill(7),
+    '炸弹.xlsx': workbookBomb(),
+  }
+  const [sent = '', changed = '', ...others] = await filesIn(client, odd)
+  await drop(main, [sent])
+  await fileRow(main, '传过.xlsx').getByText('已上传').waitFor()
+
+  await client.service.fault({ path: '/api/orderupload/upload', slow: 2000, times: 1 })
+  await drop(main, [...(await filesIn(client, Object.fromEntries(some))), sent, changed, ...others])
+  await uploads(main).getByText('正在上传').waitFor()
+  await writeFile(changed, sampleWorkbook({ seller: SELLER, days: [before(5)] }))
+  await go(main, '待办清单')
+  const search = main.getByRole('searchbox').or(main.getByPlaceholder(/搜/)).first()
+  await search.pressSequentially('一边上传一边打字 1234567890')
+  expect(await search.inputValue()).toBe('一边上传一边打字 1234567890')
+
+  await main.getByText('42 个已上传，4 个没上传成功').waitFor()
+  await go(main, '订单上传')
+  await uploads(main).getByText('成功 42、已传过 2、失败 1、不能上传 3').waitFor()
+  const row = fileRow(main, '改动.xlsx')
+  await row.getByText('文件在上传前被改动了').waitFor()
+  const chooser = main.waitForEvent('filechooser')
+  await row.getByRole('button', { name: '重新选择' }).click()
+  await (await chooser).setFiles(changed)
+  await row.getByText('已上传').waitFor()
+  expect(await row.count()).toBe(1)
+})
+
+test('an upload outlasts a broken line and a login that runs out, and ends only when asked to', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await go(main, '订单上传')
+  const upload = '/api/orderupload/upload'
+  await client.service.fault({ path: upload, redirect: 'http://127.0.0.1/', times: 1 })
+  const days = [1, 2, 3].map((day): [string, Content] => [
+    `${before(day)}.xlsx`,
+    { seller: SELLER, days: [before(day)] },
+  ])
+  await drop(main, await filesIn(client, Object.fromEntries(days)))
+  await main.getByText('2 个已上传，1 个没上传成功').waitFor()
+  const row = fileRow(main, `${before(1)}.xlsx`)
+  await row.getByText('网络连接失败').waitFor()
+
+  await client.service.expireLogins()
+  await row.getByRole('button', { name: '重试' }).click()
+  await client.login('程小溪')
+  await row.getByText('已上传').waitFor()
+
+  await client.service.fault({ path: upload, slow: 3000 })
+  await drop(main, await filesIn(client, { '最后.xlsx': { seller: SELLER, days: [before(4)] } }))
+  await uploads(main).getByText('正在上传').waitFor()
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '退出登录' }).click()
+  await main.getByRole('dialog', { name: '还有 1 个订单文件没传完' }).waitFor()
+  await main.getByRole('button', { name: '继续上传' }).click()
+  await fileRow(main, '最后.xlsx').getByText('已上传').waitFor()
+  await client.logout()
+})
+
+test('who may not upload finds the order site, and a manager who looks sends nothing', async ({
+  client,
+}) => {
+  const main = await client.login('莫晚棠')
+  await go(main, '订单上传 ?跳转')
+  await main.getByText('已在浏览器打开订单上传').waitFor()
+  await main.evaluate(() => {
+    location.hash = '#/oa/report/0'
+  })
+  await main.getByText('你还没有订单上传权限。').waitFor()
+  await client.logout()
+
+  await client.login('周予安')
+  await client.viewAs('运营', '橙溪')
+  await go(main, '订单上传')
+  await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+  expect(await main.getByRole('button', { name: '选文件上传' }).isDisabled()).toBe(true)
+  await drop(main, await filesIn(client, { 'a.xlsx': { seller: SELLER, days: [before(4)] } }))
+  await uploads(main).getByText('当前是切换身份查看，整页只读').waitFor()
+  await uploads(main).getByText('还没有选择文件').waitFor()
 })

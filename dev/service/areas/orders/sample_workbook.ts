@@ -12,6 +12,9 @@ export interface SampleOrders {
   readonly heads?: readonly string[]
 }
 
+/** The same orders make the same file, whenever they are asked for. */
+const MADE = new Date('2026-01-05T09:00:00+08:00')
+
 const HEADS = ['订单编号', '卖家会员名', '买家会员名', '订单创建时间', '收货地址', '实付款']
 
 /** A workbook as the shops export it: packed, with its texts in a list of their own. */
@@ -51,6 +54,6 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
       file('xl/worksheets/sheet1.xml', `<worksheet><sheetData>${sheet}</sheetData></worksheet>`),
       file('xl/sharedStrings.xml', `<sst>${strings}</sst>`),
     ],
-    new Date(),
+    MADE,
   )
 }
