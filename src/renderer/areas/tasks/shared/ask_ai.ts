@@ -25,7 +25,7 @@ export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
 export const canAskAi = () => canOpen('assistant', 0)
 
 export const canAskTaskAi = (visibility: Visibility | null): boolean =>
-  visibility?.aiTaskLink === true
+  visibility?.aiTaskLink === true && canAskAi()
 
 export function askAiAbout(ref: TaskRef) {
   if (!canAskTaskAi(store.visibility)) return
