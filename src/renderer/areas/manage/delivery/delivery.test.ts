@@ -38,7 +38,7 @@ function openDelivery({
 } = {}) {
   const { means, view, noted } = notedMeans(personOf(role))
   const asked: string[] = []
-  const heldBack = [held(1, 'SH02'), held(2, 'SH03')]
+  const service = { heldBack: answer([held(1, 'SH02'), held(2, 'SH03')]) }
   const note = (name: string, result: typeof rules) => {
     asked.push(name)
     return Promise.resolve(result)
@@ -49,7 +49,7 @@ function openDelivery({
     manage: manageAnswers({ companies: [{ id: 'SH02', name: '远帆' }] }),
     delivery: {
       rules: () => note('rules', rules),
-      heldBack: () => note('held back', answer(heldBack)),
+      heldBack: () => note('held back', service.heldBack),
       release: (id) => note(`release ${String(id)}`, released),
     },
     ask: (question) => {
@@ -57,7 +57,7 @@ function openDelivery({
       return Promise.resolve(true)
     },
   })
-  return { model, view, noted, asked, questions }
+  return { model, view, noted, asked, questions, service }
 }
 
 test('rules are grouped by what they are for, with a column for each receiver', async () => {
@@ -103,20 +103,26 @@ test('one rule that can’t be read makes all of them doubtful, and nothing else
 })
 
 test.each([
-  [answer({ recipients: 0 }), null, ['success: 已提交补发，接收人数 0 人']],
-  [answer({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新']],
-  [answer(null, 404), '这项功能还没开通', []],
-])('a release tells what came of it', async (released, problem, toasts) => {
-  const { model, noted, asked, questions } = openDelivery({ released })
-  await model.refresh()
-  const [first] = model.shown ?? []
-  if (first) await model.release(first)
-  expect(questions[0]?.text).toBe('经营分析 · 远帆 · 店铺没有负责人')
-  asked.length = 0
-  expect(await questions[0]?.run?.()).toBe(problem)
-  expect(noted).toEqual(toasts)
-  expect(asked).toEqual(['release 1', ...(problem ? [] : ['held back'])])
-})
+  [answer({ recipients: 3 }), null, ['success: 已提交补发，接收人数 3 人'], [2]],
+  [answer({ recipients: 0 }), null, ['success: 已提交补发，接收人数 0 人'], [1, 2]],
+  [answer({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'], [2]],
+  [answer(null, 404), '这条提醒已经不在隔离区了', [], [1, 2]],
+])(
+  'a release tells what came of it, and is offered once',
+  async (released, problem, toasts, left) => {
+    const { model, noted, asked, questions, service } = openDelivery({ released })
+    await model.refresh()
+    const [first] = model.shown ?? []
+    if (first) await model.release(first)
+    expect(questions[0]?.text).toBe('经营分析 · 远帆 · 店铺没有负责人')
+    asked.length = 0
+    service.heldBack = answer(null, 503)
+    expect(await questions[0]?.run?.()).toBe(problem)
+    expect(noted).toEqual(toasts)
+    expect(asked).toEqual(['release 1', 'held back'])
+    expect(model.shown?.map(({ id }) => id)).toEqual(left)
+  },
+)
 
 test('reasons and times are told so that people understand them', () => {
   const row = { id: 1, source: 'fenxi', companyId: null, createdAt: '', reason: '' }

@@ -5,7 +5,9 @@ import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { failed, readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { problemsOf } from '../../../base/requests/status_text'
+import type { Words } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -21,6 +23,10 @@ export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenMeans, 'who' | '
   readonly delivery: DeliveryApi
   readonly ask: (question: Question) => Promise<boolean>
 }
+
+/** Somebody else may have released it since the list was read. */
+const releaseWords: Words = (failure) =>
+  failure.status === 404 ? '这条提醒已经不在隔离区了' : failureText(failure)
 
 export function createDelivery(deps: DeliveryDeps) {
   const { delivery, person, who, view, toast, ask } = deps
@@ -97,11 +103,14 @@ export function createDelivery(deps: DeliveryDeps) {
           const isSame = samePerson(who)
           const answer = await delivery.release(row.id)
           if (!isSame()) return null
-          if (!answer.ok) return failureText(answer)
           const recipients = figure(obj(answer.data)?.recipients)
+          // Until the list is read again, nobody is offered to send it out twice.
+          if (answer.ok && recipients !== 0)
+            heldBack.change((all) => all.filter(({ id }) => id !== row.id))
+          void heldBack.load()
+          if (!answer.ok) return notCreated(answer, releaseWords(answer))
           if (recipients === null) toast.error(MALFORMED)
           else toast.success(`已提交补发，接收人数 ${String(recipients)} 人`)
-          void heldBack.load()
           return null
         },
       }),

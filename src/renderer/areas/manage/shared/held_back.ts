@@ -15,7 +15,7 @@ export const heldBackListOf = (answer: unknown): readonly HeldBack[] | null =>
   every(answer, heldBackOf)
 
 const SOURCES: Readonly<Record<string, string>> = {
-  plan: '工作规划',
+  plan: '工作计划',
   feedback: '反馈',
   hub: '提醒中心',
   ai: 'AI 助手',
