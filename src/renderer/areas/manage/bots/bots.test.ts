@@ -14,6 +14,9 @@ async function openBots(
   const { means, noted } = notedMeans(me)
   const sent: unknown[][] = []
   const questions: Question[] = []
+  /** Whether what there is can't be read any more, and whether nothing new is taken. */
+  const service = { fails: false, refuses: false }
+  const read = (data: object) => () => Promise.resolve(answer(data, service.fails ? 503 : 200))
   const note =
     (what: string, data: unknown = null) =>
     (...fields: unknown[]) => {
@@ -26,9 +29,13 @@ async function openBots(
       people: [personWire({ id: 1, person_no: 'P1' }), personWire({ id: 2 })],
     }),
     qq: {
-      mine: () => Promise.resolve(answer(bot)),
-      binding: () => Promise.resolve(answer(binding)),
-      save: note('save', { ...NO_BOT, configured: true }),
+      mine: read(bot),
+      binding: read(binding),
+      save(app_id, ...more) {
+        sent.push(['save', app_id, ...more])
+        const saved = { ...NO_BOT, configured: true, app_id }
+        return Promise.resolve(answer(saved, service.refuses ? 503 : 200))
+      },
       unbind: note('unbind', { removed: false }),
       remove: note('remove'),
     },
@@ -38,7 +45,7 @@ async function openBots(
     },
   })
   await model.refresh()
-  return { model, noted, sent, questions }
+  return { model, noted, sent, questions, service }
 }
 
 test('a first bot needs a number and a password, and neither outlives the form', async () => {
@@ -73,6 +80,43 @@ test('one’s own bot is found by its number, and removed after a question', asy
   for (const { run } of questions) expect(await run?.()).toBeNull()
   expect(noted).toContain('success: 本人当前没有 QQ 绑定')
   expect(noted).toContain('success: 已删除本人的机器人配置')
+})
+
+test('what was written shows before it is read again, and nothing else is written meanwhile', async () => {
+  const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
+  const { model, questions, service } = await openBots(bot, { bound: true })
+  service.fails = true
+  model.configure()
+  const { form } = model.state
+  if (!form) throw new Error('no form')
+  Object.assign(form.fields, { appId: '7', secret: 'x' })
+  const saved = form.save()
+  form.close()
+  expect(model.writingText).toBe('正在保存或解除绑定，请稍候')
+  model.configure()
+  await model.unbind()
+  expect([model.state.form, questions]).toEqual([form, []])
+  await saved
+  expect([model.bot.state.data?.appId, model.binding.state.data?.bound]).toEqual(['7', false])
+  expect([model.writingText, form.fields.secret]).toEqual([null, ''])
+
+  await model.removeBot()
+  await questions[0]?.run?.()
+  expect(model.bot.state.data?.configured).toBe(false)
+})
+
+test('a password is still there when its saving fails after the form was left', async () => {
+  const { model, service } = await openBots()
+  model.configure()
+  const { form } = model.state
+  if (!form) throw new Error('no form')
+  form.draw('机器人')
+  Object.assign(form.fields, { appId: '7', secret: 'x' })
+  service.refuses = true
+  const saved = form.save()
+  form.close()
+  await saved
+  expect([form.state.returns, form.fields.secret]).toEqual([true, 'x'])
 })
 
 test('who only looks changes nothing', async () => {

@@ -9,7 +9,7 @@ import type { Question } from '../../../kit/dialogs/confirm'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { readQqBinding, readQqBot } from '../../settings/shared/qq_bot'
-import type { QqBotApi } from '../../settings/shared/qq_bot'
+import type { QqBinding, QqBot, QqBotApi } from '../../settings/shared/qq_bot'
 import { failureText, MALFORMED } from '../shared/manage_words'
 import { isFound } from '../shared/people'
 import type { ManagePerson } from '../shared/people'
@@ -17,6 +17,15 @@ import { createPeopleLoads } from '../shared/people_loads'
 import type { PeopleLoadsDeps } from '../shared/people_loads'
 import { faultOf, removedOf } from './my_bot'
 import type { BotFields } from './my_bot'
+
+const NO_BOT: QqBot = {
+  configured: false,
+  enabled: false,
+  bound: false,
+  appId: null,
+  stateText: null,
+}
+const UNBOUND: QqBinding = { bound: false, boundAt: null }
 
 export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenMeans, 'who' | 'toast'> {
   readonly qq: QqBotApi
@@ -31,6 +40,7 @@ export function createBots(deps: BotsDeps) {
     keyword: '',
     open: false,
     form: null as Form<BotFields> | null,
+    removing: false,
   })
 
   const binding = createLoad({
@@ -43,13 +53,21 @@ export function createBots(deps: BotsDeps) {
   const bot = createLoad({ ask: async () => readAnswer(await qq.mine(), readQqBot, failureText) })
   const reload = () => Promise.all([binding, bot].map(({ load }) => load()))
 
+  /** What a write has made of them shows at once, also when they can't be read again. */
+  function show(now: QqBot) {
+    bot.change(() => now)
+    if (!now.bound) binding.change(() => UNBOUND)
+  }
+
   const readOnly = computed(() => isReadOnly(person()))
+  /** Two writes at a time could end in the wrong order. */
+  const writing = computed(() => state.removing || state.form?.state.busy === true)
   const isOwn = ({ personNo }: ManagePerson) => personNo === person()?.person_no
   const ownNumber = computed(() => bot.state.data?.appId ?? '')
 
   function configure() {
     const known = bot.state.data
-    if (readOnly.value || known === null) return
+    if (readOnly.value || writing.value || known === null) return
     const form = createForm<BotFields>(
       { appId: known.appId ?? '', secret: '', enabled: known.configured ? known.enabled : true },
       {
@@ -58,11 +76,13 @@ export function createBots(deps: BotsDeps) {
           if (fault) return fault
           const answer = await qq.save(fields.appId.trim(), fields.secret || null, fields.enabled)
           if (!answer.ok) return failureText(answer)
-          if (readQqBot(answer.data) !== null) return null
-          void reload()
-          return MALFORMED
+          const saved = readQqBot(answer.data)
+          if (saved) show(saved)
+          else void reload()
+          return saved ? null : MALFORMED
         },
-        done() {
+        done(fields) {
+          fields.secret = ''
           toast.success('机器人配置已保存')
           void reload()
         },
@@ -70,10 +90,12 @@ export function createBots(deps: BotsDeps) {
         who,
       },
     )
-    // What was typed as a password doesn't outlive the form.
+    // What was typed as a password doesn't outlive the form, which comes back if its saving fails.
     watch(
       () => form.state.open,
-      () => void (form.fields.secret = ''),
+      (open) => {
+        if (!open && !form.state.busy) form.fields.secret = ''
+      },
       { flush: 'sync' },
     )
     state.form = form
@@ -84,17 +106,21 @@ export function createBots(deps: BotsDeps) {
     question: Question,
     send: () => Promise<ApiResult>,
     read: (data: unknown) => string | null,
+    gone: () => void,
   ) {
-    if (readOnly.value) return
+    if (readOnly.value || writing.value) return
     const isSame = samePerson(who)
     await ask({
       ...question,
       danger: true,
       async run() {
+        state.removing = true
         const answer = await send()
+        state.removing = false
         if (!isSame()) return null
         if (!answer.ok) return failureText(answer)
         const done = read(answer.data)
+        if (done !== null) gone()
         void reload()
         if (done !== null) toast.success(done)
         return done === null ? MALFORMED : null
@@ -109,6 +135,7 @@ export function createBots(deps: BotsDeps) {
     binding,
     bot,
     readOnly,
+    writingText: computed(() => (writing.value ? '正在保存或解除绑定，请稍候' : null)),
     ownNumber,
     isOwn,
     scope: computed(scopeText),
@@ -132,6 +159,7 @@ export function createBots(deps: BotsDeps) {
           if (removed === null) return null
           return removed ? '已解除本人的 QQ 绑定' : '本人当前没有 QQ 绑定'
         },
+        () => binding.change(() => UNBOUND),
       ),
     removeBot: () =>
       remove(
@@ -142,6 +170,7 @@ export function createBots(deps: BotsDeps) {
         },
         qq.remove,
         () => '已删除本人的机器人配置',
+        () => show(NO_BOT),
       ),
   })
 }
