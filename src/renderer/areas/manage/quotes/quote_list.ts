@@ -33,9 +33,13 @@ export const quotesOf = (list: string): readonly Quote[] =>
 const lineOf = ({ text, author, source, topic }: QuoteFields) =>
   [text, author, source, topic].map((field) => field.trim().replaceAll('|', '／')).join('|')
 
+/** The quotes of a list that say just this. */
+export const likeQuote = (list: string, fields: QuoteFields): readonly Quote[] =>
+  quotesOf(list).filter((quote) => lineOf(quote) === lineOf(fields))
+
 /** Where a quote stands by now: others may have added lines above it. Null when it is gone. */
 function lineNow(list: string, old: Quote): number | null {
-  const same = quotesOf(list).filter((quote) => lineOf(quote) === lineOf(old))
+  const same = likeQuote(list, old)
   return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { answer } from '../shared/testing'
 import { dailyQuoteOf, quoteListOf, quotesOf, withQuote } from './quote_list'
+import type { Quote } from './quote_list'
 import { createQuotes } from './quotes_model'
 
 const LIST = '# 第一批\r\n\r\n慢慢来|禾|家书|成长|多余\n |没有话\n一起做完'
@@ -43,31 +44,63 @@ test.each([
   expect(dailyQuoteOf(raw)?.text).toBe(text)
 })
 
-test('a quote is added to what the service has by now, once it can be shown', async () => {
+/** A service that holds one list; `loses` carries a save out, but its answer never arrives. */
+async function openQuotes(first: string) {
   const { means, noted } = notedMeans(personOf('hq'))
-  const sent: string[] = []
-  let kept = '早'
+  const service = { list: first, sent: [] as string[], loses: false }
   const model = createQuotes({
     ...means,
     requests: {
-      list: () => Promise.resolve(answer(wire(kept))),
+      list: () => Promise.resolve(answer(wire(service.list))),
       today: () => Promise.resolve(answer({ day: '2026-03-02', configured: false, quote: null })),
       save(text) {
-        sent.push(text)
-        return Promise.resolve(answer(wire(text)))
+        service.sent.push(text)
+        service.list = text
+        return Promise.resolve(answer(service.loses ? null : wire(text), service.loses ? 0 : 200))
       },
     },
   })
   await model.list.load()
-  model.edit(null)
-  const { form } = model.state
-  if (!form) throw new Error('no form')
-  kept = '早\n晚'
+  const write = (quote: Quote | null, text: string) => {
+    model.edit(quote)
+    const form = model.state.edited?.form
+    if (!form) throw new Error('no form')
+    form.fields.text = text
+    return form
+  }
+  return { model, service, noted, write, texts: () => model.quotes.map(({ text }) => text) }
+}
+
+test('a quote is added to what the service has by now, once it can be shown', async () => {
+  const { service, noted, write, texts } = await openQuotes('早')
+  const form = write(null, '')
+  service.list = '早\n晚'
   for (const text of [' ', '一'.repeat(19), '#午', '午']) {
     form.fields.text = text
     await form.save()
   }
-  expect(sent).toEqual(['早\n晚\n午|||鼓励'])
-  expect(model.quotes.map(({ text }) => text)).toEqual(['早', '晚', '午'])
+  expect(service.sent).toEqual(['早\n晚\n午|||鼓励'])
+  expect(texts()).toEqual(['早', '晚', '午'])
   expect(noted).toEqual(['success: 已加一句'])
+})
+
+test('two quotes saved at the same time are both kept', async () => {
+  const { write, texts } = await openQuotes('早')
+  await Promise.all([write(null, '午').save(), write(null, '晚').save()])
+  expect(texts()).toEqual(['早', '午', '晚'])
+})
+
+test.each([
+  ['a new quote', null, ['早', '午', '晚']],
+  ['an edited quote', 0, ['晚', '午']],
+])('%s whose answer was lost is saved once', async (_, edited, left) => {
+  const { model, service, write, texts } = await openQuotes('早\n午')
+  const form = write(edited === null ? null : (model.quotes[edited] ?? null), '夜')
+  service.loses = true
+  await form.save()
+  expect(form.state.open).toBe(true)
+  service.loses = false
+  form.fields.text = '晚'
+  await form.save()
+  expect([form.state.open, texts()]).toEqual([false, left])
 })

@@ -10,29 +10,24 @@ import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { askFor, holdsRole } from '../shared/account_roles'
 import { failureOf } from '../shared/manage_words'
-import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS, withQuote } from './quote_list'
+import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
+import { createQuoteSaving, listWords } from './quote_saving'
+import type { QuoteRequests } from './quote_saving'
 
 export interface QuotesDeps extends Pick<
   ScreenMeans,
   'person' | 'who' | 'now' | 'toast' | 'saveCsv'
 > {
-  readonly requests: {
-    readonly list: () => Promise<ApiResult>
-    readonly save: (list: string) => Promise<ApiResult>
-    readonly today: () => Promise<ApiResult>
-  }
+  readonly requests: QuoteRequests & { readonly today: () => Promise<ApiResult> }
 }
 
-const listWords = withUnreadable(failureOf('每日寄语'), '寄语清单返回不完整，请刷新')
 const todayWords = withUnreadable(failureOf('今天这句'), '今天这句返回不完整，请刷新')
-const saveWords = withUnreadable(failureOf('保存'), '保存结果返回不完整，请刷新核对')
 
 export function createQuotes({ person, who, now, toast, saveCsv, requests }: QuotesDeps) {
   const state = shallowReactive({
-    /** The quote in the form; null for a new one. */
-    edited: null as Quote | null,
-    form: null as Form<QuoteFields> | null,
+    /** The form that was opened last, and its quote; null for a new one. */
+    edited: null as { readonly quote: Quote | null; readonly form: Form<QuoteFields> } | null,
     shown: null as Quote | null,
   })
   const mayEdit = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
@@ -53,26 +48,14 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
 
   function edit(quote: Quote | null) {
     const { text = '', author = '', source = '', topic = '' } = quote ?? {}
-    state.edited = quote
-    state.form = createForm<QuoteFields>(
+    const save = createQuoteSaving(requests, quote, (text) => list.change(() => text))
+    const form = createForm<QuoteFields>(
       { text, author, source, topic: topic || TOPICS[0] },
       {
         async save(fields, { isSame }) {
           const fault = faultOf(fields)
           if (fault) return { text: fault, fields: ['text'] }
-          // The whole list is saved, and others may have written since it was read.
-          const now = readAnswer(await requests.list(), quoteListOf, listWords)
-          if (now.data === null) return now.text
-          if (!isSame()) return null
-          const current = now.data
-          list.change(() => current)
-          const whole = withQuote(current, fields, quote)
-          if (whole === null) return '这一句刚被别人改过，请关闭后重新打开再改'
-          const saved = readAnswer(await requests.save(whole), quoteListOf, saveWords)
-          if (saved.data === null) return saved.text
-          const { data } = saved
-          list.change(() => data)
-          return null
+          return save(fields, isSame)
         },
         done() {
           toast.success(quote ? '已保存这一句' : '已加一句')
@@ -82,6 +65,7 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
         who,
       },
     )
+    state.edited = { quote, form }
   }
 
   return reactive({
