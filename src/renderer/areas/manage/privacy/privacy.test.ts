@@ -4,7 +4,7 @@ import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { answer } from '../shared/testing'
 import { createPrivacy } from './privacy_model'
-import { averageDays, deadlineOf, privacyListOf } from './privacy_requests'
+import { averageDays, deadlineOf, privacyListOf, waysToSettle } from './privacy_requests'
 
 const CREATED = '2024-05-01T00:00:00Z'
 const read = (...items: readonly object[]) => {
@@ -41,9 +41,19 @@ test('the average counts what was handled after it came', () => {
   expect(privacyListOf({ items: [{ status: 'pending' }], pending: 5 })?.open).toBe(5)
 })
 
+test.each([
+  [{ kind: 'export', status: 'pending' }, ['export', 'reject']],
+  [{ kind: 'erase', status: 'pending' }, ['erase', 'reject']],
+  [{ kind: 'correct', status: 'pending' }, ['reject']],
+  [{ kind: 'erase', status: 'done' }, []],
+])('%j can be settled by %j', (request, ways) => {
+  expect(read(request).map(waysToSettle)).toEqual([ways])
+})
+
 async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', ApiResult>> = {}) {
   const { means, noted, saved } = notedMeans(personOf('platform_admin'))
   const sent: unknown[][] = []
+  const reads = { count: 0 }
   const reply =
     (what: 'hand' | 'check' | 'erase' | 'reject') =>
     (...fields: unknown[]) => {
@@ -55,7 +65,10 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
   const model = createPrivacy({
     ...means,
     requests: {
-      list: () => Promise.resolve(answer({ items })),
+      list() {
+        reads.count += 1
+        return Promise.resolve(answer({ items }))
+      },
       hand: reply('hand'),
       check: reply('check'),
       erase: reply('erase'),
@@ -69,7 +82,7 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
   await model.list.load()
   const [request] = model.shown
   if (!request) throw new Error('no request')
-  return { model, request, sent, noted, saved, questions }
+  return { model, request, sent, noted, saved, questions, reads }
 }
 
 test('a file is handed out once, and an answer without one fails', async () => {
@@ -77,9 +90,13 @@ test('a file is handed out once, and an answer without one fails', async () => {
   await good.model.hand(good.request)
   expect(await good.questions[0]?.run?.()).toBeNull()
   expect(good.saved).toEqual([['个人数据_林一诺.json', new Uint8Array([1])]])
-  const bad = await openRequests()
-  await bad.model.hand(bad.request)
-  expect(await bad.questions[0]?.run?.()).toBe('导出没有取到，请稍后重试')
+  // The service may have settled a request whose file broke off, so the list is read again.
+  for (const hand of [answer({}), answer(null, 502)]) {
+    const bad = await openRequests({ hand })
+    await bad.model.hand(bad.request)
+    expect(await bad.questions[0]?.run?.()).not.toBeNull()
+    expect(bad.reads.count).toBe(2)
+  }
 })
 
 test('data are erased only as they were checked', async () => {
@@ -87,7 +104,7 @@ test('data are erased only as they were checked', async () => {
   const refused = { ...answer(null, 409), error: '数据有变化' }
   const { model, request, sent, noted } = await openRequests({ check: checked, erase: refused })
   model.erase(request)
-  const { erasing } = model.state
+  const erasing = model.state.erasing?.work
   await erasing?.confirm()
   expect(sent).toEqual([['check', 7]])
   await erasing?.confirm()
@@ -101,7 +118,7 @@ test('data are erased only as they were checked', async () => {
 test('a request is turned down with a reason', async () => {
   const { model, request, sent, noted } = await openRequests()
   model.reject(request)
-  const { rejecting } = model.state
+  const rejecting = model.state.rejecting?.form
   await rejecting?.save()
   expect(rejecting?.state.problem).toBe('驳回原因必须填')
   if (rejecting) rejecting.fields.note = ' 不属实 '

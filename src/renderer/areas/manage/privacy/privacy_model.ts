@@ -49,10 +49,12 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
   const { toast, saveFile } = means
   const state = shallowReactive({
     filters: NO_FILTERS as PrivacyFilters,
-    /** Whom the open dialog is about. */
-    about: null as PrivacyRequest | null,
-    erasing: null as Erasing | null,
-    rejecting: null as Form<{ note: string }> | null,
+    erasing: null as { readonly request: PrivacyRequest; readonly work: Erasing } | null,
+    /** The form that was opened last. */
+    rejecting: null as {
+      readonly request: PrivacyRequest
+      readonly form: Form<{ note: string }>
+    } | null,
   })
   const mayHandle = computed(() => holdsRole(person(), 'platform_admin'))
 
@@ -70,9 +72,9 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
         ['', kind].includes(state.filters.kind) && ['', status].includes(state.filters.status),
     ),
   )
-  /** Somebody else may have settled the request meanwhile. */
+  /** After a failure a request may be settled all the same: by somebody else, or without a word. */
   function noting(answer: Promise<ApiResult>) {
-    void answer.then(({ status }) => status === 409 && list.load())
+    void answer.then(({ ok }) => ok || list.load())
     return answer
   }
   const settled = (words: string) => {
@@ -83,9 +85,13 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
   /** The file of a person's data, or why it can't be had. */
   async function fileFor(id: number) {
     const isSame = samePerson(who)
-    const answer = await noting(requests.hand(id))
+    const answer = await requests.hand(id)
     if (!isSame()) return null
-    if (!answer.ok || !(answer.data instanceof Uint8Array)) return handWords(answer)
+    if (!answer.ok || !(answer.data instanceof Uint8Array)) {
+      // A file that breaks off on its way was handed out all the same.
+      void list.load()
+      return handWords(answer)
+    }
     unsaved.set(id, answer.data)
     return answer.data
   }
@@ -116,21 +122,20 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
   function erase(request: PrivacyRequest) {
     const { id } = request
     if (id === null) return
-    state.about = request
-    state.erasing = createErasing({
+    const work = createErasing({
       check: () => noting(requests.check(id)),
       erase: (token) => noting(requests.erase(id, token)),
       done: () => settled('已删除'),
       complain: toast.error,
       isSame: samePerson(who),
     })
+    state.erasing = { request, work }
   }
 
   function reject(request: PrivacyRequest) {
     const { id } = request
     if (id === null) return
-    state.about = request
-    state.rejecting = createForm(
+    const form = createForm(
       { note: '' },
       {
         async save({ note }) {
@@ -143,6 +148,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
         who,
       },
     )
+    state.rejecting = { request, form }
   }
 
   return reactive({

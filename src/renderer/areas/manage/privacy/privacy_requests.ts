@@ -1,7 +1,7 @@
 /** What employees ask about their own data: to get all of it, or to have it erased. */
 import { instantOf, shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { filled, idOf, kept, num, obj } from '../../../../core/tools/readers'
+import { filled, idOf, kept, num, obj, oneOf } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { Tone } from '../../../kit/status_words'
@@ -16,7 +16,8 @@ export interface PrivacyRequest {
   readonly id: number | null
   readonly name: string
   readonly company: string
-  readonly isExport: boolean
+  /** To get their data, or to have them erased; null for what the client doesn't know. */
+  readonly wants: 'export' | 'erase' | null
   readonly kind: string
   readonly kindTone: Tone
   readonly reason: string
@@ -27,6 +28,8 @@ export interface PrivacyRequest {
   readonly result: string
 }
 
+const isWish = oneOf(['export', 'erase'] as const)
+
 const requestOf = (raw: Rec, at: number): PrivacyRequest => {
   const kind = filled(raw.kind_text) ?? '类型缺数'
   return {
@@ -34,7 +37,7 @@ const requestOf = (raw: Rec, at: number): PrivacyRequest => {
     id: idOf(raw.id),
     name: text(raw.person_name),
     company: filled(raw.company_name) ?? filled(raw.company) ?? DASH,
-    isExport: raw.kind === 'export',
+    wants: isWish(raw.kind) ? raw.kind : null,
     kind,
     kindTone: raw.kind === 'erase' || kind === '删除' ? 'danger' : 'primary',
     reason: filled(raw.reason) ?? DASH,
@@ -45,6 +48,10 @@ const requestOf = (raw: Rec, at: number): PrivacyRequest => {
     result: filled(raw.result) ?? DASH,
   }
 }
+
+/** How an open request can be settled. */
+export const waysToSettle = ({ isOpen, wants }: PrivacyRequest) =>
+  isOpen ? ([...(wants ? [wants] : []), 'reject'] as const) : []
 
 export interface PrivacyList {
   readonly requests: readonly PrivacyRequest[]
