@@ -8,7 +8,7 @@ export type InlineToken =
   | { readonly kind: 'num'; readonly text: string; readonly tone: NumTone }
   | { readonly kind: 'link'; readonly text: string; readonly url: string }
 
-const LINK = /\[([^\]\n]{1,200})\]\((https?:\/\/[^\s)]+)\)/g
+export const LINK = /\[([^\]\n]{1,200})\]\((https?:\/\/[^\s)]+)\)/g
 
 function withLinks(text: string): InlineToken[] {
   const tokens: InlineToken[] = []

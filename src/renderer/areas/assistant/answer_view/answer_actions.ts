@@ -15,8 +15,11 @@ export interface AnswerActions {
   /** Resolves to whether the service has it. */
   readonly rate: (answer: V2Answer, rating: Rating, note: string | null) => Promise<boolean>
   readonly remember: (answer: V2Answer) => Promise<unknown>
-  /** Resolves when the schedules were read again; until then the choice is busy. */
-  readonly schedule: (question: string, frequency: PushFrequency) => Promise<unknown>
+  /**
+   * Null takes back whatever pushes the question. Resolves when the schedules were read again; until
+   * then the choice is busy.
+   */
+  readonly schedule: (question: string, frequency: PushFrequency | null) => Promise<unknown>
   readonly exportAnswer: (answer: V2Answer) => void
   /** Shows where a figure of an answer comes from; an empty text means all its sources. */
   readonly showSource: (ref: string, answer: V2Answer) => void

@@ -98,13 +98,6 @@ export function toolPhrase({ name, args }: ToolView): string {
   return `${does}${args && `：${args}`}…`
 }
 
-const LINE_BREAK = /<br\s*\/?>/gi
-/** A tag has a name, and attributes that have values; "A<B …" is text. */
-const TAG = /<\/?[a-z][a-z\d]*(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'>]+))*\s*\/?>/gi
-
-/** The answer's text for the clipboard. */
-export const copyTextOf = (text: string) => text.replace(LINE_BREAK, '\n').replace(TAG, '').trim()
-
 /** What an answer cost is for those who lead; others only read that it is noted. */
 export function costLine(cost: number | null, role: AiRole | null): string | null {
   if (role !== 'hq' && role !== 'boss') return '已记录'

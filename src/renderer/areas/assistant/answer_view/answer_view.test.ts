@@ -5,7 +5,8 @@ import type { V2Answer } from '../answer/ai_answer'
 import { blockOf } from '../answer/answer_events'
 import { blocksOf } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
-import { copyTextOf, costLine, lacksOf, pageOf, toolPhrase, toolsOf } from './answer_parts'
+import { plainWords } from '../answer_text/plain_words'
+import { costLine, lacksOf, pageOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
 import { dataTable, textTable } from './blocks/table_view'
 import { answerFiguresOf } from './key_figures'
@@ -115,8 +116,13 @@ test.each([
   ['若 A<B 则涨，C>D 则跌', '若 A<B 则涨，C>D 则跌'],
   ['甲<br/>乙<BR>丙', '甲\n乙\n丙'],
   ['<b>重</b> <a href="x" target=_blank>看</a>', '重 看'],
+  [
+    '**少了 12 单**（未核实）[E-1024]\n\n### 先做\n1. 停掉**甲**\n2. 看[明细](https://fenxi.example/1)\n- 乙',
+    '少了 12 单（未核实）[E-1024]\n\n先做\n1. 停掉甲\n2. 看明细 https://fenxi.example/1\n· 乙',
+  ],
+  ['| 店铺 | 付款 |\n|---|---:|\n| **甲**<br>店 | 5 |\n\n---\n好', '店铺\t付款\n甲 店\t5\n\n好'],
 ])('the copy of "%s"', (text, copy) => {
-  expect(copyTextOf(text)).toBe(copy)
+  expect(plainWords(text)).toBe(copy)
 })
 
 test('only those who lead read what an answer cost', () => {

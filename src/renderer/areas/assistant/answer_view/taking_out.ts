@@ -3,9 +3,9 @@ import { shallowReactive } from 'vue'
 import { copyText } from '../../../base/models/copy_text'
 import type { CopyMeans } from '../../../base/models/copy_text'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { plainWords } from '../answer_text/plain_words'
 import { csvFileName, tableToTsv } from '../shared/table_files'
 import type { Sheet } from '../shared/table_files'
-import { copyTextOf } from './answer_parts'
 
 const SHOWN_MS = 2000
 const NO_TEXT = '这条回答还没有文字，没有可复制的'
@@ -24,7 +24,7 @@ export function createTakingOut({ saveCsv, now, copy: means }: TakingOutDeps) {
   return {
     state,
     async copyAnswer(text: string) {
-      state.copied = await copy(copyTextOf(text), '回答已复制')
+      state.copied = await copy(plainWords(text), '回答已复制')
       clearTimeout(timer)
       timer = setTimeout(() => (state.copied = null), SHOWN_MS)
     },

@@ -3,6 +3,7 @@ import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { V2Answer } from '../answer/ai_answer'
+import { plainWords } from '../answer_text/plain_words'
 
 const NAME_LENGTH = 40
 
@@ -27,7 +28,9 @@ export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
   const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
   if (table) return table
-  const lines = text.split(/\r?\n/).flatMap((line) => line.trim() || [])
+  const lines = plainWords(text)
+    .split('\n')
+    .flatMap((line) => line.trim() || [])
   return { title: 'AI回答', columns: ['内容'], rows: lines.map((line) => [line]) }
 }
 

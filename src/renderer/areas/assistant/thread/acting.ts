@@ -6,6 +6,7 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
+import { plainWords } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../shared/ai_v2_api'
 import type { AiV2Api } from '../shared/ai_v2_api'
@@ -17,7 +18,10 @@ const TIME = '09:00'
 const WHEN = Object.freeze({ daily: `每天 ${TIME}`, weekly: `每周一 ${TIME}` })
 
 export interface ActingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
-  readonly assistant: Pick<AiV2Api, 'feedback' | 'addMemory' | 'schedules' | 'addSchedule'>
+  readonly assistant: Pick<
+    AiV2Api,
+    'feedback' | 'addMemory' | 'schedules' | 'addSchedule' | 'removeSchedule'
+  >
   readonly conversation: Conversation
 }
 
@@ -37,8 +41,33 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     return answer.ok
   }
 
-  const isScheduled = (question: string) =>
-    schedules.state.data?.some((schedule) => schedule.question === question) ?? false
+  const schedulesFor = (question: string) =>
+    (schedules.state.data ?? []).filter((schedule) => schedule.question === question)
+  const isScheduled = (question: string) => schedulesFor(question).length > 0
+
+  function add(question: string, freq: 'daily' | 'weekly') {
+    const weekday = freq === 'weekly' ? { weekday: MONDAY } : {}
+    return write(
+      assistant.addSchedule({ question, freq, ...weekday, time: TIME }),
+      `已设置：${WHEN[freq]} 推给你`,
+    )
+  }
+
+  async function takeBack(question: string) {
+    const isSame = samePerson(who)
+    const answers = await Promise.all(
+      schedulesFor(question).map(({ id }) => assistant.removeSchedule(id)),
+    )
+    if (!isSame()) return false
+    // One that isn't there was taken back elsewhere.
+    const refusal = answers.find(({ ok, status }) => !ok && status !== 404)
+    if (refusal) toast.error(serviceFailure(refusal))
+    else {
+      toast.success('已取消定时推送')
+      schedules.change((all) => all.filter((each) => each.question !== question))
+    }
+    return true
+  }
 
   return reactive({
     state,
@@ -51,22 +80,21 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
 
     async remember({ text }: V2Answer) {
       if (conversation.readOnly) return
-      const words = text.trim().slice(0, MEMORY_MAX_CHARS)
+      const words = plainWords(text).slice(0, MEMORY_MAX_CHARS)
       if (words === '') toast.error('这条回答还没有文字，没记上')
       else await write(assistant.addMemory(words), '已记住')
     },
 
-    /** Resolves once the schedules tell of it, so that nobody adds the same one twice. */
-    async schedule(question: string, freq: 'daily' | 'weekly') {
-      if (question === '' || conversation.readOnly || state.scheduling || isScheduled(question))
-        return
+    /**
+     * Has a question asked regularly, or no longer. Resolves once the schedules tell of it, so that
+     * nobody adds the same one twice.
+     */
+    async schedule(question: string, freq: 'daily' | 'weekly' | null) {
+      if (question === '' || conversation.readOnly || state.scheduling) return
+      if (isScheduled(question) !== (freq === null)) return
       state.scheduling = true
-      const weekday = freq === 'weekly' ? { weekday: MONDAY } : {}
-      const isKept = await write(
-        assistant.addSchedule({ question, freq, ...weekday, time: TIME }),
-        `已设置：${WHEN[freq]} 推给你`,
-      )
-      if (isKept) await schedules.load()
+      const isChanged = await (freq === null ? takeBack(question) : add(question, freq))
+      if (isChanged) await schedules.load()
       state.scheduling = false
     },
   })

@@ -7,6 +7,7 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
+import { plainWords } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../shared/ai_v2_api'
 import type { AiV2Api } from '../shared/ai_v2_api'
@@ -69,7 +70,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
       {
         title: subject,
         object: subject,
-        detail: (text.trim() ? text : question).slice(0, DETAIL_MAX),
+        detail: (plainWords(text) || question).slice(0, DETAIL_MAX),
         owner_id: null,
         due_date: '',
       },

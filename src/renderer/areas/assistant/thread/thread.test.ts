@@ -67,6 +67,10 @@ function openThread(role = 'boss', more = {}) {
       return write('schedule', schedule)
     },
     schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
+    removeSchedule(id: number) {
+      service.schedules = []
+      return write('unschedule', id)
+    },
   }
   const expert = { key: null as string | null }
   const conversation = createConversation({ ...means, assistant, expert })
@@ -425,16 +429,21 @@ test('answers are rated, remembered and scheduled, each once', async () => {
   const twice = [acting.schedule('利润', 'weekly'), acting.schedule('利润', 'weekly')]
   await Promise.all(twice)
   await acting.schedule('利润', 'daily')
+  expect(acting.isScheduled('利润')).toBe(true)
+  await Promise.all([acting.schedule('利润', null), acting.schedule('利润', null)])
+  expect(acting.isScheduled('利润')).toBe(false)
   expect(sent).toEqual([
     ['feedback', 4, 'down', '数不对'],
     ['memory', '长'.repeat(100)],
     ['schedule', { question: '利润', freq: 'weekly', weekday: 1, time: '09:00' }],
+    ['unschedule', 1],
   ])
   expect(noted).toEqual([
     'success: 已反馈，谢谢',
     'success: 已记住',
     'error: 这条回答还没有文字，没记上',
     'success: 已设置：每周一 09:00 推给你',
+    'success: 已取消定时推送',
   ])
 })
 
