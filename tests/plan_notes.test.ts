@@ -21,7 +21,7 @@ test('what is typed of a day outlives a failure and a way elsewhere, and is kept
   await dialog.getByRole('button', { name: '保存' }).click()
   await dialog.getByText('其余内容已保存').waitFor()
 
-  await client.openScreen('plans', SCHEDULE)
+  await client.tray().choose(/^消息中心/)
   await dialog.waitFor({ state: 'detached' })
   await client.openScreen('plans', NOTES)
   expect(await dialog.getByLabel('明天跟进').inputValue()).toBe('问仓库样品')
