@@ -82,13 +82,13 @@ test('a step is ticked at once, and stays as it was after a failure', async () =
   await load()
   const step = first().steps?.[1]
   if (!step) throw new Error('no step')
-  plans.setMilestoneStatus.mockResolvedValueOnce(refused(0))
+  plans.setMilestoneStatus.mockResolvedValueOnce(refused(404, '它已经删掉了'))
   await model.toggle(first().goal, step)
   expect(model.done).toBe(1)
   await model.toggle(first().goal, step)
   expect(model.done).toBe(2)
   expect(plans.setMilestoneStatus).toHaveBeenLastCalledWith(1, 12, 'completed')
-  expect(noted).toEqual(['error: 状态没改成（数据服务暂时不可用）', 'success: 已标完成'])
+  expect(noted).toEqual(['error: 状态没改成（它已经删掉了）', 'success: 已标完成'])
 })
 
 test('what is typed for a new step belongs to its goal', async () => {

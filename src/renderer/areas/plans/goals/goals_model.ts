@@ -10,6 +10,7 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
+import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { goalsOf } from '../shared/goal'
 import type { Goal } from '../shared/goal'
@@ -30,7 +31,7 @@ export interface GoalsDeps extends ScreenMeans {
 }
 
 export function createGoals(deps: GoalsDeps) {
-  const { plans, person, now, toast, ask } = deps
+  const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({
     /** The goal that the list is narrowed down to. */
     focus: null as number | null,
@@ -106,8 +107,11 @@ export function createGoals(deps: GoalsDeps) {
       yes: '确定删除',
       danger: true,
       async run() {
+        const isSame = samePerson(who)
         const answer = await plans.deleteGoal(id)
+        if (!isSame()) return null
         if (!answer.ok) return `目标没删除成（${appFailureText(answer)}）`
+        goals.change((entries) => entries.filter(({ goal }) => goal.id !== id))
         if (state.opened === id) state.opened = null
         toast.success('目标已删除')
         return null

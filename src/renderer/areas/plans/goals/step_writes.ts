@@ -3,7 +3,6 @@ import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
-import { appFailureText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { Goal } from '../shared/goal'
 import type { PlanApi } from '../shared/plan_api'
@@ -36,7 +35,7 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     const status = isDone(step) ? 'pending' : 'completed'
     const answer = await plans.setMilestoneStatus(goal, step.id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`状态没改成（${appFailureText(answer)}）`)
+    if (!answer.ok) return toast.error(`状态没改成（${whyNot(answer)}）`)
     edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
     toast.success(status === 'completed' ? '已标完成' : '已取消完成')
   }

@@ -54,10 +54,6 @@ export function memberDays(notes: readonly WeekNote[], monday: string, today: st
   })
 }
 
-/** Whether something held them up when they last wrote of a day. */
-export const isStuck = (days: readonly NoteDay[]): boolean =>
-  Boolean(days.findLast(({ evening }) => evening === '已写')?.blocker)
-
 /** How many days of the week have begun. */
 export const daysGone = (monday: string, today: string): number =>
   Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length

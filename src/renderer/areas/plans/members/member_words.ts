@@ -5,13 +5,11 @@ export interface MemberRow {
   readonly member: Member
   readonly total: number | null
   readonly late: number
-  readonly isStuck: boolean
 }
 
-export const planned = ({ total, isStuck }: MemberRow): string =>
-  `${total === null ? '取不到' : `${total} 项`}${isStuck ? ' 有阻碍' : ''}`
+export const planned = ({ total }: MemberRow): string => (total === null ? '取不到' : `${total} 项`)
 
-/** The list beside the sentence marks them all. */
+/** The list beside the sentence has them all. */
 const MOST_NAMES = 5
 
 /** Who has planned how much, and whom to ask. */

@@ -68,7 +68,6 @@ test('the sentence names whom to ask, and calls nothing fine that is not known',
     member: { id: 1, person_no: '', name, company_id: 'SH03' },
     total,
     late,
-    isStuck: late > 1,
   })
   expect(weekSummary([row('许青', 2), row('孟岩', 0), row('秦砚秋', 1)], 67, false)).toBe(
     '3 位下属本周共有 9 项计划，早计划填写率 67%；逾期 3 项，许青 2 项、秦砚秋 1 项 要先问一句。',
@@ -79,7 +78,7 @@ test('the sentence names whom to ask, and calls nothing fine that is not known',
     /率暂时没有这项数据；.*都按计划在办。$/,
   )
   expect(weekSummary([row('许青', 0, null)], null, true)).toMatch(/有的下属没取到。$/)
-  expect([row('许青', 2), row('孟岩', 0, null)].map(planned)).toEqual(['3 项 有阻碍', '取不到'])
+  expect([row('许青', 2), row('孟岩', 0, null)].map(planned)).toEqual(['3 项', '取不到'])
 })
 
 function open() {
@@ -105,7 +104,8 @@ function open() {
       ]
       return Promise.resolve(broken.has(Number(id)) ? refused(403) : answered({ items }))
     },
-    memberNotes: () => Promise.resolve(answered({ items: [] })),
+    memberNotes: (id) =>
+      Promise.resolve(broken.has(Number(id)) ? refused(403) : answered({ items: [] })),
   }
   const model = createMembers({ ...means, plans })
   const read = async () => {
@@ -136,6 +136,25 @@ test('a boss sees everybody else with what is late, and one whose plans failed a
   expect([model.total, model.tasksLack]).toEqual([2, '没有权限查看'])
   model.exportTasks()
   expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
+})
+
+test('a week that is not there, or no longer as it is, is told and not saved', async () => {
+  const { model, broken, noted, saved } = open()
+  const save = () => {
+    model.exportTasks()
+    model.exportNotes()
+    return noted.splice(0)
+  }
+  const waiting = 'error: 正在读取，请稍候'
+  expect(save()).toEqual([waiting, waiting])
+  await model.members.load()
+  expect(save()).toEqual([waiting, waiting])
+  await model.week.load()
+  broken.add(2).add(3)
+  await model.week.load()
+  const stale = 'error: 下属计划：没有权限查看'
+  expect(save()).toEqual([stale, stale])
+  expect(saved).toEqual([])
 })
 
 test('another week keeps the person, and this week moves on with the days', async () => {

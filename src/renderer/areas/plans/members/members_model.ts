@@ -2,7 +2,7 @@
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
-import { createLoad } from '../../../base/models/load'
+import { createLoad, whyNone } from '../../../base/models/load'
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
 import { saveRows } from '../../../base/models/save_rows'
@@ -16,7 +16,6 @@ import type { NoteDay } from '../shared/week_notes'
 import {
   dayText,
   isLate,
-  isStuck,
   memberDays,
   membersOf,
   memberTasksOf,
@@ -34,7 +33,7 @@ export interface MembersDeps extends ScreenMeans {
 }
 
 export function createMembers(deps: MembersDeps) {
-  const { plans, person, now, toast } = deps
+  const { plans, person, now } = deps
   const state = shallowReactive({
     /** The Monday of a week that was gone to; null for this one, whichever that is. */
     monday: null as string | null,
@@ -95,7 +94,6 @@ export function createMembers(deps: MembersDeps) {
       /** Null while it isn't known. */
       total: weeks.value[at]?.tasks?.length ?? null,
       late: lateOf(weeks.value[at]),
-      isStuck: isStuck(memberDays(weeks.value[at]?.notes ?? [], monday.value, today.value)),
     })),
   )
   const sum = (counts: readonly number[]) => counts.reduce((all, each) => all + each, 0)
@@ -105,6 +103,16 @@ export function createMembers(deps: MembersDeps) {
   )
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
+  /** Why nothing of the week can be saved, whoever is chosen; empty once it is all there. */
+  const weekLack = computed(
+    () => whyNone(members.state, '') || whyNone(week.state, week.state.text),
+  )
+  const notesOff = computed(() => {
+    if (weekLack.value) return weekLack.value
+    if (!memberWeek.value) return '先选一位下属'
+    const { notesLack } = memberWeek.value
+    return notesLack ? `这项内容暂时不能导出：${notesLack}` : null
+  })
 
   return reactive({
     state,
@@ -116,6 +124,7 @@ export function createMembers(deps: MembersDeps) {
     member,
     memberWeek,
     days,
+    notesOff,
     mayLook: computed(() => ['hq', 'boss'].includes(tdRoleOf(person()) ?? '')),
     isHq: computed(() => tdRoleOf(person()) === 'hq'),
     readOnly: computed(() => isReadOnly(person())),
@@ -151,12 +160,13 @@ export function createMembers(deps: MembersDeps) {
           ['负责人', ownerText],
           ['状态', (task) => stateOf(task, today.value)],
         ],
-        lacks: memberWeek.value?.tasksLack && `下属计划暂时不能导出：${memberWeek.value.tasksLack}`,
+        lacks:
+          weekLack.value ||
+          (memberWeek.value?.tasksLack && `下属计划暂时不能导出：${memberWeek.value.tasksLack}`),
         none: '这一周还没有可导出的下属计划',
       }),
-    exportNotes() {
-      if (!memberWeek.value) return toast.info('先选一位下属')
-      return saveRows<NoteDay>(deps, {
+    exportNotes: () =>
+      saveRows<NoteDay>(deps, {
         name: `早晚计划_${member.value?.name ?? ''}_${today.value}`,
         rows: days.value,
         columns: [
@@ -166,9 +176,8 @@ export function createMembers(deps: MembersDeps) {
           ['晚总结', ({ evening }) => evening],
           ['一句话', ({ summary }) => summary],
         ],
-        lacks: memberWeek.value.notesLack && `早晚计划暂时不能导出：${memberWeek.value.notesLack}`,
-      })
-    },
+        lacks: notesOff.value,
+      }),
   })
 }
 export type Members = ReturnType<typeof createMembers>

@@ -18,6 +18,7 @@ function open() {
       answered({ date: day, morning: { plan_text: `${day} 的计划` }, evening: null }),
     morning: [] as ApiResult[],
     evening: [] as ApiResult[],
+    notes: answered({ items: [] }),
     schedule: answered({ morning_time: '08:30:00', evening_time: null }),
   }
   const write =
@@ -32,7 +33,7 @@ function open() {
     forms,
     plans: {
       daily: (day) => Promise.resolve(answers.daily(day)),
-      notes: () => Promise.resolve(answered({ items: [] })),
+      notes: () => Promise.resolve(answers.notes),
       schedule: () => Promise.resolve(answers.schedule),
       saveMorning: write('morning'),
       saveEvening: write('evening'),
@@ -171,6 +172,16 @@ test.each([
   [{ morning: {}, evening: { tomorrow_followup: null } }, true],
 ])('%j has a follow-up: %s', (answer, hasFollowup) => {
   expect(dayNoteOf(answer)?.hasFollowup).toBe(hasFollowup)
+})
+
+test('a week that could not be read again is not saved', async () => {
+  const { model, answers, noted, saved } = open()
+  await model.week.load()
+  answers.notes = refused(500)
+  await model.week.load()
+  model.exportWeek()
+  expect(noted).toEqual(['error: 本周填写情况：数据服务暂时不可用'])
+  expect(saved).toEqual([])
 })
 
 test('today moves on with the days, a chosen day stays', async () => {

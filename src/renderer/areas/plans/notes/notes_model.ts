@@ -129,6 +129,7 @@ export function createNotes(deps: NotesDeps) {
           ['晚总结', ({ evening }) => evening],
           ['一句话', ({ summary }) => summary],
         ],
+        lacks: week.state.text,
       }),
   })
 }

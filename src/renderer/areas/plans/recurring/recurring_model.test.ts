@@ -67,6 +67,11 @@ test("the week's items name their rule, and a screen left open reads the week th
   await load()
   expect(plans.tasks).toHaveBeenLastCalledWith({ from: '2026-03-09', to: '2026-03-15' })
   expect(model.day).toBe('2026-03-09')
+
+  world.now += 7 * 86_400_000
+  plans.tasks.mockResolvedValueOnce(refused(500))
+  await load()
+  expect(model.week.state.data).toBeNull()
 })
 
 test('pausing shows at once, and a failure changes nothing', async () => {

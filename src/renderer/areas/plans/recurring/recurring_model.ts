@@ -31,9 +31,10 @@ export function createRecurring(deps: RecurringDeps) {
 
   const rules = createLoad({ ask: async () => readAnswer(await plans.recurring(), rulesOf) })
   const week = createLoad({
-    async ask() {
+    scope: () => weekOf(shanghaiDate(0, now())),
+    async ask(days) {
       day.value = shanghaiDate(0, now())
-      return readAnswer(await plans.tasks(weekOf(day.value)), (answer) =>
+      return readAnswer(await plans.tasks(days), (answer) =>
         planTasksOf(answer)
           .filter(({ recurring_id }) => recurring_id !== null)
           .sort(byDay),
@@ -69,8 +70,11 @@ export function createRecurring(deps: RecurringDeps) {
       yes: '确定删除',
       danger: true,
       async run() {
+        const isSame = samePerson(who)
         const answer = await plans.deleteRecurring(id)
+        if (!isSame()) return null
         if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        rules.change((items) => items.filter((each) => each.id !== id))
         toast.success('已删除，明天及以后还没办的实例一起删掉')
         return null
       },

@@ -23,11 +23,14 @@ export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
     : model.state.postponing === task.id
       ? '正在推迟，请稍候'
       : null,
-  choices: postponeChoices(task).map(({ key, label, when }) => ({
-    key,
-    label: `${label} · ${when}`,
-    run: () => model.postpone(task, key),
-  })),
+  /** Read again as the menu opens: the row may have stood there since the morning. */
+  get choices() {
+    return postponeChoices(task).map(({ key, label, when }) => ({
+      key,
+      label: `${label} · ${when}`,
+      run: () => model.postpone(task, key),
+    }))
+  },
 })
 
 export const openAction = (model: Schedule, task: PlanTask): RowAction => ({

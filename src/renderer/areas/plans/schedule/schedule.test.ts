@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { planTaskOf, planTasksOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 import { rescheduleIssue, timeIssue } from '../shared/plan_times'
 import { laneTasks } from './lanes'
+import { postponeAction } from './plan_actions'
 import { postponeChoices } from './postpone'
 import { createSchedule } from './schedule_model'
 import { daySummary, dueText, failedBeside, laneOptions } from './schedule_words'
@@ -109,7 +110,7 @@ function open() {
     ask: () => Promise.resolve(true),
     notePostponed: () => void sent.push(['noted']),
     plans: {
-      today: () => Promise.resolve(answered({ items: items.today })),
+      today: () => Promise.resolve(world.isDown ? refused(500) : answered({ items: items.today })),
       tomorrow: () => Promise.resolve(refused(500)),
       goals: () => Promise.resolve(answered({ items: [] })),
       shifts: () => Promise.resolve(refused(404)),
@@ -208,12 +209,25 @@ test('a lane that is not known is not told as empty', async () => {
   expect(noted).toEqual(['error: 日程还在取，请稍等', 'error: 数据服务暂时不可用'])
 })
 
-test('on another day the lists are of that day', async () => {
+test('on another day the lists are of that day, also when they fail', async () => {
   const { model, load, world } = open()
   await load()
   world.now = at('08:00', '2025-03-13')
+  world.isDown = true
   await load()
   expect(model.day).toBe('2025-03-13')
+  expect([model.lists.today, model.lists.week]).toEqual([[], []])
+})
+
+test('what an item can be put off to is told as its menu opens', () => {
+  const { model } = open()
+  vi.useFakeTimers({ now: at('19:00') })
+  const action = postponeAction(model, task(1, '2025-03-10', '18:00'))
+  const keys = () => action.choices?.map(({ key }) => key)
+  expect(keys()).toContain('tonight')
+  vi.setSystemTime(at('20:30'))
+  expect(keys()).not.toContain('tonight')
+  vi.useRealTimers()
 })
 
 test('an answer of another shape has no plans', () => {

@@ -7,6 +7,7 @@ import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
+import type { Loaded } from '../../../base/models/loaded'
 import { appFailureText } from '../../../base/requests/status_text'
 import { goalsOf } from '../shared/goal'
 import { overdueWindows } from '../shared/overdue_windows'
@@ -38,22 +39,21 @@ export type ScheduleRequests = Pick<PlanApi, 'today' | 'tomorrow' | 'tasks' | 'g
 export function createScheduleLoads(plans: ScheduleRequests, now: () => number) {
   /** The day that the lists are of; it is taken anew with each load. */
   const day = shallowRef(shanghaiDate(0, now()))
-  const takeDay = () => (day.value = shanghaiDate(0, now()))
+  /** What is there of another day goes at once, also when the new one can't be had. */
+  const loadOfDay = <T>(read: (today: string) => Promise<Loaded<T>>) =>
+    createLoad({
+      scope: () => shanghaiDate(0, now()),
+      ask: (today) => read((day.value = today)),
+    })
 
-  const today = createLoad({
-    ask() {
-      takeDay()
-      return plans.today().then((answer) => readAnswer(answer, planTasksOf))
-    },
-  })
-  const tomorrow = createLoad({ ask: async () => readAnswer(await plans.tomorrow(), planTasksOf) })
-  const week = createLoad({
-    ask: async () =>
-      readAnswer(await plans.tasks(weekOf(takeDay())), (answer) => ({
-        tasks: planTasksOf(answer),
-        isLinked: linksPlans(answer),
-      })),
-  })
+  const today = loadOfDay(async () => readAnswer(await plans.today(), planTasksOf))
+  const tomorrow = loadOfDay(async () => readAnswer(await plans.tomorrow(), planTasksOf))
+  const week = loadOfDay(async (asked) =>
+    readAnswer(await plans.tasks(weekOf(asked)), (answer) => ({
+      tasks: planTasksOf(answer),
+      isLinked: linksPlans(answer),
+    })),
+  )
   const goals = createLoad({
     ask: async () => readAnswer(await plans.goals(), goalsOf),
   })

@@ -111,7 +111,9 @@ export function createSchedule(deps: ScheduleDeps) {
       yes: '确定删除',
       danger: true,
       async run() {
+        const isSame = samePerson(who)
         const answer = await plans.deleteTask(task.id)
+        if (!isSame()) return null
         if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
         loads.edit(task.id, () => null)
         toast.success('已删除这条日程')

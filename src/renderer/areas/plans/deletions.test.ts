@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../shared/records'
+import { answered } from '../../../shared/testing'
+import { notedMeans, personOf } from '../../base/models/testing'
+import type { Question } from '../../kit/dialogs/confirm'
+import { createGoals } from './goals/goals_model'
+import { createRecurring } from './recurring/recurring_model'
+import { createSchedule } from './schedule/schedule_model'
+import { planApi } from './shared/plan_api'
+
+const THING = { id: 1, title: '对账', status: 'active', plan_date: '2026-03-02', progress: 10 }
+
+function open() {
+  const { means, world, noted } = notedMeans()
+  const list = () => Promise.resolve(answered({ items: [THING] }))
+  let answer: (now: ApiResult) => void = () => undefined
+  const remove = () => new Promise<ApiResult>((now) => (answer = now))
+  const deps = {
+    ...means,
+    ask: async ({ run }: Question) => (await run?.()) === null,
+    notePostponed: () => undefined,
+    plans: {
+      ...planApi,
+      ...{ today: list, recurring: list, goals: list, goal: list },
+      ...{ deleteTask: remove, deleteRecurring: remove, deleteGoal: remove },
+    },
+  }
+  return { deps, world, noted, answer: (now: ApiResult) => answer(now) }
+}
+type Deps = ReturnType<typeof open>['deps']
+
+const LISTS = {
+  日程(deps: Deps) {
+    const model = createSchedule(deps)
+    return { load: model.loads.today.load, rows: () => model.rows, remove: model.remove }
+  },
+  重复任务(deps: Deps) {
+    const model = createRecurring(deps)
+    return { load: model.rules.load, rows: () => model.rows, remove: model.remove }
+  },
+  目标(deps: Deps) {
+    const model = createGoals(deps)
+    const rows = () => model.all.map(({ goal }) => goal)
+    return { load: model.goals.load, rows, remove: model.remove }
+  },
+}
+
+test.each(Object.entries(LISTS))(
+  '%s: what was deleted goes before the list is read again, and nobody else is told',
+  async (_, list) => {
+    const { deps, world, noted, answer } = open()
+    const { load, rows, remove } = list(deps)
+    const removeFirst = () => remove(rows()[0] as never)
+    await load()
+    const removing = removeFirst()
+    answer(answered())
+    expect(await removing).toBe(true)
+    expect([rows().length, noted.length]).toEqual([0, 1])
+
+    await load()
+    const late = removeFirst()
+    world.me = personOf('boss', { person_no: 'P2' })
+    answer(answered())
+    await late
+    expect(noted).toHaveLength(1)
+  },
+)
