@@ -49,3 +49,25 @@ test('a shift is handed over to a colleague', async ({ client }) => {
   await dialog.getByRole('button', { name: '登记', exact: true }).click()
   await main.getByRole('row', { name: /中班 程小溪 叶南橙/ }).waitFor()
 })
+
+test('a day of the calendar leads to the list of its week, wherever that was left', async ({
+  client,
+}) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans', 0)
+  const days = main.getByRole('region', { name: '本周安排' }).getByRole('listitem')
+  const week = main.getByRole('grid', { name: '本周的日程' })
+  const isInSight = () =>
+    week
+      .getByRole('row')
+      .nth(1)
+      .evaluate((row) => {
+        const { top, bottom } = row.getBoundingClientRect()
+        return top >= 0 && bottom <= innerHeight
+      })
+  for (const at of [0, 6]) {
+    await days.nth(at).scrollIntoViewIfNeeded()
+    await days.nth(at).getByRole('button').click()
+    await expect.poll(isInSight, PATIENCE).toBe(true)
+  }
+})

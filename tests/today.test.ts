@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test } from './harness'
+import { PATIENCE, test } from './harness'
 
 async function openToday(main: Page) {
   await main.getByRole('button', { name: '待办提醒' }).click()
@@ -27,8 +27,10 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
 
   await drawer.getByRole('button', { name: '和仓库核对缺货清单' }).click()
   await drawer.waitFor({ state: 'hidden' })
-  expect(await address(main)).toMatch(/^#\/oa\/plans\/0\?task=\d+$/)
   const opened = main.getByRole('dialog', { name: '和仓库核对缺货清单' })
+  await opened.waitFor()
+  // It was asked for once, whoever makes the screens anew.
+  await expect.poll(() => address(main), PATIENCE).toBe('#/oa/plans/0')
   await opened.getByRole('button', { name: '关闭' }).first().click()
 
   drawer = await openToday(main)
