@@ -366,7 +366,7 @@ export const columns: readonly TdColumn[] = [
         name: '下属计划',
         title: '下属计划',
         file: 'plans/OA-06-5',
-        desc: '看下属今天要怎么干：只读标题、状态、计划和负责人；要办理回任务中心或找本人。',
+        desc: '看下属今天要怎么干：只读标题、状态、计划和负责人；要办理回待办清单或找本人。',
         roles: ['hq', 'boss'],
         switches: '-company',
       }),

@@ -1,6 +1,7 @@
 /** The forms that make, move and hand over plans. Each opening is a new one. */
 import { watch } from 'vue'
 import { companyShortName } from '../../../../core/companies'
+import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { kept, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -203,8 +204,8 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
         if (!day) return { text: '请选择日期', fields: ['day'] }
         if (shift.trim() === '') return { text: '请填写班次', fields: ['shift'] }
         if (to === null) return { text: '请选择接交人', fields: ['to'] }
-        const issue = timeIssue({ start: time, end: '' })
-        if (issue) return { text: issue.text, fields: ['time'] }
+        if (time !== '' && !isClock(time))
+          return { text: '交接时间格式不对，请重新选择', fields: ['time'] }
         const answer = await plans.handOver({
           day,
           shift: shift.trim(),
