@@ -1,18 +1,19 @@
 /** One opening of the form that says who looks after a shop. */
-import { watch } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
+import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { textByStatus } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import { primaryAmong } from './shop_owners'
-import type { ShopOwnerRow } from './shop_owners'
+import { whyFailed } from '../shared/team_words'
+import { ownerText, primaryAmong, primaryText, shopOwnerViewOf } from './shop_owners'
+import type { ShopOwnerRow, ShopOwnerView } from './shop_owners'
 import type { ShopOwnersApi } from './shop_owners_api'
 
 export const FORBIDDEN = '没有权限查看：店铺负责人只对总部和分公司老板开放。'
 
-const saveFailure = textByStatus({ 403: FORBIDDEN, 404: '这项功能还没开通' }, '保存没成功', true)
+const saveFailure = whyFailed('保存没成功', { 403: FORBIDDEN, 404: '这项功能还没开通' })
 
 export type EditMode = 'save' | 'dispatch'
 interface EditFields {
@@ -20,9 +21,31 @@ interface EditFields {
   primary: string
 }
 export interface OwnerEdit {
-  readonly shop: ShopOwnerRow
   readonly mode: EditMode
+  /** The shop as it was read last, with those who can be chosen for it. */
+  readonly shop: ShopOwnerRow
+  readonly people: ShopOwnerView['people']
   readonly form: ReturnType<typeof createForm<EditFields>>
+}
+
+/** Who has left looks after nothing, and goes with the next save. */
+function chosenOf({ owners, primary }: ShopOwnerRow): EditFields {
+  const chosen = owners.filter(({ valid }) => valid).map(({ personNo }) => personNo)
+  return { owners: chosen, primary: primaryAmong(chosen, primary) }
+}
+
+const isSameChoice = (one: EditFields, other: EditFields) =>
+  one.primary === other.primary &&
+  one.owners.toSorted().join('|') === other.owners.toSorted().join('|')
+
+/** What was changed in a form, done to what somebody else has saved meanwhile. */
+function onTopOf(theirs: EditFields, mine: EditFields, before: EditFields): EditFields {
+  const owners = [
+    ...theirs.owners.filter((each) => mine.owners.includes(each) || !before.owners.includes(each)),
+    ...mine.owners.filter((each) => ![...theirs.owners, ...before.owners].includes(each)),
+  ]
+  const { primary } = mine.primary === before.primary ? theirs : mine
+  return { owners, primary: primaryAmong(owners, primary) }
 }
 
 function savedText(answer: ApiResult, isPlain: boolean): string {
@@ -36,51 +59,70 @@ function savedText(answer: ApiResult, isPlain: boolean): string {
 }
 
 export interface OwnerEditDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
-  readonly owners: Pick<ShopOwnersApi, 'save' | 'saveAndDispatch'>
+  readonly owners: Pick<ShopOwnersApi, 'view' | 'save' | 'saveAndDispatch'>
   /** Gets what came of it. */
   readonly saved: (told: string) => void
 }
 
 export function createOwnerEdit(
-  shop: ShopOwnerRow,
-  mode: EditMode,
+  start: Pick<OwnerEdit, 'shop' | 'people' | 'mode'>,
   company: string,
   { owners, saved, toast, who }: OwnerEditDeps,
 ): OwnerEdit {
-  const chosen = shop.owners.filter(({ valid }) => valid).map(({ personNo }) => personNo)
+  const { mode } = start
+  const { shopCode } = start.shop
   let told = ''
-  const form = createForm<EditFields>(
-    { owners: chosen, primary: primaryAmong(chosen, shop.primary) },
-    {
-      who,
-      toast,
-      async save(fields, { isSame }): Promise<string | Refusal<EditFields> | null> {
-        if (fields.owners.length > 1 && fields.primary === '')
-          return { text: '一家店配了多位负责人时，要指定一个主负责人', fields: ['primary'] }
-        const item = {
-          shop_code: shop.shopCode,
-          person_nos: fields.owners,
-          primary: fields.primary || null,
-        }
-        const update = { items: [item] } as const
-        const first =
-          mode === 'dispatch'
-            ? await owners.saveAndDispatch(company, update)
-            : await owners.save(company, update)
-        // An older service only keeps the owners.
-        const isPlain = mode === 'dispatch' && first.status === 404
-        if (!isSame()) return null
-        const answer = isPlain ? await owners.save(company, update) : first
-        told = savedText(answer, isPlain)
-        return answer.ok ? null : saveFailure(answer)
-      },
-      done: () => saved(told),
+
+  /** Says who looks after the shop by now, if saving would take back what a colleague has set. */
+  async function changedMeanwhile(fields: EditFields): Promise<string | null> {
+    const { data, text } = readAnswer(await owners.view(company), shopOwnerViewOf, saveFailure)
+    if (data === null) return text
+    // Without its directory the service lists only shops that somebody looks after.
+    const shop = data.shops.find((each) => each.shopCode === shopCode) ?? {
+      ...edit.shop,
+      owners: [],
+      primary: '',
+    }
+    const [before, theirs] = [chosenOf(edit.shop), chosenOf(shop)]
+    Object.assign(edit, { shop, people: data.people })
+    if ([before, fields].some((each) => isSameChoice(each, theirs))) return null
+    Object.assign(fields, onTopOf(theirs, fields, before))
+    const first = theirs.owners.length > 1 ? `，主负责人${primaryText(shop)}` : ''
+    return `负责人刚有人改过，现在是${ownerText(shop)}${first}。上面已更新，核对后再保存`
+  }
+
+  const form = createForm<EditFields>(chosenOf(start.shop), {
+    who,
+    toast,
+    async save(fields, { isSame }): Promise<string | Refusal<EditFields> | null> {
+      if (fields.owners.length > 1 && fields.primary === '')
+        return { text: '一家店配了多位负责人时，要指定一个主负责人', fields: ['primary'] }
+      const problem = await changedMeanwhile(fields)
+      if (problem !== null || !isSame()) return problem
+      const item = {
+        shop_code: shopCode,
+        person_nos: fields.owners,
+        primary: fields.primary || null,
+      }
+      const update = { items: [item] } as const
+      const first =
+        mode === 'dispatch'
+          ? await owners.saveAndDispatch(company, update)
+          : await owners.save(company, update)
+      // An older service only keeps the owners.
+      const isPlain = mode === 'dispatch' && first.status === 404
+      if (!isSame()) return null
+      const answer = isPlain ? await owners.save(company, update) : first
+      told = savedText(answer, isPlain)
+      return answer.ok ? null : saveFailure(answer)
     },
-  )
+    done: () => saved(told),
+  })
   // The form's fields are reactive: the first owner follows the choice of owners.
   watch(
     () => [...form.fields.owners],
     (now) => (form.fields.primary = primaryAmong(now, form.fields.primary)),
   )
-  return { shop, mode, form }
+  const edit = shallowReactive({ ...start, form })
+  return edit
 }

@@ -5,7 +5,7 @@ import { notedMeans, personOf } from '../../../base/models/testing'
 import type { DubanApi } from '../shared/duban_api'
 import { createOwners } from './owners_model'
 import { ownerText, primaryAmong, primaryText, shopOwnerViewOf } from './shop_owners'
-import type { ShopOwnersApi } from './shop_owners_api'
+import type { ShopOwnersApi, ShopOwnersUpdate } from './shop_owners_api'
 
 const shop = (code: string, primary: string | null, ...owners: string[]) => ({
   shop_code: code,
@@ -107,6 +107,29 @@ test('several owners need a first one, and an older service keeps the owners onl
     { items: [{ shop_code: 'a', person_nos: ['p1', 'p2'], primary: 'p2' }] },
   ])
   expect(model.state.notice).toBe('已保存负责人；自动派单暂时没开，已有的行没有自动改派。')
+})
+
+test.each([
+  { now: shop('a', 'p2', 'p1', 'p2'), choice: ['p1', 'p3'], then: ['p1,p2,p3', 'p2'] },
+  { now: shop('a', 'p2', 'p2'), choice: ['p1', 'p3'], then: ['p2,p3', 'p2'] },
+  { now: shop('a', 'p1', 'p1', 'p2'), choice: [], then: ['p2', 'p2'] },
+  { now: null, choice: ['p1'], then: ['', null] },
+])('what a colleague has set meanwhile is told, not taken back: $then', async (each) => {
+  const answers: Partial<Record<string, ApiResult>> = {}
+  const { model, load, sent } = open('branch_boss', answers)
+  await load()
+  const [first] = model.rows
+  if (first) model.edit(first, 'save')
+  const form = model.state.edit?.form ?? expect.fail()
+  Object.assign(form.fields, { owners: each.choice, primary: each.choice[0] ?? '' })
+  answers.view = answered({ ...VIEW, shops: [each.now] })
+  await form.save()
+  expect([form.state.open, sent.at(-1)?.[0]]).toEqual([true, 'view'])
+  expect(form.state.problem).toContain('负责人刚有人改过')
+  await form.save()
+  const [name, , update] = sent.at(-1) ?? []
+  const [item] = (update as ShopOwnersUpdate).items
+  expect([name, item.person_nos.join(), item.primary]).toEqual(['save', ...each.then])
 })
 
 test('administrators are refused without a question; head office picks a company', async () => {

@@ -147,8 +147,9 @@ export function createOwners(deps: OwnersDeps) {
     changed()
   }
   function edit(shop: ShopOwnerRow, mode: EditMode) {
-    if (scope.readOnly) toast.error('只读视角，不能维护店铺负责人')
-    else state.edit = createOwnerEdit(shop, mode, scope.company, { ...deps, saved })
+    if (scope.readOnly) return toast.error('只读视角，不能维护店铺负责人')
+    const people = shops.state.data?.people ?? []
+    state.edit = createOwnerEdit({ shop, people, mode }, scope.company, { ...deps, saved })
   }
 
   return reactive({

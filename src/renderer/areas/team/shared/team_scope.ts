@@ -27,6 +27,7 @@ export function createTeamScope(
     return viewed ?? me?.company_id ?? ''
   })
 
+  const roleName = computed(() => roleNameOf(person()))
   const text = computed(() => {
     const label = companyLabel(company.value)
     if (role.value === 'boss') return `范围：${label}`
@@ -46,8 +47,9 @@ export function createTeamScope(
     notes: computed(() => (manualOnly.value ? [MANUAL_ONLY] : [])),
     /** What `dubanApi` and `todoApi` are asked for with. */
     source: computed(() => (manualOnly.value ? 'manual_only' : null)),
+    roleName,
     /** Such as 分公司老板 · 范围：素岩. */
-    identity: computed(() => `${roleNameOf(person())} · ${text.value}`),
+    identity: computed(() => `${roleName.value} · ${text.value}`),
   })
 }
 export type TeamScope = ReturnType<typeof createTeamScope>

@@ -16,6 +16,10 @@ export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接
 export const refusalText = (texts: StatusTexts) =>
   textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
+/** What has failed; below 500 the service says best why. */
+export const whyFailed = (failed: string, texts: StatusTexts = {}) =>
+  textByStatus({ '5xx': failed, ...texts }, failed, true)
+
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
 
 export const waitDaysOf = (createdAt: unknown, today: string): number | null => {
