@@ -77,7 +77,6 @@ export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: W
 }
 
 export const statusOf = ({ overdue, status }: CheckRow): string => (overdue ? '已逾期' : status)
-export const isDropRequest = ({ checkKind }: CheckRow): boolean => checkKind === 'drop'
 
 /** What the program has found out, with its figures; the mark of a missing value without it. */
 export const programText = ({ known, label, detail }: ProgramCheck, before: string): string =>

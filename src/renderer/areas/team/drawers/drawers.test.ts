@@ -4,7 +4,15 @@ import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { createPersonWork } from './person_work'
-import { idleText, primaryOf, teamButtons, teamSteps, teamTaskOf } from './team_task'
+import {
+  idleText,
+  primaryOf,
+  reasonOf,
+  teamButtons,
+  teamSteps,
+  teamTaskOf,
+  trailWho,
+} from './team_task'
 import { createTeamTask } from './team_task_work'
 
 const taskOf = (more: object) => teamTaskOf({ id: 5, title: '催发货', ...more }) ?? expect.fail()
@@ -33,6 +41,16 @@ test.each([
   const task = taskOf(more)
   const now = teamSteps(task).find(({ state }) => state === 'process')
   expect([now?.label, idleText(task, '2026-03-02')]).toEqual([step, idle])
+})
+
+test('the trail and the reason say who wants what', () => {
+  const drop = { action: 'drop', note: '已经下架', actor: { id: 3, name: '许青' } }
+  const asks = taskOf({ check_kind: 'drop', timeline: [drop, { actor: '系统任务' }, {}] })
+  expect([asks.timeline.map(trailWho), reasonOf(asks), reasonOf(asks, false)]).toEqual([
+    ['许青', '系统任务', '系统'],
+    '已经下架',
+    '',
+  ])
 })
 
 function openTask(task: object, dropRequest?: boolean) {

@@ -4,13 +4,13 @@ import { kept, obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { boardItemOf } from '../shared/board'
 import type { BoardItem } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
 import { nudgedText } from '../shared/nudging'
 import type { TeamScope } from '../shared/team_scope'
+import { whyFailed } from '../shared/team_words'
 
 export interface PersonWork {
   readonly items: readonly BoardItem[]
@@ -28,8 +28,8 @@ function personWorkOf(data: unknown): PersonWork | null {
 export const nudgeable = (items: readonly BoardItem[]): number[] =>
   items.filter(({ can }) => can.nudge).map(({ id }) => id)
 
-const loadFailure = textByStatus({}, '这个人的任务没有取到', true)
-const nudgeFailure = textByStatus({}, '催办没成功', true)
+const loadFailure = whyFailed('这个人的任务没有取到')
+const nudgeFailure = whyFailed('催办没成功')
 
 export interface PersonWorkDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly duban: Pick<DubanApi, 'person' | 'nudge'>

@@ -5,10 +5,19 @@ import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { Step } from '../../../kit/step_bar.vue'
 import { dateOnly } from '../../tasks/shared/task_days'
+import { isDropRequest } from '../shared/board'
 
 const readStep = shape(
   {},
-  { at: text, action: text, actionLabel: text, actor: text, actorName: text, note: text },
+  {
+    at: text,
+    action: text,
+    actionLabel: text,
+    /** A name, or a record that has one. */
+    actor: (value) => text(value) || text(obj(value)?.name),
+    actorName: text,
+    note: text,
+  },
 )
 export type TrailStep = Accepted<typeof readStep>
 
@@ -74,9 +83,6 @@ export interface TeamButton {
   readonly label: string
 }
 
-/** Somebody asks not to do the task: accepting means to agree. */
-export const isDropRequest = ({ checkKind }: Pick<TeamTask, 'checkKind'>) => checkKind === 'drop'
-
 export function teamButtons(task: TeamTask, dropRequest = isDropRequest(task)): TeamButton[] {
   const waits = waitsForApproval(task)
   const may = (action: string) => task.actions.includes(action)
@@ -139,6 +145,12 @@ export function idleText(task: TeamTask, today = shanghaiDate()): string {
   if (days === null) return '停留天数缺数'
   const words = days <= 0 ? '今天有动作' : `${days} 天没动作`
   return task.idleDays === null ? `${words}（按最后更新时间算）` : words
+}
+
+/** Why it was ended, or why somebody asks not to do it. */
+export function reasonOf(task: TeamTask, dropRequest = isDropRequest(task)): string {
+  const asked = task.timeline.findLast(({ action }) => action === 'drop')
+  return task.reason || (dropRequest && asked?.note) || ''
 }
 
 export const trailWho = ({ actorName, actor }: TrailStep) => actorName || actor || '系统'

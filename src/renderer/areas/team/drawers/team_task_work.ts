@@ -4,18 +4,16 @@ import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { createColleagues } from '../../tasks/shared/colleagues'
 import type { Colleagues } from '../../tasks/shared/colleagues'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { isDropRequest, ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
+import { isDropRequest } from '../shared/board'
+import { whyFailed } from '../shared/team_words'
+import { ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
 import type { TeamAction, TeamTask } from './team_task'
-
-/** The service's own words say it best. */
-const saying = (fallback: string) => textByStatus({}, fallback, true)
 
 type AtOnce = 'nudge' | 'accept' | 'approve' | 'claim' | 'resume' | 'reopen'
 const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>> = {
@@ -53,6 +51,8 @@ interface WorkFields {
 }
 
 export interface TeamWork {
+  /** The title of the task. */
+  readonly subject: string
   readonly words: Words
   readonly people: Colleagues | null
   readonly form: ReturnType<typeof createForm<WorkFields>>
@@ -72,7 +72,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   const task = createLoad({
     async ask() {
       const answer = await todos.get(id, { include_shop_names: true })
-      return readAnswer(answer, teamTaskOf, saying('任务详情没有取到'))
+      return readAnswer(answer, teamTaskOf, whyFailed('任务详情没有取到'))
     },
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
@@ -84,7 +84,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     const answer = await todos[action](id)
     state.busy = null
     if (!isSame()) return
-    if (!answer.ok) return toast.error(saying(failed)(answer))
+    if (!answer.ok) return toast.error(whyFailed(failed)(answer))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
@@ -120,7 +120,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
           const answer = await send(action, fields)
           return answer.ok
             ? null
-            : saying(action === 'assign' ? '派单没成功' : '办理没成功')(answer)
+            : whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')(answer)
         },
         done() {
           toast.success(words.done)
@@ -128,7 +128,12 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
         },
       },
     )
-    state.work = { words, form, people: action === 'assign' ? createColleagues(todos, id) : null }
+    state.work = {
+      subject: shown.title,
+      words,
+      form,
+      people: action === 'assign' ? createColleagues(todos, id) : null,
+    }
   }
 
   return Object.freeze({

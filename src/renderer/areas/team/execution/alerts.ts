@@ -15,6 +15,14 @@ export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
 
 export const listNameOf = ({ module }: BoardItem) => module.trim() || '未标清单'
 
+/** Where those are found that the panel has no room for. */
+export function restText(rest: readonly BoardItem[]): string {
+  const free = rest.filter(({ owner }) => owner === null).length
+  const taken = rest.length - free
+  const held = taken > 0 ? `还有 ${taken} 行，在「按人」里点「看任务」` : ''
+  return [held, free > 0 ? `${free} 行没人负责，在「任务分配」里` : ''].filter(Boolean).join('；')
+}
+
 export const FREE = '没有卡住'
 
 export function stopOf(board: DubanBoard | null, { id }: PersonRow): string {

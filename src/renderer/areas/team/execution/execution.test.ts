@@ -44,23 +44,33 @@ function open() {
     nudge: ask('nudge', () => answered({ nudged: 1 })),
   }
   const told = { changes: 0 }
+  const questions: string[] = []
+  const reply = { yes: true }
   const model = createExecution({
     ...means,
     duban: duban as unknown as DubanApi,
+    async confirm({ title }) {
+      questions.push(title)
+      return reply.yes
+    },
     changed: () => void (told.changes += 1),
   })
-  return { model, asked, answers, noted, saved, view, told }
+  return { model, asked, answers, noted, saved, view, told, questions, reply }
 }
 
 test('what presses most stands on top, and one list of it can be looked at', async () => {
-  const { model, asked, told } = open()
+  const { model, asked, told, questions, reply } = open()
   await model.loaded.load()
   expect(model.alerts.map(({ id }) => id)).toEqual([2, 1, 1])
   expect(model.groups).toEqual([
     { key: '催发货', count: 2 },
     { key: '应收', count: 1 },
   ])
-  await model.nudge(model.nudgeable)
+  reply.yes = false
+  await model.nudgeAll()
+  expect([questions, asked.at(-1)?.[0]]).toEqual([['催办 1 件？'], 'board'])
+  reply.yes = true
+  await model.nudgeAll()
   expect([asked.at(-1), told.changes, model.state.notice]).toEqual([['nudge', [2]], 1, '已催 1 件'])
   model.state.list = '催发货'
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
@@ -90,6 +100,9 @@ test('figures keep the days that they are of, also when other days fail', async 
   model.state.days = 30
   await model.daily.load()
   expect(model.daily.state).toMatchObject({ kind: 'failed', text: '所选日期不合法' })
+  answers.daily = refused(502, 'Bad Gateway')
+  await model.daily.load()
+  expect(model.daily.state.text).toBe('数据服务暂时不可用')
 })
 
 test('figures without a basis are not worked out', () => {

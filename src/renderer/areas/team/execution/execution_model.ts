@@ -7,14 +7,14 @@ import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import type { Failure } from '../../../base/requests/status_text'
-import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
+import type { Question } from '../../../kit/dialogs/confirm'
 import { boardItemOf, parseBoard, shopTextOf } from '../shared/board'
 import type { BoardItem, DubanBoard, PersonRow } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
 import { createNudging } from '../shared/nudging'
 import { companyLabel, createTeamScope } from '../shared/team_scope'
-import { countGroupsOf, countText, failureTextOf } from '../shared/team_words'
+import { countGroupsOf, countText, failureTextOf, whyFailed } from '../shared/team_words'
 import { alertsOf, listNameOf, stopOf } from './alerts'
 import { DAILY_COLUMNS, personDailyOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
 import type { PersonDailyRow, ScorecardRow } from './scorecard'
@@ -44,7 +44,7 @@ export interface Figures<Row> {
   readonly to: string
 }
 
-const analyticsText = textByStatus({ 403: '只有公司负责人和总部能看' }, '数据服务暂时不可用', true)
+const analyticsText = whyFailed('数据服务暂时不可用', { 403: '只有公司负责人和总部能看' })
 const analyticsFailure = (failure: Failure) =>
   failure.status === 400 && !failure.error?.trim() ? '所选日期不合法' : analyticsText(failure)
 
@@ -56,12 +56,13 @@ export const lateText = ({ overdue, overdueDays }: BoardItem) =>
 
 export interface ExecutionDeps extends ScreenMeans {
   readonly duban: DubanApi
+  readonly confirm: (question: Question) => Promise<boolean>
   /** Something was done: what is shown is out of date. */
   readonly changed: () => void
 }
 
 export function createExecution(deps: ExecutionDeps) {
-  const { duban, now, toast, who, changed } = deps
+  const { duban, now, toast, who, changed, confirm } = deps
   const scope = createTeamScope(deps)
   const state = shallowReactive({
     list: ALL_LISTS,
@@ -111,6 +112,17 @@ export function createExecution(deps: ExecutionDeps) {
     changed()
   }
 
+  /** One click would reach the whole group. */
+  async function nudgeAll() {
+    const ids = nudgeable.value
+    const question = {
+      title: `催办 ${ids.length} 件？`,
+      text: '这些任务的负责人都会收到提醒。',
+      yes: '催办',
+    }
+    if (await confirm(question)) await nudge(ids)
+  }
+
   async function nudgePerson({ id }: PersonRow) {
     if (scope.readOnly) return toast.error('只读视角，不能催办')
     const isSame = samePerson(who)
@@ -122,7 +134,10 @@ export function createExecution(deps: ExecutionDeps) {
   }
 
   const dayOfBoard = () => board.value?.today || '暂时没有'
-  const nudgeable = computed(() => shown.value.filter(({ can }) => can.nudge).map(({ id }) => id))
+  /** Something may stand there twice, and is told of once. */
+  const nudgeable = computed(() => [
+    ...new Set(shown.value.filter(({ can }) => can.nudge).map(({ id }) => id)),
+  ])
 
   return reactive({
     scope,
@@ -139,6 +154,7 @@ export function createExecution(deps: ExecutionDeps) {
     shown,
     nudgeable,
     nudge,
+    nudgeAll,
     nudgePerson,
 
     exportPeople: () =>

@@ -9,6 +9,10 @@ import type { ProgramCheck } from './program_check'
 
 const personOf = shape({ id: num, name: filled })
 
+/** Somebody asks not to do the task: accepting means to agree. */
+export const isDropRequest = ({ checkKind }: { readonly checkKind: string | null }): boolean =>
+  checkKind === 'drop'
+
 /** What the service allows the viewer to do. */
 export type Allowed = Readonly<Record<string, boolean>>
 export const allowedOf = (value: unknown): Allowed =>
@@ -37,7 +41,6 @@ const readItem = shape(
     blockReason: filled,
     submitNote: filled,
     dropReason: filled,
-    /** "submit" waits for acceptance, "drop" asks not to do it. */
     checkKind: filled,
     idleDays: num,
     can: allowedOf,

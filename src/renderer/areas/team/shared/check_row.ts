@@ -2,7 +2,7 @@
 import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
 import { text, yes } from '../../../../core/tools/shapes'
 import { dateOnly } from '../../tasks/shared/task_days'
-import { allowedOf, shopTextOf } from './board'
+import { allowedOf, isDropRequest, shopTextOf } from './board'
 import type { Allowed, BoardItem } from './board'
 import { checkProgramOf } from './program_check'
 import type { ProgramCheck } from './program_check'
@@ -21,7 +21,6 @@ export interface CheckRow {
   readonly dispatchedAt: string
   readonly overdue: boolean
   readonly overdueDays: number
-  /** "drop" asks not to do it. */
   readonly checkKind: string
   readonly program: ProgramCheck
   readonly actions: Allowed
@@ -41,7 +40,7 @@ export const checkRowOfBoard = (item: BoardItem): CheckRow => ({
   shopCode: item.shopCode,
   shop: shopTextOf(item),
   submitter: item.owner?.name ?? UNASSIGNED,
-  feedback: item.submitNote ?? NO_REPORT,
+  feedback: (isDropRequest(item) ? item.dropReason : null) ?? item.submitNote ?? NO_REPORT,
   status: item.stageLabel || WAITING,
   dispatchedAt: dateOnly(item.dispatchedAt),
   overdue: item.overdue,
@@ -59,6 +58,8 @@ export function checkRowOfTask(raw: unknown): CheckRow | null {
   const owner = obj(task.owner)
   const actions = kept(task.actions, str)
   const mayDecide = task.status === 'check' || actions.includes('done')
+  const checkKind = text(task.check_kind) || SUBMITTED
+  const isTold = yes(task.reported) || isDropRequest({ checkKind })
   const [shopCode, shopName] = [filled(task.shop_code), filled(task.shop_name)]
   return {
     id,
@@ -69,12 +70,12 @@ export function checkRowOfTask(raw: unknown): CheckRow | null {
     shopCode,
     shop: shopTextOf({ shopCode, shopName }),
     submitter: (num(owner?.id) !== null && filled(owner?.name)) || UNASSIGNED,
-    feedback: yes(task.reported) ? '回报见详情' : NO_REPORT,
+    feedback: isTold ? '回报见详情' : NO_REPORT,
     status: text(task.status_label) || WAITING,
     dispatchedAt: dateOnly(task.created_at),
     overdue: yes(task.overdue),
     overdueDays: num(task.overdue_days) ?? 0,
-    checkKind: text(task.check_kind) || SUBMITTED,
+    checkKind,
     program: checkProgramOf(task),
     actions: {
       ...allowedOf(task.can),

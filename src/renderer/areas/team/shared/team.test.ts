@@ -43,11 +43,13 @@ test('the check shows the first snapshot with a result', () => {
 })
 
 test('rows to accept read alike, wherever they come from', () => {
-  const board = boardItemOf(item({ shop_code: 'abc', check_kind: 'drop', can: { accept: true } }))
+  const asked = { check_kind: 'drop', drop_reason: '已经下架', submit_note: '改好了' }
+  const board = boardItemOf(item({ shop_code: 'abc', ...asked, can: { accept: true } }))
   const task = item({ status: 'check', can: { accept: false }, actions: ['nudge'], reported: true })
   expect(board && checkRowOfBoard(board)).toMatchObject({
     shop: '店铺名称缺数',
     checkKind: 'drop',
+    feedback: '已经下架',
     actions: { accept: true },
   })
   expect(checkRowOfTask(task)).toMatchObject({
