@@ -83,3 +83,41 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   await main.getByText(/已保存负责人；自动派 [1-9]\d* 行/).waitFor()
   await shop.getByText('孟岩').first().waitFor()
 })
+
+test('a form whose saving fails comes back, whatever was opened after it', async ({ client }) => {
+  await client.login('顾明岩')
+  const main = await client.openScreen('team', ACCEPTANCE)
+  const dialog = main.locator('.td-dialog:visible')
+  const leaveWhileSaving = async (path: string) => {
+    await client.service.fault({ path, slow: 2000, status: 500, times: 1 })
+    await dialog.locator('[type=submit]').click()
+    await dialog.getByRole('button', { name: '取消' }).click()
+    await dialog.waitFor({ state: 'detached' })
+  }
+
+  const sendBack = async (at: number, why: string) => {
+    await main.locator('tbody .td-what').nth(at).click()
+    await main.locator('.beside-drawer').getByRole('button', { name: '退回' }).click()
+    await dialog.getByRole('textbox').fill(why)
+  }
+  await sendBack(0, '少一张改后的截图')
+  await leaveWhileSaving('/api/plan/todo/*/reject')
+  await sendBack(1, '数量对不上')
+  await dialog.getByRole('button', { name: '确认' }).click()
+  await dialog.getByText('办理没成功').waitFor()
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
+
+  await client.openScreen('team', SHOP_OWNERS)
+  const owners = async (shop: string) => {
+    await rows(main, shop).getByRole('button', { name: '设负责人' }).click()
+    await dialog.getByText('秦砚秋').click()
+  }
+  await owners('素岩礼品定制店')
+  await leaveWhileSaving('/api/admin/shop-owners')
+  await owners('素岩厨具批发店')
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await press(main, '放弃')
+  await dialog.getByText('保存没成功').waitFor()
+  await dialog.getByText('设负责人 · 素岩礼品定制店').waitFor()
+  expect(await dialog.getByRole('checkbox', { name: '秦砚秋' }).isChecked()).toBe(true)
+})

@@ -10,7 +10,7 @@ import { shopTextOf } from '../shared/board'
 import { sendInPieces } from '../shared/in_pieces'
 import type { TeamScope } from '../shared/team_scope'
 import { refusalText } from '../shared/team_words'
-import { poolWithout } from './pool_tasks'
+import { poolWithout, waitsForBoss } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
 
 const AT_ONCE = 200
@@ -18,6 +18,15 @@ const failureText = refusalText({ 403: '没有权限派单' })
 
 interface Choice {
   person: number | null
+}
+
+export interface HandingOut {
+  /** The title of a single row, else how many there are. */
+  readonly what: string
+  readonly company: string
+  /** The one that all rows belong to; a whole shop goes out with one click. */
+  readonly shop: string
+  readonly form: ReturnType<typeof createForm<Choice>>
 }
 
 export interface HandingOutDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
@@ -37,13 +46,7 @@ export function createHandingOut(deps: HandingOutDeps) {
     left: 0,
     /** The service takes rows one by one only. */
     batchOff: false,
-    opened: null as null | {
-      readonly count: number
-      readonly company: string
-      /** The one that all rows belong to; a whole shop goes out with one click. */
-      readonly shop: string
-      readonly form: ReturnType<typeof createForm<Choice>>
-    },
+    opened: null as HandingOut | null,
   })
 
   const inPool = (ids: ReadonlySet<number>) =>
@@ -75,6 +78,8 @@ export function createHandingOut(deps: HandingOutDeps) {
     const companies = new Set(rows.map(({ companyId }) => companyId))
     const shops = new Set(rows.map(shopTextOf))
     if (companies.size > 1) return toast.info('一次只能批量派同一家公司的行')
+    const waiting = rows.filter(waitsForBoss).length
+    if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
 
     async function save(
@@ -109,7 +114,9 @@ export function createHandingOut(deps: HandingOutDeps) {
       { who, toast, save: (fields, { isSame }) => save(fields, isSame) },
     )
     const only = (names: ReadonlySet<string>) => (names.size === 1 ? ([...names][0] ?? '') : '')
-    state.opened = { count: ids.length, company: only(companies), shop: only(shops), form }
+    const lacks = waiting > 0 ? `，其中 ${waiting} 行等老板拍板` : ''
+    const what = (ids.length === 1 && rows[0]?.title) || `已选 ${ids.length} 行${lacks}`
+    state.opened = { what, company: only(companies), shop: only(shops), form }
   }
 
   return Object.freeze({ state, open })

@@ -164,6 +164,22 @@ test('rows go out with somebody chosen, and to one company at a time', async () 
   ])
 })
 
+test('a single row is named, and what its boss has still to decide on stays', async () => {
+  const waiting = { need_approval: true, approved: false }
+  const { load, handing, noted } = open([
+    task(1, waiting),
+    task(2, { ...waiting, actions: ['assign'] }),
+    task(3),
+  ])
+  await load()
+  const named = [[1], [2], [1, 3]].map((ids) => {
+    handing.open(ids)
+    return handing.state.opened?.what
+  })
+  expect(named).toEqual([undefined, '任务 2', '已选 2 行，其中 1 行等老板拍板'])
+  expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
+})
+
 test('shops, filters and figures', async () => {
   const { load, shown, state, shopOf, view } = open(
     [

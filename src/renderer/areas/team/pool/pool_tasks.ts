@@ -7,6 +7,12 @@ import { poolTasksOf } from '../shared/board'
 import type { PersonRow, PoolTask } from '../shared/board'
 import { shopKeyOf } from '../shared/team_words'
 
+/** Its boss has still to decide on it. */
+export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
+/** Some may hand it out all the same. */
+export const waitsForBoss = (task: PoolTask) =>
+  isUndecided(task) && !task.actions.includes('assign')
+
 export interface PoolPage extends Page {
   readonly items: readonly PoolTask[]
   /** As the service counts them all; null when it doesn't say. */
