@@ -4,6 +4,7 @@ import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
 import { createSuggestions } from './suggestions_model'
+import { createWriting } from './writing'
 
 const OPTIONS = {
   category_enabled: true,
@@ -31,36 +32,57 @@ async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
   const replies: unknown[] = []
-  const fields = { type: '', page: ' ', title: '', description: '' }
+  const questions: string[] = []
+  /** What happens while a request is on its way. */
+  const service = { meanwhile: (): unknown => null }
+  const writing = createWriting({
+    ...means,
+    info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
+    noteSent: () => noted.push('counted'),
+    requests: {
+      options: () => Promise.resolve(options),
+      async send(body) {
+        sent.push({ ...body })
+        await Promise.resolve()
+        service.meanwhile()
+        return sends.shift() ?? refused(500)
+      },
+    },
+  })
   const make = () =>
     createSuggestions({
       ...means,
-      fields,
-      info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
-      noteSent: () => noted.push('counted'),
+      writing,
+      confirm({ title }) {
+        questions.push(title)
+        return Promise.resolve(false)
+      },
       requests: {
-        options: () => Promise.resolve(options),
         mine: () => Promise.resolve(answered(LIST)),
         pool: () => Promise.resolve(answered(LIST)),
         one: (id) => Promise.resolve(answered({ ...row(), id, can: { plus_one: true } })),
         follow: (id) =>
           Promise.resolve(answered({ added: true, item: { ...row(), id, watcher_count: 5 } })),
-        send(body) {
-          sent.push({ ...body })
-          return Promise.resolve(sends.shift() ?? refused(500))
-        },
-        ask(body) {
+        async ask(body) {
           asked.push(body)
-          return Promise.resolve(answered(replies.shift()))
+          await Promise.resolve()
+          service.meanwhile()
+          return answered(replies.shift())
         },
       },
     })
-  const model = effectScope().run(make)
-  if (!model) throw new Error('no model')
+  /** Opens the screen; what is still being written there comes along. */
+  function enter() {
+    const scope = effectScope()
+    const model = scope.run(make)
+    if (!model) throw new Error('no model')
+    return { model, leave: () => scope.stop() }
+  }
+  const { model, leave } = enter()
   await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
   const write = (title: string, description = '每天都要拆') =>
-    Object.assign(model.writing.form.fields, { title, description })
-  return { model, write, sent, asked, replies, noted, saved }
+    Object.assign(writing.fields, { title, description })
+  return { model, enter, leave, write, service, sent, asked, replies, questions, noted, saved }
 }
 
 test('what the service keeps is read as far as it can be', () => {
@@ -158,6 +180,54 @@ test('the assistant fills in the form, with the last turns in mind', async () =>
 
   await drafting.again()
   expect(drafting.state.problem).toBe('AI 这会儿没接上，自己填写也可以')
+})
+
+const DRAFT = { reply: '好了', draft: { kind: 'bug', title: '按店铺导出', description: '改' } }
+
+test.each([
+  ['is asked whether it may go', '换个标题', ['换成 AI 整理的内容？'], '换个标题'],
+  ['is no loss when it is gone', '', [], '按店铺导出'],
+])('what was typed since the assistant was asked %s', async (_, typed, asks, left) => {
+  const { model, write, service, replies, questions } = await open()
+  write('一句话')
+  service.meanwhile = () => write(typed, '')
+  replies.push(DRAFT)
+  await model.drafting.again()
+  expect([questions, model.writing.fields.title]).toEqual([asks, left])
+})
+
+test('what the assistant says to a closed screen changes nothing', async () => {
+  const { model, leave, enter, service, replies } = await open()
+  service.meanwhile = leave
+  replies.push(DRAFT)
+  await model.drafting.again()
+  expect(enter().model.writing.fields.title).toBe('')
+})
+
+test.each([
+  ['was taken', answered({ id: 43 }), '', ['success: 建议已提交', 'counted']],
+  ['was refused', refused(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
+])('a suggestion that %s once its writer had left says so', async (_, answer, left, told) => {
+  const { model, leave, enter, write, service, noted, sent } = await open({ sends: [answer] })
+  write('旧标题')
+  service.meanwhile = () => {
+    leave()
+    const back = enter()
+    void back.model.writing.submit()
+    expect([back.model.writing.form.state.busy, sent.length]).toEqual([true, 1])
+    back.leave()
+  }
+  await model.writing.submit()
+  expect([noted, enter().model.writing.fields.title]).toEqual([told, left])
+})
+
+test('what was written while a suggestion was sent stays', async () => {
+  const { model, write, service } = await open()
+  write('旧标题')
+  service.meanwhile = () => write('新标题')
+  await model.writing.submit()
+  expect(model.writing.fields.title).toBe('新标题')
+  expect(model.writing.form.state).toMatchObject({ open: true, busy: false })
 })
 
 test('following shows in what is open, and the own list can be saved', async () => {

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, onScopeDispose, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
@@ -11,6 +11,7 @@ import { appFailureText, textByStatus, withUnreadable } from '../../../base/requ
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import { createDrafting } from './drafting'
+import type { DraftingDeps } from './drafting'
 import {
   dayText,
   kindLabel,
@@ -21,32 +22,27 @@ import {
   suggestionDetailOf,
   suggestionListOf,
   suggestionNo,
-  suggestionOptionsOf,
 } from './suggestion'
 import type { Suggestion, SuggestionDetail } from './suggestion'
-import { createWriting } from './writing'
-import type { WritingDeps } from './writing'
+import type { Writing } from './writing'
 
 export type SuggestionView = 'write' | 'mine' | 'pool'
 
 export interface SuggestionsDeps
   extends
     Pick<ScreenMeans, 'person' | 'who' | 'now' | 'toast' | 'saveCsv'>,
-    Pick<WritingDeps, 'fields' | 'info'> {
+    Pick<DraftingDeps, 'confirm'> {
+  readonly writing: Writing
   readonly requests: {
-    readonly options: () => Promise<ApiResult>
     readonly mine: () => Promise<ApiResult>
     readonly pool: () => Promise<ApiResult>
     readonly one: (id: number) => Promise<ApiResult>
-    readonly send: (body: object) => Promise<ApiResult>
     readonly follow: (id: number) => Promise<ApiResult>
     readonly ask: (body: object) => Promise<ApiResult>
   }
-  readonly noteSent: () => void
 }
 
 const wordsFor = (unreadable: string) => withUnreadable(appFailureText, unreadable)
-const OPTION_WORDS = wordsFor('建议的分类暂时取不到，先按问题 / 建议两类填写')
 const MINE_WORDS = wordsFor('我的建议暂时取不到，请刷新重试')
 const POOL_WORDS = wordsFor('公司建议池暂时取不到，请刷新重试')
 const DETAIL_WORDS = wordsFor('这条建议暂时打不开，请稍后再试')
@@ -54,7 +50,8 @@ const followWords = textByStatus({ 404: '这项功能还没开通' }, '跟进没
 
 /** What people want changed in the client, and what became of it. */
 export function createSuggestions(deps: SuggestionsDeps) {
-  const { requests, person, who, now, toast, saveCsv } = deps
+  const { writing, requests, person, who, now, toast, saveCsv, confirm } = deps
+  const { options } = writing
   const state = shallowReactive({
     view: 'write' as SuggestionView,
     /** Whether the assistant helps to write. */
@@ -62,9 +59,6 @@ export function createSuggestions(deps: SuggestionsDeps) {
     openId: null as number | null,
   })
 
-  const options = createLoad({
-    ask: async () => readAnswer(await requests.options(), suggestionOptionsOf, OPTION_WORDS),
-  })
   const mine = createLoad({
     ask: async () => readAnswer(await requests.mine(), suggestionListOf, MINE_WORDS),
   })
@@ -73,23 +67,33 @@ export function createSuggestions(deps: SuggestionsDeps) {
   })
   const reload = () => void Promise.all([mine.load(), pool.load()])
 
-  const writing = createWriting({
-    ...deps,
-    options: () => options.state.data,
-    send: requests.send,
-    sent() {
-      deps.noteSent()
-      reload()
+  watch(() => writing.state.sent, reload)
+  // Whoever can't see the form is told elsewhere why it was refused.
+  watch(
+    () => state.view === 'write' && writing.form,
+    (form, _, onGone) => {
+      if (!form) return
+      form.openAgain()
+      const forget = form.draw('建议反馈')
+      onGone(() => {
+        form.close()
+        forget()
+      })
     },
-  })
+    { immediate: true },
+  )
+  onScopeDispose(() => (writing.state.doneText = ''))
+
   const drafting = createDrafting({
     who,
     ask(body) {
       writing.state.doneText = ''
       return requests.ask(body)
     },
-    page: () => deps.fields.page,
+    page: () => writing.fields.page,
+    words: writing.words,
     take: writing.take,
+    confirm,
   })
 
   const opened = useOpened(

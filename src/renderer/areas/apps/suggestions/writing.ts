@@ -1,15 +1,17 @@
+/** Writes a suggestion and sends it, unless others have suggested the same. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../core/tools/readers'
 import type { ApiResult, AppInfo } from '../../../../shared/records'
+import { createLoad } from '../../../base/models/load'
+import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
-import { textByStatus } from '../../../base/requests/status_text'
-import { registerReset } from '../../../base/resets'
+import { appFailureText, textByStatus, withUnreadable } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
-import type { Refusal } from '../../../kit/dialogs/form'
+import type { Refusal, Saving } from '../../../kit/dialogs/form'
 import type { Draft } from './drafting'
-import { kindLabel, OTHER_PAGE, similarIn, suggestionNo } from './suggestion'
-import type { Kind, SimilarSuggestion, SuggestionOptions } from './suggestion'
+import { kindLabel, OTHER_PAGE, similarIn, suggestionNo, suggestionOptionsOf } from './suggestion'
+import type { Kind, SimilarSuggestion } from './suggestion'
 
 export const TITLE_MAX = 40
 export const DESCRIPTION_MAX = 500
@@ -23,11 +25,8 @@ export interface SuggestionFields {
   title: string
   description: string
 }
-const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', title: '', description: '' }
-
-/** Who leaves to look at the page that they write about finds their words again. */
-export const written: SuggestionFields = reactive({ ...NOTHING })
-registerReset(() => Object.assign(written, NOTHING))
+const NO_WORDS = { title: '', description: '' }
+const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_WORDS }
 
 const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: kindLabel(value) }))
 /** The category that stands for a kind. */
@@ -50,32 +49,43 @@ const submitWords = textByStatus(
   '提交没成功，请稍后再试',
 )
 
+const optionWords = withUnreadable(appFailureText, '暂时取不到，先按问题 / 建议两类填写')
+
 export interface WritingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
-  readonly fields: SuggestionFields
-  readonly options: () => SuggestionOptions | null
   readonly info: () => Pick<AppInfo, 'version' | 'osVersion'> | null
-  readonly send: (body: object) => Promise<ApiResult>
-  readonly sent: () => void
+  readonly requests: {
+    readonly options: () => Promise<ApiResult>
+    readonly send: (body: object) => Promise<ApiResult>
+  }
+  readonly noteSent: () => void
 }
 
-/** Writes a suggestion and sends it, unless others have suggested the same. */
-export function createWriting({ fields, options, info, send, sent, toast, who }: WritingDeps) {
+/** It outlives the screen: who leaves to look at the page that they write about finds all of it again. */
+export function createWriting({ info, requests, noteSent, toast, who }: WritingDeps) {
+  const fields: SuggestionFields = reactive({ ...NOTHING })
   const state = shallowReactive({
     /** What others have suggested already; null while the service has named nobody. */
     similar: null as readonly SimilarSuggestion[] | null,
     /** Whether the assistant has filled in the form. */
     drafted: false,
     doneText: '',
+    /** How many were sent; the lists are read again on it. */
+    sent: 0,
   })
+  /** Title and text as one, to tell whether they have changed; empty while nothing is written. */
+  const words = () => `${fields.title}\n${fields.description}`.trim()
 
+  const options = createLoad({
+    ask: async () => readAnswer(await requests.options(), suggestionOptionsOf, optionWords),
+  })
   const categories = computed(() => {
-    const known = options()
+    const known = options.state.data
     return known?.categoryEnabled ? known.categories : []
   })
   const hasCategories = computed(() => categories.value.length > 0)
   const types = computed(() => {
     if (hasCategories.value) return categories.value
-    const kinds = options()?.kinds ?? []
+    const kinds = options.state.data?.kinds ?? []
     return kinds.length > 0 ? kinds : KINDS
   })
   const kindOf = (type: string): Kind =>
@@ -106,10 +116,13 @@ export function createWriting({ fields, options, info, send, sent, toast, who }:
   })
 
   let ignoresSimilar = false
-  async function save() {
+  let sentWords = ''
+  async function save(_: SuggestionFields, { isSame }: Saving) {
     const fault = faultOf(fields)
     if (fault) return fault
-    const answer = await send(bodyOf(ignoresSimilar))
+    sentWords = words()
+    const answer = await requests.send(bodyOf(ignoresSimilar))
+    if (!isSame()) return null
     if (answer.status === 409) {
       state.similar = similarIn(answer.data)
       return '已经有人提过类似的，看看下面这几条'
@@ -129,9 +142,12 @@ export function createWriting({ fields, options, info, send, sent, toast, who }:
       who,
       save,
       done() {
-        clear()
+        // The assistant may have written something else meanwhile.
+        if (words() === sentWords) Object.assign(fields, NO_WORDS)
+        beginAnew()
         toast.success('建议已提交')
-        sent()
+        noteSent()
+        state.sent += 1
       },
     })
   const form = shallowRef(begin())
@@ -140,19 +156,25 @@ export function createWriting({ fields, options, info, send, sent, toast, who }:
     state.similar = null
     form.value.state.problem = ''
   }
+  function beginAnew() {
+    Object.assign(state, { similar: null, drafted: words() !== '' && state.drafted })
+    form.value = begin()
+  }
   /** Type and page stay for the next one. */
   function clear() {
-    Object.assign(fields, { title: '', description: '' })
-    Object.assign(state, { similar: null, drafted: false })
-    form.value = begin()
+    Object.assign(fields, NO_WORDS)
+    beginAnew()
   }
 
   return reactive({
+    options,
+    fields,
     state,
     form,
     type,
     types,
     hasCategories,
+    words,
     clear,
     forgetSimilar,
     submit(anyway = false) {
@@ -163,6 +185,13 @@ export function createWriting({ fields, options, info, send, sent, toast, who }:
       Object.assign(fields, { type: typeFor(kind), title, description })
       state.drafted = true
       forgetSimilar()
+    },
+    /** For the next person. */
+    reset() {
+      clear()
+      Object.assign(fields, NOTHING)
+      state.doneText = ''
+      options.reset()
     },
   })
 }
