@@ -4,8 +4,8 @@ import { test } from './harness'
 test('people suggest something, with the assistant’s help and although others have', async ({
   client,
 }) => {
-  await client.login('程小溪')
-  const main = await client.openScreen('feedback', 0)
+  const main = await client.login('程小溪')
+  await client.tray().choose('意见反馈')
   const title = main.getByRole('textbox', { name: '标题' })
   await main.getByRole('button', { name: '提交建议' }).click()
   await main.getByText('先写一个标题').waitFor()
@@ -20,7 +20,8 @@ test('people suggest something, with the assistant’s help and although others 
   await expect.poll(() => title.inputValue()).toBe('待上传清单想先选店铺')
 
   // Who looks something up in between finds it all again.
-  await client.openScreen('messages', 0)
+  await main.getByRole('navigation').getByRole('button', { name: '消息中心' }).click()
+  await title.waitFor({ state: 'detached' })
   await client.tray().choose('意见反馈')
   await main.getByRole('button', { name: '提交建议' }).click()
   const similar = main.getByRole('region', { name: '已经有人提过类似的' })

@@ -32,6 +32,8 @@ export interface TdColumn {
   readonly desc: string
   /** Not offered, and no address leads there. */
   readonly hidden?: true
+  /** Not in the side menu; other ways lead there, such as the tray. */
+  readonly unlisted?: true
   readonly tabs: readonly TdTab[]
 }
 
@@ -438,7 +440,7 @@ export const columns: readonly TdColumn[] = [
   {
     id: 'feedback',
     name: '建议反馈',
-    hidden: true,
+    unlisted: true,
     desc: '对系统本身的意见：哪里不好用、希望怎么改。',
     tabs: [
       tab({

@@ -39,17 +39,20 @@ test('an address can name a reminder for the message centre, and only there', ()
 test.each<[TdRole, string]>([
   [
     'hq',
-    `workbench 2,ribao 0,tasks 0 2 4 5 6,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
+    `workbench 2,ribao 0,tasks 0 2 4 5 6,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,feedback 0,${MANAGE},settings 0`,
   ],
   [
     'boss',
-    `workbench 1,ribao 0,tasks 0 2 4 5 6,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,${MANAGE},settings 0`,
+    `workbench 1,ribao 0,tasks 0 2 4 5 6,messages 0,assistant 0,plans 0 4,report 0,selection 0,draw 0,feedback 0,${MANAGE},settings 0`,
   ],
   [
     'operator',
-    'workbench 0,ribao 0,tasks 0 4 6,messages 0,assistant 0,plans 0,report 0,selection 0,draw 0,settings 0',
+    'workbench 0,ribao 0,tasks 0 4 6,messages 0,assistant 0,plans 0,report 0,selection 0,draw 0,feedback 0,settings 0',
   ],
-  ['admin', `workbench 3,ribao 0,tasks 0 4,messages 0,plans 0,selection 0,${MANAGE},settings 0`],
+  [
+    'admin',
+    `workbench 3,ribao 0,tasks 0 4,messages 0,plans 0,selection 0,feedback 0,${MANAGE},settings 0`,
+  ],
 ])('offers %s their screens', (role, screens) => {
   expect(screensOf(role).join()).toBe(screens)
 

@@ -4,7 +4,7 @@ import { setTdCatalog } from '../../routes/routing'
 import app from './app.vue'
 import '../../kit/theme.css'
 
-const show = <T extends object>(entry: T) => ({ ...entry, hidden: undefined })
+const show = <T extends object>(entry: T) => ({ ...entry, hidden: undefined, unlisted: undefined })
 
 // For developers: `localStorage.oa_all_screens = 1` and a reload show what the catalog hides.
 if (import.meta.env.MODE !== 'production' && localStorage.getItem('oa_all_screens') === '1') {
