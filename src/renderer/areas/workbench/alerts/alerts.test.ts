@@ -174,6 +174,12 @@ test('what was not saved is there again when the screen is; too much is neither 
   expect(second.answers.questions).toBe(1)
   await second.open(second.group(0))
   expect(second.editor.state.text).toBe('短的')
+
+  second.editor.write('我的草稿')
+  const colleague = open([[alert(1)]], 'hq', { person_no: 'P2' })
+  await colleague.list.load()
+  await colleague.open(colleague.group(0))
+  expect(colleague.editor.state.text).toBe('')
 })
 
 test('whoever only looks writes no advice; links and empty lists answer with a word', async () => {

@@ -79,7 +79,7 @@ export function createAlerts(deps: AlertsDeps) {
   })
 
   const saved = createAdviceBook('oa_td_alert_advice_v1', now)
-  const drafts = createAdviceBook('oa_td_alert_drafts_v1', now)
+  const drafts = createAdviceBook(`oa_td_alert_drafts_v1:${person()?.person_no}`, now)
   const editor = createAdviceEditor({ ...deps, saved, drafts })
 
   const state = shallowReactive({
