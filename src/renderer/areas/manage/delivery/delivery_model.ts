@@ -11,7 +11,7 @@ import type { Words } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { heldBackListOf, reasonText, sourceText } from '../shared/held_back'
+import { heldBackLine, heldBackListOf } from '../shared/held_back'
 import type { HeldBack } from '../shared/held_back'
 import { failureText, MALFORMED } from '../shared/manage_words'
 import { createCompanies } from '../shared/people_loads'
@@ -59,12 +59,6 @@ export function createDelivery(deps: DeliveryDeps) {
 
   const companyText = (id: string) => nameOf(id) ?? id
 
-  /** The one that is asked about, in a line. */
-  const aboutOf = (row: HeldBack) =>
-    [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
-      .filter(Boolean)
-      .join(' · ')
-
   return reactive({
     rules,
     heldBack,
@@ -96,7 +90,7 @@ export function createDelivery(deps: DeliveryDeps) {
     release: (row: HeldBack) =>
       ask({
         title: '放行隔离提醒',
-        text: aboutOf(row),
+        text: heldBackLine(row, companyText),
         note: '确认收件人和所属公司后再放行。仍然无法匹配收件人时不会补发，处理结果以实际返回为准。',
         yes: '确定放行',
         async run() {

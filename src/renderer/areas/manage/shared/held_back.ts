@@ -35,6 +35,12 @@ export function reasonText({ reason }: HeldBack): string {
   return TECHNICAL.test(reason) ? '暂时无法送达，请核实收件人和公司' : reason
 }
 
+/** Which one it is, in a line. */
+export const heldBackLine = (row: HeldBack, companyText: (id: string) => string): string =>
+  [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
+    .filter(Boolean)
+    .join(' · ')
+
 /** How long it has been held back. */
 export function heldText({ createdAt }: HeldBack, now: number): string {
   const at = instantOf(createdAt)

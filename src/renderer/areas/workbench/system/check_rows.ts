@@ -1,9 +1,12 @@
 /** Counts that should be none, as rows, each with what one finds when looking into it. */
+import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { Fact } from '../../../kit/fact_list.vue'
 import type { Tone } from '../../../kit/status_words'
-import type { HeldBack, OwnerGaps } from './checks'
+import { heldBackLine } from '../../manage/shared/held_back'
+import type { HeldBack } from '../../manage/shared/held_back'
+import type { OwnerGaps } from './checks'
 
 export interface CheckRow {
   readonly title: string
@@ -20,8 +23,8 @@ const fact = (label: string, text: string): Fact => ({ label, text, wide: true }
 
 export function deliveryRow(heldBack: readonly HeldBack[]): CheckRow {
   const title = '当前载入的隔离消息'
-  const lines = heldBack.map(({ source, reason, at }) =>
-    [source, reason, at ? formatTime(at) : '时间暂未提供'].join(' · '),
+  const lines = heldBack.map(
+    (row) => `${heldBackLine(row, companyShortName)} · ${formatTime(row.createdAt)}`,
   )
   return {
     title,

@@ -1,21 +1,7 @@
-/** What else administrators check: held back reminders, shops without owner, views to enter. */
+/** What else administrators check: shops without owner, views to enter. */
 import { every, filled, itemsOf, num, obj, oneOf, str } from '../../../../core/tools/readers'
-import { shape, text } from '../../../../core/tools/shapes'
+import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-
-/** A reminder that was held back and has not been released. */
-export interface HeldBack {
-  readonly source: string
-  readonly reason: string
-  readonly at: string
-}
-
-export const heldBackOf = (answer: unknown): HeldBack[] | null =>
-  itemsOf(answer)?.map((raw) => ({
-    source: filled(raw.source_code ?? raw.source) ?? '来源暂未提供',
-    reason: filled(raw.reason) ?? '原因暂未提供',
-    at: text(raw.created_at),
-  })) ?? null
 
 /** Shops without owner in all companies. The counts are null until each company was checked. */
 export interface OwnerGaps {

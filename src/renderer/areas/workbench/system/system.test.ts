@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { heldBackListOf } from '../../manage/shared/held_back'
 import { accountRows, deliveryRow } from './check_rows'
-import { heldBackOf, ownerGapsOf, viewChoicesOf } from './checks'
+import { ownerGapsOf, viewChoicesOf } from './checks'
 import { logRowsOf } from './log_entries'
 import { monitorOf } from './monitor_signals'
 import { createSystem } from './system_model'
@@ -64,10 +65,14 @@ test('shops without owner are counted once all companies were checked', () => {
 })
 
 test('what was held back can be looked into, shops only once all were checked', () => {
-  const held = heldBackOf([{ source_code: 'fenxi', reason: ' ' }, { source: 'dingdan' }]) ?? []
-  expect(deliveryRow(held)).toMatchObject({ count: 2, state: '需核对' })
-  expect(deliveryRow(held).facts[2]?.text).toBe(
-    'fenxi · 原因暂未提供 · 时间暂未提供\ndingdan · 原因暂未提供 · 时间暂未提供',
+  const time = { created_at: '2026-03-02T08:00:00+08:00' }
+  const held = heldBackListOf([
+    { id: 1, source_code: 'fenxi', company_id: 'SH02', reason: ' ', ...time },
+    { id: 2, source_code: 'dingdan', reason: '店铺没有负责人', ...time },
+  ])
+  expect(deliveryRow(held ?? [])).toMatchObject({ count: 2, state: '需核对' })
+  expect(deliveryRow(held ?? []).facts[2]?.text).toBe(
+    '经营分析 · 远帆 · 隔离原因暂未提供 · 2026-03-02 08:00:00\n订单上传 · 店铺没有负责人 · 2026-03-02 08:00:00',
   )
   expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })
   const [shops] = accountRows({ shops: null, waiting: null, missing: '远帆' })

@@ -8,7 +8,8 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { problemsOf } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
-import { heldBackOf, ownerGapsOf } from './checks'
+import { heldBackListOf } from '../../manage/shared/held_back'
+import { ownerGapsOf } from './checks'
 import { logCounts, recentLogs } from './log_counts'
 import { logRowsOf } from './log_entries'
 import type { LogRow } from './log_entries'
@@ -29,7 +30,7 @@ export function createSystem(deps: SystemDeps) {
     ask: async () => readAnswer(await requests.monitor(), monitorOf, failureText),
   })
   const heldBack = createLoad({
-    ask: async () => readAnswer(await requests.heldBack(), heldBackOf, failureText),
+    ask: async () => readAnswer(await requests.heldBack(), heldBackListOf, failureText),
   })
   const askLog = async (day: string) => readAnswer(await requests.log(day), logRowsOf, failureText)
   const log = createLoad({ scope: today, ask: askLog })
