@@ -60,3 +60,20 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   await main.mouse.move(0, 0)
   await row.getByRole('button', { name: '标为已读' }).waitFor()
 })
+
+test('a system notice is expanded and made into work', async ({ client }) => {
+  // Of two such alarms at least one has others merged into it.
+  const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
+  await client.service.remind({ person: 'boss', ...alarm })
+  await client.login('顾明岩')
+  const main = await client.openScreen('messages', 4)
+  const row = main.locator('tbody tr').filter({ hasText: alarm.title })
+  await row.getByRole('button', { name: '展开同类' }).first().click()
+  const same = main.getByRole('dialog', { name: '这条消息背后的同类提醒' })
+  await same.getByText('同类第 1 条').waitFor()
+  await same.getByRole('button', { name: '转日程 / 待办' }).click()
+  await main.getByRole('dialog', { name: '转成日程 / 待办' }).getByText('转待办').click()
+  await main.getByRole('button', { name: '确定' }).click()
+  await main.getByText(/^已转成待办 T-\d+/).waitFor()
+  await same.locator('tbody').getByText('已处理').waitFor()
+})

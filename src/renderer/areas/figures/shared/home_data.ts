@@ -7,6 +7,7 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { api } from '../../../base/requests/api'
 import type { Params } from '../../../base/requests/api'
+import { textByStatus } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { parseCompanies } from '../home/companies'
 import { parseHomeToday } from '../home/home_today'
@@ -16,11 +17,22 @@ import { currentCid, homeState } from './dashboard'
 
 const about = (company: string): Params => (company === 'group' ? undefined : { company })
 
+const todayWords = textByStatus(
+  {
+    0: '网络未连接，请检查网络后重试',
+    403: '没有权限查看数据状态',
+    404: '这项功能还没开通',
+    unreadable: '数据状态返回不完整，请重试',
+  },
+  '数据服务暂时不可用，请稍后刷新',
+  true,
+)
+
 export const homeToday = createLoad({
   scope: currentCid,
   async ask(company, { isCurrent }) {
     const answer = await api.get('/api/home/today', about(company))
-    const today = readAnswer(answer, parseHomeToday)
+    const today = readAnswer(answer, parseHomeToday, todayWords)
     const isOff = answer.status === 404
     if (isCurrent() && (isOff || today.data)) homeState.available = !isOff
     return today

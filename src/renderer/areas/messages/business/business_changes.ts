@@ -1,9 +1,10 @@
 /** What has changed in the business, as far as the reminders tell. */
-import { fmtNum } from '../../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { filled, kept } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { Msg } from '../shared/message'
 import { sideOption, tallyBy } from '../workspace/message_filter'
+import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /** The hub doesn't say what kind of change a reminder is about, nor how much it weighs. */
@@ -31,8 +32,8 @@ export function changeOptions({ rows, unread }: MsgWorkspace['shown']): SideOpti
 
 export const changesText = ({ messages, shown }: Pick<MsgWorkspace, 'messages' | 'shown'>) => {
   const { rows, unread, unreadMessages } = shown
-  const [all, waiting] = messages.failed
-    ? ['—', '—']
+  const [all, waiting] = gapIn(messages)
+    ? [DASH, DASH]
     : [fmtNum(rows.length), `${fmtNum(unread)} 组 / ${fmtNum(unreadMessages)} 条`]
   return `${all} 件经营消息 · 未读 ${waiting}`
 }

@@ -53,7 +53,7 @@ const shops = section({
 })
 
 const figures = (all: readonly FreshRow[], more: object = {}) =>
-  statusTiles({ all, rows: all, reminders: [], facet: 'all', remindersFailed: false, ...more }).map(
+  statusTiles({ all, rows: all, reminders: [], facet: 'all', remindersGap: null, ...more }).map(
     ({ label, value, note }) => [label, value, note].filter((part) => part !== undefined).join(' '),
   )
 
@@ -99,7 +99,7 @@ test('a reminder belongs to the source that it names, in its own shop', () => {
     '未读 2 2 条缺数提醒',
     '未读 1 1 条缺数提醒',
   ])
-  expect(figures(all, { remindersFailed: true }).at(-1)).toBe('未读  缺数提醒未取到')
+  expect(figures(all, { remindersGap: '缺数提醒未取到' }).at(-1)).toBe('未读  缺数提醒未取到')
 })
 
 test('what is missing is said', () => {

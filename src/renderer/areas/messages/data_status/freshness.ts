@@ -145,12 +145,12 @@ export interface StatusInView {
   readonly rows: readonly FreshRow[]
   readonly reminders: readonly Msg[]
   readonly facet: string
-  /** Whether the reminders couldn't be read. */
-  readonly remindersFailed: boolean
+  /** Why the reminders can't be counted; null while they can. */
+  readonly remindersGap: string | null
 }
 
 export function statusTiles(view: StatusInView): StatTile[] {
-  const { all, rows, facet, remindersFailed } = view
+  const { all, rows, facet, remindersGap } = view
   const stopped = rows.filter(isStopped)
   const days = stopped.flatMap((row) => (row.days === null ? [] : [row.days]))
   const longest = Math.max(0, ...days)
@@ -182,9 +182,9 @@ export function statusTiles(view: StatusInView): StatTile[] {
     {
       key: 'unread',
       label: '未读',
-      value: remindersFailed ? null : fmtNum(unread.length),
+      value: remindersGap ? null : fmtNum(unread.length),
       unit: '组',
-      note: remindersFailed ? '缺数提醒未取到' : `${fmtNum(messages)} 条缺数提醒`,
+      note: remindersGap ?? `${fmtNum(messages)} 条缺数提醒`,
     },
   ]
 }

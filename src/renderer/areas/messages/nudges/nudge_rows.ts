@@ -1,11 +1,12 @@
 /** The reminders to get something done, each with its task: rows, figures and choices. */
-import { fmtNum } from '../../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { LoadState } from '../../../base/models/load'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { Msg } from '../shared/message'
 import { companyOptions, sideOption } from '../workspace/message_filter'
 import type { MessageList } from '../workspace/message_store'
+import { gapIn } from '../workspace/message_texts'
 import { isAbout, isSummary, taskIdOf } from './nudged_task'
 import type { NudgedTask } from './nudged_task'
 import type { KnownTasks } from './task_book'
@@ -45,15 +46,19 @@ const tasksOf = (rows: readonly NudgeRow[]): NudgedTask[] => [
   ...new Map(rows.flatMap(({ task }) => (task ? [[task.id, task] as const] : []))).values(),
 ]
 
-export const summaryOf = (rows: readonly NudgeRow[], { failed }: MessageList): string =>
-  `催办消息 ${failed ? '—' : fmtNum(rows.length)} 件 · 已关联任务 ${fmtNum(tasksOf(rows).length)} 项`
+/** `isWhole` tells whether everything is known of the tasks that can be. */
+export function summaryOf(rows: readonly NudgeRow[], messages: MessageList, isWhole: boolean) {
+  const isMissing = gapIn(messages) !== null
+  const found = isMissing ? DASH : fmtNum(rows.length)
+  const linked = isMissing || !isWhole ? DASH : fmtNum(tasksOf(rows).length)
+  return `催办消息 ${found} 件 · 已关联任务 ${linked} 项`
+}
 
 const OFTEN = 3
 
 export function nudgeTiles(
   rows: readonly NudgeRow[],
-  { failed, loading, items }: MessageList,
-  /** Whether everything is known that can be. */
+  messages: MessageList,
   isWhole: boolean,
 ): StatTile[] {
   const tasks = tasksOf(rows)
@@ -70,13 +75,12 @@ export function nudgeTiles(
       tone: key === 'late' && count > 0 ? ('danger' as const) : ('default' as const),
     }
   }
-  const isMissing = failed !== '' || (loading && items.length === 0)
   return [
     among('late', '已逾期', ({ overdue }) => overdue),
     {
       key: 'all',
       label: '催办消息',
-      value: isMissing ? null : fmtNum(rows.length),
+      value: gapIn(messages) ? null : fmtNum(rows.length),
       unit: '件',
       note: '含汇总',
     },

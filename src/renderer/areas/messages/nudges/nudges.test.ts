@@ -171,6 +171,19 @@ test('figures count each task once, and more than three nudges as often', async 
   ])
 })
 
+test('a sheet waits for the reminders and for their tasks', async () => {
+  const { model, messages, noted, saved } = nudges([reminder(1, 1)], { 1: taskSent(1) })
+  messages.loading = true
+  model.exportRows()
+  messages.loading = false
+  const reading = model.tasks.follow()
+  model.exportRows()
+  expect([noted.length, saved]).toEqual([2, []])
+  await reading
+  model.exportRows()
+  expect(saved).toHaveLength(1)
+})
+
 test('a nudge is counted at once, and refused with its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
   const { model, noted, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)

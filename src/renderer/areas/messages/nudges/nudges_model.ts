@@ -58,7 +58,8 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   }
 
   function exportRows() {
-    if (tasks.state.busy) toast.warning('任务记录未取全，请稍后导出')
+    if (messages.loading || messages.failed || tasks.state.busy)
+      toast.warning('消息或任务记录未取全，请刷新后导出')
     else workspace.exportTable('催办清单', [SHEET_HEAD, ...view.rows.map(sheetLine)])
   }
 

@@ -6,6 +6,7 @@ import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { Msg } from '../shared/message'
 import { companyOptions, sideOption, tallyBy } from '../workspace/message_filter'
 import type { MessageList } from '../workspace/message_store'
+import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /** 2026-03-02 星期一 */
@@ -53,12 +54,6 @@ export function streamOptions(items: readonly Msg[]): SideOption[] {
     ...TYPES.map(([type, label]) => sideOption(`type:${type}`, label, types.get(type) ?? NONE)),
     ...companyOptions(items),
   ]
-}
-
-/** Why the figures of the inbox can't be told; null while they can. */
-const gapIn = ({ failed, loading, items }: MessageList) => {
-  if (failed) return '未读统计未取到'
-  return loading && items.length === 0 ? '正在读取' : null
 }
 
 export function summaryOf(messages: MessageList): string {

@@ -1,11 +1,12 @@
 /** Notices of the system itself: what kind they are, and how many came lately. */
 import { shanghaiDate } from '../../../../core/tools/days'
-import { fmtNum } from '../../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { own } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { Msg } from '../shared/message'
 import { sideOption, tallyBy } from '../workspace/message_filter'
+import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 const OTHER = '其他系统通知'
@@ -50,17 +51,21 @@ export interface Told extends Pick<MsgWorkspace, 'messages' | 'shown'> {
   readonly version: string | null
 }
 
+export const noticesText = ({ messages, shown }: Pick<Told, 'messages' | 'shown'>) =>
+  `系统通知 ${gapIn(messages) ? DASH : fmtNum(shown.rows.length)} 件`
+
 export function noticeTiles({ messages, shown, now, version }: Told): StatTile[] {
   const since = (day: string) =>
     shown.rows.filter(({ time }) => DAY.test(time) && time.slice(0, 10) >= day).length
-  const figure = (count: number) => (messages.failed ? null : fmtNum(count))
+  const gap = gapIn(messages, '未读数未取到')
+  const figure = (count: number) => (gap ? null : fmtNum(count))
   return [
     {
       key: 'unread',
       label: '待读通知',
       value: figure(shown.unread),
       unit: '组',
-      note: messages.failed ? '未读数未取到' : `${fmtNum(shown.unreadMessages)} 条未读`,
+      note: gap ?? `${fmtNum(shown.unreadMessages)} 条未读`,
       tone: shown.unread > 0 ? 'primary' : 'default',
     },
     { key: 'today', label: '今天新增', value: figure(since(shanghaiDate(0, now))) },

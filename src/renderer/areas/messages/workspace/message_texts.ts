@@ -16,6 +16,27 @@ export const emptyTextOf = (
   none: string,
 ): string => (items.length > 0 ? narrowed : none)
 
+interface Coming {
+  readonly failed: string
+  readonly loading: boolean
+  readonly items: readonly unknown[]
+}
+
+/** Whether the list hasn't been there yet: none of it can be counted. */
+export const isComing = ({ loading, items }: Coming) => loading && items.length === 0
+
+/** Why the figures of the inbox can't be told; null while they can. */
+export const gapIn = (messages: Coming, failed = '未读统计未取到'): string | null => {
+  if (messages.failed) return failed
+  return isComing(messages) ? '正在读取' : null
+}
+
+/** What the preview says while nothing is chosen. */
+export const nothingChosen = (messages: Coming, text: string): string => {
+  if (messages.failed) return '见上方提示'
+  return isComing(messages) ? '正在读取消息' : text
+}
+
 const serviceTrouble = textByStatus({}, '数据服务暂时不可用，请稍后刷新', true)
 const otherTrouble = textByStatus(
   {

@@ -21,6 +21,9 @@ const lineOf = ({ time, type, company, title, body, read }: Msg) => [
   read ? '已读' : '未读',
 ]
 
+/** Where a row can be expanded. */
+const EXPANDING: readonly MessageTab[] = ['all', 'system']
+
 export interface WorkspaceDeps extends Pick<ScreenMeans, 'person' | 'toast' | 'saveCsv'> {
   readonly messages: Pick<MessageStore, 'state' | 'load' | 'follow' | 'markOne' | 'readAll'>
   readonly ask: (question: Question) => Promise<boolean>
@@ -72,7 +75,8 @@ export function createMsgWorkspace(
   async function markRead(message: Msg): Promise<boolean> {
     if (shown.readOnly) return false
     if (hidesUnread(message)) {
-      toast.info('这组较早的消息仍未读，请展开逐条查看')
+      const place = EXPANDING.includes(tab) ? '' : '到「收到的提醒」'
+      toast.info(`这组较早的消息仍未读，请${place}展开逐条查看`)
       return false
     }
     const isMarked = await messages.markOne(message)
