@@ -2,6 +2,7 @@ import { count, int } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
 import type { Amounts } from './area'
 import { tokenOf } from './areas/login/auth'
+import { sampleFile } from './areas/orders/sample_workbook'
 import type { Updates } from './areas/updates/updates'
 import type { OpenCall, Seen } from './calls'
 import { personOf } from './data/staff'
@@ -61,6 +62,9 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
   'POST /dev/release': ({ body, origin }) => deps.updates.publish(body, origin),
 
   'DELETE /dev/release': () => deps.updates.withdraw(),
+
+  /** An order file of a shop, to be uploaded by hand. */
+  'GET /dev/orders/:shop': ({ query }, shop) => sampleFile(shop, query),
 
   'GET /dev/log': () => ({ items: deps.seen }),
 

@@ -1,6 +1,9 @@
 import { deflateRawSync } from 'node:zlib'
+import { shanghaiDate } from '../../../../src/core/tools/days'
 import { zipOf } from '../../../../src/core/tools/zip'
 import { createChance, seedOf } from '../../data/chance'
+import { COMPANIES } from '../../data/companies'
+import { notFound, Reply } from '../../router'
 
 export interface SampleOrders {
   /** The shop's name in its seller account. */
@@ -56,4 +59,18 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
     ],
     MADE,
   )
+}
+
+/** The orders of a shop from so many days ago (`from`) to so many (`to`), yesterday's if none is named. */
+export function sampleFile(code: string, query: URLSearchParams) {
+  const shop = COMPANIES.flatMap(({ shops }) => shops).find((each) => each.code === code)
+  if (!shop) throw notFound()
+  const from = Number(query.get('from') ?? 1)
+  const to = Number(query.get('to') ?? from)
+  const days = Array.from({ length: from - to + 1 }, (_, at) => shanghaiDate(at - from))
+  const name = encodeURIComponent(`${shop.name} ${days[0] ?? ''}.xlsx`)
+  return new Reply(200, sampleWorkbook({ seller: shop.name, days }), {
+    'Content-Type': 'application/octet-stream',
+    'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
+  })
 }

@@ -71,6 +71,8 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   const digests = new Map<number, string>()
   /** The files on their way or arrived, by digest. */
   const taken = new Set<string>()
+  /** Whether the last file got no answer at all. */
+  let isSilent = false
 
   async function look(key: number, file: ChosenFile): Promise<OrderFileEnd | null> {
     const problem = fileProblem(file.name, file.size, maxMb)
@@ -93,9 +95,18 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     mark(key, { state: 'uploading' })
     const { shop = '', start = '', end = '' } = hint ?? {}
     const about = { name, size: bytes.length, sha256 }
-    return endOf(
-      await deps.send({ ...about, hint_shop: shop, hint_start: start, hint_end: end, cipher }),
-    )
+    const hints = { hint_shop: shop, hint_start: start, hint_end: end }
+    const answer = await deps.send({ ...about, ...hints, cipher })
+    isSilent = answer.status === 0
+    return endOf(answer)
+  }
+
+  /** Why the files that are left would only wait in vain, minutes for each of them. */
+  async function lostTouch(): Promise<string | null> {
+    if (!isSilent) return null
+    isSilent = false
+    const now = await deps.terms().catch(() => UNEXPECTED)
+    return typeof now === 'string' ? now : null
   }
 
   async function send(key: number, file: ChosenFile, known: ReadonlyMap<string, string>) {
@@ -123,5 +134,9 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   await each(look)
   if (digests.size === 0 || !isWanted()) return
   const known = await deps.known([...new Set(digests.values())]).catch(() => new Map())
-  await each((key, file) => send(key, file, known))
+  let lost: string | null = null
+  await each(async (key, file) => {
+    lost ??= await lostTouch()
+    return lost === null || !digests.has(key) ? send(key, file, known) : failed(lost)
+  })
 }

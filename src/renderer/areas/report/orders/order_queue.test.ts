@@ -105,6 +105,23 @@ test('without terms, or with one that breaks, nothing is sent and all can be tri
   expect([shown(), sent]).toEqual([['a.xlsx failed 处理失败，请重试'], []])
 })
 
+test('once the service is silent, the files that are left fail at once', async () => {
+  const terms = [{ maxMb: 1, shops: {}, seal: async (bytes: Uint8Array<ArrayBuffer>) => bytes }]
+  const { queue, answers, shown, sent } = open({
+    terms: async () => terms.shift() ?? '服务器响应超时，请稍后重试',
+  })
+  answers.push(refused(0, '服务器响应超时，请稍后重试'))
+  await queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b'), fileOf('c.csv', 'c')])
+  expect([sent, shown()]).toEqual([
+    ['a.xlsx'],
+    [
+      'a.xlsx failed 服务器响应超时，请稍后重试',
+      'b.xlsx failed 服务器响应超时，请稍后重试',
+      'c.csv invalid 只收 1688 导出的 .xlsx 原文件',
+    ],
+  ])
+})
+
 test('a new upload begins without the files that ended well, or were chosen again', async () => {
   const { queue, answers, shown } = open()
   answers.push(answered({ ok: true }), refused(500), refused(500), refused(500))
