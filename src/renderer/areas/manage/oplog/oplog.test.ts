@@ -8,7 +8,7 @@ const entry = (id: string, more: object = {}) => ({ id, action: '登录', result
 
 function openLog(file = answer(new Uint8Array([1]))) {
   const asked: unknown[] = []
-  const { means, view, noted, saved } = notedMeans()
+  const { means, world, view, noted, saved } = notedMeans()
   const model = createOplog({
     ...means,
     requests: {
@@ -24,7 +24,7 @@ function openLog(file = answer(new Uint8Array([1]))) {
       file: () => Promise.resolve(file),
     },
   })
-  return { model, asked, view, noted, saved }
+  return { model, asked, world, view, noted, saved }
 }
 
 test('entries are read as they are, and actions coloured by what they do', () => {
@@ -58,6 +58,22 @@ test('the log grows by older pages, and narrows down by role at once', async () 
   model.search()
   await model.log.load()
   expect(asked.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
+})
+
+test('whoever asks for the same once more gets it anew, and the days are those that were asked for', async () => {
+  const { model, asked, world } = openLog()
+  await model.log.load()
+  model.searchAgain()
+  model.reset()
+  expect(asked).toHaveLength(3)
+  expect(model.state.days).toMatchObject({ end: '2026-03-02' })
+  world.now += 86_400_000
+  await model.log.load()
+  expect(model.state.days).toMatchObject({ end: '2026-03-03' })
+  // The list follows other filters by itself.
+  model.state.filters = { role: '运营', action: '', keyword: '' }
+  model.reset()
+  expect(asked).toHaveLength(4)
 })
 
 test('the file is the service’s own', async () => {

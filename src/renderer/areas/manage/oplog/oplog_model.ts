@@ -11,6 +11,7 @@ import { NO_RANGE, sumsQuery } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
 import { countsOf, oplogOptionsOf, oplogPageOf, roleText } from './oplog_entries'
+import type { OplogEntry } from './oplog_entries'
 
 const PAGE_SIZE = 50
 
@@ -45,7 +46,10 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     filters: NO_FILTERS as OplogFilters,
     /** What was last searched for; what is being typed isn't yet. */
     keyword: '',
-    openId: null as string | null,
+    /** The entry itself, as the list may come and go without it. */
+    opened: null as OplogEntry | null,
+    /** The days that were last asked for. */
+    days: null as SumsQuery | null,
     saving: false,
   })
 
@@ -70,19 +74,29 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   })
   const log = createLoad({
     scope: query,
-    ask: async (asked, reading) =>
-      asked === null
-        ? failed(NO_RANGE)
-        : readPages({
-            reading,
-            rest: 'button',
-            ask: (before) =>
-              requests.list({ ...asked, limit: PAGE_SIZE, ...(before !== null && { before }) }),
-            read: oplogPageOf,
-            words: logWords,
-          }),
+    async ask(asked, reading) {
+      state.days = asked
+      if (asked === null) return failed(NO_RANGE)
+      return readPages({
+        reading,
+        rest: 'button',
+        ask: (before) =>
+          requests.list({ ...asked, limit: PAGE_SIZE, ...(before !== null && { before }) }),
+        read: oplogPageOf,
+        words: logWords,
+      })
+    },
   })
   const entries = computed(() => log.state.data?.items ?? [])
+
+  /** Searches for what was typed. */
+  const search = () => void (state.keyword = state.filters.keyword.trim())
+  /** Who asks once more for the same wants to see it as it is now. */
+  function insist(ask: () => void) {
+    const before = log.scope()
+    ask()
+    if (log.scope() === before) void log.load()
+  }
 
   async function exportLog() {
     const asked = query()
@@ -101,19 +115,18 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     state,
     options,
     log,
-    days: computed(sums),
     /** The service may answer more than the chosen role. */
     shown: computed(() =>
       entries.value.filter((entry) => roleText(entry).includes(state.filters.role)),
     ),
     counts: computed(() => countsOf(entries.value)),
-    opened: computed(() => entries.value.find(({ id }) => id === state.openId) ?? null),
-    /** Searches for what was typed. */
-    search: () => void (state.keyword = state.filters.keyword.trim()),
-    reset() {
-      state.filters = NO_FILTERS
-      state.keyword = ''
-    },
+    search,
+    searchAgain: () => insist(search),
+    reset: () =>
+      insist(() => {
+        state.filters = NO_FILTERS
+        state.keyword = ''
+      }),
     exportLog,
   })
 }
