@@ -28,7 +28,7 @@ async function openPeople(answers: Parameters<typeof manageAnswers>[0], company 
   view.company = company
   const model = createPeople({ ...means, manage: manageAnswers(answers) })
   await model.refresh()
-  return { model, saved }
+  return { model, saved, view }
 }
 
 test('people are shown with what others know of them, and saved as they are filtered', async () => {
@@ -55,6 +55,16 @@ test('people are shown with what others know of them, and saved as they are filt
   expect(saved.map((file) => file.slice(2))).toEqual([
     [['N3', '范一帆', null, '未分配角色', '停用', '暂未提供', '待补全：公司、邮箱', '未授权']],
   ])
+})
+
+test('who is open doesn’t come back with their company', async () => {
+  const { model, view } = await openPeople({ people: PEOPLE })
+  model.state.openId = 1
+  view.company = 'SH03'
+  await model.refresh()
+  view.company = ''
+  await model.refresh()
+  expect(model.opened).toBeNull()
 })
 
 test('what can’t be read is told, and hides no more than it must', async () => {

@@ -1,5 +1,5 @@
 /** Everybody whom one may see, as the group's pass keeps them. Nothing is changed here. */
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { NOT_GIVEN } from '../shared/manage_words'
@@ -16,6 +16,9 @@ export function createPeople(deps: PeopleDeps) {
     filters: NO_FILTERS as PeopleFilters,
     openId: null as number | null,
   })
+
+  // Another company's list lacks them, and they don't come back by themselves with their own.
+  watch(people.scope, () => void (state.openId = null), { flush: 'sync' })
 
   const rows = computed(() => {
     const beside = {

@@ -4,9 +4,12 @@ import { groupBy } from '../../../../core/tools/group_by'
 import { failureText, MALFORMED, NOT_OPEN } from '../shared/manage_words'
 import type { RankRow } from './team_records'
 
-const SAME = ['name', 'completed', 'overdue', 'onTime', 'feedback', 'rank', 'sampleEnough'] as const
+const SAME = ['name', 'completed', 'overdue', 'onTime', 'feedback', 'sampleEnough'] as const
 
-/** Who works for two companies comes once. Null when these tell different things of them. */
+/**
+ * Who works for two companies comes once, with the rank that they have in the first. Null when these
+ * tell different things of them.
+ */
 export function withoutRepeats(rows: readonly RankRow[]): readonly RankRow[] | null {
   const people = [...groupBy(rows, ({ id }) => id).values()]
   const agree = people.every(([first, ...others]) =>

@@ -2,28 +2,27 @@
 import { failed, loaded, readAnswer } from '../../../base/models/loaded'
 import type { Loaded } from '../../../base/models/loaded'
 import { failureText, MALFORMED } from '../shared/manage_words'
-import { companyText } from '../shared/people'
 import { reasonOf, withoutRepeats } from './ranking'
 import { membersOf, teamCompaniesOf, totalsOf } from './team_records'
-import type { RankRow, TeamCompany, TeamScope } from './team_records'
+import type { RankedCompany, RankRow, TeamScope } from './team_records'
 import type { TeamQuery, TeamStatsApi } from './team_stats_api'
 import { weekPoint, weeksWithin } from './weeks'
 import type { WeekPoint } from './weeks'
 
 const PREFIX = 'company:'
 
-export const inCompany = (query: TeamQuery, { id }: TeamCompany): TeamQuery =>
+export const inCompany = (query: TeamQuery, { id }: RankedCompany): TeamQuery =>
   id === '' ? query : { ...query, scope: PREFIX + id }
 
 async function companiesOf(
   stats: TeamStatsApi,
   query: TeamQuery,
   scope: TeamScope | null,
-): Promise<Loaded<readonly TeamCompany[]>> {
+): Promise<Loaded<readonly RankedCompany[]>> {
   if (scope?.kind === 'all')
     return readAnswer(await stats.companies(query), teamCompaniesOf, failureText)
   const id = query.scope.startsWith(PREFIX) ? query.scope.slice(PREFIX.length) : ''
-  return loaded([{ id, name: id && scope ? scope.label : companyText(null) }])
+  return loaded([{ id, name: null }])
 }
 
 const lacksOf = (answers: readonly { readonly text: string }[]) =>

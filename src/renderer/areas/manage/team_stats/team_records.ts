@@ -69,7 +69,11 @@ export type Metrics = Accepted<typeof metricsOf>
 export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: filled })
 
 const companyOf = shape({ id: filled, name: filled })
-export type TeamCompany = Accepted<typeof companyOf>
+/** Its id is empty where the service doesn't tell it; its name is null where others know it. */
+export interface RankedCompany {
+  readonly id: string
+  readonly name: string | null
+}
 export const teamCompaniesOf = (answer: unknown) =>
   every(obj(answer)?.items, (entry) => companyOf(obj(entry)?.company))
 
@@ -82,12 +86,11 @@ export type RankRow = Metrics &
   Omit<Accepted<typeof memberOf>, 'person' | 'metrics'> & {
     readonly id: number
     readonly name: string
-    /** Its id is empty where the service doesn't tell it. */
-    readonly company: TeamCompany
+    readonly company: RankedCompany
   }
 
 export const membersOf =
-  (company: TeamCompany) =>
+  (company: RankedCompany) =>
   (answer: unknown): readonly RankRow[] | null =>
     every(obj(answer)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
       ...person,

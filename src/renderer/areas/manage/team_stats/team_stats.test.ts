@@ -6,6 +6,7 @@ import { scopeFor, taskState } from './team_records'
 import type { TeamQuery } from './team_stats_api'
 import { createTeamStats } from './team_stats_model'
 import { gapsOf, weekPoint, weeksWithin } from './weeks'
+import type { WeekPoint } from './weeks'
 
 const all = { key: 'all', label: '全部公司', kind: 'all' }
 const own = { key: 'company:SH03', label: '素岩', kind: 'company' }
@@ -20,8 +21,11 @@ const member = (id: number, metrics: object = {}, more: object = {}) => ({
 })
 
 /** A number in place of a company's people is the status with which they are refused. */
-async function openStats(members: Readonly<Record<string, readonly object[] | number>>) {
-  const { means, saved } = notedMeans()
+async function openStats(
+  members: Readonly<Record<string, readonly object[] | number>>,
+  companies: readonly { id: string; name: string }[] = [],
+) {
+  const { means, saved, view } = notedMeans()
   const asked: string[] = []
   const sums = ({ start, end }: TeamQuery) => {
     asked.push(`${start} ${end}`)
@@ -29,7 +33,10 @@ async function openStats(members: Readonly<Record<string, readonly object[] | nu
   }
   const model = createTeamStats({
     ...means,
-    manage: manageAnswers({ people: [personWire({ id: 1, roles: [{ role: 'operator' }] })] }),
+    manage: manageAnswers({
+      people: [personWire({ id: 1, company_id: 'SH03', roles: [{ role: 'operator' }] })],
+      companies,
+    }),
     stats: {
       scopes: () =>
         Promise.resolve(answer({ today: '2025-03-15', scopes: [all, self], can_export: true })),
@@ -48,7 +55,7 @@ async function openStats(members: Readonly<Record<string, readonly object[] | nu
   // What depends on the scopes is read once these are there.
   await model.refresh()
   await model.refresh()
-  return { model, asked, saved }
+  return { model, asked, saved, view }
 }
 
 test('the company in view decides whose work is shown', () => {
@@ -72,7 +79,8 @@ test('the company in view decides whose work is shown', () => {
 test('all companies are ranked in one list, and each person comes once', async () => {
   const { model, asked, saved } = await openStats({
     A: [member(2, { completed: 1234 }), member(1, {}, { sample_enough: false })],
-    B: [member(1, {}, { sample_enough: false }), member(3, { on_time_rate: 101 })],
+    // Each company ranks its own people.
+    B: [member(1, {}, { sample_enough: false, rank: 2 }), member(3, { on_time_rate: 101 })],
   })
   expect(model.rows.map(({ id, role, companyName }) => [id, role, companyName])).toEqual([
     [2, '角色暂未提供', 'A'],
@@ -95,6 +103,24 @@ test('all companies are ranked in one list, and each person comes once', async (
     '2025-03-09 2025-03-15',
     '2025-03-09 2025-03-09',
     '2025-03-10 2025-03-15',
+  ])
+})
+
+test('a company has its name as soon as that is known, and its people’s drawer goes with it', async () => {
+  const names: { id: string; name: string }[] = []
+  const { model, view, saved } = await openStats({ SH03: [member(1)] }, names)
+  model.open(1)
+  view.company = 'SH03'
+  expect(model.state.openId).toBeNull()
+  await model.refresh()
+  expect(model.rows[0]?.companyName).toBe('所选公司')
+  // They come after the ranking has been asked for.
+  names.push({ id: 'SH03', name: '素岩' })
+  await model.refresh()
+  model.exportRanking()
+  expect([model.rows[0]?.companyName, saved[0]?.[2]]).toEqual([
+    '素岩',
+    expect.arrayContaining(['P1', '素岩']),
   ])
 })
 
@@ -124,10 +150,12 @@ test('a week without tasks is a gap', () => {
   )
   if (!empty || !full) throw new Error('no points')
   expect([empty.completed, full.completed]).toEqual([null, 0])
-  expect(gapsOf([full], '')).toBe('')
-  expect(gapsOf([empty, full], '')).toContain('部分周尚无统计样本')
-  expect(gapsOf([empty], '')).toContain('所选周期没有任务样本')
-  expect(gapsOf(null, '没有权限查看')).toContain('原因：没有权限查看')
+  const gaps = (data: WeekPoint[] | null, text = '', status = 200) => gapsOf({ data, text, status })
+  expect(gaps([full])).toBe('')
+  expect(gaps([empty, full])).toContain('部分周尚无统计样本')
+  expect(gaps([empty])).toContain('所选周期没有任务样本')
+  expect(gaps(null, '没有权限查看', 403)).toContain('原因：没有权限查看')
+  expect(gaps([full], '统计暂时无法读取', 502)).toBe('按周统计没有更新：统计暂时无法读取')
 })
 
 test('only what is still to be done can be late', () => {

@@ -1,5 +1,5 @@
 /** Who gets how much done in a period, and how the weeks compare. */
-import { computed, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive, watch } from 'vue'
 import { fmtNum, fmtPct } from '../../../../core/tools/numbers'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
@@ -79,11 +79,15 @@ export function createTeamStats(deps: TeamStatsDeps) {
         ...row,
         role: known ? roleText(known) : '角色暂未提供',
         companyName: companyText(
-          row.company.id === '' && known?.companyId ? known.companyName : row.company.name,
+          row.company.id === ''
+            ? (known?.companyName ?? null)
+            : (row.company.name ?? scope.value?.label ?? null),
         ),
       }
     }),
   )
+  // Who is open may come back with other days or another company; their drawer doesn't.
+  watch(ranking.scope, () => void (state.openId = null), { flush: 'sync' })
   const opened = computed(() => rows.value.find(({ id }) => id === state.openId) ?? null)
   const tasks = loadOf(
     () =>
@@ -146,11 +150,11 @@ export function createTeamStats(deps: TeamStatsDeps) {
     exportRanking() {
       saveRows(deps, {
         name: `团队排行_${range.value?.from}_${range.value?.to}`,
-        rows: ranking.state.data ?? [],
+        rows: rows.value,
         columns: [
           ['公司内名次', ({ sampleEnough, rank }) => (sampleEnough ? rank : null)],
           ['负责人', ({ name }) => name],
-          ['公司', ({ company }) => company.name],
+          ['公司', ({ companyName }) => companyName],
           ['办件量', ({ completed }) => fmtNum(completed)],
           ['及时率', ({ onTime }) => fmtPct(onTime)],
           ['反馈填写率', ({ feedback }) => fmtPct(feedback)],

@@ -1,5 +1,6 @@
 /** A period week by week. */
 import { addDays, weekOf } from '../../../../core/tools/days'
+import type { LoadState } from '../../../base/models/load'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
 import type { DayRange } from '../shared/manage_range'
 import type { Metrics } from './team_records'
@@ -34,7 +35,12 @@ export const hasFigures = (points: readonly WeekPoint[]) =>
   points.some(({ completed, onTime }) => completed !== null || onTime !== null)
 
 /** What the chart lacks, and why; empty when it is whole. */
-export function gapsOf(points: readonly WeekPoint[] | null, failure: string): string {
+export function gapsOf({
+  data: points,
+  text: failure,
+  status,
+}: Pick<LoadState<readonly WeekPoint[]>, 'data' | 'text' | 'status'>): string {
+  if (points && status !== 200) return `按周统计没有更新：${failure}`
   const words = (what: string, why: string) => `缺什么：${what} · 原因：${failure || why}`
   if (points === null) return words(`${COUNTS}与及时率`, '尚未取得所选范围的周汇总')
   if (!hasFigures(points)) return words(`${COUNTS}与及时率`, '所选周期没有任务样本，图中不补零')
