@@ -72,3 +72,17 @@ test('a boss confirms a list whole and sets rows aside', async ({ client }) => {
   await press(main, '提交')
   await main.getByText(/后台实际定为不做 \d+ 项任务/).waitFor()
 })
+
+test('who has asked for lists that keep people waiting can go back meanwhile', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('tasks', 0)
+  await rows(main).first().waitFor()
+  await client.service.fault({ path: '/api/plan/theme-lists', silent: true, times: 1 })
+  const scope = main.getByRole('radiogroup', { name: '范围' })
+  await scope.getByText('全公司').click()
+  await main.getByText('正在取清单行').waitFor()
+  await scope.getByText('只看我的').click()
+  await rows(main).first().waitFor()
+})

@@ -114,7 +114,7 @@ test('what is written survives rereads, failures, another task and another scree
   const desk = first.opened.value?.desk
   const task = first.opened.value?.task.state.data
   if (!desk || !task) throw new Error('nothing was opened')
-  desk.site.state.text = '供应商说推迟 5 天'
+  desk.site.write('供应商说推迟 5 天')
   desk.actions.open('report', task)
   const form = desk.actions.state.action?.form
   if (form) form.fields.note = '写了十分钟'
@@ -148,19 +148,17 @@ test('words from the field go out with the title, and a late answer touches no o
   await settle()
   const site = opened.value?.desk.site
   expect(site?.room()).toBe(500 - '关于「任务 1」：'.length)
-  if (site) site.state.text = ' 换规格 '
+  site?.write(' 换规格 ')
   void site?.submit()
   choice.choose(2)
   await settle()
-  const other = opened.value?.desk.site.state
-  if (other) other.text = '另一件'
+  const other = opened.value?.desk.site
+  other?.write('另一件')
   service.sending[0]?.(null)
   await settle()
   expect(sent).toContain('关于「任务 1」：换规格')
-  expect([other, noted]).toEqual([
-    { text: '另一件', busy: false, notice: '' },
-    ['success: 现场反馈已提交'],
-  ])
+  expect(other?.state).toMatchObject({ text: '另一件', busy: false, notice: '' })
+  expect(noted).toEqual(['success: 现场反馈已提交'])
 })
 
 test('any task can be opened by its number, and the one in view is always offered', () => {

@@ -29,7 +29,7 @@ const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] =
 
 export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'saveCsv' | 'saveFile'> {
   readonly themes: Pick<ThemeApi, 'export'>
-  readonly lists: Pick<Lists, 'inView'>
+  readonly lists: Pick<Lists, 'inView' | 'lists'>
   readonly choice: ListChoice
   readonly rows: Pick<Rows, 'state'>
   readonly rowChoice: RowChoice
@@ -58,6 +58,7 @@ export function createExporting(deps: ExportingDeps) {
   }
 
   function exportRows(name: string, shown: readonly ListRowEntry[], none: string, told: string) {
+    const { state } = lists.lists.state.data === null ? lists.lists : rows
     const rest = figures.exportNotice && '；仅含已载入行，未导出全量'
     if (rest && shown.length > 0) toast.info(figures.exportNotice)
     saveRows(
@@ -66,8 +67,8 @@ export function createExporting(deps: ExportingDeps) {
         name,
         rows: shown,
         columns: COLUMNS,
-        lacks: rows.state.data === null ? rows.state.text : null,
-        none: whyNone(rows.state, none),
+        lacks: state.data === null ? state.text : null,
+        none: whyNone(state, none),
         done: (count) => `${told} ${count} 行${rest}`,
       },
     )

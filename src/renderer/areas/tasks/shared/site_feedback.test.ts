@@ -13,7 +13,7 @@ test('what is typed on while a sentence is sent stays, also for the next opening
       company: () => 'SH03',
       send: () => new Promise((answer) => (finish = answer)),
     })
-  const { state, submit } = open()
+  const { state, submit, write } = open()
   const send = async (meanwhile: () => void) => {
     const sent = submit()
     meanwhile()
@@ -21,9 +21,32 @@ test('what is typed on while a sentence is sent stays, also for the next opening
     await sent
     return open().state.text
   }
-  state.text = '供应商说推迟 5 天 '
-  expect(await send(() => (state.text += '，大客户要换规格'))).toBe(
+  write('供应商说推迟 5 天 ')
+  expect(await send(() => write(`${state.text}，大客户要换规格`))).toBe(
     '供应商说推迟 5 天 ，大客户要换规格',
   )
   expect(await send(() => undefined)).toBe('')
+})
+
+test('a sentence goes to the company for which it was begun, whatever is in view by then', async () => {
+  const { means } = notedMeans()
+  const sent: string[] = []
+  let company = 'SH03'
+  const { about, submit, write } = createSiteFeedback({
+    ...means,
+    company: () => company,
+    send: (_, to) => Promise.resolve((sent.push(to), null)),
+  })
+  write('供应商说')
+  company = 'SH04'
+  write('供应商说推迟 5 天')
+  const told = [about()]
+  await submit()
+  told.push(about())
+  write('大客户要换规格')
+  await submit()
+  expect([sent, told]).toEqual([
+    ['SH03', 'SH04'],
+    ['SH03', 'SH04'],
+  ])
 })

@@ -4,11 +4,12 @@ import { FEEDBACK_MAX } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 
 /** What is being written, and what became of it. */
-export const newSiteNote = () => shallowReactive({ text: '', busy: false, notice: '' })
+export const newSiteNote = () => shallowReactive({ text: '', company: '', busy: false, notice: '' })
 
 export interface SiteFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   /** Answers why it wasn't taken, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
+  /** The company in view. */
   readonly company: () => string
   /** Stands before what is written, and counts with it. */
   readonly prefix?: () => string
@@ -31,13 +32,20 @@ export function createSiteFeedback({
   // What became of the last one was read then, or told in a toast.
   state.notice = ''
 
+  /** What is being written stays with the company that was in view when it was begun. */
+  const about = () => (state.text.trim() ? state.company : company())
+
+  function write(text: string) {
+    Object.assign(state, { company: about(), text, notice: '' })
+  }
+
   async function submit() {
     const text = state.text.trim()
     if (state.busy) return
     if (text === '') return void (state.notice = '先写一句现场情况')
     const isSame = samePerson(who)
     Object.assign(state, { busy: true, notice: '' })
-    const failure = await send(prefix() + text, company())
+    const failure = await send(prefix() + text, about())
     state.busy = false
     if (!isSame()) return void (state.text = '')
     if (failure) {
@@ -53,6 +61,8 @@ export function createSiteFeedback({
 
   return Object.freeze({
     state,
+    about,
+    write,
     submit,
     /** How many characters may be written. */
     room: () => Math.max(0, FEEDBACK_MAX - prefix().length),
