@@ -9,7 +9,10 @@ export interface TableColumn<Row> {
   /** What a column without a width takes at least; 120 when not given. */
   minWidth?: number
   align?: 'right' | 'center'
-  /** Stays in sight while the others scroll sideways; not in a narrow table. */
+  /**
+   * Stays in sight while the others scroll sideways: at the left what a row is about, at the right
+   * its buttons, which leave a narrow table its room.
+   */
   fixed?: 'left' | 'right' | undefined
   /** The cell's text; without one the cell shows the mark of a missing value. */
   text?: (row: Row, index: number) => string | number | null | undefined
@@ -27,7 +30,7 @@ const widthOf = (column: TableColumn<never>) => column.width ?? column.minWidth 
 
 /**
  * The columns as they fit. In too little room those with a width give way, each by the same share of
- * what it can, and none stays in sight by itself.
+ * what it can.
  */
 export function fitColumns<Row>(
   columns: readonly TableColumn<Row>[],
@@ -42,10 +45,10 @@ export function fitColumns<Row>(
   if (room === 0 || lacking <= 0) return columns
   const share = Math.min(1, lacking / spare)
   return columns.map((column) => {
-    const { width, narrow = widthOf(column) } = column
+    const { width, narrow = widthOf(column), fixed } = column
     return {
       ...column,
-      fixed: undefined,
+      fixed: fixed === 'left' ? fixed : undefined,
       ...(width === undefined
         ? { minWidth: narrow }
         : { width: Math.floor(width - (width - narrow) * share) }),
