@@ -74,7 +74,7 @@ export const weeksChart = (points: readonly WeekPoint[]) => ({
     {
       name: '办件量',
       type: 'bar',
-      barMaxWidth: 22,
+      barMaxWidth: 10,
       itemStyle: { color: TD_COLORS.info, borderRadius: [2, 2, 0, 0] },
       data: points.map(({ completed }) => completed),
     },
