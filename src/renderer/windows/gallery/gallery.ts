@@ -1,5 +1,7 @@
 import { createApp } from 'vue'
 import type { Bridge } from '../../../shared/channels'
+import type { AppInfo } from '../../../shared/records'
+import { store } from '../../base/store'
 import gallery from './gallery.vue'
 import '../../kit/theme.css'
 
@@ -15,5 +17,6 @@ const host: Pick<Bridge, 'saveFile'> = {
   },
 }
 Object.assign(window, { mv: host })
+store.info = { linkHosts: [] as readonly string[] } as AppInfo
 
 createApp(gallery).mount('#app')
