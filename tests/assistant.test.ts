@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { test } from './harness'
+import { test, until } from './harness'
 import type { Client } from './harness'
 
 async function openAssistant(client: Client) {
@@ -54,6 +54,44 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   await ask('演示拒绝')
   await main.getByRole('button', { name: '重试' }).click()
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
+})
+
+test('the window beside the main one drops nothing typed unasked, and opens no sites', async ({
+  client,
+}) => {
+  const { main } = await openAssistant(client)
+  const popOut = main.getByRole('button', { name: '在单独窗口打开' })
+  await popOut.click()
+  const beside = await client.window('ai_window')
+  const question = beside.getByRole('dialog', { name: '放弃填写的内容？' })
+  async function answer(name: string) {
+    await question.getByRole('button', { name }).click()
+    await question.waitFor({ state: 'detached' })
+  }
+
+  await beside.getByRole('textbox', { name: '问题' }).fill('还没问完')
+  await client.closeByHand(beside)
+  await answer('继续填写')
+  await beside.getByRole('textbox', { name: '问题' }).fill('')
+
+  await beside.getByText('单件任务', { exact: true }).click()
+  const row = beside.getByRole('row').nth(1)
+  await row.getByText('素岩').first().waitFor()
+  expect(await row.getByRole('link').count()).toBe(0)
+  await beside.getByRole('button', { name: '新建任务' }).click()
+  const title = beside.getByRole('dialog').getByRole('textbox').first()
+  await title.fill('还没写完')
+  await popOut.click()
+  await answer('继续填写')
+  expect(await title.inputValue()).toBe('还没写完')
+  await popOut.click()
+  await answer('放弃')
+  await beside.getByRole('region', { name: '对话记录' }).waitFor()
+
+  await beside.getByRole('textbox', { name: '问题' }).fill('还没问完')
+  await client.closeByHand(beside)
+  await question.getByRole('button', { name: '放弃' }).click()
+  await until('the window to close', () => !client.has('ai_window'))
 })
 
 test('the window beside the main one goes on with the conversation, and shows tasks meanwhile', async ({

@@ -83,6 +83,8 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     aiV2Ask: assistant.v2.ask,
     aiV2Stop: assistant.v2.stop,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
+    aiWindowNote: windows.noteAiWindow,
+    aiWindowClose: windows.closeAiWindow,
 
     orderUploadSend: createOrderSender({
       config: config.order_upload,

@@ -24,6 +24,8 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   aiV2Ask: 'chat',
   aiV2Stop: 'chat',
   aiPopout: 'main',
+  aiWindowNote: 'chat',
+  aiWindowClose: 'chat',
   pollNow: 'main',
   orderUploadSend: 'main',
   popupGet: 'popup',

@@ -124,6 +124,14 @@ export const INVOKE = Object.freeze({
     'main',
     (raw) => [popoutOf(raw)],
   ),
+  /** What the assistant's own window is about, and whether something typed would be lost with it. */
+  aiWindowNote: request<(title: string, isWritten: boolean) => void>()(
+    'ai:window-note',
+    'chat',
+    (title, isWritten): [string, boolean] => [titleOf(title), isWritten === true],
+  ),
+  /** Once the person has said that it may go. */
+  aiWindowClose: request<() => void>()('ai:window-close', 'chat', nothing),
 
   voiceForMessage: request<(id: number) => VoiceDecision>()('voice:message', 'main', (id) => [
     whole(id),
@@ -160,11 +168,13 @@ export const INVOKE = Object.freeze({
   openDefaultApps: request<() => DefaultAppsReply>()('system:default-apps', 'main', nothing),
 })
 
+const titleOf = (raw: unknown) => (str(raw) ?? '').slice(0, 60)
+
 function popoutOf(raw: unknown) {
   if (!isObj(raw) || !('conversationId' in raw)) return null
   const conversationId = raw.conversationId === null ? null : whole(raw.conversationId)
   if (raw.conversationId !== null && (conversationId === null || conversationId < 1)) return null
-  return { conversationId, title: typeof raw.title === 'string' ? raw.title.slice(0, 60) : '' }
+  return { conversationId, title: titleOf(raw.title) }
 }
 
 /** What the host tells the pages, each event with what it carries. */
@@ -180,6 +190,7 @@ export interface EventPayloads {
   'ai:event': AiEvent
   'ai:v2-event': AiV2Event
   'ai:v2-open': { readonly conversationId: number | null }
+  'ai:window-closing': null
   'quiet:changed': null
   'pixora:open': null
   'pixora:progress': PixoraProgress
@@ -199,6 +210,8 @@ export const EVENTS = Object.freeze({
   aiEvent: 'ai:event',
   aiV2Event: 'ai:v2-event',
   aiV2Open: 'ai:v2-open',
+  /** Somebody closes the assistant's own window, in which something is typed. */
+  aiWindowClosing: 'ai:window-closing',
   quietChanged: 'quiet:changed',
   pixoraOpen: 'pixora:open',
   pixoraProgress: 'pixora:progress',

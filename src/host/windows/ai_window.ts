@@ -7,6 +7,7 @@ import { offerTextMenu } from './text_menu'
 import type { ShowMenu } from './text_menu'
 
 const AI_TITLE = 'AI经营助手'
+const titleFor = (title: string) => (title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`)
 
 export interface AiWindowDeps extends WindowMeans {
   readonly onPageLost: () => void
@@ -17,6 +18,9 @@ export interface AiWindowDeps extends WindowMeans {
 export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
+  let quitting = false
+  /** Something is typed in it, as its page tells. */
+  let isWritten = false
 
   function open(conversationId: number | null, title: string) {
     const area = means.workArea()
@@ -24,7 +28,7 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
       ...AI_SIZE,
       width: Math.min(AI_SIZE.width, area.width),
       height: Math.min(AI_SIZE.height, area.height),
-      title: title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`,
+      title: titleFor(title),
       page: 'ai_window',
       onLost: onPageLost,
       repeats: [EVENTS.shown],
@@ -33,10 +37,17 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
     tellWhetherShown(opened)
     offerTextMenu(opened.window, showMenu)
     opened.window.once('ready-to-show', () => opened.window.show())
+    opened.window.on('close', (event) => {
+      if (quitting || !isWritten || opened.window.webContents.isCrashed()) return
+      event.preventDefault()
+      opened.bringToFront()
+      opened.send(EVENTS.aiWindowClosing, null)
+    })
     opened.window.on('closed', () => {
       if (ai === opened) ai = null
     })
     ai = opened
+    isWritten = false
   }
 
   const sendToAi: SendEvent = (event, payload) => ai?.send(event, payload)
@@ -55,5 +66,15 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
       }
       return true
     },
+    noteAiWindow(title: string, written: boolean) {
+      isWritten = written
+      living()?.setTitle(titleFor(title))
+    },
+    closeAiWindow() {
+      isWritten = false
+      living()?.close()
+    },
+    /** From then on nobody is asked. */
+    letAiWindowGo: () => void (quitting = true),
   })
 }

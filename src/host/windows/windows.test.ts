@@ -67,6 +67,7 @@ class FakeWindow extends EventEmitter {
   focus = this.note('focus')
   moveTop = this.note('moveTop')
   setAlwaysOnTop = vi.fn()
+  setTitle = vi.fn()
   getContentSize = () => this.content
   setContentSize = vi.fn()
   getBounds = () => this.bounds
@@ -354,6 +355,29 @@ test('an open assistant window switches its conversation', () => {
   windows.showAiWindow({ conversationId: 9, title: '促销' })
   expect(opened).toHaveLength(1)
   expect(at(0).webContents.sent).toEqual([[EVENTS.aiV2Open, { conversationId: 9 }]])
+})
+
+test('the assistant window asks its page before something typed is lost, unless the client ends', () => {
+  const { windows, at } = setUp()
+  const open = (index: number) => {
+    windows.showAiWindow({ conversationId: 9, title: '促销' })
+    at(index).webContents.load()
+    windows.noteAiWindow('退货率', true)
+    return at(index)
+  }
+  const ai = open(0)
+  expect(ai.setTitle).toHaveBeenLastCalledWith('AI经营助手 · 退货率')
+  expect(ai.close()).toBe(true)
+  expect(ai.webContents.sent).toContainEqual([EVENTS.aiWindowClosing, null])
+  windows.closeAiWindow()
+  expect(ai.destroyed).toBe(true)
+
+  const dead = open(1)
+  dead.webContents.die()
+  expect(dead.close()).toBe(false)
+  const last = open(2)
+  windows.markQuitting()
+  expect(last.close()).toBe(false)
 })
 
 test('a chat page is lost when it is loaded again or closed, not by its opening', () => {

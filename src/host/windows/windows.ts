@@ -30,6 +30,10 @@ export function createWindows(deps: WindowsDeps) {
     ...main,
     ...ai,
     ...popup,
+    markQuitting() {
+      main.markQuitting()
+      ai.letAiWindowGo()
+    },
     sendToChatWindows,
     /** Tells which window's page is gone, with all that it waited for. */
     onChatPageLost: chatPageLost.hear,

@@ -9,11 +9,13 @@ const QUESTION = Object.freeze({
   danger: true,
 })
 
+export const confirmLeaving = () => confirm(QUESTION)
+
 /** Closes a form, and asks before anything typed is lost. What is being saved is on its way. */
 export async function leaveForm({
   state,
   isUnsaved,
   close,
 }: Pick<Form, 'state' | 'isUnsaved' | 'close'>) {
-  if (state.busy || !isUnsaved() || (await confirm(QUESTION))) close()
+  if (state.busy || !isUnsaved() || (await confirmLeaving())) close()
 }

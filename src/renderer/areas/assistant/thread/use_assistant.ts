@@ -1,9 +1,8 @@
-import { computed, onUnmounted, watch } from 'vue'
+import { computed, onUnmounted, watch, watchEffect } from 'vue'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { useReloads } from '../../../base/models/reloads'
 import { screenMeans } from '../../../base/models/screen_means'
-import { samePerson } from '../../../base/same_person'
 import { whenShown } from '../../../base/shown'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
@@ -65,10 +64,11 @@ export function useAssistant() {
   })
 
   asking.state.content = assistantBridge.typed
-  const isSame = samePerson(means.who)
-  onUnmounted(() => {
-    if (isSame()) assistantBridge.typed = asking.state.content
-  })
+  watch(
+    () => asking.state.content,
+    (typed) => void (assistantBridge.typed = typed),
+    { flush: 'sync' },
+  )
   onUnmounted(aiV2Api.onEvent(asking.hear))
   onUnmounted(asking.stop)
   const { open } = useArrivals({
@@ -77,6 +77,10 @@ export function useAssistant() {
     subject,
     list,
     mayAskAboutTasks: () => isTaskLinkOn.value,
+  })
+  watchEffect(() => {
+    const { opening, title } = conversation.state
+    if (opening === null) assistantBridge.title = title
   })
   useReloads([quick, related])
   useReloads(acting.schedules, { newerData: true })
