@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, watch } from 'vue'
 
 /**
  * A control that goes off while it works loses the keys. Called before, this gives a function that
@@ -14,4 +14,17 @@ export function noteFocus() {
     if (focused instanceof HTMLElement && focused.isConnected) focused.focus()
     else table?.focus({ preventScroll: true })
   }
+}
+
+/** For what lies over the window: gives what hands the keys back once it has closed. */
+export function useGivenFocus(isOpen: () => boolean) {
+  let giveBack: (() => Promise<void>) | null = null
+  watch(
+    isOpen,
+    (open) => {
+      if (open) giveBack = noteFocus()
+    },
+    { immediate: true },
+  )
+  return () => void giveBack?.()
 }
