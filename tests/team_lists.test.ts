@@ -38,6 +38,8 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await main.getByPlaceholder('哪里没做对、要重做什么').fill('少一张改后的截图')
   await press(main, '确认退回')
   await main.getByText('已退回，让负责人重做').waitFor()
+  // Its row has gone, and the keys stay with the list.
+  await main.locator('table:focus').waitFor()
 
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
   await client.openScreen('team', POOL)

@@ -35,6 +35,7 @@ export const growth = {
             next_cursor: end < size ? String(end) : null,
           })
         },
+        get: none,
         assignees: none,
         assign: none,
         batchAssign: none,

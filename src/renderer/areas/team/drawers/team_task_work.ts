@@ -1,5 +1,6 @@
 /** What is done with one task from its drawer: at once, or after a few words. */
 import { shallowReactive } from 'vue'
+import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -11,6 +12,7 @@ import { createColleagues } from '../../tasks/shared/colleagues'
 import type { Colleagues } from '../../tasks/shared/colleagues'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { isDropRequest } from '../shared/board'
+import { createOwnerCheck } from '../shared/new_owner'
 import { whyFailed } from '../shared/team_words'
 import { ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
 import type { TeamAction, TeamTask } from './team_task'
@@ -108,15 +110,18 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
       ...(isRefusal && { title: '不同意，写原因' }),
       ...(action === 'assign' && isFirst && { done: '已派单' }),
     }
+    const checkOwner = createOwnerCheck(todos, id, text(shown.owner?.name))
     const form = createForm<WorkFields>(
       { note: '', person: null },
       {
         who,
         toast,
-        async save(fields): Promise<string | Refusal<WorkFields> | null> {
+        async save(fields, { isSame }): Promise<string | Refusal<WorkFields> | null> {
           if (action === 'assign' && fields.person === null)
             return { text: '先选一个负责人', fields: ['person'] }
           if (own.needed && fields.note.trim() === '') return { text: own.needed, fields: ['note'] }
+          const taken = action === 'assign' ? await checkOwner() : null
+          if (taken !== null || !isSame()) return taken
           const answer = await send(action, fields)
           return answer.ok
             ? null

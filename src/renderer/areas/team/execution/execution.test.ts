@@ -49,8 +49,9 @@ function open() {
   const model = createExecution({
     ...means,
     duban: duban as unknown as DubanApi,
-    async confirm({ title }) {
+    async confirm({ title, run }) {
       questions.push(title)
+      if (reply.yes) await run?.()
       return reply.yes
     },
     changed: () => void (told.changes += 1),

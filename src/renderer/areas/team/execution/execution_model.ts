@@ -115,12 +115,12 @@ export function createExecution(deps: ExecutionDeps) {
   /** One click would reach the whole group. */
   async function nudgeAll() {
     const ids = nudgeable.value
-    const question = {
+    await confirm({
       title: `催办 ${ids.length} 件？`,
       text: '这些任务的负责人都会收到提醒。',
       yes: '催办',
-    }
-    if (await confirm(question)) await nudge(ids)
+      run: () => nudge(ids).then(() => null),
+    })
   }
 
   async function nudgePerson({ id }: PersonRow) {

@@ -8,6 +8,7 @@ import type { RowTicks } from '../../../kit/table/row_ticks'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { shopTextOf } from '../shared/board'
 import { sendInPieces } from '../shared/in_pieces'
+import { createOwnerCheck } from '../shared/new_owner'
 import type { TeamScope } from '../shared/team_scope'
 import { refusalText } from '../shared/team_words'
 import { poolWithout, waitsForBoss } from './pool_tasks'
@@ -30,7 +31,7 @@ export interface HandingOut {
 }
 
 export interface HandingOutDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
-  readonly todos: Pick<TodoApi, 'assign' | 'batchAssign'>
+  readonly todos: Pick<TodoApi, 'get' | 'assign' | 'batchAssign'>
   readonly scope: Pick<TeamScope, 'readOnly'>
   readonly pool: Load<PoolPage>
   readonly ticks: RowTicks
@@ -81,6 +82,7 @@ export function createHandingOut(deps: HandingOutDeps) {
     const waiting = rows.filter(waitsForBoss).length
     if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
+    const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
 
     async function save(
       { person }: Choice,
@@ -88,6 +90,8 @@ export function createHandingOut(deps: HandingOutDeps) {
     ): Promise<string | Refusal<Choice> | null> {
       if (person === null) return { text: '先选一位负责人', fields: ['person'] }
       const [first = 0] = left
+      const taken = (await checkOwner?.()) ?? null
+      if (taken !== null || !isSame()) return taken
       const isOne = left.length === 1
       const sent = await sendInPieces(
         left,

@@ -43,6 +43,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     return answer
   }
   const refusals: number[] = []
+  const taken = { by: '' }
   const model = effectScope().run(() =>
     createPool({
       ...means,
@@ -73,6 +74,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
               person(33, 7, '客服', 1),
             ],
           }),
+        get: async () => answered({ owner: taken.by && { name: taken.by } }),
         assign: async (id, body) =>
           assign([id], (body as { owner_id: unknown }).owner_id, refusals),
         batchAssign: async ({ todo_ids, owner_id }) => assign(todo_ids, owner_id, refusals),
@@ -89,7 +91,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     return form
   }
   const load = () => Promise.all([model.pool.load(), model.board.load(), model.assignees.load()])
-  return { ...model, service, answers, refusals, sent, noted, saved, view, load, handOut }
+  return { ...model, service, answers, refusals, taken, sent, noted, saved, view, load, handOut }
 }
 
 test('a page that fails keeps those before it, and the list goes on from there', async () => {
@@ -178,6 +180,16 @@ test('a single row is named, and what its boss has still to decide on stays', as
   })
   expect(named).toEqual([undefined, '任务 2', '已选 2 行，其中 1 行等老板拍板'])
   expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
+})
+
+test('who has just taken a row loses it only to somebody who knows', async () => {
+  const { load, handOut, sent, taken } = open([task(1)])
+  await load()
+  taken.by = '许青'
+  const form = await handOut([1])
+  expect([form?.state.problem, sent]).toEqual(['许青刚接手这件；还要派给别人，就再确认一次', []])
+  await form?.save()
+  expect([form?.state.open, sent]).toEqual([false, [[1, 31]]])
 })
 
 test('shops, filters and figures', async () => {

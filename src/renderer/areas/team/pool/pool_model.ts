@@ -21,7 +21,7 @@ import { dueText, listText, waitText } from './pool_words'
 
 export interface PoolDeps extends ScreenMeans {
   readonly duban: Pick<DubanApi, 'board'>
-  readonly todos: Pick<TodoApi, 'list' | 'assignees' | 'assign' | 'batchAssign'>
+  readonly todos: Pick<TodoApi, 'get' | 'list' | 'assignees' | 'assign' | 'batchAssign'>
   /** Something was handed out: what is shown elsewhere is out of date. */
   readonly changed: () => void
 }

@@ -1,0 +1,18 @@
+import { obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import type { TodoApi } from '../../tasks/shared/todo_api'
+
+/**
+ * Asks who has a task right before it is given to somebody: who has just taken it would lose it
+ * again. Says so once; whoever confirms after that means it.
+ */
+export function createOwnerCheck(todos: Pick<TodoApi, 'get'>, id: number, owner = '') {
+  let known = owner
+  return async (): Promise<string | null> => {
+    const { data } = await todos.get(id)
+    const name = text(obj(obj(data)?.owner)?.name)
+    if (name === '' || name === known) return null
+    known = name
+    return `${name}刚接手这件；还要派给别人，就再确认一次`
+  }
+}
