@@ -92,6 +92,8 @@ test('a fresh record of the same message folds no text that is being read', asyn
   await reread
   await show(shown(3))
   expect([...state.opened]).toEqual([])
+  await show(shown(4), true)
+  expect([...state.opened]).toEqual([4])
 })
 
 test('a message stays open when a newer one takes its row, and tells how it is now', () => {

@@ -49,10 +49,13 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     if (shown > 0) await same.load()
   }
 
-  /** Opens on a message, or on a fresh record of it; null when the drawer has nothing to show. */
-  async function show(message: Msg | null) {
+  /**
+   * Opens on a message, or on a fresh record of it; null when the drawer has nothing to show. Who
+   * came for that very message gets its text at once.
+   */
+  async function show(message: Msg | null, wanted = false) {
     const id = message?.id ?? 0
-    if (id !== shown) state.opened = new Set()
+    if (id !== shown) state.opened = new Set(wanted ? [id] : [])
     shown = id
     if (id === 0) same.reset()
     await load()

@@ -25,6 +25,8 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
   const state = shallowReactive({
     /** The message whose kind the drawer shows, as it was when the drawer opened. */
     expanded: null as Msg | null,
+    /** Whether somebody asked for that very message. */
+    wanted: false,
     settings: null as 'plain' | 'guide' | null,
     notice: '',
   })
@@ -76,7 +78,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     if (loaded(id)) {
       await nextTick()
       reveal(id)
-    } else state.expanded = found
+    } else Object.assign(state, { expanded: found, wanted: true })
   }
 
   /** An answer for the person as they were before no longer counts; the wish still does. */
@@ -97,7 +99,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     closeDrawer,
 
     expand(message: Msg) {
-      state.expanded = message
+      Object.assign(state, { expanded: message, wanted: false })
     },
 
     /** The company, shop or role in view has changed. */
