@@ -3,7 +3,7 @@ import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { num, obj } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
+import { createLoad, whyNone } from '../../../base/models/load'
 import { loaded, readAnswer } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
 import { saveRows } from '../../../base/models/save_rows'
@@ -151,8 +151,8 @@ export function createGoals(deps: GoalsDeps) {
           ['计划日', ({ step }) => step.target_date || '计划日未填'],
           ['状态', ({ step }) => stepText(step)],
         ],
-        lacks: goals.state.kind === 'ready' ? '' : goals.state.text || '里程碑还在取，请稍等',
-        none: '这个范围里还没有可导出的里程碑',
+        lacks: goals.state.text,
+        none: whyNone({ data: steps.value, text: '' }, '这个范围里还没有可导出的里程碑'),
         done: (count) => `已导出 ${count} 个里程碑`,
       }),
   })

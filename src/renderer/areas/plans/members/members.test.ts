@@ -145,10 +145,10 @@ test('a week that is not there, or no longer as it is, is told and not saved', a
     model.exportNotes()
     return noted.splice(0)
   }
-  const waiting = 'error: 正在读取，请稍候'
-  expect(save()).toEqual([waiting, waiting])
+  const waiting = '正在读取，请稍候'
+  expect(save()).toEqual([`info: ${waiting}`, `error: ${waiting}`])
   await model.members.load()
-  expect(save()).toEqual([waiting, waiting])
+  expect(save()).toEqual([`info: ${waiting}`, `error: ${waiting}`])
   await model.week.load()
   broken.add(2).add(3)
   await model.week.load()

@@ -103,15 +103,12 @@ export function createMembers(deps: MembersDeps) {
   )
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
-  /** Why nothing of the week can be saved, whoever is chosen; empty once it is all there. */
-  const weekLack = computed(
-    () => whyNone(members.state, '') || whyNone(week.state, week.state.text),
-  )
+  /** Why nothing of the week is there, whoever is chosen; `none` once it has come. */
+  const noWeek = (none: string) => whyNone(members.state, '') || whyNone(week.state, none)
   const notesOff = computed(() => {
-    if (weekLack.value) return weekLack.value
-    if (!memberWeek.value) return '先选一位下属'
-    const { notesLack } = memberWeek.value
-    return notesLack ? `这项内容暂时不能导出：${notesLack}` : null
+    const lack = memberWeek.value?.notesLack
+    if (!memberWeek.value) return noWeek('先选一位下属')
+    return week.state.text || (lack ? `这项内容暂时不能导出：${lack}` : null)
   })
 
   return reactive({
@@ -161,9 +158,9 @@ export function createMembers(deps: MembersDeps) {
           ['状态', (task) => stateOf(task, today.value)],
         ],
         lacks:
-          weekLack.value ||
+          week.state.text ||
           (memberWeek.value?.tasksLack && `下属计划暂时不能导出：${memberWeek.value.tasksLack}`),
-        none: '这一周还没有可导出的下属计划',
+        none: noWeek('这一周还没有可导出的下属计划'),
       }),
     exportNotes: () =>
       saveRows<NoteDay>(deps, {

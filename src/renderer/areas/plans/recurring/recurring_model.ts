@@ -1,7 +1,7 @@
 /** A person's recurring tasks: what comes when, and what came this week. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate, shanghaiNow, weekOf } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
+import { createLoad, whyNone } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -122,8 +122,8 @@ export function createRecurring(deps: RecurringDeps) {
           ['下次执行', ({ next }) => nextText(next)],
           ['状态', statusText],
         ],
-        lacks: rules.state.data ? rules.state.text : rules.state.text || '重复任务还在取，请稍等',
-        none: '这个周期下还没有可导出的重复任务',
+        lacks: rules.state.text,
+        none: whyNone(rules.state, '这个周期下还没有可导出的重复任务'),
         done: (count) => `已导出 ${count} 条重复任务`,
       }),
   })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answered } from '../../../../shared/testing'
+import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { createPlanReminders } from './reminders_model'
 
@@ -23,4 +23,29 @@ test('older reminders follow those that are there, also when the pages are short
   expect(asked).toEqual([0, 20])
   expect(load.state.data).toMatchObject({ total: 40, next: null })
   expect(load.state.data?.items).toHaveLength(40)
+})
+
+test('what was dealt with is offered no more, also when the list fails, and a refusal is told', async () => {
+  const { means, noted } = notedMeans()
+  const world = { list: answered({ items: [{ id: 1, status: 'sent' }] }), write: answered() }
+  const { load, state, respond } = createPlanReminders({
+    ...means,
+    readOnly: () => false,
+    plans: {
+      reminders: () => Promise.resolve(world.list),
+      snooze: () => Promise.resolve(world.write),
+      respond: () => Promise.resolve(world.write),
+    },
+  })
+  await load.load()
+  const [first] = load.state.data?.items ?? []
+  if (!first) throw new Error('no reminder')
+  world.write = refused(409, '已经过期了')
+  await respond(first)
+  expect(state).toEqual({ notice: '状态没改成（已经过期了）', isRefused: true })
+
+  Object.assign(world, { list: refused(500), write: answered() })
+  await respond(first)
+  expect(load.state.data?.items).toMatchObject([{ status: 'responded' }])
+  expect([noted, state.isRefused]).toEqual([['success: 已处理'], false])
 })

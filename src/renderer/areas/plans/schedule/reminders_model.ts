@@ -41,7 +41,8 @@ export interface RemindersDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 }
 
 export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDeps) {
-  const state = shallowReactive({ notice: '' })
+  /** What became of the last reminder that somebody dealt with. */
+  const state = shallowReactive({ notice: '', isRefused: false })
   const load = createLoad<ReminderPage>({
     ask: (_, reading) =>
       readPages<ReminderPage>({
@@ -60,32 +61,42 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
   })
 
   async function write(
+    { id }: PlanReminder,
     send: () => ReturnType<PlanApi['respond']>,
-    failed: string,
-    told: string,
-    notice: string,
+    words: { readonly failed: string; readonly told: string; readonly notice: string },
+    after: Partial<PlanReminder> = {},
   ) {
     if (readOnly()) return
     const isSame = samePerson(who)
     const answer = await send()
     if (!isSame()) return
-    if (!answer.ok) return void (state.notice = `${failed}（${whyNot(answer)}）`)
-    state.notice = notice
-    toast.success(told)
+    state.isRefused = !answer.ok
+    if (!answer.ok) return void (state.notice = `${words.failed}（${whyNot(answer)}）`)
+    state.notice = words.notice
+    toast.success(words.told)
+    // Until the list is read again, nobody is offered the same once more.
+    load.change((page) => ({
+      ...page,
+      items: page.items.map((each) => (each.id === id ? { ...each, ...after } : each)),
+    }))
     await load.load()
   }
 
   return Object.freeze({
     load,
     state,
-    snooze: ({ id }: PlanReminder) =>
+    snooze: (reminder: PlanReminder) =>
+      write(reminder, () => plans.snooze(reminder.id, SNOOZE_MINUTES), {
+        failed: '稍后提醒没设成',
+        told: '30 分钟后再提醒',
+        notice: '已改为 30 分钟后再提醒',
+      }),
+    respond: (reminder: PlanReminder) =>
       write(
-        () => plans.snooze(id, SNOOZE_MINUTES),
-        '稍后提醒没设成',
-        '30 分钟后再提醒',
-        '已改为 30 分钟后再提醒',
+        reminder,
+        () => plans.respond(reminder.id),
+        { failed: '状态没改成', told: '已处理', notice: '已记为已处理' },
+        { status: 'responded' },
       ),
-    respond: ({ id }: PlanReminder) =>
-      write(() => plans.respond(id), '状态没改成', '已处理', '已记为已处理'),
   })
 }

@@ -206,7 +206,7 @@ test('a lane that is not known is not told as empty', async () => {
   model.state.lane = 'tomorrow'
   expect(failedBeside(model)).toEqual([])
   model.exportRows()
-  expect(noted).toEqual(['error: 日程还在取，请稍等', 'error: 数据服务暂时不可用'])
+  expect(noted).toEqual(['info: 正在读取，请稍候', 'error: 数据服务暂时不可用'])
 })
 
 test('on another day the lists are of that day, also when they fail', async () => {

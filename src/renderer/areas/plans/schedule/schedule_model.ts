@@ -2,6 +2,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { addDays } from '../../../../core/tools/days'
 import { createTurn } from '../../../../core/tools/turn'
+import { whyNone } from '../../../base/models/load'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText, textByStatus } from '../../../base/requests/status_text'
@@ -23,10 +24,6 @@ import type { Lane } from './lanes'
 import { postponeChoices } from './postpone'
 import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
-
-/** Why a list can't be saved as a whole. */
-const lack = ({ data, text }: { readonly data: unknown; readonly text: string }) =>
-  text || (data === null ? '日程还在取，请稍等' : '')
 
 /** The service's own words, else those by status. */
 const failureOf = (answer: Parameters<typeof appFailureText>[0]) =>
@@ -192,8 +189,8 @@ export function createSchedule(deps: ScheduleDeps) {
           ['负责人', ownerOf],
           ['状态', planStatusText],
         ],
-        lacks: lack(loadOf[state.lane].state),
-        none: '这一段时间还没有可导出的日程',
+        lacks: loadOf[state.lane].state.text,
+        none: whyNone(loadOf[state.lane].state, '这一段时间还没有可导出的日程'),
         done: (count) => `已导出 ${count} 项日程`,
       }),
   })
