@@ -101,9 +101,9 @@ test('of two pictures opened right after each other the last one stays', async (
   const main = await client.openScreen('draw', 0)
   const rows = main.getByRole('grid', { name: '出图记录' }).locator('tbody tr')
   await expect.poll(() => rows.count()).toBe(50)
-  const second = await rows.nth(1).locator('.product').innerText()
+  const second = await rows.nth(1).locator('strong').innerText()
   await client.service.fault({ path: '/api/pixora/draw/*', slow: 1500, times: 1 })
-  for (const at of [0, 1]) await rows.nth(at).locator('.product').click()
+  for (const at of [0, 1]) await rows.nth(at).locator('strong').click()
   const title = dialogOf(main).getByRole('heading')
   await expect.poll(() => title.innerText()).toBe(second)
 
