@@ -45,7 +45,6 @@ async function open(answers: Partial<Record<string, ApiResult>> = {}, person = (
     toast,
     changed: () => void log.push('changed'),
     close: () => void log.push('close'),
-    pollNow: () => void log.push('poll'),
     hearSample: async () => undefined,
     who: person,
   })
@@ -111,11 +110,7 @@ test('a mute counts at once, and a group is read within the scope', async () => 
   await setMute('order', true)
   expect(state.edits.order).toEqual({ popup: false, qq: false, voice: false })
   await readGroup('order')
-  expect(log.slice(1)).toEqual([
-    ['readGroup', 'order', { company: 'SH03', shop: '' }],
-    'changed',
-    'poll',
-  ])
+  expect(log.slice(1)).toEqual([['readGroup', 'order', { company: 'SH03', shop: '' }], 'changed'])
   expect(noted).toEqual([
     'info: 免打扰已立即生效；其他提醒方式仍需点保存',
     'info: 本类没有可标为已读的消息',

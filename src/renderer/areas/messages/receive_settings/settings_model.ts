@@ -67,8 +67,6 @@ export interface SettingsDeps {
   /** Something that the service keeps has changed. */
   readonly changed: () => void
   readonly close: () => void
-  /** Lets tray and popup follow at once. */
-  readonly pollNow: () => void
   readonly hearSample: (voice: string) => Promise<void>
   readonly who?: () => unknown
 }
@@ -150,7 +148,6 @@ export function createReceiveSettings(deps: SettingsDeps) {
     else {
       toast(readGroupText(answer.data), changed > 0 ? 'success' : 'info')
       deps.changed()
-      deps.pollNow()
     }
   }
 
