@@ -20,12 +20,7 @@ export interface OrderFile {
   readonly isOld: boolean
 }
 
-export const UNDER_WAY: readonly OrderFileState[] = [
-  'waiting',
-  'checking',
-  'encrypting',
-  'uploading',
-]
+const UNDER_WAY: readonly OrderFileState[] = ['waiting', 'checking', 'encrypting', 'uploading']
 export const isUnderWay = ({ state }: OrderFile) => UNDER_WAY.includes(state)
 
 export type OrderFileEnd = Pick<OrderFile, 'text'> & {

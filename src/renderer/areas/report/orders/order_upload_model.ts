@@ -116,6 +116,7 @@ export function createOrderUpload({
       saveRows(means, {
         name: `全部段_${today()}`,
         rows: shown.value,
+        lacks: desk.overview.state.text,
         none: '现在没有可导出的段',
         done: (count) => `已导出 ${count} 段`,
         columns: [
@@ -131,6 +132,7 @@ export function createOrderUpload({
       saveRows(means, {
         name: `上传历史_${today()}`,
         rows: history.value,
+        lacks: desk.overview.state.text,
         none: '现在没有可导出的上传历史',
         done: (count) => `已导出最近 ${count} 条上传历史；更早的记录订单站没有给`,
         columns: [
@@ -143,4 +145,3 @@ export function createOrderUpload({
       }),
   })
 }
-export type OrderUpload = ReturnType<typeof createOrderUpload>
