@@ -1,4 +1,5 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes, webcrypto } from 'node:crypto'
+import { hexOf } from '../../shared/order_upload'
 import type { ApiResult } from '../../shared/records'
 import type { OrderUploadConfig } from '../config/order_upload_config'
 import { refused } from './api_client'
@@ -28,10 +29,12 @@ export function createOrderSender({ config, upload, warn }: OrderSenderDeps) {
     if (typeof input === 'string') return refused(0, input)
     busy = true
     try {
+      // On another thread: while this one is busy, no window gets a keystroke.
+      const digest = await webcrypto.subtle.digest('SHA-256', input.cipher)
       return await upload({
         ...orderForm(input, `LhOrder${randomBytes(16).toString('hex')}`),
         path: UPLOAD_PATH,
-        headers: { 'X-Cipher-Sha256': createHash('sha256').update(input.cipher).digest('hex') },
+        headers: { 'X-Cipher-Sha256': hexOf(new Uint8Array(digest)) },
         timeoutMs: UPLOAD_TIMEOUT_MS,
       })
     } finally {

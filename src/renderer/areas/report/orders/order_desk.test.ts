@@ -60,6 +60,7 @@ function open() {
     readOnly: () => world.only,
     ask,
     toast,
+    whenShown: (tell) => tell(),
     login: () => world.login(),
     untell: (text) => void noted.push(`gone: ${text}`),
   })

@@ -14,6 +14,7 @@ import type { Api } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { isReadOnly } from '../../../base/roles'
+import { whenShown } from '../../../base/shown'
 import { store } from '../../../base/store'
 import { closeToast, toast, toasts } from '../../../base/toasts'
 import type { ShowToast } from '../../../base/toasts'
@@ -52,6 +53,8 @@ export interface OrderDeskDeps {
   readonly readOnly: () => boolean
   readonly ask: (question: Question) => Promise<boolean>
   readonly toast: ShowToast
+  /** Runs something once the window is seen. */
+  readonly whenShown: (tell: () => void) => void
   /** Takes a toast away that still stands. */
   readonly untell: (text: string) => void
   /** Ends once somebody is logged in again. */
@@ -121,7 +124,8 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     const ended = await batch
     if (ended === null) return
     const told = batchToast(ended)
-    if (told) tell((lastTold = told.text), told.kind)
+    // Whoever works in another program finds it when they come back.
+    if (told) deps.whenShown(() => tell((lastTold = told.text), told.kind))
     void overview.load()
   }
 
@@ -178,6 +182,7 @@ export const orderDesk = createOrderDesk({
   readOnly: () => isReadOnly(store.auth.me),
   ask: confirm,
   toast,
+  whenShown,
   login: loggedIn,
   untell: (text) =>
     toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
