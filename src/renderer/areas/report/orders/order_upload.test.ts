@@ -123,7 +123,14 @@ const TASKS = [
     kind: 'daily',
     part: '午间批',
   },
-  { shop_name: 'b', start_date: '2026-02-27', end_date: '2026-03-01', kind: 'other', note: '=1+1' },
+  {
+    shop_name: 'b',
+    start_date: '2026-02-27',
+    end_date: '2026-03-01',
+    kind: 'other',
+    deadline: '2026-03-04',
+    note: '=1+1',
+  },
 ]
 
 test('the shops narrow the segments down, and what is saved with them', async () => {
@@ -140,7 +147,9 @@ test('the shops narrow the segments down, and what is saved with them', async ()
   ])
   model.state.shop = 'b'
   model.exportSegments()
-  expect(saved[0]?.slice(2)).toEqual([['童品店', '02-27 ~ 03-01', 'other', '', '', '=1+1']])
+  expect(saved[0]?.slice(2)).toEqual([
+    ['童品店', '02-27 ~ 03-01', 'other', '2026-03-04', '', '=1+1'],
+  ])
   expect(noted).toEqual(['success: 已导出 1 段'])
   expect(model.conclusion).toBe('要传 2 段：待传 2 段、逾期 0 段；0 个文件被退回。')
 })

@@ -32,6 +32,9 @@ export const shortTime = (time: string) => time.slice(5, 16)
 export const daySpan = (start: string, end: string) =>
   start === end ? start.slice(5) : `${start.slice(5)} ~ ${end.slice(5)}`
 
+/** A day without its year, whatever follows it. */
+export const withoutYear = (day: string) => day.replace(/^\d{4}-/, '')
+
 type Names = Readonly<Record<string, string>>
 export const shopNameOf = (shop: string, names: Names) =>
   (own(names, shop) ?? shop) || '店铺名称缺数'
@@ -42,7 +45,6 @@ export interface SegmentRow {
   readonly shop: string
   readonly span: string
   readonly kind: string
-  /** Without its year, as the days of the segment are. */
   readonly deadline: string
   readonly upload: string
   readonly note: string
@@ -64,7 +66,7 @@ export const segmentRowsOf = ({ segments, shopShort }: OrderOverview): readonly 
       span: daySpan(startDate, endDate),
       kind: [wordOf(KINDS, kind), part].filter(Boolean).join(' · '),
       upload: wordOf(UPLOADS, upload),
-      deadline: deadline.replace(/^\d{4}-/, ''),
+      deadline,
       note,
       late: isLate(segment),
     }
