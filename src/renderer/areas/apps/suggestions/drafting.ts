@@ -41,6 +41,8 @@ const REPLACING: Question = Object.freeze({
   text: '提问以后你又改过标题或意见，换掉以后这些不会保留。',
   yes: '换掉',
   no: '保留我写的',
+  // It comes while they type: the next key must not cost them their words.
+  danger: true,
 })
 
 export interface DraftingDeps extends Pick<ScreenMeans, 'who'> {
