@@ -174,7 +174,7 @@ test('no click meant for something else closes a form or changes a choice', asyn
 
 test('Enter takes the first choice that fits what was typed, and else leaves the chosen one', async () => {
   const owner = page.getByRole('search').first().getByRole('combobox', { name: '负责人' })
-  await owner.click()
+  await owner.focus()
   await owner.pressSequentially('梁')
   await page.keyboard.press('Enter')
   const chosen = page.getByRole('search').first().locator('.el-select').filter({ hasText: '梁栋' })

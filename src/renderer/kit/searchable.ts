@@ -9,9 +9,13 @@ import { computed, ref } from 'vue'
  */
 export function useSearchable() {
   const isSearching = ref(false)
+  /** Enter takes no choice that is drawn after the first letter, so they are as soon as one can type. */
+  const isReached = ref(false)
   return computed(() => ({
     filterable: true,
     defaultFirstOption: isSearching.value,
+    ...(isReached.value && { persistent: true }),
+    onFocus: () => void (isReached.value = true),
     onBeforeinputCapture: () => void (isSearching.value = true),
     onVisibleChange(isOpen: boolean) {
       if (!isOpen) isSearching.value = false
