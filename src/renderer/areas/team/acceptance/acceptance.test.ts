@@ -132,6 +132,9 @@ test('one is accepted, one sent back with a reason, and a refusal changes nothin
   answers.push(refused(403))
   await deciding.accept(first)
   expect([ids(), noted]).toEqual([[1, 2], ['error: 没有权限验收']])
+  answers.push(refused(409, '这张单已经退回'))
+  await deciding.accept(first)
+  expect(noted.slice(1)).toEqual(['changed', 'error: 这张单已经退回'])
   await deciding.accept(first)
   expect([ids(), deciding.state.notice]).toEqual([[2], '已同意不做'])
 

@@ -14,7 +14,7 @@ import type { CheckRow } from '../shared/check_row'
 import type { DubanApi } from '../shared/duban_api'
 import { sendInPieces, sumOf } from '../shared/in_pieces'
 import type { TeamScope } from '../shared/team_scope'
-import { refusalText } from '../shared/team_words'
+import { isOutdated, refusalText } from '../shared/team_words'
 import { boardWithout, pageWithout } from './waiting'
 import type { WaitingPage } from './waiting'
 
@@ -72,6 +72,7 @@ export function createDeciding(deps: DecidingDeps) {
     const isSame = samePerson(who)
     const answer = await todos.accept(row.id)
     if (!isSame()) return
+    if (isOutdated(answer)) changed()
     if (!answer.ok) return toast.error(acceptFailure(answer))
     settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
   }
@@ -110,6 +111,7 @@ export function createDeciding(deps: DecidingDeps) {
           const words = reason.trim()
           if (words === '') return { text: '写清退回原因', fields: ['reason'] }
           const answer = await todos.reject(row.id, words)
+          if (isOutdated(answer)) changed()
           return answer.ok ? null : rejectFailure(answer)
         },
         done: () => settle([row.id], '已退回，让负责人重做'),

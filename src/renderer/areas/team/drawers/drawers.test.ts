@@ -79,16 +79,16 @@ function openTask(task: object, dropRequest?: boolean) {
   return { ...model, sent, answers, noted }
 }
 
-test('a task is accepted at once; what the service refuses changes nothing', async () => {
+test('a task is accepted at once; one that a colleague was quicker with is read again', async () => {
   const { task, act, answers, noted, state } = openTask({}, true)
   act('accept')
   await task.load()
   answers.push(refused(409, '这张单已经验收过'))
   act('accept')
-  await expect.poll(() => noted).toEqual(['error: 这张单已经验收过'])
+  await expect.poll(() => noted).toEqual(['changed', 'error: 这张单已经验收过'])
   expect(state.busy).toBeNull()
   act('accept')
-  await expect.poll(() => noted.slice(1)).toEqual(['success: 已同意不做', 'changed'])
+  await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
 })
 
 test('who sends a task back or is stuck says why', async () => {

@@ -13,7 +13,7 @@ import type { Colleagues } from '../../tasks/shared/colleagues'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { isDropRequest } from '../shared/board'
 import { createOwnerCheck } from '../shared/new_owner'
-import { whyFailed } from '../shared/team_words'
+import { isOutdated, whyFailed } from '../shared/team_words'
 import { ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
 import type { TeamAction, TeamTask } from './team_task'
 
@@ -86,6 +86,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     const answer = await todos[action](id)
     state.busy = null
     if (!isSame()) return
+    if (isOutdated(answer)) changed()
     if (!answer.ok) return toast.error(whyFailed(failed)(answer))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
@@ -121,8 +122,13 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
             return { text: '先选一个负责人', fields: ['person'] }
           if (own.needed && fields.note.trim() === '') return { text: own.needed, fields: ['note'] }
           const taken = action === 'assign' ? await checkOwner() : null
-          if (taken !== null || !isSame()) return taken
+          if (taken !== null) {
+            changed()
+            return taken
+          }
+          if (!isSame()) return null
           const answer = await send(action, fields)
+          if (isOutdated(answer)) changed()
           return answer.ok
             ? null
             : whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')(answer)

@@ -10,7 +10,7 @@ import { shopTextOf } from '../shared/board'
 import { sendInPieces } from '../shared/in_pieces'
 import { createOwnerCheck } from '../shared/new_owner'
 import type { TeamScope } from '../shared/team_scope'
-import { refusalText } from '../shared/team_words'
+import { isOutdated, refusalText } from '../shared/team_words'
 import { poolWithout, waitsForBoss } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
 
@@ -91,7 +91,11 @@ export function createHandingOut(deps: HandingOutDeps) {
       if (person === null) return { text: '先选一位负责人', fields: ['person'] }
       const [first = 0] = left
       const taken = (await checkOwner?.()) ?? null
-      if (taken !== null || !isSame()) return taken
+      if (taken !== null) {
+        void pool.load()
+        return taken
+      }
+      if (!isSame()) return null
       const isOne = left.length === 1
       const sent = await sendInPieces(
         left,
@@ -108,6 +112,7 @@ export function createHandingOut(deps: HandingOutDeps) {
         void settle(reached, isOne ? '已派单' : `已批量派 ${reached.length} 行`)
       if (refusal === null) return null
       left = left.slice(reached.length)
+      if (isOutdated(refusal)) void pool.load()
       if (refusal.status !== 404 || isOne) return failureText(refusal)
       state.batchOff = true
       return '批量派单功能还没开通，先逐行派单'

@@ -4,7 +4,7 @@ import { daysBetween } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
 import { DASH } from '../../../../core/tools/numbers'
 import { textByStatus } from '../../../base/requests/status_text'
-import type { StatusTexts } from '../../../base/requests/status_text'
+import type { Failure, StatusTexts } from '../../../base/requests/status_text'
 import { isCollectedShop } from '../../../base/view/shops'
 import { dateOnly } from '../../tasks/shared/task_days'
 import type { PoolTask } from './board'
@@ -19,6 +19,9 @@ export const refusalText = (texts: StatusTexts) =>
 /** What has failed; below 500 the service says best why. */
 export const whyFailed = (failed: string, texts: StatusTexts = {}) =>
   textByStatus({ '5xx': failed, ...texts }, failed, true)
+
+/** A colleague was quicker: the task isn't any more what is shown, and has to be read again. */
+export const isOutdated = ({ status }: Failure) => status === 409
 
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
 
