@@ -52,7 +52,9 @@ export function createAsking(deps: AskingDeps) {
   let live: { readonly requestId: string; readonly item: AnswerItem } | null = null
 
   const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
-  const canSend = computed(() => canAsk.value && state.content.trim() !== '')
+  const canSend = computed(
+    () => canAsk.value && conversation.chosen === null && state.content.trim() !== '',
+  )
 
   function finish(answer: V2Answer) {
     if (live) live.item.answer = answer

@@ -41,7 +41,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     isGone: false,
     title: NEW_TITLE,
     items: [] as readonly ChatItem[],
-    /** The one that is on its way. */
+    /** The one that is on its way: chosen by the person, or the newest as long as they do nothing. */
     opening: null as number | 'newest' | null,
     /** The answer that is being written, by its item. */
     live: null as number | null,
@@ -61,13 +61,13 @@ export function createConversation({ assistant, person, toast, expert }: Convers
   }
 
   /** Answers whether it is open. */
-  async function open(id: number, title = ''): Promise<boolean> {
+  async function open(id: number, title = '', as: typeof state.opening = id): Promise<boolean> {
     if (state.live !== null) {
       toast.info('正在回答中，等这一问结束再打开')
       return false
     }
     const mine = turn.next()
-    state.opening = id
+    state.opening = as
     const found = readAnswer(await assistant.conversation(id), obj, conversationFailure)
     if (!turn.isCurrent(mine)) return false
     state.opening = null
@@ -101,7 +101,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     const found = await newest
     if (!turn.isCurrent(mine)) return false
     state.opening = null
-    return found !== undefined && open(found.id, found.title)
+    return found !== undefined && open(found.id, found.title, 'newest')
   }
 
   /** Answers whether a new one has begun. */
@@ -122,6 +122,8 @@ export function createConversation({ assistant, person, toast, expert }: Convers
   return reactive({
     state,
     readOnly,
+    /** What is typed meanwhile is for the chosen one. */
+    chosen: computed(() => (typeof state.opening === 'number' ? state.opening : null)),
     lastAnswer: computed(() => state.items.findLast(isAnswer) ?? null),
     lastQuestion: computed(() => state.items.findLast(isQuestion) ?? null),
     open,

@@ -205,6 +205,18 @@ test('the newest conversation opens, but not over a question that was asked mean
   expect([conversation.state.id, texts()]).toEqual([null, ['先问一句', '']])
 })
 
+test('a question that is typed while a chosen conversation opens waits for it', async () => {
+  const { asking, conversation, asked } = openThread()
+  await conversation.open(3)
+  const opening = conversation.open(4)
+  asking.state.content = '还有呢'
+  asking.sendInput()
+  expect([asked, asking.state.content]).toEqual([[], '还有呢'])
+  await opening
+  asking.sendInput()
+  expect(asked).toMatchObject([{ conversationId: 4, text: '还有呢' }])
+})
+
 test('an expert names the conversations with them, and comes back with one', async () => {
   const { asking, conversation, expert, service, asked, hear } = openThread()
   asking.state.content = '上周哪些代发客户掉得最厉害'
