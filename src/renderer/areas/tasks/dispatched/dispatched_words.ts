@@ -81,18 +81,20 @@ export function dispatchedWords(view: DispatchedView): ListWords {
       { label: '逾期', count: late, late: (overdue ?? 0) > 0 },
     ],
     conclusion: `我派出去还没结束的 ${countText(all)} 件：还有 ${countIn('wait')} 件没人接，逾期 ${late} 件；今天先把逾期和等了 3 天以上的催一遍，没人接的考虑改派。`,
-    facts: [
-      isHeadOffice
-        ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
-        : `你派给${everybody}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
-    ],
+    facts: [],
     tiles: tilesOf(stages, view.missing),
     groupedBy: '按办到哪一步分',
     groups: groupsOf({ all, overdue, stages }, countText),
     groupsNote: `只列还没结束的事${endedOpens ? '；办完和回查结果在「已结束与回查结果」里看' : ''}。负责人自己接的单不会出现在这里。`,
     loading: '正在取我派出的清单',
     empty: emptyText(view),
-    notes: ['催办会记到这件任务的时间线上', LATEST_STATE],
+    notes: [
+      isHeadOffice
+        ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
+        : `你派给${everybody}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
+      '催办会记到这件任务的时间线上',
+      LATEST_STATE,
+    ],
     lacks: endedOpens
       ? '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。'
       : '',

@@ -108,7 +108,6 @@ export function endedWords(view: EndedView): ListWords {
     conclusion: conclusionOf(view),
     facts: [
       `统计截至今天 ${today}`,
-      '回查值缺数的写「缺数」，不写 0；合计只含有数的行',
       '点一行看三个回查节点的前后值和结论',
       ...(isCut ? [RECHECK_TRUNCATED_TEXT] : []),
     ],
@@ -135,6 +134,7 @@ export function endedWords(view: EndedView): ListWords {
       ]
         .filter(Boolean)
         .join('；'),
+      '回查值缺数的写「缺数」，不写 0；合计只含有数的行',
       '回查结果由分析系统按第 7、14、28 天回推；完成日缺失的保留并写缺数，还没到那天的写「未到」，到期还没结论的写「待回查」。',
       LATEST_STATE,
     ],

@@ -2,6 +2,7 @@
 import { companyShortName } from '../../../../../core/companies'
 import { fmtNum } from '../../../../../core/tools/numbers'
 import { own } from '../../../../../core/tools/readers'
+import { tdStatusLabel } from '../../../../kit/status_words'
 import type { Tone } from '../../../../kit/status_words'
 import type { ThemeRow } from './theme_row'
 
@@ -33,6 +34,12 @@ export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
   recovered: 'success',
   opportunity: 'primary',
 })
+
+export const OVERDUE = '已逾期'
+
+/** A late row says so in red once, by its tag; its status may say the same again. */
+export const statusTone = ({ overdue, status }: ThemeRow): Tone | undefined =>
+  overdue && tdStatusLabel(status) === OVERDUE ? 'default' : undefined
 
 /** How a row has changed since the day before. */
 export const markText = ({ compactView }: Pick<ThemeRow, 'compactView'>, mark: string): string =>
