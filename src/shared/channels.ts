@@ -72,6 +72,10 @@ const apiRequestOf = (value: unknown): ApiRequest | null =>
     ? (value as unknown as ApiRequest)
     : null
 
+/**
+ * `captureWindow`, `aiAsk`, `aiStop`, `popupGet`, `popupView`, `popupClose` and `openDefaultApps` are
+ * offered and answered; no page asks for them yet.
+ */
 export const INVOKE = Object.freeze({
   api: request<(request: ApiRequest) => ApiResult>()('api:request', 'chat', (raw) => [
     apiRequestOf(raw),

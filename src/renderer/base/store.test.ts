@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetStores } from './resets'
-import { openAi, setPage, setTdPage, store } from './store'
+import { setPage, setTdPage, store } from './store'
 
 beforeEach(() => {
   resetStores()
@@ -24,10 +24,4 @@ test('opening a page moves the route, keeps the page before it and drops older h
 test('a route that belongs to another page leaves the route alone', () => {
   setTdPage('tasks')
   expect(store).toMatchObject({ page: 'tasks', pageChosen: true, navigationVersion: 0 })
-})
-
-test('an expert opens a fresh assistant', () => {
-  setPage('ai', { conversationId: 9 })
-  openAi('kehu')
-  expect(store).toMatchObject({ page: 'ai', aiExpert: 'kehu', aiConversationId: null })
 })

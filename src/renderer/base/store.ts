@@ -47,7 +47,6 @@ export interface PageStore {
   /** Asks the message centre to open its receive settings. */
   channelsGuide: boolean
   aiTask: TaskRef | null
-  taskListFocus: { readonly company: string; readonly name: string } | null
   aiConversationId: number | null
   aiLink: AiDeepLinkParams | null
   aiExpert: string | null
@@ -66,7 +65,6 @@ const NOBODYS = Object.freeze({
   visibility: null,
   channelsGuide: false,
   aiTask: null,
-  taskListFocus: null,
   aiConversationId: null,
   aiLink: null,
   aiExpert: null,
@@ -116,9 +114,3 @@ export function setPage(page: PageKey, choice: PageChoice = {}) {
 
 /** Notes which page a route belongs to, without moving the route again. */
 export const setTdPage = (page: PageKey) => choosePage(page, {})
-
-/** Opens the assistant with one of its experts; null asks freely. */
-export function openAi(expert: string | null) {
-  setPage('ai')
-  store.aiExpert = expert
-}

@@ -1,16 +1,16 @@
 import { own } from '../../../core/tools/readers'
 
-/** What a period and the one before it are called. "today" is the latest day with data. */
+/** What a period is called. "today" is the latest day with data. */
 const PERIODS = Object.freeze({
-  today: ['今日', '前一日'],
-  '3d': ['近 3 天', '前 3 天'],
-  '7d': ['近 7 天', '前 7 天'],
-  '14d': ['近 14 天', '前 14 天'],
-  '15d': ['近 15 天', '前 15 天'],
-  '30d': ['近 30 天', '前 30 天'],
-  month: ['本月', '上月同期'],
-  quarter: ['本季', '上季同期'],
-  year: ['本年', '上年同期'],
+  today: '今日',
+  '3d': '近 3 天',
+  '7d': '近 7 天',
+  '14d': '近 14 天',
+  '15d': '近 15 天',
+  '30d': '近 30 天',
+  month: '本月',
+  quarter: '本季',
+  year: '本年',
 } as const)
 export type Period = keyof typeof PERIODS
 
@@ -20,5 +20,4 @@ export const isPeriod = (value: unknown): value is Period => own(PERIODS, value)
 export const TOP_PERIODS = ['today', '3d', '7d', '15d', '30d', 'month'] as const
 export type TopPeriod = (typeof TOP_PERIODS)[number]
 
-export const periodLabelOf = (period: string): string => own(PERIODS, period)?.[0] ?? ''
-export const prevPeriodLabelOf = (period: string): string => own(PERIODS, period)?.[1] ?? ''
+export const periodLabelOf = (period: string): string => own(PERIODS, period) ?? ''

@@ -1,14 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { fixedNotes, setTdPageSwitches } from './fixed_notes'
-import {
-  periodWord,
-  resetTdView,
-  setTdCaliber,
-  setTdCompany,
-  setTdPeriod,
-  setTdShop,
-  tdView,
-} from './td_view'
+import { resetTdView, setTdCaliber, setTdCompany, setTdPeriod, setTdShop, tdView } from './td_view'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -26,7 +18,6 @@ test('the view has a new key whenever a switch changes, and only then', () => {
   change(() => setTdCaliber('orders_paid'))
   change(() => setTdPeriod('month'))
   expect(new Set(keys).size).toBe(5)
-  expect(periodWord('prev')).toBe('上月同期')
   change(() => setTdPeriod('14d'))
   expect(keys[5]).toBe(keys[4])
   setTdCompany('group')

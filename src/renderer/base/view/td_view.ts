@@ -7,7 +7,7 @@ import { recall, remember } from '../page_memory'
 import { registerReset } from '../resets'
 import { caliberParam, caliberWordOf, metricOf } from './calibers'
 import type { CaliberKind, OrderMetric } from './calibers'
-import { periodLabelOf, prevPeriodLabelOf, TOP_PERIODS } from './periods'
+import { TOP_PERIODS } from './periods'
 import type { TopPeriod } from './periods'
 
 const CALIBER_KEY = 'oa_td_caliber_v2'
@@ -59,6 +59,3 @@ export function setTdPeriod(period: string) {
 
 /** A word such as "发货订单" for the way of counting in view. */
 export const caliberWord = (kind: CaliberKind): string => caliberWordOf(kind, chosen.caliber)
-
-export const periodWord = (which: 'cur' | 'prev' = 'cur'): string =>
-  which === 'prev' ? prevPeriodLabelOf(chosen.period) : periodLabelOf(chosen.period)

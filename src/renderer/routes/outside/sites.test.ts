@@ -1,18 +1,21 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { AppInfo } from '../../../shared/records'
+import { store } from '../../base/store'
 import { toasts } from '../../base/toasts'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
 
-const HOSTS = ['oa.example', 'fenxi2.example', 'fenxi.example', 'tu.example']
-
 test('finds a site by the first part of its host', () => {
-  expect(siteUrl('fenxi', HOSTS)).toBe('https://fenxi.example')
-  expect(siteUrl('id', HOSTS)).toBeNull()
-  expect(siteEntryUrl('fenxi', HOSTS)).toBe('https://fenxi.example/sso/start')
-  expect(siteEntryUrl('tu', HOSTS)).toBe('https://tu.example')
+  const linkHosts = ['oa.example', 'fenxi2.example', 'fenxi.example', 'tu.example']
+  store.info = { linkHosts } as unknown as AppInfo
+  expect(siteUrl('fenxi')).toBe('https://fenxi.example')
+  expect(siteUrl('id')).toBeNull()
+  expect(siteEntryUrl('fenxi')).toBe('https://fenxi.example/sso/start')
+  expect(siteEntryUrl('tu')).toBe('https://tu.example')
 })
 
 afterEach(() => {
   vi.unstubAllGlobals()
+  store.info = null
 })
 
 test.each([

@@ -12,14 +12,14 @@ const ENTRY_PATHS: Readonly<Record<string, string>> = Object.freeze({
 })
 
 /** The root of a site: the first known host whose name begins with the site's key. */
-export function siteUrl(site: string, linkHosts = store.info?.linkHosts ?? []): string | null {
-  const host = linkHosts.find((each) => each.split('.', 1)[0] === site)
+export function siteUrl(site: string): string | null {
+  const host = store.info?.linkHosts.find((each) => each.split('.', 1)[0] === site)
   return host === undefined ? null : `https://${host}`
 }
 
 /** Where people enter a site: the page that signs them in without asking again. */
-export function siteEntryUrl(site: string, linkHosts?: readonly string[]): string | null {
-  const root = siteUrl(site, linkHosts)
+export function siteEntryUrl(site: string): string | null {
+  const root = siteUrl(site)
   return root === null ? null : root + (own(ENTRY_PATHS, site) ?? '')
 }
 

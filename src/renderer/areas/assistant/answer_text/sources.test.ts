@@ -3,7 +3,7 @@ import { blockOf } from '../answer/answer_events'
 import { tableCellTone } from './cell_tone'
 import { inlineParts } from './inline_parts'
 import { tokensOf } from './inline_tokens'
-import { sourceRowsOf } from './sources'
+import { createSourceReader } from './sources'
 
 test('each source of an answer is listed once, with what it says', () => {
   const blocks = [
@@ -22,7 +22,7 @@ test('each source of an answer is listed once, with what it says', () => {
     { kind: 'chart', ref: 'C-1', title: '走势', chart: { labels: ['1', '2', '3', '4', '5'] } },
   ].map((block) => blockOf({ kind: 'table', ...block }))
   const text = '少了 [E-20]，也 [E-20] 与 [K-SHOP]。\n\n| 甲 |\n| [E-21] |\n\n- 见 [E-22]'
-  const rows = sourceRowsOf({ blocks: blocks.filter((block) => block !== null), text })
+  const rows = createSourceReader()({ blocks: blocks.filter((block) => block !== null), text })
   expect(rows.map(({ ref, title, line }) => [ref, title, line])).toEqual([
     ['E-1', '停单客户', '甲'],
     ['E-2', '停单客户', '甲'],

@@ -75,6 +75,3 @@ export function createSourceReader() {
     return [...found.values()]
   }
 }
-
-export const sourceRowsOf = (answer: Pick<V2Answer, 'blocks' | 'text'>) =>
-  createSourceReader()(answer)

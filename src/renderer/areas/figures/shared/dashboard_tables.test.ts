@@ -1,12 +1,15 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetStores } from '../../../base/resets'
+import { store } from '../../../base/store'
 import { v4 } from './dashboard'
-import { dashboardAi, dashboardBrief } from './dashboard_ai'
 import { parseDashboardBlock } from './dashboard_blocks'
 import { dashboardTable } from './dashboard_tables'
 import type { TableName } from './dashboard_tables'
 
-afterEach(resetStores)
+afterEach(() => {
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  resetStores()
+})
 
 const have = (blocks: Readonly<Record<string, object>>) => {
   v4.blocks = {
@@ -45,55 +48,23 @@ test.each<[TableName, string, unknown, object[]]>([
   ],
 ])('the table %s comes from the block %s: %j', (name, block, data, rows) => {
   have({ [block]: ok(data) })
-  expect(dashboardTable(name, 'group')).toMatchObject(rows)
-  expect(dashboardTable(name, 'group')).toHaveLength(rows.length)
+  expect(dashboardTable(name)).toMatchObject(rows)
+  expect(dashboardTable(name)).toHaveLength(rows.length)
   have({ [block]: { ...ok(data), state: 'forbidden' } })
-  expect(dashboardTable(name, 'group')).toEqual([])
+  expect(dashboardTable(name)).toEqual([])
 })
 
 test('a digest that is still to be written has its row', () => {
   have({ digest: { state: 'not_generated', data: {} } })
-  expect(dashboardTable('oa_today_digest', 'group')).toMatchObject([{ available: false, text: '' }])
+  expect(dashboardTable('oa_today_digest')).toMatchObject([{ available: false, text: '' }])
 })
 
 test('a company without a block of its own finds its rows among those of the group', () => {
   const rows = [{ company: 'suyan' }, { company_id: 'suyan' }, { company_code: 'lanhe' }, {}]
   have({ promo_budget: ok({ rows }) })
-  expect(dashboardTable('pub_promo_budget', 'suyan')).toHaveLength(2)
+  const me = { person_no: 'P1', company_id: 'SH03', roles: [{ role: 'branch_boss' }] }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+  expect(dashboardTable('pub_promo_budget')).toHaveLength(2)
   v4.blocks = { ...v4.blocks, suyan: { promo_budget: parseDashboardBlock(ok({ rows: [{}] })) } }
-  expect(dashboardTable('pub_promo_budget', 'suyan')).toEqual([{}])
-})
-
-const BRIEF = {
-  items: [{ title: '先办', text: '发货' }, { title: '空' }, { title: '留意', text: '推广' }],
-  data_date: '2026-02-28',
-}
-
-test('the sentences of the brief stand for the judgement while there is none', () => {
-  have({ ai_brief: ok(BRIEF) })
-  expect(dashboardBrief('group')).toMatchObject({
-    status: '',
-    asOf: '2026-02-28',
-    items: [{ text: '发货' }, { text: '推广' }],
-  })
-  expect(dashboardAi('group')).toMatchObject({
-    summary: { headline: '先办：发货；留意：推广' },
-    asOf: '2026-02-28',
-  })
-
-  have({
-    ai_brief: ok(BRIEF),
-    ai: ok({ summary: { headline: '都好' }, blocks: [1], scripts: [1, { a: 1 }] }),
-  })
-  expect(dashboardAi('group')).toMatchObject({
-    summary: { headline: '都好', toAll: '' },
-    blocks: [{}],
-    scripts: [{ a: 1 }],
-  })
-
-  have({ ai_brief: ok({ summary: { headline: '整篇' } }) })
-  expect([dashboardBrief('group'), dashboardAi('group')?.summary?.headline]).toEqual([null, '整篇'])
-
-  have({ ai_brief: { state: 'not_generated' } })
-  expect([dashboardBrief('group')?.status, dashboardAi('group')]).toEqual(['not_generated', null])
+  expect(dashboardTable('pub_promo_budget')).toEqual([{}])
 })

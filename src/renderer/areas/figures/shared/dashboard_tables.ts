@@ -44,7 +44,10 @@ const digest = (data: Rec) => kept([data], parseDigest).map((each) => ({ ...each
 
 type Table = readonly [block: string, read: (data: Rec) => readonly Rec[]]
 
-/** Each table with the block that it is made of. */
+/**
+ * Each table with the block that it is made of. The pages read the two of the shops; the others are
+ * what else the dashboard offers, and no page asks for them yet.
+ */
 const TABLES = Object.freeze({
   pub_today_top3: ['today_top3', plainRows],
   pub_promo_increment: ['promo_increment', plainRows],
@@ -64,9 +67,10 @@ const isAbout =
   ({ company: code, company_id, company_code }: Rec) =>
     [code, company_id, company_code].includes(company)
 
-/** The rows of a company. Where only the group's block is known, those that name the company. */
-export function dashboardTable(name: TableName, company = currentCid()): readonly Rec[] {
+/** The rows of the company in view. Where only the group's block is known, those that name the company. */
+export function dashboardTable(name: TableName): readonly Rec[] {
   const [block, read] = TABLES[name]
+  const company = currentCid()
   const mine = dashboardBlock(block, company)
   const dataOf = block === 'digest' ? draftData : blockData
   const data = obj(dataOf(mine ?? dashboardBlock(block, 'group')))

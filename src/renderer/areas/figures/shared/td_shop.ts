@@ -30,7 +30,7 @@ function shopName(code: string): string {
 
 const shopCode = computed(() => (isCollectedShop(tdView.shop) ? tdView.shop : null))
 
-/** The shop that the top bar has chosen. */
+/** The shop that the top bar has chosen. No page shows its days yet. */
 export const tdShop = readonly(
   reactive({
     code: shopCode,

@@ -66,7 +66,7 @@ export function createEnded({ todos, ...means }: EndedDeps) {
   /** What the column of a day shows; nothing for those that weren't looked into. */
   function cellOf(task: TodoTask, day: number): string {
     const recheck = looked.value.get(task.id)
-    return recheck ? recheckCellOf(recheck, day, common.today()).state : DASH
+    return recheck ? recheckCellOf(recheck, day, common.today()) : DASH
   }
 
   const exportRows = () =>

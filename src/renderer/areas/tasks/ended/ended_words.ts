@@ -70,7 +70,7 @@ function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
     note: trouble || note,
   })
   const pending = looked.flatMap((task) =>
-    RECHECK_DAYS.filter((day) => recheckCellOf(task, day, today).state === '待回查'),
+    RECHECK_DAYS.filter((day) => recheckCellOf(task, day, today) === '待回查'),
   ).length
   const worse = recheck('ineffective', '回查未见效', ineffective, '要重新处理')
   return [

@@ -29,8 +29,7 @@ test.each([
   ['no node at all', [], '待回查'],
 ])('the cell of a day shows %s', (_, all, state) => {
   const task = { id: 1, doneAt: '2024-05-01', nodes: all }
-  expect(recheckCellOf(task, 7, '2024-05-08')).toEqual({ state })
-  expect(recheckCellOf(task, 7, '2024-05-08', true)).toEqual({ state: '—' })
+  expect(recheckCellOf(task, 7, '2024-05-08')).toBe(state)
 })
 
 test('only verdicts count', () => {

@@ -49,20 +49,13 @@ function verdictOf({ label }: RecheckNode): '见效' | '未见效' | '无法判�
 const judged = (nodes: readonly RecheckNode[]) => nodes.filter(({ label }) => label !== '')
 
 /** What the column of one day shows for a task. */
-export function recheckCellOf(
-  { doneAt, nodes }: RecheckTask,
-  day: number,
-  today: string,
-  unavailable = false,
-): { readonly state: string } {
-  if (unavailable) return { state: DASH }
+export function recheckCellOf({ doneAt, nodes }: RecheckTask, day: number, today: string): string {
   const ofDay = nodes.filter((node) => node.day === day)
   const verdicts = new Set(judged(ofDay).map(verdictOf))
-  if (verdicts.size > 0)
-    return { state: verdicts.size === 1 ? ([...verdicts][0] ?? '') : '多条结论' }
+  if (verdicts.size > 0) return verdicts.size === 1 ? ([...verdicts][0] ?? '') : '多条结论'
   const due = ofDay[0] ? ofDay[0].dueDate : doneAt && addDays(doneAt, day)
-  if (due === '') return { state: DASH }
-  return { state: due <= today ? WAITING : '未到' }
+  if (due === '') return DASH
+  return due <= today ? WAITING : '未到'
 }
 
 export function recheckSummaryOf(tasks: readonly RecheckTask[]) {
