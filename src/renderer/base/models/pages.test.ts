@@ -102,14 +102,17 @@ test('a button brings the next page, and a reread as many rows as there were', a
 })
 
 test('many requests go a few at a time, and answer in the order of their items', async () => {
-  let open = 0
-  let most = 0
-  const results = await mapLimit([30, 10, 20, 0, 5], 2, async (ms, at) => {
-    most = Math.max(most, (open += 1))
-    await new Promise((done) => setTimeout(done, ms))
-    open -= 1
-    return `${at}: ${ms}`
+  const open = new Map<string, () => void>()
+  const results = mapLimit(['a', 'b', 'c', 'd'], 2, async (item, at) => {
+    await new Promise<void>((done) => open.set(item, done))
+    open.delete(item)
+    return `${at}: ${item}`
   })
-  expect([results, most]).toEqual([['0: 30', '1: 10', '2: 20', '3: 0', '4: 5'], 2])
+  const ends = { ab: 'b', ac: 'c', ad: 'a', d: 'd' }
+  for (const [together, first] of Object.entries(ends)) {
+    await expect.poll(() => [...open.keys()].join(''), { interval: 1 }).toBe(together)
+    open.get(first)?.()
+  }
+  expect(await results).toEqual(['0: a', '1: b', '2: c', '3: d'])
   expect(await mapLimit([], 4, async () => 1)).toEqual([])
 })

@@ -13,9 +13,6 @@ async function view(read_only: boolean) {
   await nextTick()
 }
 
-/** The observer hears of changes a little later than Vue. */
-const settled = () => new Promise((done) => setTimeout(done, 5))
-
 const button = (id: string) => document.getElementById(id) as HTMLButtonElement
 
 let scope: EffectScope
@@ -37,6 +34,9 @@ afterEach(() => {
 const disabled = () =>
   [...document.querySelectorAll('button')].filter((each) => each.disabled).map(({ id }) => id)
 
+/** The observer hears of changes a little later than Vue. */
+const soonDisabled = (...ids: string[]) => expect.poll(disabled, { interval: 1 }).toEqual(ids)
+
 test('switches off what writes, and gives everything back as it was', async () => {
   await view(true)
   expect(disabled()).toEqual(['save', 'off', 'named', 'marked'])
@@ -51,11 +51,9 @@ test('a redraw does not undo it, and a dialog that opens later is guarded too', 
   await view(true)
   Object.assign(button('save'), { disabled: false, className: 'el-button' })
   document.body.insertAdjacentHTML('beforeend', '<div><button id="late">提交</button></div>')
-  await settled()
-  expect(disabled()).toEqual(['save', 'off', 'named', 'marked', 'late'])
+  await soonDisabled('save', 'off', 'named', 'marked', 'late')
   expect(button('save').classList).toContain('admin-view-write-disabled')
 
   button('save').textContent = '关闭'
-  await settled()
-  expect(button('save').disabled).toBe(false)
+  await soonDisabled('off', 'named', 'marked', 'late')
 })

@@ -1,12 +1,17 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
+import type { ApiResult } from '../../../shared/records'
+import { refused } from '../../../shared/testing'
 import { createToday } from './model'
 import plan_row from './plan_row.vue'
 
 test('the box of an item that could not be completed is empty again', async () => {
-  const refused = { ok: false, status: 500, data: null, error: '服务忙', noAudioReason: null }
-  const refuse = () => new Promise<typeof refused>((done) => setTimeout(done, 5, refused))
+  let answer: () => void = () => undefined
+  const refuse = () =>
+    new Promise<ApiResult>((done) => {
+      answer = () => done(refused(500, '服务忙'))
+    })
   const today = createToday({
     api: { get: refuse },
     plan: { today: refuse, tasks: refuse, setTaskStatus: refuse },
@@ -22,7 +27,9 @@ test('the box of an item that could not be completed is empty again', async () =
 
   const box = document.querySelector('input')
   box?.click()
-  expect(today.ticks.state.rows.get(1)).toBe('busy')
+  await nextTick()
+  expect([box?.checked, box?.disabled]).toEqual([true, true])
+  answer()
   await today.ticks.atRest()
   await nextTick()
   expect([box?.checked, box?.disabled]).toEqual([false, false])

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiRequest } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
 import { setTdCompany, setTdPeriod, setTdShop } from '../../../base/view/td_view'
@@ -39,8 +40,10 @@ const GOOD: Readonly<Record<string, unknown>> = {
   today_top3: ok({ rows: [] }),
 }
 
-/** What the service answers at present; status 0 for one that can't be reached. */
+/** What the service answers at present. */
 let status = 200
+/** So many questions from now on don't reach it. */
+let lost = 0
 let blocks = GOOD
 let companies: unknown
 let asked: (ApiRequest['params'] & object)[] = []
@@ -48,22 +51,24 @@ let asked: (ApiRequest['params'] & object)[] = []
 beforeEach(() => {
   vi.useFakeTimers()
   status = 200
+  lost = 0
   blocks = GOOD
   companies = ok({ items: [{ company_id: 'suyan', company_name: '素岩' }] })
   asked = []
   vi.stubGlobal('mv', {
     async api({ params = {} }: ApiRequest) {
       asked.push(params)
-      const now = { status, blocks, companies }
-      await new Promise((done) => setTimeout(done, 100))
+      if (lost > 0) {
+        lost -= 1
+        return refused(0)
+      }
+      if (status !== 200) return refused(status)
       const wanted = typeof params.block === 'string' ? params.block.split(',') : null
       const data = {
-        companies: now.companies,
-        blocks: wanted ? Object.fromEntries(wanted.map((name) => [name, ok({})])) : now.blocks,
+        companies,
+        blocks: wanted ? Object.fromEntries(wanted.map((name) => [name, ok({})])) : blocks,
       }
-      return now.status === 200
-        ? { ok: true, status: 200, data, error: null }
-        : { ok: false, status: now.status, data: null, error: null }
+      return answered(data)
     },
   })
   store.auth = {
@@ -80,8 +85,9 @@ afterEach(() => {
 })
 
 async function load() {
-  void loadV4()
-  await vi.advanceTimersByTimeAsync(15_000)
+  const loaded = loadV4()
+  await vi.runAllTimersAsync()
+  await loaded
 }
 
 const shopNames = () => currentShopOptions().map(({ label }) => label)
@@ -119,7 +125,6 @@ test('a switch in the middle of a load drops its answer; the shops keep their na
     '2026-03-01',
   ])
 
-  await vi.advanceTimersByTimeAsync(50)
   setTdShop('tm_a')
   blocks = GOOD
   await load()
@@ -153,21 +158,15 @@ test('a clock that is set back stops nothing', async () => {
 })
 
 test('a short interruption is bridged, a long one leaves the old data and says so', async () => {
-  status = 0
-  void loadV4()
-  await vi.advanceTimersByTimeAsync(1000)
-  status = 200
+  lost = 1
   await load()
   expect([asked.length, v4.stale]).toEqual([3, null])
   const { okAt } = v4
 
   vi.advanceTimersByTime(11 * MINUTE)
-  status = 0
-  void loadV4()
-  await vi.advanceTimersByTimeAsync(4200)
-  expect(asked).toHaveLength(6)
-  status = 200
+  lost = 3
   await load()
+  expect(asked).toHaveLength(7)
   expect(v4).toMatchObject({ stale: 'offline', okAt, asOf: '2026-03-01' })
   expect(dashboardBlock('shops')).toMatchObject({ state: 'stale', message: '网络连接失败' })
   expect(shopNames()).toEqual(['安庆店', '线下代发'])
@@ -222,7 +221,6 @@ test.each<[string, () => void, Partial<typeof v4>]>([
 
 test('nothing of one person arrives at the next', async () => {
   void loadV4()
-  await vi.advanceTimersByTimeAsync(50)
   resetStores()
   store.auth = { ...store.auth, me: { person_no: 'P2', roles: [{ role: 'platform_admin' }] } }
   await load()
