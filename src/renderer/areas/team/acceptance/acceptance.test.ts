@@ -116,9 +116,13 @@ test('what the program has checked is accepted at once; what is left of it stays
   expect([ids().length, ticks.state.ticked.size, deciding.ready.value.length]).toEqual([30, 30, 20])
 
   answers.push(answered({ accepted: 19, skipped: 1 }))
-  await deciding.acceptTicked()
+  const [, one = 0] = ids().filter((id) => id > 120)
+  ticks.tick([...ticks.state.ticked].filter((id) => id !== one))
+  const accepted = deciding.acceptTicked()
+  ticks.tick([...ticks.state.ticked, one])
+  await accepted
   expect(sent.map((request) => (request as number[][])[1]?.length)).toEqual([100, 20, 20])
-  expect(ticks.state.ticked.size).toBe(20)
+  expect([ticks.state.ticked.size, ticks.state.ticked.has(one)]).toEqual([21, true])
 })
 
 test('one is accepted, one sent back with a reason, and a refusal changes nothing', async () => {

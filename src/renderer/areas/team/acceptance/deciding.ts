@@ -82,6 +82,7 @@ export function createDeciding(deps: DecidingDeps) {
     if (scope.readOnly) return toast.error(ONLY_LOOKS)
     if (ready.value.length === 0) return toast.info('选中的行里没有程序已核对过的')
     state.busy = true
+    const before = ticks.state.ticked
     const sent = await sendInPieces(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
     state.busy = false
     if (sent === null) return
@@ -92,7 +93,8 @@ export function createDeciding(deps: DecidingDeps) {
       sumOf(answers, name),
     )
     // The service counts those that it left, but doesn't name them: the lists tell, and they stay ticked.
-    if (!refusal) ticks.tick(reached)
+    const since = [...ticks.state.ticked].filter((id) => !before.has(id))
+    if (!refusal) ticks.tick([...reached, ...since])
     const areGone = accepted === reached.length
     settle(
       areGone ? reached : [],
