@@ -20,6 +20,8 @@ test('an administrator releases a reminder that had found nobody', async ({ clie
   await question.getByRole('button', { name: '确定放行' }).click()
   await main.getByText('已提交补发，接收人数 4 人').waitFor()
   await stuck.waitFor({ state: 'detached' })
+  // Its button has gone with it; the keys stay with the list.
+  await held.locator('table:focus').waitFor()
 
   // The page for the system's state knows of it as well.
   await main.getByRole('button', { name: '工作首页' }).click()

@@ -2,17 +2,17 @@ import { nextTick, watch } from 'vue'
 
 /**
  * A control that goes off while it works loses the keys. Called before, this gives a function that
- * hands them back afterwards, unless somebody else has them by then. When its row has gone, they stay
- * with the table.
+ * hands them back afterwards, unless somebody else has them by then. When it has gone, or is still off,
+ * they stay with the table or the drawer that it stood in.
  */
 export function noteFocus() {
   const focused = document.activeElement
-  const table = focused?.closest<HTMLElement>('table[tabindex]')
+  const around = focused?.closest<HTMLElement>('table[tabindex], .beside-drawer')
   return async () => {
     await nextTick()
     if (document.activeElement !== document.body) return
-    if (focused instanceof HTMLElement && focused.isConnected) focused.focus()
-    else table?.focus({ preventScroll: true })
+    if (focused instanceof HTMLElement) focused.focus()
+    if (document.activeElement === document.body) around?.focus({ preventScroll: true })
   }
 }
 
