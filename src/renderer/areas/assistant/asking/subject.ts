@@ -96,13 +96,13 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
 
   /** Keeps out a task that was looked up for an earlier question. */
   const turn = createTurn()
-  function drop() {
-    turn.next()
-    Object.assign(state, { link: null, task: null, hint: '' })
-  }
   function clearTask() {
     turn.next()
     Object.assign(state, { task: null, hint: '' })
+  }
+  function drop() {
+    clearTask()
+    state.link = null
   }
   function choose(company: string) {
     const isOther = company !== state.company
