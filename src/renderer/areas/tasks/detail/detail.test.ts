@@ -1,12 +1,15 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
+import type { ShallowRef } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
+import { useOpened } from '../../../base/models/opened'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { store } from '../../../base/store'
 import type { TodoApi } from '../shared/todo_api'
-import { useOpenedTask } from './opened/opened_task'
+import { createOpenedTask } from './opened/opened_task'
+import type { OpenedTask } from './opened/opened_task'
 import { createTaskChoice, taskOptions } from './opened/task_choice'
 import { createDesks } from './written/desks'
 
@@ -61,15 +64,19 @@ function openPage(role = 'operator') {
     scope = effectScope()
     return scope.run(() => {
       const choice = createTaskChoice({ ...means, todos: todos as TodoApi, focus })
-      const opened = useOpenedTask(() => ({ id: focus.id, opening: choice.state.opening }), {
+      const deps = {
         ...means,
         todos: todos as TodoApi,
         scope: () => choice.state.scope,
         linkHosts: () => [],
         desks,
-      })
+      }
+      const opened = useOpened(
+        () => choice.state.opening,
+        () => (focus.id === null ? null : createOpenedTask(focus.id, deps)),
+      )
       return { choice, opened }
-    }) as { choice: ReturnType<typeof createTaskChoice>; opened: ReturnType<typeof useOpenedTask> }
+    }) as { choice: ReturnType<typeof createTaskChoice>; opened: ShallowRef<OpenedTask | null> }
   }
   return { focus, service, sent, view, noted, show }
 }

@@ -1,5 +1,5 @@
 /** One task read whole, with all that stands around it, for as long as it is in view. */
-import { computed, effectScope, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../../core/tools/days'
 import { obj } from '../../../../../core/tools/readers'
 import { createLoad } from '../../../../base/models/load'
@@ -123,24 +123,3 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   })
 }
 export type OpenedTask = ReturnType<typeof createOpenedTask>
-
-/** Keeps the task in view; each opening ends all that belongs to the one before. */
-export function useOpenedTask(
-  wanted: () => { readonly id: number | null; readonly opening: number },
-  deps: OpenedTaskDeps,
-) {
-  const opened = shallowRef<OpenedTask | null>(null)
-  let scope = effectScope()
-  watch(
-    () => wanted().opening,
-    () => {
-      scope.stop()
-      scope = effectScope()
-      const { id } = wanted()
-      opened.value = id === null ? null : (scope.run(() => createOpenedTask(id, deps)) ?? null)
-    },
-    { immediate: true },
-  )
-  onScopeDispose(() => scope.stop())
-  return opened
-}
