@@ -11,7 +11,7 @@ import { test } from './harness'
 import type { Client } from './harness'
 
 const SELLER = '橙溪 1688 旗舰店'
-const before = (days: number) => addDays(shanghaiDate(), -days)
+const before = (days: number) => addDays(shanghaiDate(0, Date.now()), -days)
 
 type Content = SampleOrders | Uint8Array | string
 

@@ -26,10 +26,10 @@ export function formatTime(value: string | null | undefined): string {
   return at === null ? value : shanghaiText(at).slice(0, 19).replace('T', ' ')
 }
 
-export const shanghaiDate = (offset = 0, now = Date.now()) =>
+export const shanghaiDate = (offset: number, now: number) =>
   shanghaiText(now + offset * DAY_MS).slice(0, 10)
 
-export function shanghaiNow(now = Date.now()) {
+export function shanghaiNow(now: number) {
   const text = shanghaiText(now)
   return { date: text.slice(0, 10), time: text.slice(11, 16) }
 }

@@ -38,7 +38,7 @@ export interface DrawingDeps {
 
 /** No launch fails because it can't be logged. */
 function openLog() {
-  const write = createLineLog(userFile('logs', 'pixora_launch.log'))
+  const write = createLineLog(userFile('logs', 'pixora_launch.log'), Date.now)
   return (text: string) => {
     try {
       write(text)

@@ -14,7 +14,7 @@ import { runHidden, windowsRunValues } from './windows_programs'
 const isWindowsBuild = () => app.isPackaged && process.platform === 'win32'
 const common = () => ({
   exists: existsSync,
-  log: createLineLog(userFile('logs', 'legacy_cleanup.log')),
+  log: createLineLog(userFile('logs', 'legacy_cleanup.log'), Date.now),
   now: Date.now,
 })
 

@@ -67,7 +67,8 @@ export function sampleFile(code: string, query: URLSearchParams) {
   if (!shop) throw notFound()
   const from = Number(query.get('from') ?? 1)
   const to = Number(query.get('to') ?? from)
-  const days = Array.from({ length: from - to + 1 }, (_, at) => shanghaiDate(at - from))
+  const now = Date.now()
+  const days = Array.from({ length: from - to + 1 }, (_, at) => shanghaiDate(at - from, now))
   const name = encodeURIComponent(`${shop.name} ${days[0] ?? ''}.xlsx`)
   return new Reply(200, sampleWorkbook({ seller: shop.name, days }), {
     'Content-Type': 'application/octet-stream',

@@ -55,12 +55,13 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadWishes
 
   watch(doubts, () => all.forEach((load) => read(load)))
 
-  let day = shanghaiDate()
+  const today = () => shanghaiDate(0, Date.now())
+  let day = today()
   watch(
     () => store.inboxLooks,
     () => {
-      const isNewDay = wishes.newDay === true && day !== shanghaiDate()
-      day = shanghaiDate()
+      const isNewDay = wishes.newDay === true && day !== today()
+      day = today()
       for (const load of all) if (isNewDay || isAmiss(load)) read(load)
     },
   )

@@ -79,7 +79,7 @@ export interface V2Answer {
   readonly stateNote: string | null
 }
 
-export const newV2Answer = (now = Date.now()): V2Answer =>
+export const newV2Answer = (now: number): V2Answer =>
   Object.freeze({
     status: 'thinking',
     estimate: null,

@@ -38,7 +38,10 @@ export const questionItem = (question: string, at: string | null): QuestionItem 
 export const answerItem = (item: Omit<AnswerItem, 'kind' | 'key'>): AnswerItem =>
   shallowReactive({ ...item, kind: 'answer', key: newKey() })
 
-export function itemsOfConversation(data: unknown): { title: string; items: ChatItem[] } {
+export function itemsOfConversation(
+  data: unknown,
+  now: number,
+): { title: string; items: ChatItem[] } {
   const conversation = obj(data)
   let question = ''
   const items = list(conversation?.messages).flatMap((raw): ChatItem[] => {
@@ -49,7 +52,7 @@ export function itemsOfConversation(data: unknown): { title: string; items: Chat
       return [questionItem(question, at)]
     }
     if (message?.role !== 'assistant') return []
-    return [answerItem({ answer: answerFromV2History(message, newV2Answer()), question, at })]
+    return [answerItem({ answer: answerFromV2History(message, newV2Answer(now)), question, at })]
   })
   return { title: filled(conversation?.title) ?? '', items }
 }

@@ -19,7 +19,7 @@ export const NEW_TITLE = '新对话'
 const TITLE_LENGTH = 20
 const EXPERTS_TITLE_LENGTH = 16
 
-export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast'> {
   readonly assistant: Pick<AiV2Api, 'conversation'>
   /** Who answers; nobody in particular without one. */
   readonly expert: { key: string | null }
@@ -33,7 +33,7 @@ const titleOf = (question: string, expert: V2Expert | null) =>
 const goesOnElsewhere = ({ messageId, stateNote, background }: V2Answer) =>
   messageId !== null && (stateNote !== null || background !== null)
 
-export function createConversation({ assistant, person, toast, expert }: ConversationDeps) {
+export function createConversation({ assistant, person, now, toast, expert }: ConversationDeps) {
   const state = shallowReactive({
     /** Null until the service has kept something of it. */
     id: null as number | null,
@@ -75,7 +75,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
       toast.error(found.text)
       return false
     }
-    const loaded = itemsOfConversation(found.data)
+    const loaded = itemsOfConversation(found.data, now())
     show(id, loaded.title || title, loaded.items)
     expert.key = expertFromTitle(state.title)?.key ?? null
     return true
@@ -88,7 +88,7 @@ export function createConversation({ assistant, person, toast, expert }: Convers
     const mine = turn.now()
     const { ok, data } = await assistant.conversation(state.id)
     if (!ok || !turn.isCurrent(mine)) return
-    for (const { answer } of itemsOfConversation(data).items.filter(isAnswer)) {
+    for (const { answer } of itemsOfConversation(data, now()).items.filter(isAnswer)) {
       const known = waiting.find((item) => item.answer.messageId === answer.messageId)
       if (known && !goesOnElsewhere(answer)) known.answer = answer
     }

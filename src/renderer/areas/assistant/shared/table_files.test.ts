@@ -5,7 +5,7 @@ import { stampOf } from './stamps'
 import { answerCsv, csvFileName, tableToTsv } from './table_files'
 
 test('an answer is exported as its first table, else line by line', () => {
-  const answer = { ...newV2Answer(), text: ' 甲\r\n\n乙 ' }
+  const answer = { ...newV2Answer(0), text: ' 甲\r\n\n乙 ' }
   expect(answerCsv(answer)).toEqual({ title: 'AI回答', columns: ['内容'], rows: [['甲'], ['乙']] })
   const blocks = [{}, { columns: ['店铺'], rows: [['甲\t店'], ['乙\r\n店'], ['=A1'], ['-5']] }].map(
     (more) => blockOf({ kind: 'table', ref: 'T1', title: '少赚 / 多花', ...more }),

@@ -159,7 +159,7 @@ test('a question in a conversation that was deleted says so, and begins a new on
   service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
   asking.send('还有呢')
   await settled()
-  const failed = conversation.lastAnswer?.answer ?? newV2Answer()
+  const failed = conversation.lastAnswer?.answer ?? newV2Answer(0)
   expect(failed.error).toBe('这段对话已经删掉了，请新建对话')
   asking.retry(failed)
   expect([texts(), asked.at(-1)?.conversationId]).toEqual([['还有呢', ''], null])
@@ -346,7 +346,7 @@ test('a question that is asked again is about the same as before', async () => {
   subject.setCompany('SH03')
   asking.send('利润')
   hear('error')
-  const first = conversation.lastAnswer?.answer ?? newV2Answer()
+  const first = conversation.lastAnswer?.answer ?? newV2Answer(0)
   subject.setCompany('SH01')
   asking.reask()
   hear('done')
@@ -433,7 +433,7 @@ test('the sources are those of the last answer, until one looks into an earlier 
 
 test('answers are rated, remembered and scheduled, each once', async () => {
   const { acting, sent, noted } = openThread()
-  const answer = { ...newV2Answer(), messageId: 4, text: ` ${'长'.repeat(150)}` }
+  const answer = { ...newV2Answer(0), messageId: 4, text: ` ${'长'.repeat(150)}` }
   expect(await acting.rate(answer, 'down', '数不对')).toBe(true)
   expect(await acting.rate({ ...answer, messageId: null }, 'up', null)).toBe(false)
   await acting.remember(answer)
@@ -498,7 +498,7 @@ test('an answer becomes a task, whose owner is oneself unless somebody else is c
       },
     },
   })
-  const answer = conversation.lastAnswer?.answer ?? newV2Answer()
+  const answer = conversation.lastAnswer?.answer ?? newV2Answer(0)
   drafts.open({ ...answer, messageId: null }, '没存下来')
   expect(drafts.draft).toBeNull()
 

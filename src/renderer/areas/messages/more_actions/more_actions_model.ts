@@ -31,7 +31,7 @@ function createMoreActions(changed: () => void) {
       hub: hubApi,
       plan: planApi,
       todo: todoApi,
-      today: shanghaiDate(),
+      today: shanghaiDate(0, Date.now()),
       canOpenTask,
       toast,
       track,

@@ -1,6 +1,5 @@
 import type { RowAction } from '../../../kit/table/row_action'
 import type { PlanTask } from '../shared/plan_task'
-import { postponeChoices } from './postpone'
 import type { Schedule } from './schedule_model'
 
 const LOOKING = '当前是切换身份查看，不能'
@@ -25,7 +24,7 @@ export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
       : null,
   /** Read again as the menu opens: the row may have stood there since the morning. */
   get choices() {
-    return postponeChoices(task).map(({ key, label, when }) => ({
+    return model.postponeChoices(task).map(({ key, label, when }) => ({
       key,
       label: `${label} · ${when}`,
       run: () => model.postpone(task, key),

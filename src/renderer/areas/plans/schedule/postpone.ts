@@ -34,7 +34,7 @@ function whenText({ plan_date, planned_time, end_time }: Reschedule, today: stri
   return `${days[plan_date] ?? shortDay(plan_date)} ${time}`
 }
 
-export function postponeChoices(task: PlanTask, now = Date.now()): PostponeChoice[] {
+export function postponeChoices(task: PlanTask, now: number): PostponeChoice[] {
   if (task.status !== 'pending') return []
   const { date: today, time } = shanghaiNow(now)
   const minute = minutesOf(time)

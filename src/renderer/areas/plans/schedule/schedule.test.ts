@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { planTaskOf, planTasksOf } from '../shared/plan_task'
@@ -220,14 +220,13 @@ test('on another day the lists are of that day, also when they fail', async () =
 })
 
 test('what an item can be put off to is told as its menu opens', () => {
-  const { model } = open()
-  vi.useFakeTimers({ now: at('19:00') })
+  const { model, world } = open()
+  world.now = at('19:00')
   const action = postponeAction(model, task(1, '2025-03-10', '18:00'))
   const keys = () => action.choices?.map(({ key }) => key)
   expect(keys()).toContain('tonight')
-  vi.setSystemTime(at('20:30'))
+  world.now = at('20:30')
   expect(keys()).not.toContain('tonight')
-  vi.useRealTimers()
 })
 
 test('an answer of another shape has no plans', () => {

@@ -84,9 +84,11 @@ export function createSchedule(deps: ScheduleDeps) {
   const moved = ({ id }: PlanTask, to: Reschedule) =>
     loads.edit(id, (task) => ({ ...task, ...to, overdue: false }))
 
+  const choicesOf = (task: PlanTask) => postponeChoices(task, now())
+
   /** What was on offer a while ago may have passed; the choice is worked out once more. */
   async function postpone(task: PlanTask, key: string) {
-    const choice = postponeChoices(task, now()).find((each) => each.key === key)
+    const choice = choicesOf(task).find((each) => each.key === key)
     if (!choice) return toast.warning('这个档位已经过时了，请重新选一个')
     const isSame = samePerson(who)
     state.postponing = task.id
@@ -167,6 +169,7 @@ export function createSchedule(deps: ScheduleDeps) {
     close,
     focus,
     remove,
+    postponeChoices: choicesOf,
     postpone,
     moved,
     toggleDone: (task: PlanTask) =>

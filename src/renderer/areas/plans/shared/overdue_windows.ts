@@ -9,7 +9,7 @@ export interface DayWindow {
 }
 
 /** A year back from yesterday, in pieces that the service answers; the latest first. */
-export function overdueWindows(now = Date.now()): DayWindow[] {
+export function overdueWindows(now: number): DayWindow[] {
   const windows: DayWindow[] = []
   for (let last = 1; last <= OVERDUE_DAYS; last += WINDOW_DAYS) {
     const first = Math.min(last + WINDOW_DAYS - 1, OVERDUE_DAYS)

@@ -31,7 +31,7 @@ export const sortTasks = <T extends PlannedItem>(tasks: readonly T[]): T[] =>
 /** Whether an open item's day, or its time of today, has passed. */
 export function isPlanOverdue(
   { status, plan_date, planned_time }: Omit<PlannedItem, 'id' | 'priority'>,
-  now = Date.now(),
+  now: number,
 ): boolean {
   if (status !== 'pending') return false
   const { date, time } = shanghaiNow(now)

@@ -79,7 +79,9 @@ test('days count from the end of an ended task, and from the beginning of an ope
     ['2024-05-15', '未到'],
     ['2024-05-29', '未到'],
   ])
-  expect(recheckNodes(taskWith({ status: 'done', created_at: '2024-05-01' }))).toEqual([])
+  expect(
+    recheckNodes(taskWith({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
+  ).toEqual([])
   expect(
     ['2024-05-01T22:00:00', '2024-05-09', ''].map((at) => daysSince(at, '2024-05-03')),
   ).toEqual([2, 0, null])

@@ -1,11 +1,5 @@
 /** Days and times around a task. */
-import {
-  addDays,
-  daysBetween,
-  formatTime,
-  isoDate,
-  shanghaiDate,
-} from '../../../../core/tools/days'
+import { addDays, daysBetween, formatTime, isoDate } from '../../../../core/tools/days'
 import { text } from '../../../../core/tools/shapes'
 import { isEnded } from './task'
 import type { TodoTask } from './task'
@@ -42,7 +36,7 @@ export interface RecheckMilestone {
 }
 
 /** The days on which a task is looked at again, counted from its end, or from its beginning. */
-export function recheckNodes(task: TodoTask, today = shanghaiDate()): RecheckMilestone[] {
+export function recheckNodes(task: TodoTask, today: string): RecheckMilestone[] {
   const base = dateOnly(isEnded(task) ? task.done_at : task.created_at)
   if (base === '') return []
   return RECHECK_DAYS.map((day) => {

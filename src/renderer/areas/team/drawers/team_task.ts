@@ -1,5 +1,5 @@
 /** One task as those who look after a team see it, and what they may do about it. */
-import { daysBetween, shanghaiDate } from '../../../../core/tools/days'
+import { daysBetween } from '../../../../core/tools/days'
 import { filled, idOf, kept, num, obj, own, str } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -139,7 +139,7 @@ export const teamSteps = (task: TeamTask): Step[] =>
   })
 
 /** How long nothing has happened; worked out where the service doesn't say. */
-export function idleText(task: TeamTask, today = shanghaiDate()): string {
+export function idleText(task: TeamTask, today: string): string {
   const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
   const days = task.idleDays ?? daysBetween(last, today)
   if (days === null) return '停留天数缺数'
