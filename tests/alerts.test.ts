@@ -2,7 +2,6 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const ALERTS = 4
 const press = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 const row = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text }).first()
@@ -12,7 +11,7 @@ test('2,000 reminders: searched, opened, copied, advised on and taken along', as
 }) => {
   await client.service.refill(40, { alerts: 2000 })
   await client.login('沈书岚')
-  const main = await client.openScreen('workbench', ALERTS)
+  const main = await client.openScreen('workbench/alerts')
   await row(main, '停单客户召回').getByText('5 家公司').waitFor()
 
   const search = main.getByPlaceholder('搜类型、公司、标题或正文')
@@ -34,9 +33,9 @@ test('2,000 reminders: searched, opened, copied, advised on and taken along', as
   // The drawer covers the middle of the row.
   await row(main, '沉默预警').click({ position: { x: 20, y: 10 } })
   await press(main, '继续填写')
-  await client.openScreen('plans', 0)
+  await client.openScreen('plans/schedule')
   await client.restart()
-  await client.openScreen('workbench', ALERTS)
+  await client.openScreen('workbench/alerts')
   const again = await client.window('main')
   await row(again, '停单客户召回').click()
   await again.getByText('有未保存的改动').waitFor()

@@ -11,14 +11,14 @@ test.for([
   async ([role, person], { client }) => {
     await client.login(person)
     for (const column of columns) {
-      for (const [at, tab] of column.tabs.entries()) {
+      for (const tab of column.tabs) {
         if (!tab.roles.includes(role)) continue
-        const main = await client.openScreen(column.id, at)
+        const main = await client.openScreen(tab.screen)
         await main.getByRole('heading', { level: 1, name: tab.title }).waitFor()
         const screen = main.getByRole('main')
         await expect
           .poll(() => screen.locator('.td-skeleton, [aria-busy=true], .is-loading').count(), {
-            message: `${column.id}/${String(at)} is still loading`,
+            message: `${tab.screen} is still loading`,
           })
           .toBe(0)
       }

@@ -4,7 +4,7 @@ import type { Client } from './harness'
 
 async function openAssistant(client: Client) {
   await client.login('顾明岩')
-  const main = await client.openScreen('assistant', 0)
+  const main = await client.openScreen('assistant/thread')
   await main.getByRole('button', { name: '新建对话' }).click()
   await main.getByText('想了解什么经营情况？').waitFor()
   const box = main.getByRole('textbox', { name: '问题' })
@@ -35,8 +35,8 @@ test('an answer grows, tells where its figures come from, and reads the same lat
   await main.getByRole('button', { name: /^关键数 K-\d{4}/, pressed: true }).waitFor()
   const rows = await thread.getByRole('row').allInnerTexts()
 
-  await client.openScreen('plans', 0)
-  await client.openScreen('assistant', 0)
+  await client.openScreen('plans/schedule')
+  await client.openScreen('assistant/thread')
   await thread.getByRole('row').first().waitFor()
   expect(await thread.getByRole('row').allInnerTexts()).toEqual(rows)
   expect(await box.inputValue()).toBe('还有一句')

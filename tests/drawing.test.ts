@@ -89,7 +89,7 @@ test('selection is a site for those who use it, and a screen for those who look 
   const fromMenu = asked()
   await column.click()
   expect((await fromMenu).url()).toBe('https://ai.lanhe.example/api/sso/start')
-  await client.openScreen('selection', 0)
+  await client.openScreen('apps/selection')
   const fromScreen = asked()
   await click(main, '打开选品中心')
   expect((await fromScreen).url()).toBe('https://ai.lanhe.example/api/sso/start')
@@ -98,7 +98,7 @@ test('selection is a site for those who use it, and a screen for those who look 
 
 test('of two pictures opened right after each other the last one stays', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('draw', 0)
+  const main = await client.openScreen('apps/drawing')
   const rows = main.getByRole('grid', { name: '出图记录' }).locator('tbody tr')
   await expect.poll(() => rows.count()).toBe(50)
   const second = await rows.nth(1).locator('strong').innerText()

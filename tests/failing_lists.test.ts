@@ -3,19 +3,19 @@ import { test } from './harness'
 
 /** Screens with one list each: what it asks for, its marker, and what it says when it is empty. */
 const LISTS = [
-  ['manage', 7, '/api/admin/oplog*', 'OA-10-8.b1', '没有符合条件的记录'],
-  ['manage', 0, '/api/admin/persons', 'OA-10-1.b1', '当前筛选下没有人员'],
-  ['workbench', 4, '/api/plan/todo', 'OA-01-5.b1', '当前范围没有未结束的经营提醒'],
-  ['tasks', 1, '/api/plan/todo', 'OA-02-2.b1', '当前筛选下没有单件任务'],
-  ['assistant', 2, '/api/ai/v2/*', 'OA-05-3.b1', '没有记住的内容'],
-  ['plans', 3, '/api/plan/goals*', 'OA-06-4.c1', '还没有目标'],
+  ['manage/oplog', '/api/admin/oplog*', 'OA-10-8.b1', '没有符合条件的记录'],
+  ['manage/people', '/api/admin/persons', 'OA-10-1.b1', '当前筛选下没有人员'],
+  ['workbench/alerts', '/api/plan/todo', 'OA-01-5.b1', '当前范围没有未结束的经营提醒'],
+  ['tasks/single', '/api/plan/todo', 'OA-02-2.b1', '当前筛选下没有单件任务'],
+  ['assistant/memories', '/api/ai/v2/*', 'OA-05-3.b1', '没有记住的内容'],
+  ['plans/goals', '/api/plan/goals*', 'OA-06-4.c1', '还没有目标'],
 ] as const
 
 test('a list that fails says so once, and never that it is empty', async ({ client }) => {
   await client.login('沈书岚')
-  for (const [column, tab, path, block, empty] of LISTS) {
+  for (const [name, path, block, empty] of LISTS) {
     await client.service.fault({ path, status: 500 })
-    const main = await client.openScreen(column, tab)
+    const main = await client.openScreen(name)
     const screen = main.locator('.screen').and(main.locator(`:has([data-block="${block}"])`))
     await screen.getByRole('button', { name: '重试' }).first().waitFor()
     const told = [await screen.getByRole('alert').count(), await screen.getByText(empty).count()]

@@ -4,7 +4,7 @@ test('a step is ticked off in the list and added in the drawer, and each shows t
   client,
 }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 3)
+  const main = await client.openScreen('plans/goals')
   const list = main.getByRole('grid', { name: '里程碑' })
   const goal = list.getByRole('row', { name: /^新增 30 位代发客户/ })
   await goal.getByText('1/4').waitFor()

@@ -13,6 +13,9 @@ import { chromium } from 'playwright-core'
 import type { Page } from 'playwright-core'
 import { expect, test as plainTest, vi } from 'vitest'
 import type { Person } from '../dev/service/data/people'
+import { tdAddress } from '../src/renderer/routes/addresses'
+import { placeOf } from '../src/renderer/routes/catalog'
+import type { ScreenName } from '../src/renderer/routes/catalog'
 import { startService } from './service'
 import { trayIn } from './tray'
 
@@ -161,8 +164,8 @@ export async function openClient() {
       return main
     },
 
-    /** Goes to a screen by its place in the catalog, also to one that the catalog hides. */
-    async openScreen(column: string, tab: number) {
+    /** Goes to a screen, also to one that the catalog hides. */
+    async openScreen(screen: ScreenName) {
       const main = await running.window('main')
       const reloads = await main.evaluate(() => {
         if (localStorage.getItem('oa_all_screens') === '1') return false
@@ -176,7 +179,7 @@ export async function openClient() {
         (address) => {
           location.hash = address
         },
-        `#/oa/${column}/${String(tab)}`,
+        tdAddress(placeOf(screen)),
       )
       await main.locator('.td-app main > *').first().waitFor()
       return main

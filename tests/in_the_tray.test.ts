@@ -18,7 +18,7 @@ const LISTS = ['/api/hub/inbox/folded', '/api/hub/inbox/classes']
 test('a closed window reads nothing, and what is new once it is opened', async ({ client }) => {
   await client.login('顾明岩')
   const loading = await listen(client)
-  const main = await client.openScreen('messages', 0)
+  const main = await client.openScreen('messages/received')
   for (const path of LISTS) await loading.hears(path)
   await client.closeByHand(main)
   await until('the window to hide', async () => !(await client.isShown(main)))

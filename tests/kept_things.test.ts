@@ -5,7 +5,7 @@ test('people say what the assistant is asked each week, and what it forgets', as
   client,
 }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('assistant', 1)
+  const main = await client.openScreen('assistant/questions')
   await main.getByRole('button', { name: '新建' }).click()
   const dialog = main.getByRole('dialog', { name: '新建定时问题' })
   await dialog.getByLabel('问题').fill('本周新增客户有几个下了第二单')
@@ -20,7 +20,7 @@ test('people say what the assistant is asked each week, and what it forgets', as
   await main.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await expect.poll(() => added.count(), PATIENCE).toBe(0)
 
-  await client.openScreen('assistant', 2)
+  await client.openScreen('assistant/memories')
   const memory = main.getByRole('row', { name: /不要小数/ })
   await memory.getByRole('button', { name: '删除' }).click()
   await main.getByRole('button', { name: '删掉' }).click()

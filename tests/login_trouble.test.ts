@@ -40,7 +40,7 @@ test('who has to log in again finds the form that they were writing, somebody el
     await tab.getByRole('button', { name }).click()
     await main.getByRole('button', { name: '账号菜单' }).waitFor({ state: 'attached' })
   }
-  await client.openScreen('plans', 0)
+  await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
   await title.fill('核对退款')
   await expire()

@@ -2,7 +2,7 @@ import { test } from './harness'
 
 test('one takes away one’s own bot, and sets up another', async ({ client }) => {
   await client.login('沈书岚')
-  const main = await client.openScreen('manage', 4)
+  const main = await client.openScreen('manage/bots')
   const own = main.locator('tbody tr').filter({ hasText: '沈书岚' })
   await own.getByText('已绑定').waitFor()
 

@@ -1,12 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const DELIVERY = 2
-const SOURCES = 3
-
 test('an administrator releases a reminder that had found nobody', async ({ client }) => {
   await client.login('周予安')
-  const main = await client.openScreen('manage', DELIVERY)
+  const main = await client.openScreen('manage/delivery')
   const held = main.getByRole('region', { name: '隔离区' })
   const stuck = held.getByRole('row').filter({ hasText: '企业微信没有绑定' })
   await main.getByText('11 组规则 × 6 个收件身份').waitFor()
@@ -29,12 +26,12 @@ test('an administrator releases a reminder that had found nobody', async ({ clie
 
   await client.logout()
   await client.login('沈书岚')
-  await client.openScreen('manage', DELIVERY)
+  await client.openScreen('manage/delivery')
   await main.getByText('没有权限查看隔离记录').waitFor()
   expect(await main.getByRole('button', { name: '放行' }).count()).toBe(0)
 
   // Where the data come from can't be told yet.
-  await client.openScreen('manage', SOURCES)
+  await client.openScreen('manage/sources')
   await main.getByText(/^数据源清单暂未提供/).waitFor()
   expect(await main.getByLabel('搜索数据源').isDisabled()).toBe(true)
 })

@@ -3,7 +3,7 @@ import { test } from './harness'
 
 test('head office finds a person, and lets them upload orders', async ({ client }) => {
   await client.login('沈书岚')
-  const main = await client.openScreen('manage', 0)
+  const main = await client.openScreen('manage/people')
   const rows = main.locator('tbody tr')
   await rows.filter({ hasText: '林一诺' }).waitFor()
   await main.getByLabel('搜索人员').fill('CX3032')
@@ -12,7 +12,7 @@ test('head office finds a person, and lets them upload orders', async ({ client 
   await rows.getByRole('button', { name: '详情' }).click()
   await main.getByRole('dialog', { name: '人员详情' }).getByText('cx3032@').waitFor()
 
-  await client.openScreen('manage', 1)
+  await client.openScreen('manage/grants')
   await main.getByText('订单上传授权（').click()
   const grant = rows.filter({ hasText: '林一诺' })
   await grant.getByRole('button', { name: '授权', exact: true }).click()

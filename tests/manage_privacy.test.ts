@@ -3,11 +3,9 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const PRIVACY = 11
-
 test('an administrator settles what people ask about their data', async ({ client }) => {
   await client.login('周予安')
-  const main = await client.openScreen('manage', PRIVACY)
+  const main = await client.openScreen('manage/privacy')
   const rowOf = (name: string) => main.locator('tbody tr').filter({ hasText: name })
   await main.getByText('待处理 3 条').waitFor()
 

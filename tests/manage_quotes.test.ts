@@ -1,13 +1,11 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const QUOTES = 9
-
 test('head office adds a quote to the list, also when others have just done so', async ({
   client,
 }) => {
   await client.login('沈书岚')
-  const main = await client.openScreen('manage', QUOTES)
+  const main = await client.openScreen('manage/quotes')
   const rows = main.getByRole('region', { name: '寄语列表' }).locator('tbody tr')
   await expect.poll(() => rows.count()).toBe(4)
 

@@ -1,11 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const TEAM_STATS = 5
-
 test('head office compares the people of all companies, and looks into one', async ({ client }) => {
   await client.login('沈书岚')
-  const main = await client.openScreen('manage', TEAM_STATS)
+  const main = await client.openScreen('manage/team_stats')
   const ranking = main.getByRole('region', { name: '人效排行' })
   const rows = ranking.locator('tbody tr')
   await rows.filter({ hasText: '程小溪' }).filter({ hasText: '橙溪' }).waitFor()

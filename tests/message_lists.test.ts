@@ -3,7 +3,7 @@ import { test } from './harness'
 
 test('a boss nudges again, reads the reminder and goes on to its task', async ({ client }) => {
   await client.login('顾明岩')
-  const main = await client.openScreen('messages', 3)
+  const main = await client.openScreen('messages/nudges')
   const rows = main.locator('tbody tr')
   const free = main.locator('button:enabled', { hasText: '再次催办' })
   const title = await rows.filter({ has: free }).first().locator('.td-clip').first().innerText()
@@ -44,7 +44,7 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   const about = { category: 'data_stale', domain: 'data', shop_code, shop_name }
   await client.service.remind({ person: 'operator', title: '库存停过一次', ...about })
   await client.service.remind({ person: 'operator', title, ...about })
-  await client.openScreen('messages', 2)
+  await client.openScreen('messages/data_status')
   await main.getByRole('region', { name: '按公司筛选' }).getByText(String(shop_name)).click()
   const row = main.locator('tbody tr').filter({ hasText: '库存' })
   await row.click()
@@ -66,7 +66,7 @@ test('a system notice is expanded and made into work', async ({ client }) => {
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'boss', ...alarm })
   await client.login('顾明岩')
-  const main = await client.openScreen('messages', 4)
+  const main = await client.openScreen('messages/system')
   const row = main.locator('tbody tr').filter({ hasText: alarm.title })
   await row.getByRole('button', { name: '展开同类' }).first().click()
   const same = main.getByRole('dialog', { name: '这条消息背后的同类提醒' })

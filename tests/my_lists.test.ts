@@ -51,11 +51,11 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await main.getByText('已选 0 件', { exact: true }).waitFor()
 
   // What has been begun to tell waits there, wherever one is led meanwhile.
-  await client.openScreen('tasks', 0)
+  await client.openScreen('tasks/my_lists')
   const feedback = main.getByRole('textbox', { name: '现场反馈' })
   await feedback.fill('供应商说推迟 5 天')
-  await client.openScreen('tasks', 1)
-  await client.openScreen('tasks', 0)
+  await client.openScreen('tasks/single')
+  await client.openScreen('tasks/my_lists')
   expect(await feedback.inputValue()).toBe('供应商说推迟 5 天')
 })
 
@@ -77,7 +77,7 @@ test('who has asked for lists that keep people waiting can go back meanwhile', a
   client,
 }) => {
   const main = await client.login('程小溪')
-  await client.openScreen('tasks', 0)
+  await client.openScreen('tasks/my_lists')
   await rows(main).first().waitFor()
   await client.service.fault({ path: '/api/plan/theme-lists', silent: true, times: 1 })
   const scope = main.getByRole('radiogroup', { name: '范围' })

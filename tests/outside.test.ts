@@ -31,7 +31,7 @@ function watchRequests(page: Page) {
 
 async function openAssistant(client: Client) {
   await client.login('顾明岩')
-  const main = await client.openScreen('assistant', 0)
+  const main = await client.openScreen('assistant/thread')
   const asked = watchRequests(main)
   /** Gets this answer to a question, and leaves for another screen once it was looked at. */
   async function answer(body: string, look: () => Promise<unknown>) {
@@ -42,8 +42,8 @@ async function openAssistant(client: Client) {
     await box.fill('这周怎么样')
     await box.press('Enter')
     await look()
-    await client.openScreen('plans', 0)
-    await client.openScreen('assistant', 0)
+    await client.openScreen('plans/schedule')
+    await client.openScreen('assistant/thread')
     expect(asked).toEqual([])
   }
   return { main, answer }
@@ -105,14 +105,14 @@ test('other answers of whatever kind are shown as text, and leave the window usa
 
 test('a reminder and a task of a million characters are cut, and say so', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 0)
+  const main = await client.openScreen('plans/schedule')
   // Such texts are slow only where a Latin font comes first.
   await main.addStyleTag({ content: ':root { --font: "DejaVu Sans", sans-serif !important }' })
   const long = '没有尽头 endless '.repeat(80_000)
   const isCut = main.getByText('太长了，只显示前')
 
   await client.service.remind({ person: 'operator', title: `看看 ${long}`, body: long })
-  await client.openScreen('messages', 0)
+  await client.openScreen('messages/received')
   await main.locator('[id^=msg-]').filter({ hasText: '没有尽头' }).click()
   await isCut.first().waitFor()
 
@@ -127,5 +127,5 @@ test('a reminder and a task of a million characters are cut, and say so', async 
   await client.service.fault({ path, method: 'GET', body })
   await main.evaluate((path) => mv.openLink(path), path)
   await main.getByRole('heading', { name: '没有尽头' }).getByText('太长了').waitFor()
-  await client.openScreen('plans', 0)
+  await client.openScreen('plans/schedule')
 })

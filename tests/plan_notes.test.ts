@@ -1,15 +1,11 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const SCHEDULE = 0
-const NOTES = 2
-const MEMBERS = 4
-
 test('what is typed of a day outlives a failure and a way elsewhere, and is kept', async ({
   client,
 }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', NOTES)
+  const main = await client.openScreen('plans/notes')
   const evening = main.getByRole('region', { name: '晚上总结' })
   await evening.getByRole('button', { name: '去填写' }).click()
   const dialog = main.getByRole('dialog', { name: '每日计划与总结' })
@@ -23,7 +19,7 @@ test('what is typed of a day outlives a failure and a way elsewhere, and is kept
 
   await client.tray().choose(/^消息中心/)
   await dialog.waitFor({ state: 'detached' })
-  await client.openScreen('plans', NOTES)
+  await client.openScreen('plans/notes')
   expect(await dialog.getByLabel('明天跟进').inputValue()).toBe('问仓库样品')
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('每日计划已保存').waitFor()
@@ -36,7 +32,7 @@ test('what is typed of a day outlives a failure and a way elsewhere, and is kept
 
 test('a boss gives somebody an item, and sees it in their week', async ({ client }) => {
   await client.login('顾明岩')
-  const main = await client.openScreen('plans', SCHEDULE)
+  const main = await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '派给下属' }).click()
   const dialog = main.getByRole('dialog', { name: '派给下属' })
   await dialog.getByLabel('派给谁').click()
@@ -45,7 +41,7 @@ test('a boss gives somebody an item, and sees it in their week', async ({ client
   await dialog.getByRole('button', { name: '派下去' }).click()
   await main.getByText('已派给下属').waitFor()
 
-  await client.openScreen('plans', MEMBERS)
+  await client.openScreen('plans/members')
   await main.getByRole('button', { name: /^孟岩/ }).click()
   await main.getByText('孟岩的早晚计划').waitFor()
   await main.getByRole('row').filter({ hasText: '拍保温杯的主图' }).click()

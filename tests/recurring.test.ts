@@ -3,7 +3,7 @@ import { PATIENCE, test } from './harness'
 
 test('what comes again stands in the schedule, and goes when it is paused', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 1)
+  const main = await client.openScreen('plans/recurring')
   await main.getByRole('button', { name: '新建重复任务' }).click()
   const dialog = main.getByRole('dialog', { name: '新建重复任务' })
   await dialog.getByText(/^每天 09:00，下次是/).waitFor()
@@ -16,14 +16,14 @@ test('what comes again stands in the schedule, and goes when it is paused', asyn
 
   const tomorrow = main.getByRole('grid', { name: '明天的日程' })
   const item = tomorrow.getByRole('row', { name: /清点样品间/ })
-  await client.openScreen('plans', 0)
+  await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: /^明天/ }).click()
   await item.waitFor()
 
-  await client.openScreen('plans', 1)
+  await client.openScreen('plans/recurring')
   await rule.getByRole('button', { name: '暂停' }).click()
   await rule.getByText('已暂停').waitFor()
-  await client.openScreen('plans', 0)
+  await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: /^明天/ }).click()
   await tomorrow.getByRole('row').nth(1).waitFor()
   await expect.poll(() => item.count(), PATIENCE).toBe(0)

@@ -3,7 +3,7 @@ import { PATIENCE, test } from './harness'
 
 test('an item is made, put off, done, taken back and deleted', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 0)
+  const main = await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
   const dialog = main.getByRole('dialog', { name: '新建计划' })
   await dialog.getByLabel('计划标题').fill('清点样品间')
@@ -41,7 +41,7 @@ test('an item is made, put off, done, taken back and deleted', async ({ client }
 
 test('a shift is handed over to a colleague', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 0)
+  const main = await client.openScreen('plans/schedule')
   await main.getByText('本周班次与交接', { exact: true }).click()
   await main.getByRole('button', { name: '登记交接' }).click()
   const dialog = main.getByRole('dialog', { name: '登记交接' })
@@ -54,7 +54,7 @@ test('a day of the calendar leads to the list of its week, wherever that was lef
   client,
 }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('plans', 0)
+  const main = await client.openScreen('plans/schedule')
   const days = main.getByRole('region', { name: '本周安排' }).getByRole('listitem')
   const week = main.getByRole('grid', { name: '本周的日程' })
   const isInSight = () =>

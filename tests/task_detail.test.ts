@@ -2,7 +2,6 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const SINGLE = 1
 const LONG = 200
 
 const field = (main: Page) => main.getByLabel('现场反馈')
@@ -43,7 +42,7 @@ test('a task opens from a reminder, a link, a list and by its number', async ({ 
   await picker(main).press('Enter')
   await shows(third)
 
-  await client.openScreen('tasks', SINGLE)
+  await client.openScreen('tasks/single')
   const row = main.locator('tbody tr').filter({ hasText: `T-${fourth.id}` })
   await row.getByRole('button', { name: '更多' }).click()
   await row.getByRole('menuitem', { name: '打开' }).click()

@@ -2,10 +2,6 @@ import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const SINGLE = 1
-const DISPATCHED = 2
-const ENDED = 3
-
 const rows = (main: Page) => main.locator('.data-table tbody tr')
 const row = (main: Page, title: string) => rows(main).filter({ hasText: title })
 const dialog = (main: Page) => main.getByRole('dialog')
@@ -37,7 +33,7 @@ async function confirm(main: Page, done: string) {
 
 test('a task is made, stuck, done and handed in by who has it', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('tasks', SINGLE)
+  const main = await client.openScreen('tasks/single')
   const title = '核对上周退款订单'
   await button(main, '新建任务').click()
   await dialog(main).getByLabel('任务标题').fill(title)
@@ -83,7 +79,7 @@ test('a task is made, stuck, done and handed in by who has it', async ({ client 
 
 test('work that was given to others is nudged and reassigned', async ({ client }) => {
   await client.login('顾明岩')
-  const main = await client.openScreen('tasks', DISPATCHED)
+  const main = await client.openScreen('tasks/dispatched')
   await row(main, 'T-').first().waitFor()
   const nudgeable = rows(main).filter({
     has: main.locator('button:enabled', { hasText: '催办' }),
@@ -119,7 +115,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
 
 test('a batch does what it can, and keeps the rest with its reason', async ({ client }) => {
   await client.login('程小溪')
-  const main = await client.openScreen('tasks', SINGLE)
+  const main = await client.openScreen('tasks/single')
   await row(main, 'T-').first().waitFor()
   await main.getByRole('checkbox', { name: '全选' }).check()
   const ticked = main.locator('tr.ticked')
@@ -146,7 +142,7 @@ test('ended work tells how it was closed, and whether it has helped', async ({ c
     path: '/api/plan/todo/*/recheck',
     body: { nodes: [{ recheck_day: 7, verdict_label: '有效' }] },
   })
-  const main = await client.openScreen('tasks', ENDED)
+  const main = await client.openScreen('tasks/ended')
   await rows(main).getByText('见效', { exact: true }).first().waitFor()
   await main.getByRole('button', { name: /^申请不做/ }).click()
   await expect

@@ -2,12 +2,6 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const POOL = 0
-const ACCEPTANCE = 1
-const EXECUTION = 2
-const SHOP_OWNERS = 3
-const ENDED = 3
-
 const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
 const press = (main: Page, name: string | RegExp) =>
   main.getByRole('button', { name }).first().click()
@@ -15,7 +9,7 @@ const press = (main: Page, name: string | RegExp) =>
 test('a morning of head office: accept, send back, hand out', async ({ client }) => {
   await client.service.refill(40, { person: 'operator', tasks: 200, pool: 300 })
   await client.login('沈书岚')
-  const main = await client.openScreen('team', ACCEPTANCE)
+  const main = await client.openScreen('team/acceptance')
 
   // All that the program has checked at once; newer data and a failure meanwhile take no tick.
   await main.getByPlaceholder('搜对象、店铺或提交人').fill('程小溪')
@@ -42,7 +36,7 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await main.locator('table:focus').waitFor()
 
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
-  await client.openScreen('team', POOL)
+  await client.openScreen('team/pool')
   await main.getByText('待分配的行暂时没有取到').waitFor()
   await client.service.heal()
   await press(main, '重试')
@@ -63,20 +57,20 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   // Each of them sees it in their own lists.
   await client.logout()
   await client.login('程小溪')
-  await client.openScreen('tasks', ENDED)
+  await client.openScreen('tasks/ended')
   await rows(main, accepted).first().waitFor()
 })
 
 test('a boss reminds a colleague, and gives a shop its owner', async ({ client }) => {
   await client.login('顾明岩')
-  const main = await client.openScreen('team', EXECUTION)
+  const main = await client.openScreen('team/execution')
   await rows(main, '许青').first().getByRole('button', { name: '催办' }).click()
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
   await main.getByText('近 30 天').click()
   await press(main, '导出成绩单')
   await main.getByText(/已导出成绩单 \d+ 行/).waitFor()
 
-  await client.openScreen('team', SHOP_OWNERS)
+  await client.openScreen('team/owners')
   const shop = rows(main, '素岩礼品定制店')
   await shop.hover()
   await shop.getByRole('button', { name: '改派' }).click()
@@ -88,7 +82,7 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
 
 test('a form whose saving fails comes back, whatever was opened after it', async ({ client }) => {
   await client.login('顾明岩')
-  const main = await client.openScreen('team', ACCEPTANCE)
+  const main = await client.openScreen('team/acceptance')
   const dialog = main.locator('.td-dialog:visible')
   const leaveWhileSaving = async (path: string) => {
     await client.service.fault({ path, slow: 2000, status: 500, times: 1 })
@@ -109,7 +103,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await dialog.getByText('办理没成功').waitFor()
   expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
 
-  await client.openScreen('team', SHOP_OWNERS)
+  await client.openScreen('team/owners')
   const owners = async (shop: string) => {
     await rows(main, shop).getByRole('button', { name: '设负责人' }).click()
     await dialog.getByText('秦砚秋').click()

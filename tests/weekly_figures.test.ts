@@ -1,8 +1,6 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-const VERIFICATION = 5
-const GAPS = 6
 const SUBMIT = '/api/plan/data-verification/*/submit'
 
 test('a boss fills in the week’s figures, whatever comes in between, and head office compares them', async ({
@@ -32,8 +30,8 @@ test('a boss fills in the week’s figures, whatever comes in between, and head 
   expect(await values()).toEqual(typed)
 
   await client.service.remind({ title: '有一笔退款今天到期', person: 'boss' })
-  await client.openScreen('messages', 0)
-  await client.openScreen('tasks', VERIFICATION)
+  await client.openScreen('messages/received')
+  await client.openScreen('report/verification')
   await main.getByRole('button', { name: /^上周/ }).click()
   await main.getByText(/提交$/).first().waitFor()
   await client.service.fault({ path: '/api/plan/data-verification/*', status: 500 })
@@ -64,7 +62,7 @@ test('a boss fills in the week’s figures, whatever comes in between, and head 
 
   await client.logout()
   await client.login('沈书岚')
-  await client.openScreen('tasks', VERIFICATION)
+  await client.openScreen('report/verification')
   const company = (name: string) => main.getByRole('row').filter({ hasText: name })
   await company('素岩').getByText('4 项待填写').waitFor()
   for (const [name, result] of [
@@ -82,7 +80,7 @@ test('who looks for missing data sees what there is, whichever answer fails', as
   client,
 }) => {
   const main = await client.login('程小溪')
-  await client.openScreen('tasks', GAPS)
+  await client.openScreen('report/gaps')
   const block = (name: string) => main.getByRole('button', { name: new RegExp(`^${name}`) })
   const row = (text: string) => main.getByRole('row').filter({ hasText: text })
   await row('橙溪').getByText('数据提报 · 订单上传').waitFor()
@@ -95,7 +93,7 @@ test('who looks for missing data sees what there is, whichever answer fails', as
   await client.logout()
   await client.login('沈书岚')
   await client.service.fault({ path: '/api/home/v4/dashboard', status: 500 })
-  await client.openScreen('tasks', GAPS)
+  await client.openScreen('report/gaps')
   await main.getByText('暂时不能判断有没有缺口').waitFor()
   await block('补录任务').click()
   await row('缺数：墨棠的订单').waitFor()

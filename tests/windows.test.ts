@@ -43,7 +43,7 @@ test('a page stays where it is, opens nothing and is permitted only to copy', as
 
 test('the right mouse button takes text from one place to another', async ({ client }) => {
   const main = await client.login('顾明岩')
-  await client.openScreen('workbench', 4)
+  await client.openScreen('workbench/alerts')
   const search = main.getByPlaceholder('搜类型、公司、标题或正文')
   await search.fill('围巾')
   for (const row of ['全选', '剪切', '粘贴', '粘贴']) {
@@ -73,7 +73,7 @@ test('the tray opens the window, and ends the client', async ({ client }) => {
 
 test('a page whose process has died comes back to where it was', async ({ client }) => {
   const main = await client.login('顾明岩')
-  await client.openScreen('settings', 1)
+  await client.openScreen('settings/preferences')
   const address = main.url()
   await client.killPage(main)
   const again = await until('the new page', async () => {

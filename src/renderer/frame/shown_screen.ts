@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { tdRoleOf } from '../base/roles'
 import { store } from '../base/store'
 import { visibleTdColumns } from '../routes/menus'
-import { navigateTd, tdColumnOf, tdFirstTab, tdRoute, tdTabsForRole } from '../routes/routing'
+import { goToTab, tdColumnOf, tdFirstTab, tdRoute, tdTabsForRole } from '../routes/routing'
 import { arriving } from './follow/follow_pages'
 
 const role = computed(() => tdRoleOf(store.auth.me))
@@ -26,7 +26,7 @@ export const shownScreen = computed(() => {
 export function openColumn(id: string) {
   const column = tdColumnOf(id)
   const tab = column && role.value && tdFirstTab(column, role.value)
-  if (tab !== null) navigateTd(id, tab)
+  if (tab !== null) goToTab({ column: id, tab })
 }
 
 /** Moves the route away from a screen that the person may not open. */

@@ -13,20 +13,16 @@ afterEach(() => {
 })
 
 test('a screen opens for those who have its role, its menu and its switch', () => {
-  const DISPATCHED = ['tasks', 2] as const
-  expect(canOpen(...DISPATCHED)).toBe(false)
+  const DISPATCHED = 'tasks/dispatched'
+  expect(canOpen(DISPATCHED)).toBe(false)
   const as = (role: string) => (store.auth = { ...store.auth, me: personOf(role) })
   as('operator')
-  expect([canOpen('tasks', 0), canOpen(...DISPATCHED)]).toEqual([true, false])
+  expect([canOpen('tasks/my_lists'), canOpen(DISPATCHED)]).toEqual([true, false])
   as('branch_boss')
-  expect([canOpen(...DISPATCHED), canOpen('tasks', 1), canOpen('nowhere', 0)]).toEqual([
-    true,
-    false,
-    false,
-  ])
+  expect([canOpen(DISPATCHED), canOpen('tasks/single')]).toEqual([true, false])
 
   tdAssignFlow.enabled = false
-  expect(canOpen(...DISPATCHED)).toBe(false)
+  expect(canOpen(DISPATCHED)).toBe(false)
   tdMenus.keys = ['inbox']
-  expect([canOpen('messages', 0), canOpen('assistant', 0)]).toEqual([true, false])
+  expect([canOpen('messages/received'), canOpen('assistant/thread')]).toEqual([true, false])
 })

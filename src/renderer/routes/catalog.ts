@@ -5,15 +5,15 @@ import type { TdRole } from '../base/roles'
 export type OutsideTool = 'fenxi' | 'ribao' | 'order_upload' | 'selection' | 'draw'
 
 /** One screen. Its place among the tabs of its column is its number in addresses. */
-export interface TdTab {
+export interface TdTab<Name extends string = ScreenName> {
   readonly id: string
   readonly name: string
   readonly title: string
   readonly desc: string
   /** Who may open it. */
   readonly roles: readonly TdRole[]
-  /** The screen, by its name in the `screens.ts` of an area. */
-  readonly file: string
+  /** What code calls the screen: its area and its folder there. The area's `screens.ts` loads it. */
+  readonly screen: Name
   /** Words that say which switches of the top bar apply to it. */
   readonly switches: string
   /** The choices of the top bar, `company` and `shop`, that narrow the screen down. */
@@ -31,18 +31,17 @@ export interface TdColumn {
   readonly name: string
   readonly desc: string
   /** Not offered, and no address leads there. */
-  readonly hidden?: true
+  readonly hidden?: boolean
   /** Not in the side menu; other ways lead there, such as the tray. */
-  readonly unlisted?: true
+  readonly unlisted?: boolean
   readonly tabs: readonly TdTab[]
 }
 
-/** The screens of an area, by the names that the catalog gives them; each loads itself. */
-export type Screens = Readonly<Record<string, () => Promise<{ readonly default: Component }>>>
-
 type Defaulted = 'roles' | 'switches'
 
-const tab = (entry: Omit<TdTab, Defaulted> & Partial<Pick<TdTab, Defaulted>>): TdTab => ({
+const tab = <Name extends string>(
+  entry: Omit<TdTab<Name>, Defaulted> & Partial<Pick<TdTab<Name>, Defaulted>>,
+): TdTab<Name> => ({
   roles: TD_ROLES,
   switches: '',
   ...entry,
@@ -51,8 +50,7 @@ const tab = (entry: Omit<TdTab, Defaulted> & Partial<Pick<TdTab, Defaulted>>): T
 const BUSINESS: readonly TdRole[] = ['hq', 'boss', 'operator']
 const MANAGERS: readonly TdRole[] = ['admin', 'hq', 'boss']
 
-/** Every screen of the main window, in the order of the side menu. */
-export const columns: readonly TdColumn[] = [
+const catalog = [
   {
     id: 'workbench',
     name: '工作首页',
@@ -62,7 +60,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-01-1',
         name: '个人首页',
         title: '运营工作台',
-        file: 'workbench/index',
+        screen: 'workbench/operator',
         desc: '打开每日日报，看今天的日程和收到的提醒。',
         roles: ['operator'],
         switches: '-company -date',
@@ -71,7 +69,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-01-2',
         name: '公司首页',
         title: '老板工作台',
-        file: 'workbench/index',
+        screen: 'workbench/boss',
         desc: '打开每日日报，看今天的日程和收到的提醒。',
         roles: ['boss'],
         switches: '-company -date',
@@ -80,7 +78,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-01-3',
         name: '总部首页',
         title: '集团工作台',
-        file: 'workbench/index',
+        screen: 'workbench/hq',
         desc: '打开总部日报（可点进各家），看今天的日程和收到的提醒。',
         roles: ['hq'],
         switches: '-company -date',
@@ -89,7 +87,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-01-4',
         name: '系统首页',
         title: '系统工作台',
-        file: 'workbench/index',
+        screen: 'workbench/admin',
         desc: '检查系统、投递、账号路由和版本；下方可查看最近中断召回，并进入只读视角。',
         roles: ['admin'],
       }),
@@ -97,7 +95,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-01-5',
         name: '提醒聚合',
         title: '提醒聚合',
-        file: 'alerts/td_alert_aggregate',
+        screen: 'workbench/alerts',
         desc: '当前可见的未结束经营提醒，按类型归并；同类跨公司收在一条里，点开看明细，可复制、导出 Excel，并把 AI 建议写回本机。',
         hidden: true,
         switches: '-company',
@@ -113,7 +111,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-12-1',
         name: '每日日报',
         title: '经营日报',
-        file: 'fenxi/OA-08-1',
+        screen: 'fenxi/daily_report',
         desc: '跳转日报站点，通行证已登录免二次登录。',
         external: 'ribao',
       }),
@@ -128,7 +126,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-02-1',
         name: '我的待办',
         title: '我的清单',
-        file: 'tasks/index',
+        screen: 'tasks/my_lists',
         desc: '一类事一份清单；选择清单后筛选、办理和回看。',
         switches: 'shop',
       }),
@@ -136,7 +134,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-02-2',
         name: '单件任务',
         title: '单件任务',
-        file: 'tasks/OA-02-2',
+        screen: 'tasks/single',
         follows: 'company shop',
         desc: '不属于任何清单的单件事：AI 执行单、老板手派的、AI 助手转成的，都在这一张表里办。',
         hidden: true,
@@ -147,7 +145,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-02-3',
         name: '派出任务',
         title: '我派出的',
-        file: 'tasks/OA-02-3',
+        screen: 'tasks/dispatched',
         follows: 'company shop',
         desc: '我派出去、还没结束的事：谁在办、卡在哪、该催谁，都在这一张表里；没人接的可以改派。',
         roles: ['boss', 'hq'],
@@ -158,7 +156,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-02-4',
         name: '办结回查',
         title: '已结束与回查结果',
-        file: 'tasks/OA-02-4',
+        screen: 'tasks/ended',
         follows: 'company shop',
         desc: '一件事怎么关的、员工当场回了什么、第 7 / 14 / 28 天回查的结果；办完和见效分开看。',
         hidden: true,
@@ -168,7 +166,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-02-5',
         name: '任务详情',
         title: '任务详情',
-        file: 'tasks/OA-02-5',
+        screen: 'tasks/detail',
         follows: 'company shop',
         desc: '一件任务从头看到尾：对象、问题、影响、期限、负责人、状态时间线、证据、处理记录和验收。',
         hidden_when: 'assign_flow_off',
@@ -178,7 +176,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-07-2',
         name: '数据核验',
         title: '数据核验',
-        file: 'report/OA-07-2',
+        screen: 'report/verification',
         desc: '每周核一次：后台看到的数和系统里的数对不对得上；五分钟填完。',
         roles: ['hq', 'boss'],
         switches: '-company -date',
@@ -187,7 +185,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-07-3',
         name: '缺数补录',
         title: '缺数与补录',
-        file: 'report/OA-07-3',
+        screen: 'report/gaps',
         desc: '哪家缺哪张表、停在哪天、谁在补；补齐以后自动关单。',
         roles: BUSINESS,
         switches: '-company',
@@ -204,7 +202,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-03-1',
         name: '任务分配',
         title: '待分配',
-        file: 'team/OA-03-1',
+        screen: 'team/pool',
         desc: '各份清单里还没人负责的行，按店铺分组；看每人手上还有多少，勾选后一次派给同一个人。',
         roles: MANAGERS,
       }),
@@ -212,7 +210,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-03-2',
         name: '任务验收',
         title: '待验收',
-        file: 'team/OA-03-2',
+        screen: 'team/acceptance',
         desc: '员工说办完了，程序核到的是另一回事：两边并排看，验收表示办理完成，效果以回查结论为准。',
         roles: MANAGERS,
       }),
@@ -220,7 +218,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-03-3',
         name: '团队执行',
         title: '团队执行',
-        file: 'team/OA-03-3',
+        screen: 'team/execution',
         desc: '团队执行不做排名榜：先看谁手上卡住了、哪一环停得久；按行算，不按人头论功。',
         roles: MANAGERS,
       }),
@@ -228,7 +226,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-03-4',
         name: '店铺分工',
         title: '店铺负责人',
-        file: 'team/OA-03-4',
+        screen: 'team/owners',
         desc: '每家店谁负责、主负责人是谁；派单默认派给主负责人，没人负责的店整店进「待分配」。',
         roles: MANAGERS,
       }),
@@ -243,7 +241,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-04-1',
         name: '收到的提醒',
         title: '收到的提醒',
-        file: 'messages/OA-04-1',
+        screen: 'messages/received',
         follows: 'company shop',
         desc: '一批清单一条汇总，其余一件事一条；按天倒序排，点一条就去处理。',
       }),
@@ -251,7 +249,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-04-2',
         name: '经营动态',
         title: '经营动态',
-        file: 'messages/OA-04-2',
+        screen: 'messages/business',
         follows: 'company shop',
         desc: '新出现、变严重、见效、恢复、机会都要送到手上；一条只说一件事，写清影响多少、谁的责任。',
         hidden: true,
@@ -260,7 +258,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-04-3',
         name: '数据提醒',
         title: '数据与缺数',
-        file: 'messages/OA-04-3',
+        screen: 'messages/data_status',
         follows: 'company shop',
         desc: '哪家公司、哪个数据源、停在哪天、已停几天；缺数提醒按公司分组，谁的责任写清楚。',
         hidden: true,
@@ -270,7 +268,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-04-4',
         name: '催办提醒',
         title: '催办',
-        file: 'messages/OA-04-4',
+        screen: 'messages/nudges',
         follows: 'company shop',
         desc: '谁的什么没按时办、催了几次、最后回复是什么；催不动的在这里再催一次，记进时间线。',
         hidden: true,
@@ -279,7 +277,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-04-5',
         name: '系统通知',
         title: '系统通知',
-        file: 'messages/OA-04-5',
+        screen: 'messages/system',
         follows: 'company shop',
         desc: '客户端版本、维护公告、账号变更、数据源变更这类必达通知，按时间线倒序，每条写清影响谁、要做什么。',
         hidden: true,
@@ -296,7 +294,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-05-1',
         name: '经营问答',
         title: 'AI 助手',
-        file: 'assistant/OA-05-1',
+        screen: 'assistant/thread',
         desc: '问经营数、问清单、问客户：回答里带取数和出处，点数字能追到取数结果。',
         roles: BUSINESS,
         switches: '-company',
@@ -305,7 +303,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-05-2',
         name: '定时问答',
         title: '常用与定时问题',
-        file: 'assistant/OA-05-2',
+        screen: 'assistant/questions',
         desc: '常问的点一下就进对话；定时的每天自己问、自己把结果送到人手上。',
         roles: BUSINESS,
         hidden: true,
@@ -315,7 +313,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-05-3',
         name: '助手记忆',
         title: '记住的内容',
-        file: 'assistant/OA-05-3',
+        screen: 'assistant/memories',
         desc: 'AI 按这些偏好和口径回答；每一条都能看到是哪次对话记下的，也能改、能删。',
         roles: BUSINESS,
         hidden: true,
@@ -332,7 +330,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-06-1',
         name: '日程提醒',
         title: '日程与提醒',
-        file: 'plans/OA-06-1',
+        screen: 'plans/schedule',
         desc: '早上定计划、白天按日程办、晚上记总结；固定要做的事设重复规则，逾期和改期都在这一页。',
         switches: '-company',
       }),
@@ -340,7 +338,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-06-2',
         name: '重复任务',
         title: '重复任务',
-        file: 'plans/OA-06-2',
+        screen: 'plans/recurring',
         desc: '固定要做的事设一次，按重复规则自动生成日程；暂停后不再生成新实例，明天及以后还没办的一起删掉。',
         hidden: true,
         switches: '-company',
@@ -349,7 +347,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-06-3',
         name: '计划总结',
         title: '早晚计划与总结',
-        file: 'plans/OA-06-3',
+        screen: 'plans/notes',
         desc: '早上定计划、晚上记卡点和明天跟进；这些记录只有本人和获准查看的管理者能看到。',
         hidden: true,
         switches: '-company',
@@ -358,7 +356,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-06-4',
         name: '目标管理',
         title: '目标与里程碑',
-        file: 'plans/OA-06-4',
+        screen: 'plans/goals',
         desc: '把目标拆成能核对的节点，完成一个勾一个；进度以本人填写为准，不自动改。',
         hidden: true,
         switches: '-company',
@@ -367,7 +365,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-06-5',
         name: '下属计划',
         title: '下属计划',
-        file: 'plans/OA-06-5',
+        screen: 'plans/members',
         desc: '看下属今天要怎么干：只读标题、状态、计划和负责人；要办理回待办清单或找本人。',
         roles: ['hq', 'boss'],
         switches: '-company',
@@ -383,7 +381,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-07-1',
         name: '订单上传',
         title: '订单上传',
-        file: 'report/OA-07-1',
+        screen: 'report/orders',
         desc: '补齐平台订单数据：文件通过校验才算这次补数完成；重复行按订单号自动跳过，不会重复计入成交额。',
         roles: BUSINESS,
         external: 'order_upload',
@@ -400,7 +398,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-08-1',
         name: '经营分析',
         title: '经营分析',
-        file: 'fenxi/OA-08-1',
+        screen: 'fenxi/entry',
         desc: '一个入口：看经营数去分析系统；派单、催办、验收到那边做，接手处理回 OA 办。',
         external: 'fenxi',
       }),
@@ -415,7 +413,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-09-1',
         name: '选品中心',
         title: '选品中心',
-        file: 'apps/OA-09-1',
+        screen: 'apps/selection',
         desc: '独立工具，用到时从任务带过去：OA 里只做入口，不重复做选品页面。',
         external: 'selection',
       }),
@@ -430,7 +428,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-09-2',
         name: '智能绘图',
         title: 'AI 绘图',
-        file: 'apps/OA-09-2',
+        screen: 'apps/drawing',
         desc: '做商品图、主图和详情图；从「改主图」任务带过来，出图在澜图工坊里做。',
         roles: BUSINESS,
         external: 'draw',
@@ -447,7 +445,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-09-3',
         name: '建议反馈',
         title: '建议反馈',
-        file: 'apps/OA-09-3',
+        screen: 'apps/suggestions',
         desc: '对系统本身的意见：哪里不好用、希望怎么改；和任务里的「这条提醒有没有用」分开记。',
         switches: '-company',
       }),
@@ -462,7 +460,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-1',
         name: '人员查看',
         title: '人员查看',
-        file: 'manage/OA-10-1',
+        screen: 'manage/people',
         desc: '账号、角色、公司、启停都来自统一通行证，这一页只读；订单上传授权只显示状态，授权动作在「授权映射」。',
         roles: MANAGERS,
         switches: 'company',
@@ -471,7 +469,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-2',
         name: '授权映射',
         title: '授权映射',
-        file: 'manage/OA-10-2',
+        screen: 'manage/grants',
         follows: 'company',
         desc: '谁在这套系统里能看哪一页、OA 账号和通行证账号怎么对上、谁能用订单上传；改权限在统一登录后台，这一页只读。',
         roles: MANAGERS,
@@ -481,7 +479,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-3',
         name: '投递隔离',
         title: '投递隔离',
-        file: 'manage/OA-10-3',
+        screen: 'manage/delivery',
         follows: 'company',
         desc: '谁能收到哪家公司的提醒、从哪个渠道送到、送不到的先压在哪；分公司之间互不可见是硬规矩。',
         roles: MANAGERS,
@@ -491,7 +489,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-4',
         name: '来源管理',
         title: '来源管理',
-        file: 'manage/OA-10-4',
+        screen: 'manage/sources',
         desc: '数据从哪来：五家的 ERP、两路采集、一路手动；能启停、能看最近一次同步和负责人。',
         roles: MANAGERS,
         switches: '-company',
@@ -500,7 +498,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-5',
         name: '绑定机器人',
         title: '绑定机器人',
-        file: 'manage/OA-10-5',
+        screen: 'manage/bots',
         follows: 'company',
         desc: '每人一个专属机器人：能绑 QQ 和企业微信，心跳、最近投递、失败次数都在这；能从这里发一条测试消息给自己。',
         roles: MANAGERS,
@@ -510,7 +508,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-6',
         name: '团队统计',
         title: '团队统计',
-        file: 'manage/OA-10-6',
+        screen: 'manage/team_stats',
         follows: 'company',
         desc: '人效排行看三件事：办了多少件、按时不按时、反馈填没填；按周看，没有样本的写缺数。',
         roles: MANAGERS,
@@ -521,7 +519,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-7',
         name: '使用分析',
         title: '使用分析',
-        file: 'manage/OA-10-7',
+        screen: 'manage/usage',
         follows: 'company',
         desc: '谁在用、用得最多的页是哪一页、哪些功能真被点过；按人只看次数和最近使用时间。',
         roles: MANAGERS,
@@ -531,7 +529,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-8',
         name: '操作日志',
         title: '操作日志',
-        file: 'manage/OA-10-8',
+        screen: 'manage/oplog',
         follows: 'company',
         desc: '时间倒序：谁、什么动作、动了什么、结果如何；能按角色、动作、时间筛，点一行看补充信息。',
         roles: MANAGERS,
@@ -542,7 +540,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-9',
         name: '配置快照',
         title: '配置快照',
-        file: 'manage/OA-10-9',
+        screen: 'manage/config',
         desc: '配置项现在是什么、什么时候变的、能回到哪一版；回滚要先确认一次，密钥类永远不上页面。',
         roles: MANAGERS,
         hidden: true,
@@ -552,7 +550,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-10',
         name: '每日寄语',
         title: '每日寄语',
-        file: 'manage/OA-10-10',
+        screen: 'manage/quotes',
         desc: '顶栏每天一句：按角色分开写，启停随时改；今天是哪一句、长什么样，右边就能看到。',
         roles: MANAGERS,
         hidden: true,
@@ -562,7 +560,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-11',
         name: '模型用量',
         title: '模型用量',
-        file: 'manage/OA-10-11',
+        screen: 'manage/ai_usage',
         follows: 'company',
         desc: 'AI 用了多少、花在哪、谁用得多；只看次数、用量和费用，不含任何对话内容。',
         roles: MANAGERS,
@@ -572,7 +570,7 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-10-12',
         name: '隐私请求',
         title: '隐私请求',
-        file: 'manage/OA-10-12',
+        screen: 'manage/privacy',
         desc: '员工要导出或删除自己的数据，都从这里处理；导出只能下载一次，删除只删可删的，日志与账号资料按规定保留。',
         roles: MANAGERS,
         hidden: true,
@@ -589,10 +587,27 @@ export const columns: readonly TdColumn[] = [
         id: 'OA-11-1',
         name: '偏好设置',
         title: '偏好设置',
-        file: 'settings/OA-11-1',
+        screen: 'settings/preferences',
         desc: '调整自己的提醒偏好：桌面提醒、语音、专注模式、开机自启和版本；这些设置只存在这台电脑上。',
         switches: '-company',
       }),
     ],
   },
 ]
+
+export type ScreenName = (typeof catalog)[number]['tabs'][number]['screen']
+
+/** Every screen of the main window, in the order of the side menu. */
+export const columns: readonly TdColumn[] = catalog
+
+/** The screens of an area, by the names that the catalog gives them; each loads itself. */
+export type Screens = Readonly<
+  Partial<Record<ScreenName, () => Promise<{ readonly default: Component }>>>
+>
+
+/** Where each screen stands: its column, and its number there. */
+const PLACES = Object.fromEntries(
+  columns.flatMap(({ id, tabs }) => tabs.map(({ screen }, tab) => [screen, { column: id, tab }])),
+) as Readonly<Record<ScreenName, { readonly column: string; readonly tab: number }>>
+
+export const placeOf = (screen: ScreenName) => PLACES[screen]

@@ -7,6 +7,8 @@ import type { HomeRole } from '../../core/roles'
 import type { PageKey } from '../../shared/records'
 import { store } from '../base/store'
 import { showAddress, tdAddress } from './addresses'
+import { placeOf } from './catalog'
+import type { ScreenName } from './catalog'
 import { focusTask } from './task_focus'
 
 /** The page that a column counts as; other columns leave the page as it is. */
@@ -23,49 +25,40 @@ export const LEGACY_PAGE: Readonly<Record<string, PageKey>> = Object.freeze({
   settings: 'settings',
 })
 
-interface Target {
-  readonly column: string
-  readonly tab: number
-}
+/** Each role has its own home page. */
+const homeOf = (role: HomeRole | null): ScreenName =>
+  role === null || role === 'service' ? 'workbench/operator' : `workbench/${role}`
 
-const target = (column: string, tab = 0): Target => Object.freeze({ column, tab })
-
-const PAGE_TARGETS: Readonly<Record<PageKey, Target>> = Object.freeze({
-  home: target('workbench'),
-  tasks: target('tasks', 1),
-  team: target('team', 2),
-  inbox: target('messages'),
-  ai: target('assistant'),
-  plan: target('plans'),
-  order_upload: target('report'),
-  fenxi: target('fenxi'),
-  suggest: target('feedback'),
-  external: target('selection'),
-  settings: target('settings'),
+const SCREENS: Readonly<Record<Exclude<PageKey, 'home'>, ScreenName>> = Object.freeze({
+  tasks: 'tasks/single',
+  team: 'team/execution',
+  inbox: 'messages/received',
+  ai: 'assistant/thread',
+  plan: 'plans/schedule',
+  order_upload: 'report/orders',
+  fenxi: 'fenxi/entry',
+  suggest: 'apps/suggestions',
+  external: 'apps/selection',
+  settings: 'settings/preferences',
 })
 
-const TASK_DETAIL = target('tasks', 4)
-
-/** Each role has its own home page. */
-const homeTarget = (role: HomeRole | null) =>
-  target('workbench', role === 'hq' ? 2 : role === 'boss' ? 1 : role === 'admin' ? 3 : 0)
-
-export function legacyTdTarget(page: PageKey, role: HomeRole | null, focusId: number | null) {
-  if (page === 'home') return homeTarget(role)
-  if (page === 'tasks' && focusId !== null) return TASK_DETAIL
-  return PAGE_TARGETS[page]
+function screenOf(page: PageKey, role: HomeRole | null, focusId: number | null): ScreenName {
+  if (page === 'home') return homeOf(role)
+  return page === 'tasks' && focusId !== null ? 'tasks/detail' : SCREENS[page]
 }
+
+const addressOf = (screen: ScreenName) => tdAddress(placeOf(screen))
 
 /** Pages whose columns have several tabs: whoever is there already stays on their tab. */
 const PAGES_WITH_TABS: readonly PageKey[] = ['tasks', 'team', 'plan']
 
-export const keepTdHash = (page: PageKey, { column }: Target, hash: string): boolean =>
-  PAGES_WITH_TABS.includes(page) && new RegExp(`^#/oa/${column}/\\d+$`).test(hash)
+const staysOnTab = (page: PageKey, screen: ScreenName, hash: string): boolean =>
+  PAGES_WITH_TABS.includes(page) && new RegExp(`^#/oa/${placeOf(screen).column}/\\d+$`).test(hash)
 
 /** The present form of an address that older links may still carry. */
 export function legacyTdHash(hash: string, role: HomeRole | null): string | null {
-  if (/^#\/oa\/home\/\d+$/.test(hash)) return tdAddress(homeTarget(role))
-  if (/^#\/oa\/feedback\/\d+$/.test(hash)) return tdAddress(PAGE_TARGETS.suggest)
+  if (/^#\/oa\/home\/\d+$/.test(hash)) return addressOf(homeOf(role))
+  if (/^#\/oa\/feedback\/\d+$/.test(hash)) return addressOf(SCREENS.suggest)
   return null
 }
 
@@ -79,9 +72,9 @@ export function syncLegacyHash() {
 /** Moves the route to the page that was chosen last. */
 export function syncLegacyPage() {
   const { page, focusId, aiConversationId } = store
-  const found = legacyTdTarget(page, accountRole(), focusId)
+  const screen = screenOf(page, accountRole(), focusId)
   const handsOver = focusId !== null || aiConversationId !== null
-  if (!handsOver && keepTdHash(page, found, location.hash)) return
+  if (!handsOver && staysOnTab(page, screen, location.hash)) return
   if (page === 'tasks' && focusId !== null) focusTask(focusId)
-  showAddress(tdAddress(found))
+  showAddress(addressOf(screen))
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TdRole } from '../base/roles'
 import { store } from '../base/store'
 import {
-  navigateTd,
+  goTo,
   setTdAssignFlow,
   syncTdFromHash,
   tdColumnsForRole,
@@ -77,11 +77,11 @@ test.each([
 
 test('going to a screen names its page and drops older hand-overs, but moves no route', () => {
   Object.assign(store, { page: 'inbox', focusId: 5 })
-  navigateTd('messages', 0)
-  navigateTd('draw', 0)
+  goTo('messages/received')
+  goTo('apps/drawing')
   expect(store).toMatchObject({ page: 'inbox', focusId: 5 })
 
-  navigateTd('plans', -1, { overdue: true })
+  goTo('plans/schedule', { overdue: true })
   expect(store).toMatchObject({ page: 'plan', focusId: null, navigationVersion: 0 })
   expect(location.hash).toBe('#/oa/plans/0?overdue=1')
 })

@@ -4,8 +4,8 @@ import type { TdRole } from '../base/roles'
 import { setTdPage, store } from '../base/store'
 import { readTdAddress, showAddress, tdAddress } from './addresses'
 import type { TdAddress } from './addresses'
-import { columns } from './catalog'
-import type { TdColumn, TdTab } from './catalog'
+import { columns, placeOf } from './catalog'
+import type { ScreenName, TdColumn, TdTab } from './catalog'
 import { LEGACY_PAGE } from './legacy_pages'
 
 /** The catalog in force. */
@@ -24,7 +24,7 @@ export function setTdAssignFlow(enabled: boolean) {
   tdAssignFlow.loaded = true
 }
 
-/** The screen that is shown. Only `navigateTd` writes it. */
+/** The screen that is shown. Only `goToTab` writes it. */
 export const tdRoute = reactive({
   column: 'workbench',
   tab: 0,
@@ -55,35 +55,30 @@ export const tdFirstTab = (column: TdColumn, role: TdRole): number | null =>
 export const tdColumnsForRole = (role: TdRole): TdColumn[] =>
   shownColumns().filter((column) => tdFirstTab(column, role) !== null)
 
-/** Goes to a screen. A column that the catalog doesn't offer changes nothing. */
-export function navigateTd(
-  id: string,
-  tab: number,
-  focus: Pick<TdAddress, 'task' | 'overdue'> = {},
-) {
+/** Goes where an address leads. A column that the catalog doesn't offer changes nothing. */
+export function goToTab({ column: id, tab, task = null, overdue = false }: TdAddress) {
   const column = tdColumnOf(id)
   if (column === null) return
   tdRoute.column = id
-  tdRoute.tab = Math.min(Math.max(tab, 0), column.tabs.length - 1)
-  tdRoute.focusTask = focus.task ?? null
-  tdRoute.overdueFocus = focus.overdue === true
+  tdRoute.tab = Math.min(tab, column.tabs.length - 1)
+  tdRoute.focusTask = task
+  tdRoute.overdueFocus = overdue
 
   const page = own(LEGACY_PAGE, id)
   if (page !== undefined && page !== store.page) setTdPage(page)
-  showAddress(
-    tdAddress({
-      column: id,
-      tab: tdRoute.tab,
-      task: tdRoute.focusTask,
-      overdue: tdRoute.overdueFocus,
-    }),
-  )
+  showAddress(tdAddress({ column: id, tab: tdRoute.tab, task, overdue }))
 }
+
+/** What the schedule shows first: a plan item, or all that is overdue. */
+export type Focus = Pick<TdAddress, 'task' | 'overdue'>
+
+/** Goes to a screen; `canOpen` tells whether to offer the way. */
+export const goTo = (screen: ScreenName, focus?: Focus) => goToTab({ ...placeOf(screen), ...focus })
 
 /** Goes where the window's address says. */
 export function syncTdFromHash() {
   const address = readTdAddress(location.hash)
   if (address === null) return
-  navigateTd(address.column, address.tab, address)
+  goToTab(address)
   if (address.column === 'messages' && address.message) store.focusId = address.message
 }

@@ -1,5 +1,8 @@
 import type { Screens } from '../../routes/catalog'
 
+const entry = () => import('./entry/analysis_entry.vue')
+
 export const screens: Screens = {
-  'fenxi/OA-08-1': () => import('./entry/analysis_entry.vue'),
+  'fenxi/entry': entry,
+  'fenxi/daily_report': entry,
 }

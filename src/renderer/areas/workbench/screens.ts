@@ -1,6 +1,12 @@
 import type { Screens } from '../../routes/catalog'
 
+/** Each role has a tab of its own for it. */
+const home = () => import('./workbench.vue')
+
 export const screens: Screens = {
-  'workbench/index': () => import('./workbench.vue'),
-  'alerts/td_alert_aggregate': () => import('./alerts/alerts.vue'),
+  'workbench/operator': home,
+  'workbench/boss': home,
+  'workbench/hq': home,
+  'workbench/admin': home,
+  'workbench/alerts': () => import('./alerts/alerts.vue'),
 }

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppInfo, Me } from '../../../shared/records'
 import { answered, refused } from '../../../shared/testing'
 import { store } from '../../base/store'
+import type { ScreenName } from '../catalog'
 import { orderStatus } from '../order_status'
-import { navigateTd, tdRoute } from '../routing'
+import { goTo, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
 import { isJumpColumn, jumpKeyOfColumn, tdJump } from './jumps'
 
@@ -61,17 +62,17 @@ test('an administrator finds the selection in the client, and a missing site end
   expect(['tasks', 'report', 'ribao'].map(isJumpColumn)).toEqual([false, true, true])
 })
 
-test.each([
+test.each<[string, ScreenName | null, string]>([
   ['stays where they are', null, 'draw'],
-  ['goes elsewhere meanwhile', 'plans', 'plans'],
+  ['goes elsewhere meanwhile', 'plans/schedule', 'plans'],
 ])('who has to install the drawing application first and %s', async (_, elsewhere, end) => {
   let answer: (launch: object) => void = () => undefined
   const pixoraLaunch = () => new Promise((resolve) => (answer = resolve))
   vi.stubGlobal('mv', { pixoraLaunch })
   vi.stubGlobal('location', { hash: '' })
-  navigateTd('tasks', 0)
+  goTo('tasks/my_lists')
   const jumping = tdJump('draw')
-  if (elsewhere) navigateTd(elsewhere, 0)
+  if (elsewhere) goTo(elsewhere)
   answer({ status: 'not_installed' })
   expect(await jumping).toBe(true)
   expect(tdRoute.column).toBe(end)

@@ -5,7 +5,7 @@ import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
 import { isWriting } from '../../kit/dialogs/open_forms'
 import { orderAllowed } from '../order_status'
-import { navigateTd, tdRoute } from '../routing'
+import { goTo, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
 import { tdFenxiUrl } from './fenxi'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
@@ -28,7 +28,7 @@ async function startDrawing() {
   await drawingLaunch.start()
   // It can take seconds: who has gone elsewhere, or begun to write, stays there.
   const isHere = tdRoute.column === column && tdRoute.tab === tab && !isWriting()
-  if (drawingLaunch.isOpen() && isHere) navigateTd('draw', 0)
+  if (drawingLaunch.isOpen() && isHere) goTo('apps/drawing')
 }
 
 interface Jump {

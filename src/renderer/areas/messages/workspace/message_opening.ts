@@ -1,7 +1,7 @@
 import { toast } from '../../../base/toasts'
 import { showAddress } from '../../../routes/addresses'
 import { followLink } from '../../../routes/outside/sites'
-import { navigateTd } from '../../../routes/routing'
+import { goTo } from '../../../routes/routing'
 import type { Msg } from '../shared/message'
 
 /** Whether a message leads to a page of its own: a secure address or a path of the service. */
@@ -13,7 +13,7 @@ export async function openMessage({ id, link }: Msg) {
     await followLink(link)
     return
   }
-  navigateTd('tasks', 0)
+  goTo('tasks/my_lists')
   showAddress(`${location.hash.split('?')[0]}?message_id=${id}`)
   toast.info(`来自消息 #${id}；可返回消息中心按该编号查找`)
 }

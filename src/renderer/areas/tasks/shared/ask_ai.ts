@@ -22,7 +22,7 @@ export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
 }
 
 /** Whether there is an assistant to go to, with a question of one's own. */
-export const canAskAi = () => canOpen('assistant', 0)
+export const canAskAi = () => canOpen('assistant/thread')
 
 export const canAskTaskAi = (visibility: Visibility | null): boolean =>
   visibility?.aiTaskLink === true && canAskAi()
