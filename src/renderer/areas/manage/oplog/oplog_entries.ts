@@ -1,60 +1,18 @@
-/** What was done in the service: by whom, to what, and how it ended. */
+/** The operation log as its screen reads and words it. */
 import { filled, kept, list, num, obj, str } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
 import type { Tone } from '../../../kit/status_words'
-
-export interface OplogEntry {
-  readonly id: string
-  readonly time: string
-  /** Empty for what the service does by itself. */
-  readonly actor: string
-  readonly roles: string
-  readonly company: string
-  readonly companyId: string
-  readonly action: string
-  readonly target: string
-  readonly isOk: boolean
-  readonly source: string
-  readonly module: string
-  readonly summary: string
-  readonly reason: string
-  /** How often the same was done within ten minutes. */
-  readonly repeats: number
-  readonly details: readonly { readonly label: string; readonly value: string }[]
-}
-
-const entryOf = (raw: Rec): OplogEntry => ({
-  // An entry without an id is one all the same, not the same as the others without one.
-  id: String(raw.id ?? JSON.stringify(raw)),
-  time: text(raw.time),
-  actor: text(raw.actor_name),
-  roles: text(raw.actor_roles),
-  company: text(raw.actor_company),
-  companyId: filled(raw.actor_company_id) ?? text(raw.company_id),
-  action: text(raw.action),
-  target: text(raw.target),
-  isOk: raw.result === 'ok',
-  source: text(raw.source),
-  module: text(raw.module),
-  summary: text(raw.summary),
-  reason: text(raw.reason),
-  repeats: num(raw.repeat_count) ?? 0,
-  details: kept(raw.detail, obj).map(({ label, value }) => ({
-    label: text(label),
-    value: text(value),
-  })),
-})
+import { logEntryOf } from '../shared/log_entry'
+import type { LogEntry } from '../shared/log_entry'
 
 export interface OplogPage {
-  readonly items: readonly OplogEntry[]
+  readonly items: readonly LogEntry[]
   readonly next: string | null
 }
 
 export function oplogPageOf(answer: unknown): OplogPage | null {
   const page = obj(answer)
   return Array.isArray(page?.items)
-    ? { items: kept(page.items, obj).map(entryOf), next: str(page.next_before) || null }
+    ? { items: kept(page.items, obj).map(logEntryOf), next: str(page.next_before) || null }
     : null
 }
 
@@ -81,17 +39,17 @@ export function oplogOptionsOf(answer: unknown): OplogOptions | null {
   )
 }
 
-export const roleText = ({ roles, actor }: OplogEntry) => roles || (actor === '' ? '系统' : '人员')
-export const resultText = ({ isOk }: OplogEntry) => (isOk ? '成功' : '失败')
+export const roleText = ({ roles, actor }: LogEntry) => roles || (actor === '' ? '系统' : '人员')
+export const resultText = ({ isOk }: LogEntry) => (isOk ? '成功' : '失败')
 
 const TAKES_AWAY = /删除|作废|撤销|清空|移除|解绑|驳回/
 const CHANGES = /登录|退出|新增|创建|添加|修改|编辑|保存|提交|派单|授权|绑定|导入|导出|下载/
-export function actionTone({ action }: OplogEntry): Tone {
+export function actionTone({ action }: LogEntry): Tone {
   if (TAKES_AWAY.test(action)) return 'danger'
   return CHANGES.test(action) ? 'primary' : 'default'
 }
 
-export const countsOf = (entries: readonly OplogEntry[]) => {
+export const countsOf = (entries: readonly LogEntry[]) => {
   const people = entries.filter(({ actor }) => actor !== '').length
   return {
     all: entries.length,
@@ -101,11 +59,11 @@ export const countsOf = (entries: readonly OplogEntry[]) => {
   }
 }
 
-const placeOf = ({ company, roles }: OplogEntry) =>
+const placeOf = ({ company, roles }: LogEntry) =>
   [company, roles].filter(Boolean).join(' · ') || '没有公司与角色信息'
 
 /** Everything that is known of an entry, for its drawer. */
-export const factsOf = (entry: OplogEntry, time: string) => [
+export const factsOf = (entry: LogEntry, time: string) => [
   { label: '时间', text: time },
   { label: '结果', text: resultText(entry) },
   { label: '操作人', text: entry.actor || '操作人缺数' },

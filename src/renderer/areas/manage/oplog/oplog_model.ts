@@ -7,11 +7,11 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
+import type { LogEntry } from '../shared/log_entry'
 import { NO_RANGE, sumsQuery } from '../shared/manage_range'
 import type { SumsQuery } from '../shared/manage_range'
 import { failureOf } from '../shared/manage_words'
 import { countsOf, oplogOptionsOf, oplogPageOf, roleText } from './oplog_entries'
-import type { OplogEntry } from './oplog_entries'
 
 const PAGE_SIZE = 50
 
@@ -47,7 +47,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     /** What was last searched for; what is being typed isn't yet. */
     keyword: '',
     /** The entry itself, as the list may come and go without it. */
-    opened: null as OplogEntry | null,
+    opened: null as LogEntry | null,
     /** The days that were last asked for. */
     days: null as SumsQuery | null,
     saving: false,

@@ -15,7 +15,7 @@ import { failureTextOf } from '../shared/team_words'
 import { createOwnerEdit, FORBIDDEN } from './owner_edit'
 import type { EditMode, OwnerEdit } from './owner_edit'
 import {
-  companiesOf,
+  companiesWithShops,
   ownerText,
   primaryText,
   shopOwnerViewOf,
@@ -73,7 +73,7 @@ export function createOwners(deps: OwnersDeps) {
     scope: who,
     ask: async () =>
       isOpen.value
-        ? readAnswer(await owners.companies(), companiesOf, failureTextOf)
+        ? readAnswer(await owners.companies(), companiesWithShops, failureTextOf)
         : failed(FORBIDDEN, 403),
   })
   const visible = computed(() =>

@@ -2,14 +2,14 @@
 import { filled, isObj, kept, num, obj } from '../../../../core/tools/readers'
 import { from, shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { companiesOf } from '../../manage/shared/people'
+import type { Company } from '../../manage/shared/people'
 import { OPEN_STATUSES } from '../../tasks/shared/task'
 
 /** The group's own company has no shops to look after. */
 const GROUP = 'HQ'
-const companyOf = shape({ id: filled, name: filled })
-export type Company = Accepted<typeof companyOf>
-export const companiesOf = (answer: unknown): Company[] | null =>
-  Array.isArray(answer) ? kept(answer, companyOf).filter(({ id }) => id !== GROUP) : null
+export const companiesWithShops = (answer: unknown): readonly Company[] | null =>
+  companiesOf(answer)?.filter(({ id }) => id !== GROUP) ?? null
 
 const ownerOf = shape(
   { personNo: filled },

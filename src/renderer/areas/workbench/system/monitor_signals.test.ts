@@ -19,12 +19,12 @@ test.each([
 })
 
 test('one undecided log entry leaves only its own count open', () => {
-  const entry = (at: string, human: boolean | null, failed: boolean) => ({ at, human, failed })
+  const entry = (time: string, human: boolean | null, failed: boolean) => ({ time, human, failed })
   const entries = [entry('01', true, true), entry('03', null, false), entry('02', false, true)]
   expect(logCounts(entries)).toEqual({ people: null, system: null, failed: 2 })
   expect(logCounts(entries.filter(({ human }) => human !== null))).toMatchObject({
     people: 1,
     system: 1,
   })
-  expect(recentLogs(entries).map(({ at }) => at)).toEqual(['03', '02', '01'])
+  expect(recentLogs(entries).map(({ time }) => time)).toEqual(['03', '02', '01'])
 })

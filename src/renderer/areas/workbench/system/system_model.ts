@@ -61,9 +61,9 @@ export function createSystem(deps: SystemDeps) {
       name: `操作日志_${day}_最近${String(LOG_SIZE)}条`,
       rows: data,
       columns: [
-        ['时间', ({ at }) => (at ? formatTime(at) : '暂未提供')],
+        ['时间', ({ time }) => (time ? formatTime(time) : '暂未提供')],
         ['操作人', ({ actor }) => actor],
-        ['角色', ({ role }) => role],
+        ['角色', ({ roles }) => roles],
         ['动作', ({ action }) => action],
         ['对象', ({ target }) => target],
         ['结果', ({ result }) => result],

@@ -1,0 +1,84 @@
+/** An entry of the operation log: who did what in the service, and how it ended. */
+import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+
+export interface LogEntry {
+  readonly id: string
+  readonly time: string
+  /** Empty for what the service does by itself. */
+  readonly actor: string
+  readonly roles: string
+  /** Whether a person did it, or the service by itself; null when the roles don't tell. */
+  readonly human: boolean | null
+  readonly company: string
+  readonly companyId: string
+  readonly action: string
+  readonly target: string
+  readonly result: string
+  /** The log itself calls all a failure that doesn't end in a plain "ok". */
+  readonly isOk: boolean
+  /** Who counts failures wants to be sure: null when the result doesn't tell. */
+  readonly failed: boolean | null
+  readonly source: string
+  readonly module: string
+  readonly summary: string
+  readonly reason: string
+  /** How often the same was done within ten minutes. */
+  readonly repeats: number
+  readonly details: readonly { readonly label: string; readonly value: string }[]
+}
+
+const SYSTEM = /^(system|系统)$/
+const PERSON =
+  /^(person|human|operator|(branch_)?boss|hq|(platform_)?admin|运营|客服|(分公司)?老板|总部|平台管理员)$/
+
+const rolesOf = ({ actor_roles, actor_role, role, actor_type }: Rec) =>
+  Array.isArray(actor_roles)
+    ? kept(actor_roles, str).join('、')
+    : text(actor_roles ?? actor_role ?? role ?? actor_type)
+
+function isHuman(roles: string): boolean | null {
+  const parts = roles.split(/[、,，\s]+/)
+  if (parts.some((part) => SYSTEM.test(part))) return false
+  return parts.some((part) => PERSON.test(part)) || null
+}
+
+/** What didn't succeed has failed, though it has the word in it; "token" says nothing of being ok. */
+const FAILED = /失败|[未没不](?:有|能)?成功|failure|error|failed|unsuccess/i
+const SUCCEEDED = /成功|success|(?<![a-z])ok(?![a-z])/i
+
+function hasFailed(success: unknown, result: string): boolean | null {
+  if (typeof success === 'boolean') return !success
+  if (FAILED.test(result)) return true
+  return SUCCEEDED.test(result) ? false : null
+}
+
+export function logEntryOf(raw: Rec): LogEntry {
+  const roles = rolesOf(raw)
+  const result = text(raw.result_text ?? raw.result)
+  return Object.freeze({
+    // An entry without an id is one all the same, not the same as the others without one.
+    id: String(raw.id ?? JSON.stringify(raw)),
+    time: text(raw.time ?? raw.created_at),
+    actor: text(raw.actor_name),
+    roles,
+    human: isHuman(roles),
+    company: text(raw.actor_company),
+    companyId: filled(raw.actor_company_id) ?? text(raw.company_id),
+    action: text(raw.action),
+    target: text(raw.target ?? raw.target_name),
+    result,
+    isOk: raw.result === 'ok',
+    failed: hasFailed(raw.success, result),
+    source: text(raw.source),
+    module: text(raw.module),
+    summary: text(raw.summary),
+    reason: text(raw.reason),
+    repeats: num(raw.repeat_count) ?? 0,
+    details: kept(raw.detail, obj).map(({ label, value }) => ({
+      label: text(label),
+      value: text(value),
+    })),
+  })
+}
