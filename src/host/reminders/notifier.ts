@@ -19,29 +19,25 @@ export interface NotifierSession {
   readonly api: { readonly request: Request }
 }
 
-/** The desktop around the notifier. */
-export interface NotifierMeans {
+export interface NotifierDeps {
+  readonly config: { readonly poll_interval_seconds: number }
+  readonly session: NotifierSession
+  readonly voice: ReminderVoice
+  readonly focus: () => FocusPrefs
+  readonly local: () => LocalBehavior
   readonly timers: Timers
   readonly now: () => number
   readonly popup: ReminderPopup
   /** The messages that the service sends are certainly the person's own. */
   readonly areOwn: () => boolean
-  /** Tells the main window. */
-  readonly sendUnread: (count: number) => void
+  /** All that are unread, whenever they were counted. */
+  readonly tellUnread: (count: number) => void
   readonly warn: (text: string) => void
 }
 
 /** The client's main loop: new messages of the signed-in person pop up, count and speak. */
-export function createNotifier(
-  cfg: { readonly poll_interval_seconds: number },
-  session: NotifierSession,
-  voice: ReminderVoice,
-  focus: () => FocusPrefs,
-  local: () => LocalBehavior,
-  onUnread: (count: number) => void,
-  means: NotifierMeans,
-) {
-  const { timers, now, popup, areOwn, warn } = means
+export function createNotifier(deps: NotifierDeps) {
+  const { session, voice, focus, local, timers, now, popup, areOwn, warn } = deps
   const fetchUnread = createFetchUnread((request) => session.api.request(request))
   const gate = createQuietGate({ focus, local })
   const onNew = createNotifyFlow({
@@ -55,12 +51,11 @@ export function createNotifier(
   const stopHooks: (() => void)[] = []
   let unread = 0
 
-  function tellUnread(count: number) {
+  function setUnread(count: number) {
     // An open popup tells it too.
     if (count !== unread) popup.refresh()
     unread = count
-    onUnread(count)
-    means.sendUnread(count)
+    deps.tellUnread(count)
   }
 
   const poller = createInboxPoller({
@@ -68,14 +63,14 @@ export function createNotifier(
       void session.ensureMe()
       return fetchUnread()
     },
-    intervalMs: cfg.poll_interval_seconds * 1000,
+    intervalMs: deps.config.poll_interval_seconds * 1000,
     timers,
     // Focus mode, speaking hours and voice are settings of the person.
     canAnnounce: areOwn,
     // What was read in the message centre is no longer to be told of.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
-    onUnreadCount: tellUnread,
+    onUnreadCount: setUnread,
     onError: (text) => warn(`消息中心轮询失败：${text}`),
   })
 
@@ -102,7 +97,7 @@ export function createNotifier(
       voice.reset()
       gate.reset()
       for (const hook of stopHooks) hook()
-      tellUnread(0)
+      setUnread(0)
     },
     onStop: (hook: () => void) => void stopHooks.push(hook),
     pollNow: poller.pollNow,

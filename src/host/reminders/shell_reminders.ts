@@ -74,20 +74,20 @@ export function openReminders({ session, windows, openInbox, warn, ...deps }: Re
     warn,
   })
   windows.onPopupClosed(popup.dismiss)
-  const notifier = createNotifier(
-    deps.config,
+  const notifier = createNotifier({
+    ...means,
+    config: deps.config,
     session,
-    popupVoice.queue,
-    quiet.prefs,
-    local.prefs,
-    deps.setTrayUnread,
-    {
-      ...means,
-      popup,
-      sendUnread: (count) => windows.sendToChatWindows(EVENTS.unread, count),
-      warn,
+    voice: popupVoice.queue,
+    focus: quiet.prefs,
+    local: local.prefs,
+    popup,
+    tellUnread(count) {
+      deps.setTrayUnread(count)
+      windows.sendToChatWindows(EVENTS.unread, count)
     },
-  )
+    warn,
+  })
   const actions = createPopupActions({
     ...means,
     request: session.api.request,

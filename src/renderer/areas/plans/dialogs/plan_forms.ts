@@ -55,23 +55,27 @@ const createPeople = (
       ),
   })
 
+interface Offer<Field extends string> {
+  readonly people: ReturnType<typeof createPeople>
+  readonly form: Pick<Form, 'isUnsaved' | 'settle'> & {
+    readonly fields: Record<Field, number | null>
+  }
+  readonly field: Field
+  readonly self: string | undefined
+}
+
 /**
  * Until somebody is chosen, the first of the others stands there: a boss may be among those whom
  * they lead. That is nobody's work to lose.
  */
-function offerFirst<Key extends string>(
-  people: ReturnType<typeof createPeople>,
-  form: Pick<Form, 'isUnsaved' | 'settle'>,
-  fields: Record<Key, number | null>,
-  key: Key,
-  self: string | undefined,
-) {
+function offerFirst<Field extends string>({ people, form, field, self }: Offer<Field>) {
+  const fields: Record<Field, number | null> = form.fields
   watch(
     () => people.state.data?.find(({ personNo }) => personNo !== self),
     (first) => {
-      if (!first || fields[key] !== null) return
+      if (!first || fields[field] !== null) return
       const isTyped = form.isUnsaved()
-      fields[key] = first.value
+      fields[field] = first.value
       if (!isTyped) form.settle()
     },
     { flush: 'sync' },
@@ -141,7 +145,8 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
   )
-  if (members) offerFirst(members, form, form.fields, 'member', deps.person()?.person_no)
+  const self = deps.person()?.person_no
+  if (members) offerFirst({ people: members, form, field: 'member', self })
   return Object.freeze({ mode, form, members })
 }
 export type PlanForm = ReturnType<typeof createPlanForm>
@@ -221,7 +226,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
       },
     },
   )
-  offerFirst(people, form, form.fields, 'to', deps.person()?.person_no)
+  offerFirst({ people, form, field: 'to', self: deps.person()?.person_no })
   return Object.freeze({ form, people })
 }
 export type ShiftForm = ReturnType<typeof createShiftForm>
