@@ -57,7 +57,7 @@ export const stageChartOption = ({ segments }: StageDurations) => ({
   series: [
     {
       type: 'bar',
-      barMaxWidth: 22,
+      barMaxWidth: 10,
       itemStyle: { color: TD_COLORS.info },
       label: { show: true, position: 'right', formatter: '{c} 小时' },
       data: segments.map(({ medianHours }) => medianHours),
