@@ -10,8 +10,8 @@ import {
   reduceV2Answer,
 } from '../../../../src/renderer/areas/assistant/answer/answer_events'
 import { chartOptionOf } from '../../../../src/renderer/areas/assistant/answer/chart_option'
-import { schedulesOf } from '../../../../src/renderer/areas/assistant/shared/conversation_records'
-import { quickQuestionsOf } from '../../../../src/renderer/areas/assistant/shared/quick_questions'
+import { schedulesOf } from '../../../../src/renderer/areas/assistant/records/conversation_records'
+import { quickQuestionsOf } from '../../../../src/renderer/areas/assistant/records/quick_questions'
 import type { Reply } from '../../router'
 import { openService } from '../../testing'
 

@@ -6,7 +6,7 @@ import { dataSteps } from '../answer/progress'
 import type { AnswerBlock } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import type { InlineRun } from '../answer_text/text_blocks'
-import type { AiRole } from '../shared/ai_roles'
+import type { AiRole } from '../records/ai_roles'
 import { chartViewOf } from './blocks/chart_view'
 
 export interface PlacedBlock {

@@ -4,8 +4,8 @@ import { copyText } from '../../../base/models/copy_text'
 import type { CopyMeans } from '../../../base/models/copy_text'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { plainWords } from '../answer_text/plain_words'
-import { csvFileName, tableToTsv } from '../shared/table_files'
-import type { Sheet } from '../shared/table_files'
+import { csvFileName, tableToTsv } from '../records/table_files'
+import type { Sheet } from '../records/table_files'
 
 const SHOWN_MS = 2000
 const NO_TEXT = '这条回答还没有文字，没有可复制的'

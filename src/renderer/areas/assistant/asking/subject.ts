@@ -13,9 +13,9 @@ import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { TaskRef } from '../../../base/store'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { aiRoleOf } from '../shared/ai_roles'
-import { shopFailure } from '../shared/ai_v2_api'
-import type { AiV2Api } from '../shared/ai_v2_api'
+import { aiRoleOf } from '../records/ai_roles'
+import { shopFailure } from '../records/ai_v2_api'
+import type { AiV2Api } from '../records/ai_v2_api'
 
 const OBJECT_LENGTH = 200
 /** A note of the service that was written for developers. */

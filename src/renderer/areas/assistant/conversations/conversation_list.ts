@@ -7,11 +7,11 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { recall } from '../../../base/page_memory'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { serviceFailure } from '../shared/ai_v2_api'
-import type { AiV2Api } from '../shared/ai_v2_api'
-import { conversationPageOf } from '../shared/conversation_records'
-import type { ConversationPage, ConversationSummary } from '../shared/conversation_records'
-import { stampOf } from '../shared/stamps'
+import { serviceFailure } from '../records/ai_v2_api'
+import type { AiV2Api } from '../records/ai_v2_api'
+import { conversationPageOf } from '../records/conversation_records'
+import type { ConversationPage, ConversationSummary } from '../records/conversation_records'
+import { stampOf } from '../records/stamps'
 
 const CLEAR_ALL_TEXT =
   '清空后，你在 AI经营助手里的所有对话记录会从这里消失，无法恢复。为核查纠纷，总部和平台管理员在保留期内仍可查阅' +

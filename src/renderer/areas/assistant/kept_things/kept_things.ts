@@ -7,9 +7,9 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { aiRoleOf, scopeLineOf, scopeTagOf } from '../shared/ai_roles'
-import { serviceFailure } from '../shared/ai_v2_api'
-import { exportCsv } from '../shared/table_files'
+import { aiRoleOf, scopeLineOf, scopeTagOf } from '../records/ai_roles'
+import { serviceFailure } from '../records/ai_v2_api'
+import { exportCsv } from '../records/table_files'
 
 /** Stands in a file where the service tells nothing. */
 export const NOT_SUPPLIED = '暂未提供'

@@ -8,9 +8,9 @@ import { readAnswer } from '../../../base/models/loaded'
 import { withUnreadable } from '../../../base/requests/status_text'
 import { createKeptThings, NOT_SUPPLIED } from '../kept_things/kept_things'
 import type { KeptMeans } from '../kept_things/kept_things'
-import { serviceFailure } from '../shared/ai_v2_api'
-import type { AiV2Api } from '../shared/ai_v2_api'
-import { dayOf } from '../shared/stamps'
+import { serviceFailure } from '../records/ai_v2_api'
+import type { AiV2Api } from '../records/ai_v2_api'
+import { dayOf } from '../records/stamps'
 
 const memoryOf = shape({ id: idOf, text: filled }, { createdAt: text })
 export type Memory = Accepted<typeof memoryOf>

@@ -3,8 +3,8 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import { serviceFailure } from '../shared/ai_v2_api'
-import type { AiV2Api, ScheduleBody } from '../shared/ai_v2_api'
+import { serviceFailure } from '../records/ai_v2_api'
+import type { AiV2Api, ScheduleBody } from '../records/ai_v2_api'
 
 export interface NewSchedule {
   question: string

@@ -1,5 +1,5 @@
 /** How a question that the assistant is asked again and again reads. */
-import type { AiSchedule } from '../shared/conversation_records'
+import type { AiSchedule } from '../records/conversation_records'
 
 export const WEEKDAYS = [...'一二三四五六日'].map((name, at) => ({
   value: at + 1,

@@ -8,9 +8,9 @@ import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
 import { plainWords } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
-import { serviceFailure } from '../shared/ai_v2_api'
-import type { AiV2Api } from '../shared/ai_v2_api'
-import { schedulesOf } from '../shared/conversation_records'
+import { serviceFailure } from '../records/ai_v2_api'
+import type { AiV2Api } from '../records/ai_v2_api'
+import { schedulesOf } from '../records/conversation_records'
 
 const MEMORY_MAX_CHARS = 100
 const MONDAY = 1

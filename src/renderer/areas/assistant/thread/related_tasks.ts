@@ -6,7 +6,7 @@ import { createLoad } from '../../../base/models/load'
 import { loaded, readAnswer } from '../../../base/models/loaded'
 import { withUnreadable } from '../../../base/requests/status_text'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { serviceFailure } from '../shared/ai_v2_api'
+import { serviceFailure } from '../records/ai_v2_api'
 
 const relatedTaskOf = shape({ id: idOf }, { title: text })
 export type RelatedTask = Accepted<typeof relatedTaskOf>

@@ -9,8 +9,8 @@ import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
 import { plainWords } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
-import { serviceFailure } from '../shared/ai_v2_api'
-import type { AiV2Api } from '../shared/ai_v2_api'
+import { serviceFailure } from '../records/ai_v2_api'
+import type { AiV2Api } from '../records/ai_v2_api'
 
 export const TITLE_MAX = 200
 export const DETAIL_MAX = 1000

@@ -13,15 +13,15 @@ import { createAsking } from '../asking/asking'
 import { createConversation } from '../asking/conversation'
 import { createSubject } from '../asking/subject'
 import { createConversationList } from '../conversations/conversation_list'
-import { aiRoleOf, scopeLineOf } from '../shared/ai_roles'
-import { aiV2Api } from '../shared/ai_v2_api'
-import { assistantBridge } from '../shared/assistant_bridge'
+import { aiRoleOf, scopeLineOf } from '../records/ai_roles'
+import { aiV2Api } from '../records/ai_v2_api'
 import {
   offeredTo,
   quickFailure,
   quickPromptsOf,
   quickQuestionsOf,
-} from '../shared/quick_questions'
+} from '../records/quick_questions'
+import { assistantBridge } from '../shared/assistant_bridge'
 import { createActing } from './acting'
 import { useArrivals } from './arrivals'
 import { createRelatedTasks } from './related_tasks'

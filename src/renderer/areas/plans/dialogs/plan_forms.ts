@@ -11,6 +11,7 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../kit/dialogs/form'
+import { whyNot } from '../records/plan_words'
 import type { PlanApi } from '../shared/plan_api'
 import { planId } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
@@ -20,9 +21,8 @@ import {
   rescheduleIssue,
   START_REQUIRED,
   timeIssue,
-} from '../shared/plan_times'
-import type { Reschedule, TimeIssue } from '../shared/plan_times'
-import { whyNot } from '../shared/plan_words'
+} from './plan_times'
+import type { Reschedule, TimeIssue } from './plan_times'
 
 export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now' | 'person'> {
   readonly plans: Pick<

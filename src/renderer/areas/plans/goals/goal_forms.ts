@@ -3,9 +3,9 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import type { Goal } from '../shared/goal'
+import type { Goal } from '../records/goal'
+import { whyNot } from '../records/plan_words'
 import type { PlanApi } from '../shared/plan_api'
-import { whyNot } from '../shared/plan_words'
 
 export interface GoalFormDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'createGoal' | 'updateGoal'>

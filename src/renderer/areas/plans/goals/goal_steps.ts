@@ -4,7 +4,7 @@ import { kept, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
-import type { Goal } from '../shared/goal'
+import type { Goal } from '../records/goal'
 import { planId } from '../shared/plan_task'
 
 const milestoneOf = shape({ id: planId }, { title: text, status: text, target_date: str })

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
-import type { Goal } from '../shared/goal'
+import type { Goal } from '../records/goal'
 import { createGoalForm, createProgressForm } from './goal_forms'
 import { nextStep } from './goal_steps'
 import { createGoals } from './goals_model'

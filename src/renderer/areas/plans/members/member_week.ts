@@ -4,11 +4,11 @@ import { addDays } from '../../../../core/tools/days'
 import { kept, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { planStatusText } from '../records/plan_words'
+import { noteDays } from '../records/week_notes'
+import type { NoteDay, WeekNote } from '../records/week_notes'
 import { planId, planTaskOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
-import { planStatusText } from '../shared/plan_words'
-import { noteDays } from '../shared/week_notes'
-import type { NoteDay, WeekNote } from '../shared/week_notes'
 
 const memberOf = shape({ id: planId }, { person_no: text, name: text, company_id: text })
 export type Member = Accepted<typeof memberOf>

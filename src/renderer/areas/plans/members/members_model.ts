@@ -9,10 +9,10 @@ import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
+import { weekNotesOf } from '../records/week_notes'
+import type { NoteDay } from '../records/week_notes'
 import type { DayRange, PlanApi } from '../shared/plan_api'
 import { byDay } from '../shared/plan_task'
-import { weekNotesOf } from '../shared/week_notes'
-import type { NoteDay } from '../shared/week_notes'
 import {
   dayText,
   isLate,

@@ -3,8 +3,8 @@ import { mondayOf } from '../../../../core/tools/days'
 import { filled, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { moodOf, noteDays } from '../shared/week_notes'
-import type { Half, NoteDay, WeekNote } from '../shared/week_notes'
+import { moodOf, noteDays } from '../records/week_notes'
+import type { Half, NoteDay, WeekNote } from '../records/week_notes'
 
 const halfOf = shape(
   {},

@@ -6,9 +6,9 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { registerReset } from '../../../base/resets'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
+import { whyNot } from '../records/plan_words'
+import type { Half } from '../records/week_notes'
 import type { PlanApi } from '../shared/plan_api'
-import { whyNot } from '../shared/plan_words'
-import type { Half } from '../shared/week_notes'
 import type { DayNote, ReminderTimes } from './day_note'
 
 export interface NoteFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {

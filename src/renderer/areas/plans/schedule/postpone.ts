@@ -1,8 +1,8 @@
 /** Where an item can be put off to with one press. */
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 import { addDays, mondayOf, shanghaiNow } from '../../../../core/tools/days'
+import type { Reschedule } from '../dialogs/plan_times'
 import type { PlanTask } from '../shared/plan_task'
-import type { Reschedule } from '../shared/plan_times'
 
 export interface PostponeChoice {
   readonly key: string

@@ -8,9 +8,9 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
+import { whyNot } from '../records/plan_words'
 import type { PlanApi } from '../shared/plan_api'
 import { planId } from '../shared/plan_task'
-import { whyNot } from '../shared/plan_words'
 
 const planReminderOf = shape(
   { id: planId },

@@ -9,16 +9,16 @@ import { appFailureText, textByStatus } from '../../../base/requests/status_text
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
-import type { PlanApi } from '../shared/plan_api'
-import type { PlanTask } from '../shared/plan_task'
-import type { Reschedule } from '../shared/plan_times'
+import type { Reschedule } from '../dialogs/plan_times'
 import {
   categoryText,
   ownerOf,
   planStatusText,
   priorityText,
   timeRange,
-} from '../shared/plan_words'
+} from '../records/plan_words'
+import type { PlanApi } from '../shared/plan_api'
+import type { PlanTask } from '../shared/plan_task'
 import { dayPrefix, LANES, laneTasks } from './lanes'
 import type { Lane } from './lanes'
 import { postponeChoices } from './postpone'

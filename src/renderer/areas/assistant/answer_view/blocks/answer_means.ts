@@ -1,7 +1,7 @@
 /** What people can do within an answer, for whatever depth it stands in. */
 import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
-import type { Sheet } from '../../shared/table_files'
+import type { Sheet } from '../../records/table_files'
 
 export interface AnswerMeans {
   /** The source that is being looked at. */

@@ -5,7 +5,7 @@ import { tableCellTone } from '../../answer_text/cell_tone'
 import { plainText } from '../../answer_text/inline_parts'
 import { REF_COLUMN } from '../../answer_text/sources'
 import type { InlineRun, TextTable } from '../../answer_text/text_blocks'
-import type { Sheet } from '../../shared/table_files'
+import type { Sheet } from '../../records/table_files'
 
 export interface AnswerCell {
   readonly text: string

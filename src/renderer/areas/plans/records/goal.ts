@@ -2,7 +2,7 @@
 import { kept, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { planId } from './plan_task'
+import { planId } from '../shared/plan_task'
 
 const goalOf = shape(
   { id: planId },

@@ -3,7 +3,7 @@ import { formatTime } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { own } from '../../../../core/tools/readers'
 import { textByStatus } from '../../../base/requests/status_text'
-import type { PlanTask } from './plan_task'
+import type { PlanTask } from '../shared/plan_task'
 
 type Words = Readonly<Record<string, string>>
 

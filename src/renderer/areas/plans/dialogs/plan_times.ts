@@ -1,6 +1,6 @@
 /** What a plan's day and times have to look like. */
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
-import type { PlanTask } from './plan_task'
+import type { PlanTask } from '../shared/plan_task'
 
 /** The times of a form; empty for none. */
 export interface PlanTimes {
