@@ -17,7 +17,7 @@ import {
   parseClasses,
   parseFoldBody,
   parseSame,
-} from '../../src/renderer/areas/messages/shared/hub_answers'
+} from '../../src/renderer/areas/messages/records/hub_answers'
 import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
 import { ruleFormsOf } from '../../src/renderer/areas/tasks/shared/rule_forms'
 import { taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'

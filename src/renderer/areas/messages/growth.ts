@@ -1,6 +1,6 @@
 import { answered } from '../../../shared/testing'
 import { streamOf, streamOptions } from './received/stream'
-import { folded, sent } from './shared/testing'
+import { folded, sent } from './records/testing'
 import { wantedRows } from './workspace/message_filter'
 import { createMessageStore } from './workspace/message_store'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shown } from '../shared/testing'
+import { shown } from '../records/testing'
 import { ownerOf } from './business_changes'
 
 test('who answers for a change is named, or who is missing', () => {

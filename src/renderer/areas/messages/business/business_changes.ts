@@ -2,7 +2,7 @@
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { filled, kept } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
-import type { Msg } from '../shared/message'
+import type { Msg } from '../records/message'
 import { sideOption, tallyBy } from '../workspace/message_filter'
 import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'

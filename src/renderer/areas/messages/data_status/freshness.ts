@@ -5,8 +5,8 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { homeToday } from '../../figures/shared/home_data'
-import { hidesUnread } from '../shared/message'
-import type { Msg } from '../shared/message'
+import { hidesUnread } from '../records/message'
+import type { Msg } from '../records/message'
 import { sideOption } from '../workspace/message_filter'
 
 export type Lights = NonNullable<typeof homeToday.state.data>['lights']

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedToasts } from '../../../base/models/testing'
-import { sent, shown } from '../shared/testing'
+import { sent, shown } from '../records/testing'
 import { createMsgDrawer, latestOf } from './drawer_model'
 
 const READ = { read_at: '2026-03-02' }

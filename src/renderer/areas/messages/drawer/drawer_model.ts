@@ -9,10 +9,10 @@ import { messageOpen } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
 import { samePerson, signedIn } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
-import { parseSame } from '../shared/hub_answers'
+import { parseSame } from '../records/hub_answers'
+import { isUnread, msgOf } from '../records/message'
+import type { InboxMessage, Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
-import { isUnread, msgOf } from '../shared/message'
-import type { InboxMessage, Msg } from '../shared/message'
 import { batchReadText, messageFailureText } from '../workspace/message_texts'
 
 const MARKS = { read: '标为已读', done: '标为已处理' } as const

@@ -9,8 +9,8 @@ import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { planApi } from '../../plans/shared/plan_api'
 import type { todoApi } from '../../tasks/shared/todo_api'
+import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
-import type { Msg } from '../shared/message'
 
 export const TITLE_MAX = 200
 export const NOTE_MAX = 4000

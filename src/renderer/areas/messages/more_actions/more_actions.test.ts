@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedToasts } from '../../../base/models/testing'
-import { shown } from '../shared/testing'
+import { shown } from '../records/testing'
 import { createConversion, noteOf } from './conversion_model'
 import { isMorning, openMorning } from './morning_model'
 

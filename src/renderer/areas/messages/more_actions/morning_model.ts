@@ -3,7 +3,7 @@ import type { Api } from '../../../base/requests/api'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
 import { createForm } from '../../../kit/dialogs/form'
-import type { InboxMessage, Msg } from '../shared/message'
+import type { InboxMessage, Msg } from '../records/message'
 
 export const REPORT_MAX = 200
 const REPORT = '/api/ai/reports/morning'

@@ -3,7 +3,7 @@ import { filled, flag, idOf, isObj, num, oneOf, str } from '../../../../core/too
 import { canDo, taskOf, trailOf } from '../../tasks/shared/task'
 import { TIERS } from '../../tasks/shared/tiers'
 import type { Tier } from '../../tasks/shared/tiers'
-import type { Msg } from '../shared/message'
+import type { Msg } from '../records/message'
 
 export interface NudgedTask {
   readonly id: number

@@ -4,7 +4,7 @@ import type { Loaded } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import type { Msg } from '../shared/message'
+import type { Msg } from '../records/message'
 import { nudgedTaskOf, taskIdOf } from './nudged_task'
 import type { NudgedTask } from './nudged_task'
 

@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
-import type { Msg } from '../shared/message'
-import { sent, shown } from '../shared/testing'
+import type { Msg } from '../records/message'
+import { sent, shown } from '../records/testing'
 import { createReceived } from './received_model'
 
 afterEach(() => void vi.useRealTimers())

@@ -1,10 +1,10 @@
 import { nextTick, shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import type { PageStore } from '../../../base/store'
-import { parseSame } from '../shared/hub_answers'
+import { parseSame } from '../records/hub_answers'
+import { msgOf } from '../records/message'
+import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
-import { msgOf } from '../shared/message'
-import type { Msg } from '../shared/message'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /** A list that takes longer doesn't keep a message from whoever came for it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shown } from '../shared/testing'
+import { shown } from '../records/testing'
 import { categoryName, categoryOptions, noticeTiles } from './system_notices'
 
 const at = (id: number, time: string, category = 'misc') =>

@@ -3,8 +3,8 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import type { Me } from '../../../../shared/records'
 import { companyIdOf, tdRoleOf } from '../../../base/roles'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
+import type { Msg } from '../records/message'
 import type { HubScope } from '../shared/hub_api'
-import type { Msg } from '../shared/message'
 
 export type MessageTab = 'all' | 'biz' | 'data' | 'nudge' | 'system'
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { toasts } from '../../../base/toasts'
-import { shown } from '../shared/testing'
+import { shown } from '../records/testing'
 import { hasMessageLink, openMessage } from './message_opening'
 
 afterEach(() => vi.unstubAllGlobals())

@@ -2,7 +2,7 @@ import { toast } from '../../../base/toasts'
 import { showAddress } from '../../../routes/addresses'
 import { followLink } from '../../../routes/outside/sites'
 import { goTo } from '../../../routes/routing'
-import type { Msg } from '../shared/message'
+import type { Msg } from '../records/message'
 
 /** Whether a message leads to a page of its own: a secure address or a path of the service. */
 export const hasMessageLink = (link: string) => /^(https:\/\/|\/(?!\/))/.test(link)

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
+import { folded, sent } from '../records/testing'
 import type { HubScope } from '../shared/hub_api'
-import { folded, sent } from '../shared/testing'
 import { createMessageStore } from './message_store'
 import type { MessageStoreDeps } from './message_store'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Me } from '../../../../shared/records'
 import { notedMeans, personOf } from '../../../base/models/testing'
-import { shown } from '../shared/testing'
+import { shown } from '../records/testing'
 import { inboxScope } from './message_filter'
 import type { MessageList } from './message_store'
 import { createMsgWorkspace } from './workspace'
