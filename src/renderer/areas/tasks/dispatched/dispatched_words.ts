@@ -3,7 +3,7 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
-import { countWith, lateIn, LATEST_STATE } from '../task_list/list_words'
+import { countWith, lateIn, LATEST_STATE, MISSING } from '../task_list/list_words'
 import type { CountText, ListWords } from '../task_list/list_words'
 import { CLOSED } from './dispatched'
 import type { Progress } from './dispatched'
@@ -35,12 +35,14 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
 const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
   stages.map(({ key, label, hint, count, overdue }) => {
     const late = overdue === null ? '逾期缺数' : `逾期 ${fmtNum(overdue)} 件`
+    // While the list is on its way nothing is missing yet.
+    const lacks = missing === MISSING ? '已结束数缺数' : ''
     return {
       key,
       label,
       value: count === null ? null : fmtNum(count),
       unit: '件',
-      note: `${count === null ? `已结束数${missing}` : late} · ${hint}`,
+      note: [count === null ? lacks : late, hint].filter(Boolean).join(' · '),
     }
   })
 

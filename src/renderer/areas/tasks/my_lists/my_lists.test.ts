@@ -181,7 +181,7 @@ test('nobody reads what became of the work of the person before them', async () 
   choice.choose(choice.latest[0] ?? null)
   const [list] = choice.latest
   if (!list) throw new Error('no list')
-  const opinions = feedback.actionFor({ list: 1 }).choices ?? []
+  const opinions = feedback.actionFor({ list: 1, about: '清单1' }).choices ?? []
   const begun = () => [exporting.exportList(list), handling.confirmList(), opinions[0]?.run?.()]
   const late = begun()
   world.me = personOf('operator', { person_no: 'P2' })

@@ -49,16 +49,17 @@ export function wordsFor(subject: ActionSubject) {
   const { kind, task, rows } = subject
   const title =
     kind === 'handle' && task.card_category === JST_BOSS_CATEGORY ? '拍板' : TITLES[kind]
-  const lead = reports(kind)
-    ? '办完再交；动作会往时间线追加一条。'
-    : '这一步会记到时间线，之后不能改。'
+  const question =
+    rows.length > 0 || ASKS_AGAIN.includes(kind)
+      ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`
+      : undefined
+  // The question says the same.
+  const final = question ? '' : '这一步会记到时间线，之后不能改。'
+  const lead = reports(kind) ? '办完再交；动作会往时间线追加一条。' : final
   return {
     title,
     lead: [rowsText(subject), lead].filter(Boolean).join(' · '),
-    question:
-      rows.length > 0 || ASKS_AGAIN.includes(kind)
-        ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`
-        : undefined,
+    question,
     conclusion: CONCLUSIONS[kind],
     done: `已${title}`,
   }

@@ -27,7 +27,7 @@ async function open(
   await feedback.features.load()
   const choose = (key: string, row?: number) =>
     feedback
-      .actionFor({ list: 3, ...(row !== undefined && { row }) })
+      .actionFor({ list: 3, about: '催发货', ...(row !== undefined && { row }) })
       .choices?.find((choice) => choice.key === key)
       ?.run?.()
   return { feedback, choose, sent, noted }
@@ -64,7 +64,7 @@ test('what the service has not kept is no success', async () => {
 
 test('while it is switched off the button says so', async () => {
   const { feedback } = await open(SAVED, answered({ feedback_enabled: false }))
-  expect(feedback.actionFor({ list: 3 }).off).toBe('反馈暂未开通')
+  expect(feedback.actionFor({ list: 3, about: '催发货' }).off).toBe('反馈暂未开通')
 })
 
 const summaryRow = (more: object = {}) => ({

@@ -23,6 +23,8 @@ type ReminderChoice = (typeof REMINDER_CHOICES)[number]
 export interface ReminderTarget {
   readonly list: number
   readonly row?: number
+  /** What it is called. */
+  readonly about: string
 }
 
 export const SUGGESTION_MAX = 200
@@ -83,6 +85,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
 
   const suggestion = shallowRef<{
     readonly title: string
+    readonly about: string
     readonly form: ReturnType<typeof createForm<{ reason: string }>>
   } | null>(null)
 
@@ -99,7 +102,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
       },
     )
     const title = target.row === undefined ? '这一类提醒的建议' : '这一行提醒的建议'
-    suggestion.value = { title, form }
+    suggestion.value = { title, about: target.about, form }
   }
 
   async function choose(target: ReminderTarget, choice: ReminderChoice) {
