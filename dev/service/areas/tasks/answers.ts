@@ -24,10 +24,10 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
     {
       contact: text(body.recall_contact),
       reason: text(body.recall_reason),
-      note: text(body.recall_reason_note),
+      reason_note: text(body.recall_reason_note),
       actions: kept(body.recall_actions, str),
       response: text(body.recall_response),
-      nextDate: text(body.recall_next_date),
+      next_date: text(body.recall_next_date),
     },
     today,
     isLightRecall([trigger]),
@@ -35,24 +35,40 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
 
 const clearanceOf = (body: Rec) =>
   clearanceBody({
-    action: text(body.clear_action),
-    reason: text(body.clear_reason),
-    date: text(body.execute_date),
-    method: text(body.execute_method),
+    clear_action: text(body.clear_action),
+    clear_reason: text(body.clear_reason),
+    execute_date: text(body.execute_date),
+    execute_method: text(body.execute_method),
     seasonal: body.seasonal === true,
-    months: text(body.peak_months),
+    peak_months: text(body.peak_months),
   })
 
 /** Whoever handles a customer or stock tells what came of it; a note alone is not enough. */
 export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
   if (recall) checked(recallOf(body, today, recall))
   else if (outcome)
-    checked(outcomeBody(text(body.outcome_code), text(body.outcome_note), text(body.promise_date)))
+    checked(
+      outcomeBody({
+        outcome_code: text(body.outcome_code),
+        outcome_note: text(body.outcome_note),
+        promise_date: text(body.promise_date),
+      }),
+    )
   if (clearance && body.partial !== true) checked(clearanceOf(body))
 }
 
 export const checkReport = (body: Rec, today: string) =>
-  checked(reportBody(text(body.note), text(body.evidence), text(body.acted_on), today))
+  checked(
+    reportBody(
+      {
+        note: text(body.note),
+        evidence: text(body.evidence),
+        acted_on: text(body.acted_on),
+        partial: body.partial === true,
+      },
+      today,
+    ),
+  )
 
 export const checkReason = (kind: 'block' | 'drop', body: Rec) =>
   checked(reasonBody(kind, text(body.reason_code), text(body.reason)))

@@ -51,11 +51,11 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
       jstBody(
         category,
         {
-          decision: text(body.decision_code),
-          skipReason: text(body.skip_reason_code),
-          assignedShop: text(body.assigned_shop_code),
-          actionCodes: kept(body.action_codes, str),
-          linkId: text(body.link_id),
+          decision_code: text(body.decision_code),
+          skip_reason_code: text(body.skip_reason_code),
+          assigned_shop_code: text(body.assigned_shop_code),
+          action_codes: kept(body.action_codes, str),
+          link_id: text(body.link_id),
         },
         text(body.result),
       ),

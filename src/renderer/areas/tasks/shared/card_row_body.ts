@@ -8,12 +8,11 @@ import type { ProductFollowForm } from './product_follow'
 import { isLightRecall, recallBody } from './recall'
 import type { RecallForm } from './recall'
 import { outcomeBody } from './task_bodies'
+import type { OutcomeForm } from './task_bodies'
 
-export interface CardRowForm extends ProductFollowForm {
-  readonly result: string
-  readonly outcome: string
-  readonly outcomeNote: string
-  readonly promiseDate: string
+export interface CardRowForm extends ProductFollowForm, OutcomeForm {
+  /** What the service calls the result of a row. */
+  readonly note: string
   readonly recall: RecallForm
 }
 
@@ -55,7 +54,7 @@ export function cardRowBody(
   const handles = action === 'handle'
   const recalls = handles ? recallTriggers(rows) : []
   const decides = handles && category === JST_BOSS_CATEGORY
-  const result = form.result.trim()
+  const result = form.note.trim()
   const isOptional =
     action === 'accept' || decides || recalls.length > 0 || (handles && hasRuleForm)
   if (result === '' && !isOptional)
@@ -67,6 +66,6 @@ export function cardRowBody(
     return joined(base, within('recall', recallBody(form.recall, today, isLightRecall(recalls))))
   if (handles && isFollowUp(category)) return joined(base, jstBody(category, form, result))
   if (handles && !hasRuleForm && rows.some((row) => row.need_outcome === true))
-    return joined(base, outcomeBody(form.outcome, form.outcomeNote, form.promiseDate))
+    return joined(base, outcomeBody(form))
   return base
 }

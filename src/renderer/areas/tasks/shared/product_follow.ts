@@ -45,42 +45,46 @@ export const JST_ACTIONS = choices({
 })
 
 export interface ProductFollowForm {
-  readonly decision: string
-  readonly skipReason: string
-  readonly assignedShop: string
-  readonly actionCodes: readonly string[]
-  readonly linkId: string
+  readonly decision_code: string
+  readonly skip_reason_code: string
+  readonly assigned_shop_code: string
+  readonly action_codes: readonly string[]
+  readonly link_id: string
 }
 
 const LINK_ID = /^\d{6,20}$/
 
-function decisionBody({ decision, skipReason, assignedShop }: ProductFollowForm, result: string) {
-  if (!isChoice(JST_DECISIONS, decision))
-    return issueOf('decision', '请选择跟进、不跟或我们已有同款')
-  if (decision === 'follow')
-    return assignedShop === ''
-      ? issueOf('assignedShop', '跟进请指定交给本公司哪家店')
-      : bodyOf({ decision_code: decision, assigned_shop_code: assignedShop })
-  if (decision === 'already_owned') return bodyOf({ decision_code: decision })
-  if (!isChoice(JST_SKIP_REASONS, skipReason)) return issueOf('skipReason', '不跟请选择理由')
-  return skipReason === 'other' && result === ''
+function decisionBody(
+  { decision_code, skip_reason_code, assigned_shop_code }: ProductFollowForm,
+  result: string,
+) {
+  if (!isChoice(JST_DECISIONS, decision_code))
+    return issueOf('decision_code', '请选择跟进、不跟或我们已有同款')
+  if (decision_code === 'follow')
+    return assigned_shop_code === ''
+      ? issueOf('assigned_shop_code', '跟进请指定交给本公司哪家店')
+      : bodyOf({ decision_code, assigned_shop_code })
+  if (decision_code === 'already_owned') return bodyOf({ decision_code })
+  if (!isChoice(JST_SKIP_REASONS, skip_reason_code))
+    return issueOf('skip_reason_code', '不跟请选择理由')
+  return skip_reason_code === 'other' && result === ''
     ? issueOf('note', '理由选「其他」时请写明说明')
-    : bodyOf({ decision_code: decision, skip_reason_code: skipReason })
+    : bodyOf({ decision_code, skip_reason_code })
 }
 
-function followUpBody({ actionCodes, linkId }: ProductFollowForm) {
-  const codes = [...new Set(actionCodes)]
+function followUpBody({ action_codes, link_id }: ProductFollowForm) {
+  const codes = [...new Set(action_codes)]
   if (codes.length === 0 || !codes.every((code) => isChoice(JST_ACTIONS, code)))
-    return issueOf('actionCodes', '请至少选一项做了什么')
+    return issueOf('action_codes', '请至少选一项做了什么')
   if (codes.includes('no_action') && codes.length > 1)
-    return issueOf('actionCodes', '「暂不动作」不能和其他动作一起选')
+    return issueOf('action_codes', '「暂不动作」不能和其他动作一起选')
   if (!codes.includes('listed')) return bodyOf({ action_codes: codes })
-  const link = linkId.trim()
+  const link = link_id.trim()
   if (link === '')
-    return issueOf('linkId', '勾了上架同款，要填我方链接编号（1688 商品 ID，6～20 位数字）')
+    return issueOf('link_id', '勾了上架同款，要填我方链接编号（1688 商品 ID，6～20 位数字）')
   return LINK_ID.test(link)
     ? bodyOf({ action_codes: codes, link_id: link })
-    : issueOf('linkId', '链接编号要填我方 1688 商品 ID（6～20 位数字）')
+    : issueOf('link_id', '链接编号要填我方 1688 商品 ID（6～20 位数字）')
 }
 
 /** The answer on a row: a boss decides, everybody else tells what they did. */

@@ -60,19 +60,19 @@ export interface RecallForm {
   readonly contact: string
   readonly reason: string
   /** What the customer said, in their own words. */
-  readonly note: string
+  readonly reason_note: string
   readonly actions: readonly string[]
   readonly response: string
-  readonly nextDate: string
+  readonly next_date: string
 }
 
 export const emptyRecall = () => ({
   contact: '',
   reason: '',
-  note: '',
+  reason_note: '',
   actions: [] as string[],
   response: '',
-  nextDate: '',
+  next_date: '',
 })
 
 export const RECALL_NOTE_MAX = 200
@@ -85,8 +85,8 @@ function problemOf(
   today: string,
   light: boolean,
 ): BodyIssue<keyof RecallForm> | null {
-  const { contact, reason, actions, response, nextDate } = form
-  const note = form.note.trim()
+  const { contact, reason, actions, response, next_date } = form
+  const note = form.reason_note.trim()
   const isLeftOut = (value: { readonly length: number }) => light && value.length === 0
 
   const contacted: Test = [
@@ -96,8 +96,8 @@ function problemOf(
   ]
   const said: Test[] = [
     ['reason', isLeftOut(reason) || isChoice(RECALL_REASONS, reason), '请选择客户说的原因'],
-    ['note', light || note !== '', '请用一句话记录客户原话；没联系上请说明联系情况'],
-    ['note', note.length <= RECALL_NOTE_MAX, `说明最多 ${RECALL_NOTE_MAX} 个字`],
+    ['reason_note', light || note !== '', '请用一句话记录客户原话；没联系上请说明联系情况'],
+    ['reason_note', note.length <= RECALL_NOTE_MAX, `说明最多 ${RECALL_NOTE_MAX} 个字`],
     [
       'actions',
       isLeftOut(actions) ||
@@ -119,8 +119,8 @@ function problemOf(
     ],
   ]
   const next: Test[] = [
-    ['nextDate', isLeftOut(nextDate) || isoDate(nextDate) !== null, '请选择有效的下次跟进日期'],
-    ['nextDate', isLeftOut(nextDate) || nextDate >= today, '下次跟进日须为今天或以后'],
+    ['next_date', isLeftOut(next_date) || isoDate(next_date) !== null, '请选择有效的下次跟进日期'],
+    ['next_date', isLeftOut(next_date) || next_date >= today, '下次跟进日须为今天或以后'],
   ]
   const tests = light ? [...answered, ...said, ...next] : [...said, ...answered, ...next]
   const failed = [contacted, ...tests].find(([, passes]) => !passes)
@@ -137,9 +137,9 @@ export function recallBody(
   return bodyOf({
     recall_contact: form.contact,
     recall_reason: form.reason || null,
-    recall_reason_note: form.note.trim() || null,
+    recall_reason_note: form.reason_note.trim() || null,
     recall_actions: form.actions.length > 0 ? [...new Set(form.actions)] : null,
     recall_response: form.response,
-    recall_next_date: form.nextDate || null,
+    recall_next_date: form.next_date || null,
   })
 }

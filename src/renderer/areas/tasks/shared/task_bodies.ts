@@ -15,17 +15,20 @@ export function reasonBody(kind: 'block' | 'drop', code: string | null, text: st
   return bodyOf({ reason: words || reason.name, reason_code: reason.code })
 }
 
-/** How far somebody got. Without `today` any real day passes. */
-export function reportBody(
-  note: string,
-  evidence: string,
-  actedOn = '',
-  today = '',
-  partial = false,
-) {
+export interface ReportForm {
+  readonly note: string
+  readonly evidence: string
+  /** The day on which it was done; empty for today. */
+  readonly acted_on: string
+  /** There is more to do. */
+  readonly partial: boolean
+}
+
+/** How far somebody got. */
+export function reportBody({ acted_on, partial, ...form }: ReportForm, today: string) {
   const body = {
-    note: note.trim(),
-    evidence: evidence.trim(),
+    note: form.note.trim(),
+    evidence: form.evidence.trim(),
     ...(partial && { partial }),
   }
   if (body.note === '') return issueOf('note', '请写清做了什么')
@@ -33,24 +36,32 @@ export function reportBody(
     return issueOf('note', `做了什么最多 ${REPORT_NOTE_MAX} 个字`)
   if (body.evidence.length > REPORT_EVIDENCE_MAX)
     return issueOf('evidence', `凭证最多 ${REPORT_EVIDENCE_MAX} 个字`)
-  if (actedOn === '') return bodyOf(body)
-  if (isoDate(actedOn) === null) return issueOf('acted_on', '日期写成 2026-10-26 这样')
-  if (today !== '' && actedOn > today) return issueOf('acted_on', '实际做的日期不能晚于今天')
-  if (today !== '' && actedOn < addDays(today, -REPORT_BACK_DAYS))
+  if (acted_on === '') return bodyOf(body)
+  if (isoDate(acted_on) === null) return issueOf('acted_on', '日期写成 2026-10-26 这样')
+  if (acted_on > today) return issueOf('acted_on', '实际做的日期不能晚于今天')
+  if (acted_on < addDays(today, -REPORT_BACK_DAYS))
     return issueOf('acted_on', `最多补 ${REPORT_BACK_DAYS} 天前的`)
-  return bodyOf({ ...body, acted_on: actedOn })
+  return bodyOf({ ...body, acted_on })
+}
+
+export interface OutcomeForm {
+  readonly outcome_code: string
+  readonly outcome_note: string
+  /** The day on which the customer means to pay. */
+  readonly promise_date: string
 }
 
 /** What came of talking to a customer. */
-export function outcomeBody(code: string, note: string, promiseDate: string) {
+export function outcomeBody({ outcome_code, outcome_note, promise_date }: OutcomeForm) {
   const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
-  if (!OUTCOME_OPTIONS.some((each) => each.code === code)) return issueOf('outcome_code', pickError)
-  const words = note.trim()
+  if (!OUTCOME_OPTIONS.some((each) => each.code === outcome_code))
+    return issueOf('outcome_code', pickError)
+  const words = outcome_note.trim()
   if (words.length > noteMax) return issueOf('outcome_note', `补充说明最多 ${noteMax} 个字`)
-  if (code === 'other' && words === '') return issueOf('outcome_note', otherError)
-  const body = { outcome_code: code, ...(words && { outcome_note: words }) }
-  if (code !== 'promise_pay') return bodyOf(body)
-  const day = promiseDate.trim()
+  if (outcome_code === 'other' && words === '') return issueOf('outcome_note', otherError)
+  const body = { outcome_code, ...(words && { outcome_note: words }) }
+  if (outcome_code !== 'promise_pay') return bodyOf(body)
+  const day = promise_date.trim()
   if (day === '') return issueOf('promise_date', dateError)
   return isoDate(day) === null
     ? issueOf('promise_date', '日期写成 2026-10-28 这样')

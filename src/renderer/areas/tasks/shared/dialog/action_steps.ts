@@ -49,9 +49,7 @@ const extras = ({ fields, asked, today }: Entered) =>
     ...(asked.recall
       ? [within('recall', recallBody(fields.recall, today, asked.recall === 'light'))]
       : []),
-    ...(asked.outcome
-      ? [outcomeBody(fields.outcome_code, fields.outcome_note, fields.promise_date)]
-      : []),
+    ...(asked.outcome ? [outcomeBody(fields)] : []),
     ...(asked.clearance ? [within('clearance', clearanceBody(fields.clearance))] : []),
   )
 
@@ -77,17 +75,7 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
   reopen: { check: nothing, send: (todos, id) => todos.reopen(id) },
   accept: { check: nothing, send: (todos, id) => todos.accept(id) },
   report: {
-    check: (entered) =>
-      joined(
-        extras(entered),
-        reportBody(
-          entered.fields.note,
-          entered.fields.evidence,
-          entered.fields.acted_on,
-          entered.today,
-          entered.fields.partial,
-        ),
-      ),
+    check: (entered) => joined(extras(entered), reportBody(entered.fields, entered.today)),
     send: (todos, id, body) => todos.report(id, body),
   },
   submit: {
@@ -123,15 +111,8 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
 
 const rowStep = (action: CardAction): Step => ({
   check({ task, rows, fields, asked, today }) {
-    const form = {
-      ...fields,
-      result: fields.note,
-      outcome: fields.outcome_code,
-      outcomeNote: fields.outcome_note,
-      promiseDate: fields.promise_date,
-    }
     const category = text(task.card_category) || null
-    return cardRowBody(rows, action, form, { category, today, hasRuleForm: asked.rule !== null })
+    return cardRowBody(rows, action, fields, { category, today, hasRuleForm: asked.rule !== null })
   },
   send: (todos, id, body) => todos.rowAction(id, action, body),
 })

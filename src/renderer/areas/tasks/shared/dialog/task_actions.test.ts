@@ -31,10 +31,10 @@ function screen(answers: Record<string, () => Promise<ApiResult>> = {}) {
 const RECALL = {
   contact: 'phone',
   reason: 'price',
-  note: '太贵',
+  reason_note: '太贵',
   actions: ['coupon'],
   response: 'consider',
-  nextDate: '2026-03-02',
+  next_date: '2026-03-02',
 }
 const STALE = { rule_id: 'goods_stale' }
 const rowRef = { row_key: 'row0', stage: 1, revision: 3 }
@@ -51,7 +51,7 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
     'report',
     { need_clearance: true },
     [],
-    { note: '先清一半', partial: true, clearance: { action: 'keep' } },
+    { note: '先清一半', partial: true, clearance: { clear_action: 'keep' } },
     ['report', 2041, { note: '先清一半', evidence: '', partial: true }],
   ],
   [
@@ -103,7 +103,7 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
     { need_clearance: true },
     [],
     {},
-    'clearance.action',
+    'clearance.clear_action',
     '请选处理方式：清仓、调拨或保留',
   ],
   ['submit', {}, [], { note: '长'.repeat(501) }, 'note', '做了什么最多 500 个字'],
