@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { answer } from '../records/testing'
 import { shortTime } from '../shared/manage_words'
-import { answer } from '../shared/testing'
 import { createAiUsage } from './ai_usage_model'
 import { aiUsageOf, moneyText } from './ai_usage_rows'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer, manageAnswers, personWire } from '../shared/testing'
+import { answer, manageAnswers, personWire } from '../records/testing'
 import { createBots } from './bots_model'
 
 const NO_BOT = { configured: false, enabled: false, bound: false }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
-import { answer } from '../shared/testing'
+import { answer } from '../records/testing'
 import { configOf, labelOf, summaryOf, valueOf } from './config_items'
 import { createConfig } from './config_model'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { answer, manageAnswers } from '../records/testing'
 import { heldText, reasonText } from '../shared/held_back'
-import { answer, manageAnswers } from '../shared/testing'
 import { createDelivery } from './delivery_model'
 import { ruleState } from './delivery_rules'
 

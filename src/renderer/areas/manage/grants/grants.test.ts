@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer, grantWire, manageAnswers } from '../shared/testing'
+import { answer, grantWire, manageAnswers } from '../records/testing'
 import { createGrants } from './grants_model'
 
 const GRANTS = [

@@ -6,11 +6,11 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { createPeopleLoads } from '../records/people_loads'
+import type { PeopleLoadsDeps } from '../records/people_loads'
 import { failureText, MALFORMED } from '../shared/manage_words'
 import { isActive, isFound } from '../shared/people'
 import type { OrderGrant } from '../shared/people'
-import { createPeopleLoads } from '../shared/people_loads'
-import type { PeopleLoadsDeps } from '../shared/people_loads'
 
 export type GrantsTab = 'matrix' | 'account' | 'grant'
 

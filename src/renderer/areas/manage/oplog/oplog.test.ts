@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { notedMeans } from '../../../base/models/testing'
-import { answer } from '../shared/testing'
+import { answer } from '../records/testing'
 import { actionTone, oplogOptionsOf, oplogPageOf } from './oplog_entries'
 import { createOplog } from './oplog_model'
 

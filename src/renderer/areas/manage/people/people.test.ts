@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { notedMeans } from '../../../base/models/testing'
-import { grantWire, manageAnswers, personWire } from '../shared/testing'
+import { grantWire, manageAnswers, personWire } from '../records/testing'
 import { createPeople } from './people_model'
 import { grantLabel } from './people_rows'
 

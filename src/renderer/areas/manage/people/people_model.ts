@@ -2,9 +2,9 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createPeopleLoads } from '../records/people_loads'
+import type { PeopleLoadsDeps } from '../records/people_loads'
 import { NOT_GIVEN } from '../shared/manage_words'
-import { createPeopleLoads } from '../shared/people_loads'
-import type { PeopleLoadsDeps } from '../shared/people_loads'
 import { completeness, NO_FILTERS, passes, rowOf } from './people_rows'
 import type { PeopleFilters, PersonRow } from './people_rows'
 

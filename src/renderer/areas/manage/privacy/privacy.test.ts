@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer } from '../shared/testing'
+import { answer } from '../records/testing'
 import { createPrivacy } from './privacy_model'
 import { averageDays, deadlineOf, privacyListOf, waysToSettle } from './privacy_requests'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { notedMeans, personOf } from '../../../base/models/testing'
-import { answer } from '../shared/testing'
+import { answer } from '../records/testing'
 import { dailyQuoteOf, quoteListOf, quotesOf, withQuote } from './quote_list'
 import type { Quote } from './quote_list'
 import { createQuotes } from './quotes_model'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { personWire } from '../records/testing'
 import { companiesOf, companyNameOf, peopleOf } from './people'
-import { personWire } from './testing'
 
 test('a name that comes twice is said once', () => {
   const names = ['素岩 · 素岩', ' 墨棠 | 墨棠 ', '橙溪 橙溪', '素岩 · 橙溪', '墨棠··墨棠', ' ']

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { notedMeans } from '../../../base/models/testing'
-import { answer, manageAnswers, personWire } from '../shared/testing'
+import { answer, manageAnswers, personWire } from '../records/testing'
 import { ranked, reasonOf } from './ranking'
 import { scopeFor, taskState } from './team_records'
 import type { TeamQuery } from './team_stats_api'

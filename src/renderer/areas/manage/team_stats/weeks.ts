@@ -2,7 +2,7 @@
 import { addDays, weekOf } from '../../../../core/tools/days'
 import type { LoadState } from '../../../base/models/load'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
-import type { DayRange } from '../shared/manage_range'
+import type { DayRange } from '../records/manage_range'
 import type { Metrics } from './team_records'
 
 /** Monday to Sunday; the first and the last week end where the period does. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { notedMeans } from '../../../base/models/testing'
-import { manageRange } from '../shared/manage_range'
-import type { SumsQuery } from '../shared/manage_range'
-import { answer } from '../shared/testing'
+import { manageRange } from '../records/manage_range'
+import type { SumsQuery } from '../records/manage_range'
+import { answer } from '../records/testing'
 import { createUsage } from './usage_model'
 import { lacksOf, shortLabel, totalOf, usageOf } from './usage_rows'
 

@@ -5,9 +5,9 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { tdRoleOf } from '../../../base/roles'
+import { failureText } from '../shared/manage_words'
+import { companiesOf, grantsOf, peopleOf } from '../shared/people'
 import type { ManageApi } from './manage_api'
-import { failureText } from './manage_words'
-import { companiesOf, grantsOf, peopleOf } from './people'
 
 export interface CompaniesDeps extends Pick<ScreenMeans, 'person' | 'view'> {
   readonly manage: Pick<ManageApi, 'companies'>
