@@ -12,7 +12,7 @@ export interface TdTab<Name extends string = ScreenName> {
   readonly desc: string
   /** Who may open it. */
   readonly roles: readonly TdRole[]
-  /** What code calls the screen: its area and its folder there. The area's `screens.ts` loads it. */
+  /** What code calls the screen: the area whose `screens.ts` loads it, and what it is there. */
   readonly screen: Name
   /** Words that say which switches of the top bar apply to it. */
   readonly switches: string

@@ -69,11 +69,13 @@ export function goToTab({ column: id, tab, task = null, overdue = false }: TdAdd
   showAddress(tdAddress({ column: id, tab: tdRoute.tab, task, overdue }))
 }
 
-/** What the schedule shows first: a plan item, or all that is overdue. */
-export type Focus = Pick<TdAddress, 'task' | 'overdue'>
-
-/** Goes to a screen; `canOpen` tells whether to offer the way. */
-export const goTo = (screen: ScreenName, focus?: Focus) => goToTab({ ...placeOf(screen), ...focus })
+/** Goes to a screen; `canOpen` tells whether to offer the way. The schedule can be told what to open. */
+export function goTo<Name extends ScreenName>(
+  screen: Name,
+  focus?: Name extends 'plans/schedule' ? Pick<TdAddress, 'task' | 'overdue'> : never,
+) {
+  goToTab({ ...placeOf(screen), ...focus })
+}
 
 /** Goes where the window's address says. */
 export function syncTdFromHash() {
