@@ -21,7 +21,7 @@ import {
 import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
 import { ruleFormsOf } from '../../src/renderer/areas/tasks/shared/rule_forms'
 import { taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'
-import { parseSummary } from '../../src/renderer/areas/team/shared/supervision'
+import { parseSummary } from '../../src/renderer/areas/team/shared/supervision_counts'
 import { visibleMenuKeysOf } from '../../src/renderer/routes/menu_keys'
 import { parseVisibility } from '../../src/renderer/routes/visibility'
 import { PEOPLE } from './data/people'

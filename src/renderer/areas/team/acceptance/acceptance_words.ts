@@ -1,8 +1,8 @@
 /** What the screen says of the tasks that wait for acceptance. */
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
-import type { CheckRow } from '../shared/check_row'
-import { countGroupsOf, countText } from '../shared/team_words'
+import type { CheckRow } from '../supervision/check_row'
+import { countGroupsOf, countText } from '../supervision/team_words'
 import { ALL_LISTS } from './waiting'
 
 /** Why nothing can be accepted at once, or how much would be. */

@@ -1,11 +1,11 @@
 /** What waits for acceptance: which tasks these are, and how one finds them. */
 import { filled, list, obj } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/models/pages'
-import { groupOf } from '../shared/board'
-import type { DubanBoard } from '../shared/board'
-import { checkRowOfBoard, checkRowOfTask } from '../shared/check_row'
-import type { CheckRow } from '../shared/check_row'
-import type { ProgramCheck } from '../shared/program_check'
+import { groupOf } from '../supervision/board'
+import type { DubanBoard } from '../supervision/board'
+import { checkRowOfBoard, checkRowOfTask } from '../supervision/check_row'
+import type { CheckRow } from '../supervision/check_row'
+import type { ProgramCheck } from '../supervision/program_check'
 
 export interface WaitingPage extends Page {
   readonly items: readonly CheckRow[]

@@ -5,12 +5,12 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
-import { boardItemOf } from '../shared/board'
-import type { BoardItem } from '../shared/board'
 import type { DubanApi } from '../shared/duban_api'
-import { nudgedText } from '../shared/nudging'
-import type { TeamScope } from '../shared/team_scope'
-import { whyFailed } from '../shared/team_words'
+import { boardItemOf } from '../supervision/board'
+import type { BoardItem } from '../supervision/board'
+import { nudgedText } from '../supervision/nudging'
+import type { TeamScope } from '../supervision/team_scope'
+import { whyFailed } from '../supervision/team_words'
 
 export interface PersonWork {
   readonly items: readonly BoardItem[]

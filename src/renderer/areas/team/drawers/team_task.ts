@@ -5,7 +5,7 @@ import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { Step } from '../../../kit/step_bar.vue'
 import { dateOnly } from '../../tasks/shared/task_days'
-import { isDropRequest } from '../shared/board'
+import { isDropRequest } from '../supervision/board'
 
 const readStep = shape(
   {},

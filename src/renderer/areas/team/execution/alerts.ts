@@ -1,5 +1,5 @@
 /** What is late or stuck, and where each person is held up. */
-import type { BoardItem, DubanBoard, PersonRow } from '../shared/board'
+import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 
 const ALERTS = ['overdue', 'stuck', 'recheck']
 

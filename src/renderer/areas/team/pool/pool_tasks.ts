@@ -3,9 +3,9 @@ import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { Page } from '../../../base/models/pages'
-import { poolTasksOf } from '../shared/board'
-import type { PersonRow, PoolTask } from '../shared/board'
-import { shopKeyOf } from '../shared/team_words'
+import { poolTasksOf } from '../supervision/board'
+import type { PersonRow, PoolTask } from '../supervision/board'
+import { shopKeyOf } from '../supervision/team_words'
 
 /** Its boss has still to decide on it. */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved

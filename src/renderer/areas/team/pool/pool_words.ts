@@ -2,7 +2,7 @@
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
-import type { PoolTask } from '../shared/board'
+import type { PoolTask } from '../supervision/board'
 import {
   countText,
   maxWaitOf,
@@ -10,8 +10,8 @@ import {
   OFFLINE,
   overDaysOf,
   waitDaysOf,
-} from '../shared/team_words'
-import type { ShopGroup } from '../shared/team_words'
+} from '../supervision/team_words'
+import type { ShopGroup } from '../supervision/team_words'
 
 /** From so many days on somebody has to take it. */
 export const LONG_WAIT = 3

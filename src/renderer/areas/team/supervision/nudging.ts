@@ -3,7 +3,7 @@ import { kept, obj } from '../../../../core/tools/readers'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
-import type { DubanApi } from './duban_api'
+import type { DubanApi } from '../shared/duban_api'
 import { sendInPieces, sumOf } from './in_pieces'
 
 const AT_ONCE = 100
