@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Rec } from '../src/core/tools/readers'
-import { rowRef } from '../src/renderer/areas/tasks/shared/card_rows'
-import type { CardRow } from '../src/renderer/areas/tasks/shared/card_rows'
+import { cardRowsOf, rowRef } from '../src/renderer/areas/tasks/shared/card_rows'
 import { test } from './harness'
 
 const dialog = (main: Page) => main.getByRole('dialog')
@@ -35,7 +34,7 @@ test('ten rows are answered at once, though a colleague is quicker with one of t
   )
   if (!task) throw new Error('no task with rows')
   await ask(main, `/${task.id}/approve`, { body: { note: '' } })
-  const rows = (await ask(main, `/${task.id}`)).rows as CardRow[]
+  const rows = cardRowsOf(await ask(main, `/${task.id}`))
   await main.evaluate((link) => mv.openLink(link), `/plan/todo/${task.id}`)
 
   await main.getByLabel('搜索卡内行').fill('清仓、调拨或保留')
@@ -46,7 +45,7 @@ test('ten rows are answered at once, though a colleague is quicker with one of t
 
   const name = await row(main, '待办理').first().locator('strong').innerText()
   const taken = rows.find(
-    ({ columns, rule_id }) => columns.商品 === name && rule_id === 'goods_stale',
+    ({ columns, ruleId }) => columns.商品 === name && ruleId === 'goods_stale',
   )
   if (!taken) throw new Error(`no row ${name}`)
   await ask(main, `/${task.id}/rows/handle`, {

@@ -97,7 +97,7 @@ test('a row is answered as it was read, then accepted; the last one ends the tas
   )
   const refs = (rule: string) =>
     cardRowsOf(taskOf(operator(`GET ${path}`)) ?? {})
-      .filter(({ rule_id }) => rule_id === rule)
+      .filter(({ ruleId }) => ruleId === rule)
       .map(rowRef)
   const answer = (ask: Ask, action: string, rule: string, body: object = {}) =>
     ask<{ status?: string }>(`POST ${path}/rows/${action}`, { rows: refs(rule), ...body })

@@ -1,5 +1,4 @@
 /** Handling, accepting or sending back rows of a task. */
-import type { Rec } from '../../../../core/tools/readers'
 import { bodyOf, issueOf, joined, within } from './body_check'
 import { rowIdentity, rowRef } from './card_rows'
 import type { CardAction, CardRow } from './card_rows'
@@ -29,8 +28,8 @@ const isFollowUp = (category: string | null): category is string =>
   category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY
 
 /** What set off those rows or tasks that ask how the customer was reached. */
-export const recallTriggers = (rows: readonly Rec[]) =>
-  rows.filter((row) => row.need_recall === true).map((row) => row.recall_trigger)
+export const recallTriggers = (rows: readonly Pick<CardRow, 'needRecall' | 'recallTrigger'>[]) =>
+  rows.filter(({ needRecall }) => needRecall).map(({ recallTrigger }) => recallTrigger)
 
 /** What is wrong with the choice of rows itself. */
 export function choiceIssue(rows: readonly CardRow[], action: CardAction): string | null {
@@ -65,7 +64,7 @@ export function cardRowBody(
   if (recalls.length > 0)
     return joined(base, within('recall', recallBody(form.recall, today, isLightRecall(recalls))))
   if (handles && isFollowUp(category)) return joined(base, jstBody(category, form, result))
-  if (handles && !hasRuleForm && rows.some((row) => row.need_outcome === true))
+  if (handles && !hasRuleForm && rows.some(({ needOutcome }) => needOutcome))
     return joined(base, outcomeBody(form))
   return base
 }

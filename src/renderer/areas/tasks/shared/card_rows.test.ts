@@ -29,14 +29,14 @@ test('a row is called after what people know it by, else after its place', () =>
 test('rows are found by what they show, and sorted as people count', () => {
   const all = { query: '', status: '', shop: '' }
   const keys = (filters: object, sort = 'row_key', direction = 'asc') =>
-    filterCardRows(rows, { ...all, ...filters }, sort, direction).map(({ row_key }) => row_key)
+    filterCardRows(rows, { ...all, ...filters }, sort, direction).map(({ rowKey }) => rowKey)
   expect([keys({ query: ' 是' }), keys({ shop: '__offline__' }), keys({ status: 'done' })]).toEqual(
     [['k2'], ['k2'], ['k3']],
   )
   const many = cardRowsOf({
     rows: Array.from({ length: 10 }, (_, at) => ({ row_key: `r${at + 1}`, columns: {} })),
   })
-  expect(filterCardRows(many, all, 'row_key', 'asc').at(-1)?.row_key).toBe('r10')
+  expect(filterCardRows(many, all, 'row_key', 'asc').at(-1)?.rowKey).toBe('r10')
 })
 
 test('the export keeps values as they are', () => {
@@ -50,6 +50,7 @@ test.each([
   [{ decision_code: 'not_follow', skip_reason_code: 'no_margin' }, '不跟：价格没空间'],
   [{ action_codes: ['listed', 'x'] }, '上架同款、x'],
   [{}, ''],
-])('the answer %j reads %s', (row, text) => {
-  expect(jstResultText(row)).toBe(text)
+])('the answer %j reads %s', (more, text) => {
+  const read = cardRowsOf({ rows: [{ row_key: 'k', columns: {}, ...more }] })
+  expect(read.map(jstResultText)).toEqual([text])
 })

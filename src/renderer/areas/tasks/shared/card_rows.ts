@@ -6,34 +6,47 @@ import { compareNumbered, compareTexts } from '../../../../core/tools/collation'
 import { DASH } from '../../../../core/tools/numbers'
 import { filled, kept, list, num, obj, own, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
+import { shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
 import { isCollectedShop, NAMELESS_SHOP } from '../../../base/view/shops'
 import { JST_ACTIONS, JST_DECISIONS, JST_SKIP_REASONS, nameOf } from './product_follow'
 
-/** As the service sent it; `stage` and `revision` go back as they came. */
-export type CardRow = Rec & {
-  readonly row_key: string
-  readonly columns: Rec
-  readonly status: string
-  readonly actions: readonly unknown[]
-}
+const asSent = (value: unknown) => value
+
+const cardRow = shape(
+  { rowKey: str, columns: obj },
+  {
+    /** Both go back as they came. */
+    stage: asSent,
+    revision: asSent,
+    status: text,
+    /** One that says nothing of actions allows none. */
+    actions: list,
+    ruleId: text,
+    shopCode: str,
+    /** What is to be done, and what came of it. */
+    action: str,
+    result: str,
+    handlerName: text,
+    handledAt: text,
+    acceptorName: text,
+    acceptedAt: text,
+    /** What was answered on a product that sells elsewhere. */
+    decisionCode: text,
+    skipReasonCode: text,
+    assignedShopCode: text,
+    assignedShopName: str,
+    actionCodes: (value) => kept(value, str),
+    linkId: text,
+    /** Whether its customer has to be asked, and what gave rise to that. */
+    needRecall: yes,
+    recallTrigger: str,
+    needOutcome: yes,
+  },
+)
+export type CardRow = Accepted<typeof cardRow>
 
 export type CardAction = 'handle' | 'accept' | 'reject'
-
-/** Null for a row without a key or columns; one that says nothing of actions allows none. */
-function cardRow(raw: unknown): CardRow | null {
-  const row = obj(raw)
-  const columns = obj(row?.columns)
-  const key = str(row?.row_key)
-  if (row === null || columns === null || key === null) return null
-  return Object.freeze({
-    ...row,
-    row_key: key,
-    columns,
-    status: text(row.status),
-    actions: list(row.actions),
-  })
-}
 
 export const cardRowsOf = (task: Rec): CardRow[] => kept(task.rows, cardRow)
 
@@ -54,11 +67,15 @@ export const CARD_ROW_ACTION: Readonly<Record<CardAction, string>> = Object.free
 export const rowStatus = (status: string): string => own(CARD_ROW_STATUS, status) ?? status
 
 /** Two rows are the same when these three are. */
-export const rowIdentity = ({ row_key, stage, revision }: CardRow): string =>
-  JSON.stringify([row_key, stage, revision])
+export const rowIdentity = ({ rowKey, stage, revision }: CardRow): string =>
+  JSON.stringify([rowKey, stage, revision])
 
 /** What a request says of a row. */
-export const rowRef = ({ row_key, revision, stage }: CardRow) => ({ row_key, revision, stage })
+export const rowRef = ({ rowKey, revision, stage }: CardRow) => ({
+  row_key: rowKey,
+  revision,
+  stage,
+})
 
 const ROW_NAMES =
   '客户 客户名 客户名称 buyer_name customer_name 商品 商品名 商品名称 product_name item_name 店铺 店名 店铺名称 shop_name 名称 name'.split(
@@ -68,11 +85,10 @@ const ROW_DATES = '日期 业务日期 数据日期 提醒日期 biz_date stat_d
 const INTERNAL_KEY = /^(?:buyer|customer|item|product|shop)[_:][a-z0-9_]+$/i
 
 /** The first of these columns that says something to people. */
-function readableColumn({ columns, row_key }: CardRow, names: readonly string[]): string {
+function readableColumn({ columns, rowKey }: CardRow, names: readonly string[]): string {
   for (const name of names) {
     const value = filled(own(columns, name))?.trim()
-    if (value && value !== row_key && !value.includes('|') && !INTERNAL_KEY.test(value))
-      return value
+    if (value && value !== rowKey && !value.includes('|') && !INTERNAL_KEY.test(value)) return value
   }
   return ''
 }
@@ -100,10 +116,10 @@ export const rowColumns = (rows: readonly CardRow[]): string[] => [
 
 /** Stands for every shop whose data isn't collected. */
 export const OFFLINE_ROWS = '__offline__'
-const isOffline = ({ shop_code }: CardRow) => Boolean(shop_code) && !isCollectedShop(shop_code)
+const isOffline = ({ shopCode }: CardRow) => Boolean(shopCode) && !isCollectedShop(shopCode)
 
 export function rowShops(rows: readonly CardRow[]): string[] {
-  const collected = new Set(rows.map(({ shop_code }) => shop_code).filter(isCollectedShop))
+  const collected = new Set(rows.map(({ shopCode }) => shopCode).filter(isCollectedShop))
   return [...[...collected].sort(compareTexts), ...(rows.some(isOffline) ? [OFFLINE_ROWS] : [])]
 }
 
@@ -115,12 +131,12 @@ export interface CardRowFilters {
 }
 
 const inShop = (row: CardRow, shop: string) =>
-  shop === '' || (shop === OFFLINE_ROWS ? isOffline(row) : row.shop_code === shop)
+  shop === '' || (shop === OFFLINE_ROWS ? isOffline(row) : row.shopCode === shop)
 
 function sortValue(row: CardRow, label: string, key: string): unknown {
   if (key === 'row_key') return label
   if (key === 'status') return rowStatus(row.status)
-  if (['shop_code', 'result', 'action'].includes(key)) return row[key]
+  if (key === 'result') return row.result
   return own(row.columns, key)
 }
 
@@ -143,7 +159,7 @@ export function filterCardRows(
     .filter(({ row, label }) => {
       if (status !== '' && row.status !== status) return false
       if (!inShop(row, shop)) return false
-      const texts = [label, row.shop_code, row.action, row.result, ...Object.values(row.columns)]
+      const texts = [label, row.shopCode, row.action, row.result, ...Object.values(row.columns)]
       return texts.map(rowValue).join(' ').toLowerCase().includes(wanted)
     })
     .map(({ row, label }) => ({ row, value: sortValue(row, label, sortKey) }))
@@ -152,18 +168,14 @@ export function filterCardRows(
 }
 
 /** The answer given on a row of the product follow-up. */
-export function jstResultText(row: Rec): string {
-  const decision = text(row.decision_code)
-  if (decision === '')
-    return kept(row.action_codes, str)
-      .map((code) => nameOf(JST_ACTIONS, code))
-      .join('、')
+export function jstResultText(row: CardRow): string {
+  const { decisionCode: decision, skipReasonCode: reason } = row
+  if (decision === '') return row.actionCodes.map((code) => nameOf(JST_ACTIONS, code)).join('、')
   const head = nameOf(JST_DECISIONS, decision)
-  const reason = text(row.skip_reason_code)
   if (decision === 'not_follow' && reason !== '')
     return `${head}：${nameOf(JST_SKIP_REASONS, reason)}`
-  if (decision === 'follow' && text(row.assigned_shop_code) !== '')
-    return `${head} → ${str(row.assigned_shop_name) ?? NAMELESS_SHOP}`
+  if (decision === 'follow' && row.assignedShopCode !== '')
+    return `${head} → ${row.assignedShopName ?? NAMELESS_SHOP}`
   return head
 }
 
@@ -174,17 +186,17 @@ const CSV_TAIL = ['要办什么', '状态', '结果', '办理人', '办理时间
 export const cardRowsTable = (rows: readonly CardRow[], columns: readonly string[]) => [
   [...CSV_HEAD, ...columns, ...CSV_TAIL],
   ...rows.map((row) => [
-    row.row_key,
+    row.rowKey,
     row.stage,
     row.revision,
-    row.shop_code,
+    row.shopCode,
     ...columns.map((name) => own(row.columns, name)),
     row.action,
     rowStatus(row.status),
-    [jstResultText(row), text(row.result)].filter(Boolean).join(' '),
-    row.handler_name,
-    row.handled_at,
-    row.acceptor_name,
-    row.accepted_at,
+    [jstResultText(row), row.result].filter(Boolean).join(' '),
+    row.handlerName,
+    row.handledAt,
+    row.acceptorName,
+    row.acceptedAt,
   ]),
 ]

@@ -65,6 +65,8 @@ test.each([
 })
 
 test('rows of older tasks name their rule in a column', () => {
-  expect([{ rule_id: '', columns: { 规则: 'goods' } }, {}].map(ruleOfRow)).toEqual(['goods', ''])
+  expect(
+    [{ 规则: 'goods' }, {}].map((columns) => ({ ruleId: '', columns })).map(ruleOfRow),
+  ).toEqual(['goods', ''])
   expect([ruleFormsOf(null), ruleFormsOf([])]).toEqual([null, null])
 })

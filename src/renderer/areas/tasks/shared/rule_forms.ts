@@ -1,7 +1,7 @@
 /** Some rules ask whoever handles their work to fill in a small form of their own. */
 import { isObj, kept, num, obj, own, str } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
+import type { CardRow } from './card_rows'
 
 export interface RuleField {
   readonly key: string
@@ -112,8 +112,8 @@ export function ruleChoice(forms: RuleForms, rules: readonly string[]): RuleChoi
 }
 
 /** Rows of older tasks name their rule in a column. */
-export const ruleOfRow = ({ rule_id, columns }: Rec): string =>
-  text(rule_id) || text(own(obj(columns) ?? {}, '规则'))
+export const ruleOfRow = ({ ruleId, columns }: Pick<CardRow, 'ruleId' | 'columns'>): string =>
+  ruleId || text(own(columns, '规则'))
 
 export const DIFFERENT_RULES = '不同规则的行请分开办理'
 export const formsFailedText = (error: string | null) =>

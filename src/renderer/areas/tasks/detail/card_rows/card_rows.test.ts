@@ -15,8 +15,7 @@ function screen(order = createRowOrder()) {
     task: () => page.task,
     order,
     readOnly: () => page.readOnly,
-    act: (action, rows) =>
-      void noted.push(`${action} ${rows.map(({ row_key }) => row_key).join()}`),
+    act: (action, rows) => void noted.push(`${action} ${rows.map(({ rowKey }) => rowKey).join()}`),
   })
   const rowAt = (at: number) => {
     const row = model.rows[at]
@@ -57,9 +56,9 @@ test('a reread keeps filters, ticks and what is open, but for what was answered 
   tick(2, 5)
   model.open(rowAt(2))
   page.task = reread(2)
-  expect(model.picked.map(({ row_key }) => row_key)).toEqual(['row5'])
-  expect(model.shown.map(({ row_key }) => row_key)).toEqual(['row5'])
-  expect(model.opened).toMatchObject({ row_key: 'row2', status: 'check' })
+  expect(model.picked.map(({ rowKey }) => rowKey)).toEqual(['row5'])
+  expect(model.shown.map(({ rowKey }) => rowKey)).toEqual(['row5'])
+  expect(model.opened).toMatchObject({ rowKey: 'row2', status: 'check' })
 })
 
 test('the next task is sorted as this one is, where it has the column', () => {

@@ -95,7 +95,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     const identity = rowIdentity(row)
     return (
       rows.value.find((each) => rowIdentity(each) === identity) ??
-      rows.value.find(({ row_key }) => row_key === row.row_key) ??
+      rows.value.find(({ rowKey }) => rowKey === row.rowKey) ??
       null
     )
   })

@@ -1,29 +1,28 @@
 /** What is said about one row of a task, and what can be done with it. */
 import { num, obj, own } from '../../../../../core/tools/readers'
 import type { Rec } from '../../../../../core/tools/readers'
-import { text } from '../../../../../core/tools/shapes'
 import { CARD_ROW_ACTION, jstResultText, rowValue } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
 import { dateTimeText } from '../../shared/task_days'
 
 /** What was answered; a form of the rule's own may have said it all. */
 export const resultText = (row: CardRow): string =>
-  [jstResultText(row), text(row.result)].filter(Boolean).join(' · ') ||
-  (text(row.handled_at) ? '没有写说明' : '尚未填写')
+  [jstResultText(row), row.result].filter(Boolean).join(' · ') ||
+  (row.handledAt ? '没有写说明' : '尚未填写')
 
-export const taskText = (row: CardRow): string => text(row.action) || '这一行没有写要做什么'
+export const taskText = (row: CardRow): string => row.action || '这一行没有写要做什么'
 
 const YEAR = '2026-'.length
 
 /** Who did something, and when; a list leaves the year out. */
-function doneBy(name: unknown, at: unknown, nobody: string, short: boolean): string {
-  const time = text(at) && dateTimeText(at).slice(short ? YEAR : 0)
-  return [text(name) || nobody, time].filter(Boolean).join(' · ')
+function doneBy(name: string, at: string, nobody: string, short: boolean): string {
+  const time = at && dateTimeText(at).slice(short ? YEAR : 0)
+  return [name || nobody, time].filter(Boolean).join(' · ')
 }
-export const handlerText = ({ handler_name, handled_at }: Rec, short = false): string =>
-  doneBy(handler_name, handled_at, '还没人办', short)
-export const acceptorText = ({ acceptor_name, accepted_at }: Rec, short = false): string =>
-  doneBy(acceptor_name, accepted_at, '还没验收', short)
+export const handlerText = ({ handlerName, handledAt }: CardRow, short = false): string =>
+  doneBy(handlerName, handledAt, '还没人办', short)
+export const acceptorText = ({ acceptorName, acceptedAt }: CardRow, short = false): string =>
+  doneBy(acceptorName, acceptedAt, '还没验收', short)
 
 /** The business data of a row, in the order of the whole task. */
 export const cellsOf = ({ columns }: CardRow, names: readonly string[]) =>

@@ -177,7 +177,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const task = answer.ok ? taskOf(answer.data) : null
     if (task === null) return toast.error(loadErrorText(answer))
     if (task.has_rows !== true) return actions.open(kind, task)
-    const row = cardRowsOf(task).find((each) => each.row_key === rowKey)
+    const row = cardRowsOf(task).find((each) => each.rowKey === rowKey)
     if (row) actions.open('handle', task, { rows: [row] })
     else toast.error('没有取到这一项的办理行，请刷新重试')
   }

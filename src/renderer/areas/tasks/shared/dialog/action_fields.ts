@@ -1,6 +1,5 @@
 /** What can be entered for an action, and what each action asks for. */
-import { kept, own, str } from '../../../../../core/tools/readers'
-import { text } from '../../../../../core/tools/shapes'
+import { own, str } from '../../../../../core/tools/readers'
 import { recallTriggers } from '../card_row_body'
 import type { CardRow } from '../card_rows'
 import { emptyClearance } from '../clearance'
@@ -45,11 +44,11 @@ export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => 
   outcome_code: '',
   outcome_note: '',
   promise_date: '',
-  decision_code: text(row?.decision_code),
-  skip_reason_code: text(row?.skip_reason_code),
-  assigned_shop_code: text(row?.assigned_shop_code),
-  action_codes: kept(row?.action_codes, str),
-  link_id: text(row?.link_id),
+  decision_code: row?.decisionCode ?? '',
+  skip_reason_code: row?.skipReasonCode ?? '',
+  assigned_shop_code: row?.assignedShopCode ?? '',
+  action_codes: [...(row?.actionCodes ?? [])],
+  link_id: row?.linkId ?? '',
   recall: emptyRecall(),
   clearance: emptyClearance(),
   rule: {} as RuleFormValues,
@@ -104,7 +103,16 @@ export function askedOf(
   const hasRows = rows.length > 0
   const handles = kind === 'handle'
   const tells = handles || kind === 'report' || kind === 'submit'
-  const triggers = recallTriggers(hasRows ? rows : [task])
+  const asking = hasRows
+    ? rows
+    : [
+        {
+          needRecall: isTrue(task.need_recall),
+          recallTrigger: str(task.recall_trigger),
+          needOutcome: isTrue(task.need_outcome),
+        },
+      ]
+  const triggers = recallTriggers(asking)
   const recalls = tells && triggers.length > 0
   const product = (handles && !recalls && own(PRODUCTS, task.card_category)) || null
   const isSaid = product === 'boss' || (handles && recalls)
@@ -112,11 +120,7 @@ export function askedOf(
     note: rule ? null : isSaid ? MORE_WORDS : (NOTES[kind] ?? null),
     evidence: tells && !handles,
     recall: recalls ? (isLightRecall(triggers) ? 'light' : 'full') : null,
-    outcome:
-      tells &&
-      !recalls &&
-      !rule &&
-      (hasRows ? rows : [task]).some((each) => isTrue(each.need_outcome)),
+    outcome: tells && !recalls && !rule && asking.some(({ needOutcome }) => needOutcome),
     clearance:
       !hasRows &&
       isTrue(task.need_clearance) &&

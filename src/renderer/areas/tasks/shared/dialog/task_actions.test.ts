@@ -5,7 +5,7 @@ import { notedMeans, personOf } from '../../../../base/models/testing'
 import { JST_BOSS_CATEGORY } from '../product_follow'
 import type { ActionFields, TaskActionKind } from './action_fields'
 import { createTaskActions } from './task_actions'
-import { sampleRows, sampleTask, sampleTodos } from './testing'
+import { sampleRows, sampleTask, sampleTodos, sentRows } from './testing'
 
 const LOADS = ['ruleForms', 'assignees', 'rowShops']
 
@@ -143,7 +143,7 @@ test('rows that a colleague answers meanwhile leave the dialog, and what is type
   const action = open('handle', {}, [{}, {}, {}])
   const { form, state, renew } = action
   form.fields.note = '三行都补了货'
-  const nowWith = (...rows: object[]) => sampleTask({ rows: sampleRows(...rows) })
+  const nowWith = (...rows: object[]) => sampleTask({ rows: sentRows(...rows) })
   renew(sampleTask({ id: 2042, rows: [] }))
   expect(state.notice).toBe('')
 

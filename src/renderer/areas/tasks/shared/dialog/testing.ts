@@ -17,18 +17,18 @@ export const sampleTask = (more: object = {}) =>
     ...more,
   }) as TodoTask
 
-/** Rows of a task, each with what differs. */
-export const sampleRows = (...rows: object[]) =>
-  cardRowsOf({
-    rows: rows.map((more, at) => ({
-      row_key: `row${at}`,
-      stage: 1,
-      revision: 3,
-      columns: {},
-      actions: ['handle', 'accept', 'reject'],
-      ...more,
-    })),
-  })
+/** Rows of a task as the service sends them, each with what differs. */
+export const sentRows = (...rows: object[]) =>
+  rows.map((more, at) => ({
+    row_key: `row${at}`,
+    stage: 1,
+    revision: 3,
+    columns: {},
+    actions: ['handle', 'accept', 'reject'],
+    ...more,
+  }))
+
+export const sampleRows = (...rows: object[]) => cardRowsOf({ rows: sentRows(...rows) })
 
 export const SAMPLE_FORMS = {
   goods_stale: {
