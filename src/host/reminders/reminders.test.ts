@@ -6,7 +6,7 @@ import { VIEW_READ_ONLY } from '../../core/view_as'
 import type { ApiResult, Me } from '../../shared/records'
 import { answered, refused } from '../../shared/testing'
 import { pickNew } from './inbox_poller'
-import { createFollower } from './shell_reminders'
+import { createFollower } from './open_reminders'
 import { createClient, ME, MINUTE } from './testing'
 
 const NOON = new Date(2026, 4, 4, 12)

@@ -6,7 +6,7 @@ import { parseAct } from '../../shared/popup'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
 import { answered } from '../../shared/testing'
 import { createPopupVoiceQueue } from '../voice/voice_queue'
-import { openReminders } from './shell_reminders'
+import { openReminders } from './open_reminders'
 
 export const MINUTE = 60_000
 export const ME: Me = { person_no: 'P1', name: '李敏', roles: [] }

@@ -7,7 +7,7 @@ import { ownerGapsOf, viewChoicesOf } from './checks'
 import { logRowsOf } from './log_entries'
 import { monitorOf } from './monitor_signals'
 import { createSystem } from './system_model'
-import { createViewEntry } from './view_entry'
+import { createViewAsEntry } from './view_as_entry'
 
 test.each([
   [{ value: 3, breached: false }, '正常'],
@@ -144,7 +144,7 @@ test('a chosen view is entered once, and the window starts anew only if that wor
   const { means, noted } = notedMeans(personOf('platform_admin', { can_view_as: true }))
   const reload = vi.fn()
   const begin = vi.fn(() => Promise.resolve(refused(503)))
-  const entry = createViewEntry({
+  const entry = createViewAsEntry({
     ...means,
     views: { options: () => Promise.resolve(answered(VIEWS)), begin },
     reload,
@@ -165,6 +165,6 @@ test('a chosen view is entered once, and the window starts anew only if that wor
 test('somebody who already views as another is offered no view', () => {
   const { means } = notedMeans(personOf('hq', { can_view_as: true, viewing_as: true }))
   const options = vi.fn()
-  const entry = createViewEntry({ ...means, views: { options, begin: options }, reload: vi.fn() })
-  expect([entry.mayView, entry.note]).toEqual([false, '这个账号没有切换视角权限'])
+  const entry = createViewAsEntry({ ...means, views: { options, begin: options }, reload: vi.fn() })
+  expect([entry.mayViewAs, entry.note]).toEqual([false, '这个账号没有切换视角权限'])
 })

@@ -24,7 +24,7 @@ function optionOf(raw: unknown): ViewOption | null {
   return { company_id, company_name: str(company_name) ?? company_id, roles: kept(roles, roleOf) }
 }
 
-export interface ViewSwitchDeps {
+export interface ViewAsSwitchDeps {
   readonly views: ViewAsApi
   /** Starts the whole window anew, under the new identity. */
   readonly reload: () => void
@@ -32,7 +32,7 @@ export interface ViewSwitchDeps {
 }
 
 /** Lets a manager view the client as somebody else, and come back. */
-export function createViewSwitch({ views, reload, complain }: ViewSwitchDeps) {
+export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps) {
   const state = shallowReactive({
     open: false,
     busy: false,
@@ -75,4 +75,4 @@ export function createViewSwitch({ views, reload, complain }: ViewSwitchDeps) {
   return Object.freeze({ state, open, close: () => (state.open = false), viewAs, stop })
 }
 
-export type ViewSwitch = ReturnType<typeof createViewSwitch>
+export type ViewAsSwitch = ReturnType<typeof createViewAsSwitch>

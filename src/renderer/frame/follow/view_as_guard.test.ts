@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import type { EffectScope } from 'vue'
 import { store } from '../../base/store'
-import { useViewReadOnly } from './view_guard'
+import { useViewReadOnly } from './view_as_guard'
 
 const READ_ONLY = '切换视角时只能看，不能改'
 

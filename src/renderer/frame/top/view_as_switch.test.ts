@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createViewSwitch } from './view_switch'
+import { createViewAsSwitch } from './view_as_switch'
 
 const COMPANY = { company_id: 'SH03', company_name: '素岩', roles: [] }
 
@@ -11,7 +11,7 @@ function create(answers: { ok: boolean; data?: unknown; error?: string }[]) {
     const next = { status: 0, data: null, error: null, noAudioReason: null, ...answers.shift() }
     return Promise.resolve(next as never)
   }
-  const model = createViewSwitch({
+  const model = createViewAsSwitch({
     views: { options: answer, begin: answer, stop: answer },
     reload: () => happened.push('reload'),
     complain: (text) => happened.push(text),

@@ -15,23 +15,23 @@ const refusalText = textByStatus(
   '办理未完成，数据服务暂时不可用',
 )
 
-export interface ViewEntryDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+export interface ViewAsEntryDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
   readonly views: Pick<ViewAsApi, 'options' | 'begin'>
   /** Starts the whole window anew, under the new identity. */
   readonly reload: () => void
 }
 
-export function createViewEntry({ views, person, toast, reload }: ViewEntryDeps) {
+export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryDeps) {
   const choices = createLoad({
     ask: async () => readAnswer(await views.options(), viewChoicesOf, failureText),
   })
   const state = reactive({ chosen: '', busy: false })
   const me = person()
-  const mayView = me?.can_view_as === true && me.viewing_as !== true
+  const mayViewAs = me?.can_view_as === true && me.viewing_as !== true
 
   /** Why nobody can be chosen. */
   const closed = computed(() => {
-    if (!mayView) return '这个账号没有切换视角权限'
+    if (!mayViewAs) return '这个账号没有切换视角权限'
     const { data, text } = choices.state
     if (data === null) return text || '正在读取可用视角…'
     return data.length === 0 ? '当前没有可用的只读视角' : null
@@ -56,17 +56,17 @@ export function createViewEntry({ views, person, toast, reload }: ViewEntryDeps)
     state,
     /** Goes with the choice, should the service no longer offer it. */
     chosen: computed(() => choice.value?.value),
-    mayView,
+    mayViewAs,
     closed,
     /** Why the chosen view can't be entered. */
     off: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
     note: computed(() => {
       if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'
-      const isRefused = mayView && choices.state.kind === 'failed'
+      const isRefused = mayViewAs && choices.state.kind === 'failed'
       return isRefused ? '暂时取不到可用视角，暂不能进入' : closed.value
     }),
     choose: (value: string) => void (state.chosen = value),
     enter,
   })
 }
-export type ViewEntry = ReturnType<typeof createViewEntry>
+export type ViewAsEntry = ReturnType<typeof createViewAsEntry>
