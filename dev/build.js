@@ -44,7 +44,7 @@ function buildPart(entry, outDir, file, format, alias, watch = null) {
 export const buildService = (watch) =>
   buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}, watch)
 
-export async function buildClient({ mode = 'development' } = {}) {
+async function buildClient({ mode = 'development' } = {}) {
   // The bundler goes by this, not by the mode: it decides whether Vue warns of faults.
   process.env.NODE_ENV = mode
   rmSync(at('dist/pages'), { recursive: true, force: true })

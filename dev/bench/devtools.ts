@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import type { Browser, CDPSession, Page } from 'playwright-core'
 
-export async function withDevtools<T>(page: Page, ask: (devtools: CDPSession) => Promise<T>) {
+async function withDevtools<T>(page: Page, ask: (devtools: CDPSession) => Promise<T>) {
   const devtools = await page.context().newCDPSession(page)
   try {
     return await ask(devtools)

@@ -1,7 +1,7 @@
 /** What the assistant's answer streams send, and the tiers that answer. */
 import { isObj, oneOf } from './tools/readers'
 
-export const AI_V2_EVENT_NAMES = Object.freeze([
+const AI_V2_EVENT_NAMES = Object.freeze([
   'estimate',
   'step',
   'skill',
@@ -19,7 +19,7 @@ export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 export const isAiV2EventName = oneOf(AI_V2_EVENT_NAMES)
 
 /** Those of the assistant's first generation. */
-export const AI_EVENT_NAMES = Object.freeze([
+const AI_EVENT_NAMES = Object.freeze([
   'meta',
   'scope',
   'verify',

@@ -1,7 +1,7 @@
 import { homeRole } from './roles'
 
 /** The group's enterprise name, which the head office shares. */
-export const BRAND_COMPANY = '岚禾百货'
+const BRAND_COMPANY = '岚禾百货'
 
 interface Branded {
   readonly roles: readonly { readonly role: string }[]
@@ -9,7 +9,7 @@ interface Branded {
 }
 
 /** The name of the house that the signed-in person works for. */
-export function brandName(person: Branded | null): string {
+function brandName(person: Branded | null): string {
   if (person === null) return BRAND_COMPANY
   const role = homeRole(person.roles)
   if (role === 'hq' || role === 'admin') return `${BRAND_COMPANY}（总部）`

@@ -5,7 +5,7 @@ import type { ViewAs } from './view_as'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
 
-export const hasControlCharacters = (text: string): boolean => text.search(CONTROL_CHARACTERS) >= 0
+const hasControlCharacters = (text: string): boolean => text.search(CONTROL_CHARACTERS) >= 0
 
 /** One line without control characters, at most `max` long; null when nothing is left. */
 export function cleanText(text: string | null, max: number): string | null {
@@ -45,7 +45,7 @@ export type ObjectType = (typeof OBJECT_TYPES)[number]
 
 const isObjectType = oneOf(OBJECT_TYPES)
 
-export function validObjectType(text: string | null): ObjectType | null {
+function validObjectType(text: string | null): ObjectType | null {
   const type = cleanText(text, 24)
   return isObjectType(type) ? type : null
 }

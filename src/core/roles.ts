@@ -1,5 +1,5 @@
 /** Account role → working role, the strongest first. */
-export const ROLE_PAGES = Object.freeze([
+const ROLE_PAGES = Object.freeze([
   ['hq', 'hq'],
   ['branch_boss', 'boss'],
   ['operator', 'operator'],

@@ -42,7 +42,7 @@ export function readMessage(raw: unknown): UnreadReminder | null {
   })
 }
 
-export const isMuted = (message: UnreadReminder) => message.muted
+const isMuted = (message: UnreadReminder) => message.muted
 export const wantsPopup = (message: UnreadReminder) => !isMuted(message) && message.popup
 export const wantsVoice = (message: UnreadReminder) => !isMuted(message) && message.voice_auto
 

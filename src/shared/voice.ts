@@ -35,7 +35,7 @@ export interface PopupVoiceState extends PopupVoicePrefs {
   readonly notice: string | null
 }
 
-export const isVolume = (value: unknown): value is number =>
+const isVolume = (value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= 0 && (value as number) <= 100
 
 export function parseVoicePrefs(value: unknown): PopupVoicePrefs | null {

@@ -9,7 +9,7 @@ import { createSseParser } from './sse_parser'
 import type { SseFrame } from './sse_parser'
 
 /** The service sends a comment now and then while it thinks. */
-export const AI_IDLE_MS = 30_000
+const AI_IDLE_MS = 30_000
 
 /** No answer of ours is longer: characters of its text, and events beside it. */
 const MOST_TEXT = 120_000

@@ -32,7 +32,7 @@ const QUOTED = /^"([^"]+)"/
 const UNQUOTED = /^[^\s"]\S*?\.exe(?=\s|$)/i
 
 /** The tool writes in the system's own code page, which is UTF-8 on few computers. */
-export function decodeRegOutput(bytes: Uint8Array | null): string | null {
+function decodeRegOutput(bytes: Uint8Array | null): string | null {
   if (bytes === null) return null
   for (const encoding of ['utf-8', 'gbk']) {
     try {
@@ -52,7 +52,7 @@ export interface Registered {
   readonly launchApi: number | null
 }
 
-export function parseRegQuery(text: string): Registered {
+function parseRegQuery(text: string): Registered {
   const values = new Map<string, string>()
   for (const line of linesOf(text)) {
     const [, name, data] = LINE.exec(line) ?? []
@@ -65,7 +65,7 @@ export function parseRegQuery(text: string): Registered {
   }
 }
 
-export function parseProtocolCommand(text: string): string | null {
+function parseProtocolCommand(text: string): string | null {
   const line = linesOf(text).find((each) => COMMAND_LINE.test(each))
   const command = COMMAND_LINE.exec(line ?? '')?.[1]?.trim() ?? ''
   return QUOTED.exec(command)?.[1] ?? UNQUOTED.exec(command)?.[0] ?? null

@@ -11,9 +11,9 @@ const DOWNLOAD_ATTEMPTS = 3
 const RETRY_DELAY_MS = 2000
 const IDLE_TIMEOUT_MS = 30_000
 
-export const MSG_TOO_LARGE = '安装包大小异常，已停止下载'
-export const MSG_MISMATCH = '安装包校验未通过，已删除，请重试或联系管理员'
-export const MSG_SAVE_FAILED = '保存安装包失败，请检查磁盘空间后重试'
+const MSG_TOO_LARGE = '安装包大小异常，已停止下载'
+const MSG_MISMATCH = '安装包校验未通过，已删除，请重试或联系管理员'
+const MSG_SAVE_FAILED = '保存安装包失败，请检查磁盘空间后重试'
 
 export interface DownloadDeps {
   readonly site: Site

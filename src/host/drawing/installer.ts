@@ -124,5 +124,3 @@ export function createPixoraInstaller(deps: InstallerDeps) {
     },
   })
 }
-
-export type PixoraInstaller = ReturnType<typeof createPixoraInstaller>

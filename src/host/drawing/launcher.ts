@@ -145,5 +145,3 @@ export function createLaunchController(deps: LaunchDeps) {
     isBusy,
   })
 }
-
-export type LaunchController = ReturnType<typeof createLaunchController>

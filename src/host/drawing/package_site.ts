@@ -10,8 +10,8 @@ const INSTALLER_MAX_BYTES = 200 * 1024 * 1024
 const INFO_MAX_BYTES = 64 * 1024
 const MAX_REDIRECTS = 3
 
-export const MSG_INFO_FAILED = '暂时取不到 Pixora 澜图工坊客户端安装包信息，请稍后再试或联系管理员'
-export const MSG_BAD_REDIRECT = '下载地址不在允许范围内，已停止下载'
+const MSG_INFO_FAILED = '暂时取不到 Pixora 澜图工坊客户端安装包信息，请稍后再试或联系管理员'
+const MSG_BAD_REDIRECT = '下载地址不在允许范围内，已停止下载'
 export const MSG_NETWORK = '下载失败，请检查网络后重试'
 
 /** Says why in words for the person, and whether another try may help. */

@@ -50,7 +50,7 @@ export type TicketResult =
 const UNFIT = /\p{Cc}|[a-z][a-z\d+.-]*:\/\/|\/api\/|\\\\|[a-z\d-]+\.[a-z]{2}/iu
 
 /** The service's own words where they are fit for people, else ours. */
-export function safeMessage(value: unknown): string {
+function safeMessage(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const isFit = text !== '' && !UNFIT.test(text) && [...text].length <= MESSAGE_MAX_CHARS
   return isFit ? text : MSG_FALLBACK

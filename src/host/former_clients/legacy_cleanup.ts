@@ -5,7 +5,7 @@ import { loginItemName, removeRunValues } from './run_values'
 import type { RunValues } from './run_values'
 
 /** Names that earlier builds of this client had. */
-export const LEGACY_PRODUCT_NAMES = ['鹭伴'] as const
+const LEGACY_PRODUCT_NAMES = ['鹭伴'] as const
 const TOKEN_FILE = 'molvan_token.bin'
 
 export interface LegacyCleanupDeps {

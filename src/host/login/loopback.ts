@@ -35,7 +35,7 @@ function safeEqual(a: string, b: string): boolean {
 }
 
 /** What the browser brought back: only the login with our state counts. */
-export function parseCallback(target: string, expectedState: string): CallbackResult {
+function parseCallback(target: string, expectedState: string): CallbackResult {
   const [path, ...rest] = target.split('?')
   const query = new URLSearchParams(rest.join('?'))
   const code = query.get('code')

@@ -3,7 +3,7 @@ import type { Request } from '../service/api_client'
 
 const DELIVERED_MAX = 200
 
-export function popupDeliveredBodies(ids: readonly number[]) {
+function popupDeliveredBodies(ids: readonly number[]) {
   const distinct = [...new Set(ids)].filter((id) => idOf(id) !== null)
   const bodies = []
   for (let start = 0; start < distinct.length; start += DELIVERED_MAX) {

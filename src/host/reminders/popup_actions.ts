@@ -33,7 +33,7 @@ export interface PopupActionsDeps {
   readonly now: () => number
 }
 
-export function snoozeText(now: number, minutes: SnoozeMinutes): string {
+function snoozeText(now: number, minutes: SnoozeMinutes): string {
   const label = SNOOZE_CHOICES.find((choice) => choice.minutes === minutes)?.label ?? ''
   return `好的，${label}后（${shanghaiClock(now + minutes * 60_000)}）再提醒你`
 }
@@ -134,5 +134,3 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
     pending: postponed.pending,
   })
 }
-
-export type PopupActions = ReturnType<typeof createPopupActions>

@@ -146,5 +146,3 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
     },
   })
 }
-
-export type QuietGate = ReturnType<typeof createQuietGate>

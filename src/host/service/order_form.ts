@@ -21,7 +21,7 @@ const SHA256 = /^[0-9a-f]{64}$/
 const DAY_LENGTH = 10
 
 /** What is wrong with the head of a sealed file; null when nothing is. */
-export function headProblem(sealed: Uint8Array, keyIds: readonly string[]): string | null {
+function headProblem(sealed: Uint8Array, keyIds: readonly string[]): string | null {
   if (sealed.length < HEAD_LENGTH || MAGIC.some((byte, at) => sealed[at] !== byte))
     return '不是本系统加密的文件，请重新上传'
   if (sealed[MAGIC.length] !== FORMAT_VERSION) return '加密格式版本不对，请重新上传'

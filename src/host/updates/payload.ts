@@ -29,7 +29,7 @@ const SHA512 = /^[A-Za-z0-9+/]{86}==$/
 const matches = (value: unknown, pattern: RegExp) =>
   typeof value === 'string' && pattern.test(value)
 
-export function checkRollout(rollout: unknown): string | null {
+function checkRollout(rollout: unknown): string | null {
   if (!isObj(rollout)) return 'rollout 缺失'
   if (rollout.stage === 'all') return null
   if (rollout.stage !== 'pilot') return 'rollout.stage 只能是 pilot 或 all'
@@ -39,7 +39,7 @@ export function checkRollout(rollout: unknown): string | null {
   return named ? null : 'pilot 阶段必须列出人员编号'
 }
 
-export function checkInstaller(installer: unknown): string | null {
+function checkInstaller(installer: unknown): string | null {
   if (!isObj(installer)) return 'installer 缺失'
   if (!matches(installer.file, FILE_NAME)) return 'installer.file 不合法'
   if (!matches(installer.sha512, SHA512)) return 'installer.sha512 必须是 base64 的 sha512'

@@ -5,7 +5,7 @@ import { noAudioText, readAudio } from './voice_audio'
 
 const beep = (reason: string): VoiceDecision => ({ action: 'beep', reason })
 
-export function decideVoice(result: ApiResult, notFoundText: string): VoiceDecision {
+function decideVoice(result: ApiResult, notFoundText: string): VoiceDecision {
   const audio = readAudio(result)
   switch (audio.kind) {
     case 'sound':

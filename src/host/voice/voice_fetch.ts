@@ -8,7 +8,7 @@ const paramsOf = (job: VoiceJob) =>
     ? { mode: 'popup', clock: job.clock, detail: String(job.detail) }
     : { mode: 'auto', count: String(job.count) }
 
-export function toFetchResult(result: ApiResult): VoiceFetchResult {
+function toFetchResult(result: ApiResult): VoiceFetchResult {
   const audio = readAudio(result)
   if (audio.kind === 'sound') return { ok: true, bytes: audio.bytes }
   // A message that is gone by now is nothing to worry anybody about.

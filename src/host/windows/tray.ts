@@ -64,7 +64,7 @@ function focusRow({ focusState, focusAct }: TrayActions): MenuItemConstructorOpt
       }
 }
 
-export function buildMenu(
+function buildMenu(
   { signedIn, unread }: TrayState,
   actions: TrayActions,
   version: string,

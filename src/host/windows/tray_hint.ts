@@ -1,7 +1,7 @@
 import { errText } from '../base/error_text'
 import type { Marker } from '../base/marker'
 
-export const TRAY_HINT = Object.freeze({
+const TRAY_HINT = Object.freeze({
   title: 'OA 还在运行',
   text: '已缩到右下角托盘，右键图标可退出',
 })

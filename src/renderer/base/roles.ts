@@ -72,7 +72,7 @@ const ACCOUNT_ROLES = [
 const UNKNOWN_ROLE = '其他角色'
 
 /** All roles that an account holds, in words. */
-export function rolesText(roles: Me['roles']): string {
+function rolesText(roles: Me['roles']): string {
   const held = new Set<string>(roles.map(({ role }) => role))
   const labels: string[] = []
   for (const [role, label] of ACCOUNT_ROLES) if (held.delete(role)) labels.push(label)

@@ -35,8 +35,7 @@ export function weeksOf({ shops, day }: Scope, figure: Figure) {
 export const shortDay = (day: string) => day.slice(5)
 
 /** Source numbers such as E-2031, the same whenever the question is asked on that day. */
-export const sourceOf = (kind: 'K' | 'C', { day }: Scope) =>
-  `${kind}-${shortDay(day).replace('-', '')}`
+const sourceOf = (kind: 'K' | 'C', { day }: Scope) => `${kind}-${shortDay(day).replace('-', '')}`
 
 const VALUE = { direction: null, value_kind: 'level' }
 const CHANGE = { direction: 'higher_better', value_kind: 'change' }

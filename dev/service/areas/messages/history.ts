@@ -8,7 +8,7 @@ import { DAY, dayOf, HOUR, MINUTE, momentOf } from '../../time'
 import { COMPANY_KINDS, GROUP_KINDS, SHOP_KINDS } from './reminder_kinds'
 import type { Kind } from './reminder_kinds'
 
-export const HISTORY_DAYS = 180
+const HISTORY_DAYS = 180
 
 /** What a reminder says, without its number, times and marks. */
 export interface Draft {
@@ -61,7 +61,7 @@ export function draftOf(
 }
 
 /** Any of the daily reminders; `company` null for all companies. */
-export function anyDraft(chance: Chance, only: Company | null): () => Draft {
+function anyDraft(chance: Chance, only: Company | null): () => Draft {
   const share = chance.next()
   if (share < 0.06 && !only) {
     const kind = chance.pick(GROUP_KINDS)

@@ -13,7 +13,7 @@ export interface UsageEvent {
 }
 
 export const appOpen = (): UsageEvent => ({ event: 'app_open' })
-export const appActive = (): UsageEvent => ({ event: 'app_active' })
+const appActive = (): UsageEvent => ({ event: 'app_active' })
 export const pageView = (page: PageKey): UsageEvent => ({ event: 'page_view', page })
 export const tabView = (tab: string): UsageEvent => ({ event: 'tab_view', props: { tab } })
 /** The service knows these sites. One event that it doesn't know costs all that are sent with it. */

@@ -17,7 +17,7 @@ export interface ShopOption {
 }
 
 /** The online shops in these rows, by name; the first row of a shop names it. */
-export function collectedShopOptions(rows: readonly Rec[]): ShopOption[] {
+function collectedShopOptions(rows: readonly Rec[]): ShopOption[] {
   const names = new Map<string, string>()
   for (const { shop_code: code, shop_name: name } of rows) {
     if (isCollectedShop(code) && !names.has(code)) names.set(code, str(name) || NAMELESS_SHOP)

@@ -1,7 +1,7 @@
 import { own } from '../../../core/tools/readers'
 
 /** The voices that can read reminders aloud, by the speech service's own ids. */
-export const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
+const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
   zh_female_wanwanxiaohe_moon_bigtts: '湾湾小何',
   zh_female_cancan_mars_bigtts: '灿灿',
   zh_female_shuangkuaisisi_moon_bigtts: '爽快思思',

@@ -14,7 +14,7 @@ registerReset(() => {
   tdMetrics.loginExpired = false
 })
 
-export const loginExpiredOfDashboard = (answer: unknown): boolean =>
+const loginExpiredOfDashboard = (answer: unknown): boolean =>
   isObj(answer) &&
   isObj(answer.blocks) &&
   Object.values(answer.blocks).some((block) => isObj(block) && block.reason === 'login_expired')

@@ -35,7 +35,7 @@ function topsOf(
 }
 
 /** The item at a height, the last one below the end. */
-export function itemAt(tops: Float64Array, height: number): number {
+function itemAt(tops: Float64Array, height: number): number {
   let [low, high] = [0, Math.max(0, tops.length - 2)]
   while (low < high) {
     const middle = (low + high + 1) >> 1

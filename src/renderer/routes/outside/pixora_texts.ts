@@ -2,7 +2,7 @@
 import type { PixoraLaunch } from '../../../shared/drawing'
 
 const LAB_NAME = 'Pixora 澜图工坊'
-export const LAB_CLIENT = `${LAB_NAME}客户端`
+const LAB_CLIENT = `${LAB_NAME}客户端`
 export const DOWNLOAD_BUTTON = `下载安装 ${LAB_CLIENT}`
 const REINSTALL_BUTTON = '重新下载安装'
 

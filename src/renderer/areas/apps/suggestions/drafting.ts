@@ -104,4 +104,3 @@ export function createDrafting({ ask, page, words, take, who, confirm }: Draftin
     again: () => say('请按上面的内容重新整理成一条建议。'),
   })
 }
-export type Drafting = ReturnType<typeof createDrafting>

@@ -119,7 +119,6 @@ export const suggestionListOf = shape(
     unknownStatusCount: figure,
   },
 )
-export type SuggestionList = Accepted<typeof suggestionListOf>
 
 export const suggestionDetailOf = withCategory(
   shape(
@@ -152,4 +151,3 @@ export const suggestionOptionsOf = shape(
   { categoryEnabled: flag, replyEnabled: flag },
   { categories: choicesOf, kinds: choicesOf },
 )
-export type SuggestionOptions = Accepted<typeof suggestionOptionsOf>

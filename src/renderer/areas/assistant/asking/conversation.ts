@@ -15,7 +15,7 @@ import type { ConversationSummary } from '../records/conversation_records'
 import { isAnswer, isQuestion, itemsOfConversation } from './chat_items'
 import type { ChatItem } from './chat_items'
 
-export const NEW_TITLE = '新对话'
+const NEW_TITLE = '新对话'
 const TITLE_LENGTH = 20
 const EXPERTS_TITLE_LENGTH = 16
 

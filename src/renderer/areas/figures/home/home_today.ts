@@ -1,7 +1,6 @@
 /** The day's overview: GET /api/home/today. */
 import { str } from '../../../../core/tools/readers'
 import { shape, yes } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
 import { parseLights } from './lights'
 import { optional, section } from './section'
 import { parseShops } from './shop_stats'
@@ -35,5 +34,3 @@ export const parseHomeToday = shape(
     lights: optional(parseLights),
   },
 )
-
-export type HomeToday = Accepted<typeof parseHomeToday>

@@ -2,7 +2,6 @@
 import { count, int, isObj, num, own, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { from, listOf, shape, text } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
 import { parseSection } from './section'
 
 const trimmed = (value: unknown) => text(value).trim()
@@ -122,5 +121,3 @@ const KEYS = ['v4_desk', 'v4_review', 'v4_tests', 'v4_dist', 'v4_feedback', 'v4_
 /** Null for an answer without any of the sections. */
 export const parseHomeV4 = (answer: unknown) =>
   isObj(answer) && KEYS.some((key) => key in answer) ? readSections(answer) : null
-
-export type HomeV4 = Accepted<typeof parseHomeV4>

@@ -28,7 +28,7 @@ const readGap = shape({}, { company: text, name: text, until: dayText, sources: 
 export const gaps = (value: unknown) => kept(value, readGap)
 
 /** How far the figures of a metric reach, and what they lack. */
-export const parseMetricMeta = shape(
+const parseMetricMeta = shape(
   { status: (value) => META_STATES.find((state) => state === value) ?? null },
   {
     asOf: dayText,

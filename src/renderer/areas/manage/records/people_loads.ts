@@ -66,5 +66,3 @@ export function createPeopleLoads(deps: PeopleLoadsDeps) {
 
   return Object.freeze({ people, companies, grants, scopeText })
 }
-
-export type PeopleLoads = ReturnType<typeof createPeopleLoads>

@@ -12,7 +12,7 @@ export const isMorning = ({ category, title }: Msg) =>
   category === 'morning' || title === '早上计划'
 
 /** The company whose report a message tells of; none for the whole group. */
-export function reportCompanyOf({ company_id }: InboxMessage): string | null {
+function reportCompanyOf({ company_id }: InboxMessage): string | null {
   const id = filled(company_id)
   return id === null || id === '*' || id.startsWith('_') ? null : id
 }

@@ -94,5 +94,3 @@ export function createTaskBook({ todos, reminders }: TaskBookDeps) {
     },
   })
 }
-
-export type TaskBook = ReturnType<typeof createTaskBook>

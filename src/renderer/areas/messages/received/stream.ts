@@ -10,7 +10,7 @@ import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /** 2026-03-02 星期一 */
-export function dayLabel(day: string): string {
+function dayLabel(day: string): string {
   const weekday = weekdayName(day)
   return weekday === '' ? day : `${day} 星期${weekday}`
 }

@@ -6,7 +6,7 @@ const LOOKING = '当前是切换身份查看，不能'
 
 export const isDone = ({ status }: Pick<PlanTask, 'status'>) => status === 'completed'
 
-export const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
+const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'done',
   label: isDone(task) ? '改回待办' : '完成',
   off: model.readOnly ? `${LOOKING}改状态` : null,
@@ -32,7 +32,7 @@ export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
   },
 })
 
-export const openAction = (model: Schedule, task: PlanTask): RowAction => ({
+const openAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'open',
   label: '详情',
   opens: true,

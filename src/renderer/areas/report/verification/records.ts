@@ -69,7 +69,7 @@ const readItem = shape(
   { shopName: str, submittedAt: str, canSubmit: yes, sourceNote: str },
 )
 
-export function parseVerificationItem(value: unknown) {
+function parseVerificationItem(value: unknown) {
   const item = readItem(value)
   return item && Object.freeze({ ...item, values: cellsOf(item.kind, obj(value)?.values) })
 }
@@ -101,7 +101,7 @@ export function parseVerificationMine(value: unknown) {
 export type VerificationMine = Accepted<typeof parseVerificationMine>
 
 /** A question as head office sees it, with the service's own figures. */
-export function parseSummaryItem(value: unknown) {
+function parseSummaryItem(value: unknown) {
   const item = parseVerificationItem(value)
   if (item === null || !isObj(value)) return null
   const systemValues = cellsOf(item.kind, value.system_values)
@@ -143,7 +143,7 @@ function invalidCompany(value: unknown, index: number): VerificationCompany {
   })
 }
 
-export function parseCompany(value: unknown, index: number): VerificationCompany {
+function parseCompany(value: unknown, index: number): VerificationCompany {
   const company = readCompany(value)
   if (company === null) return invalidCompany(value, index)
   const items = kept(company.items, parseSummaryItem)

@@ -73,7 +73,7 @@ export function verificationNumber(
   return type === 'money' ? fmtMoney(Number(cell)) : fmtNum(Number(cell))
 }
 
-export const verificationSourceMissing = ({ kind, systemValues }: VerificationSummaryItem) =>
+const verificationSourceMissing = ({ kind, systemValues }: VerificationSummaryItem) =>
   verificationFields(kind).some(({ key }) => (systemValues[key] ?? null) === null)
 
 export type VerificationResult = '待补系统数' | '待填写' | '对得上' | '对不上'

@@ -23,7 +23,7 @@ const itemsOf = (summary: VerificationSummary | null) =>
   summary?.companies.flatMap(({ items }) => items) ?? []
 
 const filledIn = ({ items }: VerificationMine) => items.filter(({ submitted }) => submitted).length
-export const pendingIn = (mine: VerificationMine) => mine.items.length - filledIn(mine)
+const pendingIn = (mine: VerificationMine) => mine.items.length - filledIn(mine)
 
 /** Head office has nothing to fill in when each company has somebody who does. */
 export const isElsewhere = ({ access, mine }: Pick<WeekInView, 'access' | 'mine'>) =>

@@ -2,7 +2,7 @@ import { compareTexts } from '../../../../core/tools/collation'
 import { formatTime, instantOf } from '../../../../core/tools/days'
 import { filled, isObj, num, readable, str } from '../../../../core/tools/readers'
 
-export const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
+const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
 
 /** One login of the person, on some device. */
 export interface LoginSession {

@@ -96,4 +96,3 @@ export function createExporting(deps: ExportingDeps) {
       ),
   })
 }
-export type Exporting = ReturnType<typeof createExporting>

@@ -12,7 +12,6 @@ export const OUTCOME_OPTIONS = Object.freeze([
   outcome('unreachable', '联系不上'),
   outcome('other', '其他'),
 ])
-export type OutcomeCode = (typeof OUTCOME_OPTIONS)[number]['code']
 
 export const OUTCOME_TEXT = Object.freeze({
   pick: '客户跟进结果（必选）',

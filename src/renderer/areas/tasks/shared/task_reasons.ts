@@ -10,7 +10,7 @@ export interface TaskReason {
 const reason = (code: string, name: string, desc = ''): TaskReason =>
   Object.freeze({ code, name, desc })
 
-export const BLOCK_REASONS = Object.freeze([
+const BLOCK_REASONS = Object.freeze([
   reason('wait_boss', '等老板拍板'),
   reason('wait_platform', '等平台审核'),
   reason('wait_colleague', '等同事或仓库配合'),
@@ -18,7 +18,7 @@ export const BLOCK_REASONS = Object.freeze([
   reason('other', '其他'),
 ])
 
-export const DROP_REASONS = Object.freeze([
+const DROP_REASONS = Object.freeze([
   reason('data_wrong', '数据不对', '数没到、口径不对或抽数滞后'),
   reason('judgment_wrong', '判断不对', '数是对的，AI 的结论不对'),
   reason('action_infeasible', '动作做不到', '缺货、平台不让改、没有权限'),

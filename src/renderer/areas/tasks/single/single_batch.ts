@@ -21,7 +21,7 @@ interface Batch {
 }
 
 /** What can be done with all ticked tasks at once. */
-export const BATCHES = {
+const BATCHES = {
   submit: {
     title: '批量提交',
     hint: '写清做了什么，结果怎样（选填）',

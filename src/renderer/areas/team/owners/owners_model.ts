@@ -192,4 +192,3 @@ export function createOwners(deps: OwnersDeps) {
     },
   })
 }
-export type Owners = ReturnType<typeof createOwners>

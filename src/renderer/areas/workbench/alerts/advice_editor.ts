@@ -72,4 +72,3 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
     },
   })
 }
-export type AdviceEditor = ReturnType<typeof createAdviceEditor>

@@ -76,7 +76,7 @@ export function countOfTitle(title: string): number | null {
 }
 
 /** What stands before the colon: 库存预警：A 店（12 个） is a 库存预警. */
-export function typeOfTitle(title: string): string {
+function typeOfTitle(title: string): string {
   const text = title.replace(COUNT_IN_TITLE, '').trim()
   const colon = text.search(/(?<!^)[：:]/)
   return (colon < 0 ? text : text.slice(0, colon)).trim()

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { LOGIN_REASONS } from '../../../../shared/login_reasons'
 import type { LoginResult } from '../../../../shared/records'
 
-export const loginErrorText = (reason: string | null): string | null =>
+const loginErrorText = (reason: string | null): string | null =>
   reason === null || reason === LOGIN_REASONS.cancelled ? null : `没有登录成功：${reason}`
 
 export interface LoginDeps {

@@ -23,7 +23,7 @@ export interface RowTarget {
 }
 
 /** The tasks behind a row, each once, with what it is called there. */
-export function linkedTasks({ tasks }: Pick<ThemeRow, 'tasks'>): Map<number, string[]> {
+function linkedTasks({ tasks }: Pick<ThemeRow, 'tasks'>): Map<number, string[]> {
   const keys = new Map<number, string[]>()
   for (const { todoId, rowKey } of tasks)
     if (todoId !== null) keys.set(todoId, [...(keys.get(todoId) ?? []), ...(rowKey && [rowKey])])

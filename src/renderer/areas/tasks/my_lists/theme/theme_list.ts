@@ -64,7 +64,7 @@ export const newestDay = (lists: readonly ThemeList[]): string =>
 export const latestDataDayLists = (lists: readonly ThemeList[]): ThemeList[] =>
   lists.filter(({ dataDay }) => dataDay === newestDay(lists))
 
-export const sameIssue = (one: ThemeList, other: ThemeList) =>
+const sameIssue = (one: ThemeList, other: ThemeList) =>
   one.id === other.id && sameKind(one, other) && one.dataDay === other.dataDay
 
 export const themeIsLatest = (list: ThemeList, latest: readonly ThemeList[]) =>

@@ -8,7 +8,7 @@ import type { ThemeRow } from './theme_row'
 
 export const MISSING = '缺数'
 
-export const THEME_MARKS: Readonly<Record<string, string>> = Object.freeze({
+const THEME_MARKS: Readonly<Record<string, string>> = Object.freeze({
   new: '新出现',
   worsened: '变严重',
   recur: '再犯',

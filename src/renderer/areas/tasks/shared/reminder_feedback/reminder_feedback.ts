@@ -12,7 +12,7 @@ import { createFeedbackSwitches } from '../feedback_switches'
 import { loadErrorText } from '../task_pages'
 import type { TodoWorkbenchApi } from '../workbench_api'
 
-export const REMINDER_CHOICES = Object.freeze([
+const REMINDER_CHOICES = Object.freeze([
   { value: 'keep', label: '要' },
   { value: 'drop', label: '不要' },
   { value: 'suggest', label: '建议' },
@@ -50,7 +50,7 @@ export const reminderFailure = (failure: Failure): string =>
 
 const isTime = (value: unknown) => !Number.isNaN(Date.parse(text(value)))
 
-export const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: string) => ({
+const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: string) => ({
   theme_list_id: list,
   ...(row !== undefined && { theme_row_id: row }),
   scope: row === undefined ? 'category' : 'row',
