@@ -157,6 +157,11 @@ test('choosing the same once more takes the filters back, and no ticks without t
 })
 
 test('an export without rows says whether they are still to come, failed, or are none', async () => {
+  const early = openMyLists()
+  await early.rows.load()
+  void early.exporting.exportShown()
+  expect(early.noted).toEqual(['info: 正在读取，请稍候'])
+
   const { exporting, lists, load, noted, rows, service } = openMyLists()
   await lists.lists.load()
   void exporting.exportShown()
