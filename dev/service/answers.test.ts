@@ -3,10 +3,10 @@ import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/core/unread_reminder'
 import { detailOf, parseDrawList } from '../../src/renderer/areas/apps/drawing/draw_jobs'
 import { parseIntents, parseProducts } from '../../src/renderer/areas/apps/selection/selection_data'
-import { parseCompanies } from '../../src/renderer/areas/figures/home/companies'
+import { parseCompanies } from '../../src/renderer/areas/figures/home/home_companies'
+import { parseTaskList } from '../../src/renderer/areas/figures/home/home_tasks'
 import { parseHomeToday } from '../../src/renderer/areas/figures/home/home_today'
 import { parseHomeV4 } from '../../src/renderer/areas/figures/home/home_v4'
-import { parseTaskList } from '../../src/renderer/areas/figures/home/task_list'
 import {
   companiesIn,
   readDashboard,

@@ -1,6 +1,6 @@
 /** The figures that each company is asked for in a week, and what its boss has answered so far. */
 import { addDays, daysBetween, mondayOf } from '../../../../src/core/tools/days'
-import type { VerificationKind } from '../../../../src/renderer/areas/report/verification/records'
+import type { VerificationKind } from '../../../../src/renderer/areas/report/verification/verification_records'
 import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
 import type { Company, Shop } from '../../data/companies'

@@ -6,7 +6,7 @@ import {
 import {
   parseVerificationMine,
   parseVerificationSummary,
-} from '../../../../src/renderer/areas/report/verification/records'
+} from '../../../../src/renderer/areas/report/verification/verification_records'
 import { openService } from '../../testing'
 
 const BASE = '/api/plan/data-verification'

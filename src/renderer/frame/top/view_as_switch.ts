@@ -3,7 +3,7 @@ import { isObj, kept, obj, readable, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 import type { ApiResult } from '../../../shared/records'
 import { mayLeave } from '../../base/leaving'
-import type { ViewAsApi } from '../../base/requests/view_as'
+import type { ViewAsApi } from '../../base/requests/view_as_api'
 
 /** A company and the roles in it as which the person may view the client. */
 export interface ViewOption {

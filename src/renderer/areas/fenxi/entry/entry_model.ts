@@ -10,7 +10,7 @@ import { roleNameOf, tdRoleOf } from '../../../base/roles'
 import { caliberParam, caliberWordOf } from '../../../base/view/calibers'
 import type { tdView } from '../../../base/view/td_view'
 import { fenxiPathUrl } from '../../../routes/outside/fenxi_addresses'
-import { HANDED_OVER, NOT_OPENED, openingsKey, readRecent, withOpening } from './openings'
+import { HANDED_OVER, NOT_OPENED, openingsKey, readRecent, withOpening } from './fenxi_openings'
 
 const OVERVIEW = '/v5/desk'
 

@@ -9,10 +9,10 @@ import { api } from '../../../base/requests/api'
 import type { Params } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
-import { parseCompanies } from '../home/companies'
+import { parseCompanies } from '../home/home_companies'
+import { parseTaskList } from '../home/home_tasks'
 import { parseHomeToday } from '../home/home_today'
 import { parseHomeV4 } from '../home/home_v4'
-import { parseTaskList } from '../home/task_list'
 import { currentCid, homeState } from './dashboard'
 
 const about = (company: string): Params => (company === 'group' ? undefined : { company })

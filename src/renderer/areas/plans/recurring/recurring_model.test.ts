@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { createRecurring } from './recurring_model'
+import { groupRules, GROUPS } from './recurring_rules'
+import type { Group } from './recurring_rules'
 import { createRuleForm } from './rule_form'
-import { groupRules, GROUPS } from './rules'
-import type { Group } from './rules'
 
 const RULES = [
   { id: 1, title: '对账', cron_expr: '0 16 * * 5', status: 'active' },

@@ -11,8 +11,8 @@ import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import type { PlanApi } from '../shared/plan_api'
 import { byDay, planTasksOf } from '../shared/plan_task'
-import { groupRules, isActive, nextText, ruleRow, rulesOf } from './rules'
-import type { Group, Rule, RuleRow } from './rules'
+import { groupRules, isActive, nextText, ruleRow, rulesOf } from './recurring_rules'
+import type { Group, Rule, RuleRow } from './recurring_rules'
 
 export const NO_DESCRIPTION = '没有补充说明'
 export const statusText = (rule: Rule) => (isActive(rule) ? '生效中' : '已暂停')

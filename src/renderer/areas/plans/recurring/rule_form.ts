@@ -7,9 +7,9 @@ import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { whyNot } from '../records/plan_words'
 import type { PlanApi } from '../shared/plan_api'
+import { dayWord, NO_NEXT } from './recurring_rules'
 import { buildRule, numbersOf, ruleText } from './rule_words'
 import type { RuleChoice } from './rule_words'
-import { dayWord, NO_NEXT } from './rules'
 
 export interface NewRule extends RuleChoice {
   title: string

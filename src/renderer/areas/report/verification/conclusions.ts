@@ -1,15 +1,15 @@
 /** What head office can say of a week, for each company and for all together. */
 import { DASH } from '../../../../core/tools/numbers'
 import type { Tone } from '../../../kit/status_words'
-import { verificationFields } from './records'
+import { verificationFields } from './verification_records'
 import type {
   Cell,
   VerificationCompany,
   VerificationSummary,
   VerificationSummaryItem,
-} from './records'
-import { verificationNumber, verificationPeriod, verificationResult } from './rules'
-import type { VerificationResult } from './rules'
+} from './verification_records'
+import { verificationNumber, verificationPeriod, verificationResult } from './verification_rules'
+import type { VerificationResult } from './verification_rules'
 
 /** How many questions stand where. */
 export function tallyOf(items: readonly VerificationSummaryItem[]) {

@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { companyRows, detailRows, standingOf } from './conclusions'
-import { parseVerificationMine, parseVerificationSummary } from './records'
-import type { VerificationKind } from './records'
-import { enteredValues, plainFigure } from './rules'
 import { item, summaryItem } from './testing'
+import { parseVerificationMine, parseVerificationSummary } from './verification_records'
+import type { VerificationKind } from './verification_records'
+import { enteredValues, plainFigure } from './verification_rules'
 
 test.each<[VerificationKind, Record<string, string>, unknown]>([
   ['pending_shipment', { count: ' 12 ' }, { count: 12 }],

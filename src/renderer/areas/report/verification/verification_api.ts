@@ -1,5 +1,5 @@
 import { api } from '../../../base/requests/api'
-import type { EnteredValues } from './rules'
+import type { EnteredValues } from './verification_rules'
 
 const BASE = '/api/plan/data-verification'
 

@@ -11,10 +11,10 @@ import { isReadOnly } from '../../../base/roles'
 import { createAnswering } from './answering'
 import type { AnsweringDeps } from './answering'
 import { companyRows, detailRows } from './conclusions'
-import { parseVerificationMine, parseVerificationSummary } from './records'
-import type { VerificationItem } from './records'
-import { verificationAccess, verificationPeriod, verificationResult } from './rules'
 import type { DataVerificationApi } from './verification_api'
+import { parseVerificationMine, parseVerificationSummary } from './verification_records'
+import type { VerificationItem } from './verification_records'
+import { verificationAccess, verificationPeriod, verificationResult } from './verification_rules'
 import { isElsewhere } from './wording'
 
 export interface VerificationDeps

@@ -3,8 +3,8 @@ import { addDays } from '../../../../core/tools/days'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import { standingOf, standingTag, standingWords, tallyOf } from './conclusions'
-import type { VerificationMine, VerificationSummary } from './records'
-import type { VerificationAccess } from './rules'
+import type { VerificationMine, VerificationSummary } from './verification_records'
+import type { VerificationAccess } from './verification_rules'
 
 export interface WeekInView {
   readonly access: VerificationAccess

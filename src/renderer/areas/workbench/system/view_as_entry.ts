@@ -5,7 +5,7 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { textByStatus } from '../../../base/requests/status_text'
-import type { ViewAsApi } from '../../../base/requests/view_as'
+import type { ViewAsApi } from '../../../base/requests/view_as_api'
 import { viewChoicesOf } from './checks'
 import { failureText } from './system_words'
 

@@ -3,14 +3,14 @@ import { DASH, fmtMoney, fmtNum } from '../../../../core/tools/numbers'
 import { own } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
 import { holdsRole } from '../../manage/shared/account_roles'
-import { verificationFields } from './records'
+import { verificationFields } from './verification_records'
 import type {
   Cell,
   VerificationField,
   VerificationItem,
   VerificationKind,
   VerificationSummaryItem,
-} from './records'
+} from './verification_records'
 
 export type VerificationAccess = 'hq' | 'boss' | null
 
