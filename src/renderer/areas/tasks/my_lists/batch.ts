@@ -12,11 +12,10 @@ import type { Refusal } from '../../../kit/dialogs/form'
 import { createRuleFilling } from '../shared/rule_filling'
 import type { RuleFields } from '../shared/rule_filling'
 import type { TodoApi } from '../shared/todo_api'
-import type { Lists } from './lists_load'
-import type { RowChoice } from './row_choice'
 import type { ListRowEntry } from './rows_load'
-import type { ThemeApi } from './theme/theme_api'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
 import { isRowEnded, themePendingTasks, wantsOwnAnswer } from './theme/theme_row'
+import type { ThemeRow } from './theme/theme_row'
 
 export type BatchMode = 'done' | 'skip'
 
@@ -51,8 +50,11 @@ const pendingOf = ({ row }: ListRowEntry) => themePendingTasks([row])
 export interface BatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip'>
   readonly todos: Pick<TodoApi, 'ruleForms'>
-  readonly lists: Pick<Lists, 'inView'>
-  readonly rowChoice: Pick<RowChoice, 'entries' | 'selected' | 'untick'>
+  readonly inView: () => ThemeView
+  /** All rows as they were read last, and those that are ticked. */
+  readonly entries: () => readonly ListRowEntry[]
+  readonly selected: () => readonly ListRowEntry[]
+  readonly untick: (rows: Iterable<ThemeRow>) => void
   readonly runner: RequestRunner
   /** Something was handled, here or by somebody else: what is shown is out of date. */
   readonly changed: () => void
@@ -60,12 +62,12 @@ export interface BatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 
 /** One opening of the dialog, for the rows that are ticked then. */
 export function createBatch(mode: BatchMode, deps: BatchDeps) {
-  const { themes, todos, lists, rowChoice, runner, toast, who, changed } = deps
+  const { themes, todos, inView, untick, runner, toast, who, changed } = deps
   const words = WORDS[mode]
-  const ticked = shallowRef(rowChoice.selected)
+  const ticked = shallowRef(deps.selected())
   /** As they were read last, whatever else is ticked or shown by now. */
   const entries = computed(() => {
-    const read = new Map(rowChoice.entries.map((entry) => [entry.row.id, entry]))
+    const read = new Map(deps.entries().map((entry) => [entry.row.id, entry]))
     return ticked.value
       .map((entry) => read.get(entry.row.id) ?? entry)
       .filter(({ row }) => !isRowEnded(row))
@@ -80,7 +82,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
 
   /** One request for each list, or for each row that is set aside; waiting rows go nowhere. */
   function requestsFor(own: readonly ListRowEntry[], note: string, form: object) {
-    const wanted = lists.inView()
+    const wanted = inView()
     if (mode === 'skip')
       return own
         .filter(({ row }) => !row.requiresConfirmation)
@@ -122,7 +124,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     // Only what failed is tried again.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
-    rowChoice.untick(done)
+    untick(done)
     const told = `有 ${result.failed.length} 次提交没成功，后台已办理 ${handled} 项任务`
     return why ? `${told}：${why}` : told
   }
@@ -141,7 +143,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
         return refusal || send(fields)
       },
       done() {
-        rowChoice.untick(ticked.value.map(({ row }) => row))
+        untick(ticked.value.map(({ row }) => row))
         const told = words.told(handled)
         if (left > 0) toast.info(`${told}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
         else toast.success(told)

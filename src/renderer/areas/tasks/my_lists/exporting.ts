@@ -1,18 +1,15 @@
 /** Hands lists over as tables: the service's own file of one list, or the rows that are loaded. */
 import { shallowRef } from 'vue'
 import { whyNone } from '../../../base/models/load'
+import type { LoadState } from '../../../base/models/load'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { samePerson } from '../../../base/same_person'
 import { themeCsvBytes } from '../shared/csv_bytes'
 import { loadErrorText } from '../shared/task_pages'
-import type { Figures } from './figures'
-import type { ListChoice } from './list_choice'
-import type { Lists } from './lists_load'
-import type { RowChoice } from './row_choice'
 import type { SharedGroup } from './row_order'
-import type { ListRowEntry, Rows } from './rows_load'
-import type { ThemeApi } from './theme/theme_api'
+import type { ListRowEntry } from './rows_load'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
 import type { ThemeList } from './theme/theme_list'
 import { themeRowDue, themeRowOwners, themeRowTitle } from './theme/theme_row'
 import { companyLabel, MISSING } from './theme/theme_words'
@@ -29,15 +26,18 @@ const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] =
 
 export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'saveCsv' | 'saveFile'> {
   readonly themes: Pick<ThemeApi, 'export'>
-  readonly lists: Pick<Lists, 'inView' | 'lists'>
-  readonly choice: ListChoice
-  readonly rows: Pick<Rows, 'state'>
-  readonly rowChoice: RowChoice
-  readonly figures: Figures
+  readonly inView: () => ThemeView
+  readonly chosen: () => ThemeList | null
+  /** The rows that are shown, and the load that brings them or has to come first. */
+  readonly filtered: () => readonly ListRowEntry[]
+  readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
+  readonly day: () => string
+  /** What an export of loaded rows leaves out; empty where that is nothing. */
+  readonly rest: () => string
 }
 
 export function createExporting(deps: ExportingDeps) {
-  const { themes, lists, choice, rows, rowChoice, figures, toast, who, saveCsv, saveFile } = deps
+  const { themes, inView, chosen, filtered, toast, who, saveCsv, saveFile } = deps
   /** The list whose file is on its way. */
   const busy = shallowRef<number | null>(null)
 
@@ -45,7 +45,7 @@ export function createExporting(deps: ExportingDeps) {
     if (busy.value !== null) return
     const isSame = samePerson(who)
     busy.value = list.id
-    const answer = await themes.export(list.id, lists.inView())
+    const answer = await themes.export(list.id, inView())
     busy.value = null
     if (!isSame()) return
     const bytes = themeCsvBytes(answer.data)
@@ -58,18 +58,18 @@ export function createExporting(deps: ExportingDeps) {
   }
 
   function exportRows(name: string, shown: readonly ListRowEntry[], none: string, told: string) {
-    const { state } = lists.lists.state.data === null ? lists.lists : rows
-    const rest = figures.exportNotice && '；仅含已载入行，未导出全量'
-    if (rest && shown.length > 0) toast.info(figures.exportNotice)
+    const source = deps.source()
+    const rest = deps.rest()
+    if (rest && shown.length > 0) toast.info(rest)
     saveRows(
       { saveCsv, toast },
       {
         name,
         rows: shown,
         columns: COLUMNS,
-        lacks: state.data === null ? state.text : null,
-        none: whyNone(state, none),
-        done: (count) => `${told} ${count} 行${rest}`,
+        lacks: source.data === null ? source.text : null,
+        none: whyNone(source, none),
+        done: (count) => `${told} ${count} 行${rest && '；仅含已载入行，未导出全量'}`,
       },
     )
   }
@@ -78,19 +78,16 @@ export function createExporting(deps: ExportingDeps) {
     busy,
     exportList,
     /** The chosen list as the service has it, or what is shown of all of them. */
-    exportShown: () =>
-      choice.chosen
-        ? exportList(choice.chosen, '已导出当前清单')
-        : exportRows(
-            `清单_${figures.day}`,
-            rowChoice.filtered,
-            '现在没有可导出的行',
-            '已导出当前筛选的',
-          ),
+    exportShown() {
+      const list = chosen()
+      return list
+        ? exportList(list, '已导出当前清单')
+        : exportRows(`清单_${deps.day()}`, filtered(), '现在没有可导出的行', '已导出当前筛选的')
+    },
     exportShared: ({ company }: SharedGroup) =>
       exportRows(
         `${companyLabel(company)}_共享清单`,
-        rowChoice.filtered.filter(({ list }) => list.companyId === company),
+        filtered().filter(({ list }) => list.companyId === company),
         '这家公司现在没有可导出的行',
         '已导出',
       ),

@@ -1,13 +1,11 @@
 /** The figures of the lists in view, and the sentences made of them. */
 import { computed, reactive } from 'vue'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import type { ListChoice } from './list_choice'
-import type { Lists } from './lists_load'
-import type { RowChoice } from './row_choice'
-import type { Rows } from './rows_load'
+import type { ListRowEntry, RowsAnswer } from './rows_load'
 import { batchText } from './theme/theme_list'
 import type { ThemeList } from './theme/theme_list'
 import { countTiers } from './theme/theme_row'
+import type { TierCounts } from './theme/theme_row'
 import { companyLabel, countText, MISSING, sumFigures } from './theme/theme_words'
 
 /** Each is null where the service leaves out a part of it. */
@@ -25,22 +23,29 @@ export function summaryOf(lists: readonly ThemeList[]) {
 }
 
 export interface FiguresDeps extends Pick<ScreenMeans, 'view'> {
-  readonly lists: Lists
-  readonly choice: ListChoice
-  readonly rows: Rows
-  readonly rowChoice: RowChoice
+  readonly isHeadOffice: () => boolean
+  readonly chosen: () => ThemeList | null
+  /** The lists whose rows are shown. */
+  readonly targets: () => readonly ThemeList[]
+  /** The newest of each kind, and those of them that are older than the others. */
+  readonly latest: () => readonly ThemeList[]
+  readonly behind: () => readonly ThemeList[]
+  /** The service's own counts of a list, as they came with all lists. */
+  readonly tiersOf: (list: number) => TierCounts | undefined
+  readonly rows: () => RowsAnswer | null
+  readonly filtered: () => readonly ListRowEntry[]
   readonly shopName: () => string
 }
 
-export function createFigures({ lists, choice, rows, rowChoice, view, shopName }: FiguresDeps) {
-  const counts = computed(() => summaryOf(choice.targets))
-  const all = computed(() => summaryOf(choice.latest))
+export function createFigures(deps: FiguresDeps) {
+  const { chosen, targets, latest, behind, rows, view, shopName } = deps
+  const entries = () => rows()?.entries ?? []
+  const counts = computed(() => summaryOf(targets()))
+  const all = computed(() => summaryOf(latest()))
 
   /** The service's own counts; null unless it has counted every list in view. */
   const tierCounts = computed(() => {
-    const known = choice.targets.map(
-      ({ id }) => rows.state.data?.tierCounts.get(id) ?? choice.answer?.tierCounts.get(id),
-    )
+    const known = targets().map(({ id }) => rows()?.tierCounts.get(id) ?? deps.tiersOf(id))
     const sum = (tier: 'must' | 'week' | 'info') =>
       sumFigures(known.map((each) => each?.[tier] ?? null))
     const [must, week, info] = [sum('must'), sum('week'), sum('info')]
@@ -48,32 +53,33 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
   })
 
   const tiersText = computed(() => {
-    const { must, week, info } = tierCounts.value ?? countTiers(rowChoice.entries.map(toRow))
+    const { must, week, info } = tierCounts.value ?? countTiers(entries().map(({ row }) => row))
     const basis = tierCounts.value ? '按全量' : '档位按已载入行；逾期按全量'
     const overdue = countText(counts.value.overdue)
     return `必办 ${must}、本周 ${week}、知会 ${info}、逾期 ${overdue}（${basis}）`
   })
 
-  const isWhole = computed(() => rows.state.data?.isWhole ?? true)
+  const isWhole = computed(() => rows()?.isWhole ?? true)
 
   const sentence = computed(() => {
-    if (rows.state.data === null) return ''
-    if (choice.chosen) {
-      const summary = rows.state.data.summary.replace(/。$/, '')
+    const answer = rows()
+    if (answer === null) return ''
+    if (chosen()) {
+      const summary = answer.summary.replace(/。$/, '')
       return [summary, tiersText.value].filter(Boolean).join('；')
     }
-    if (choice.latest.length === 0) return '当前范围没有可见清单。'
+    if (latest().length === 0) return '当前范围没有可见清单。'
     if (!isWhole.value) return `清单未取全；${tiersText.value}`
     const { pending, overdue } = counts.value
     if (pending === null || overdue === null) return tiersText.value
-    const tasks = rowChoice.entries.reduce((sum, { row }) => sum + row.tasks.length, 0)
+    const tasks = answer.entries.reduce((sum, { row }) => sum + row.tasks.length, 0)
     return `当前范围共 ${pending} 个业务对象在办（${tiersText.value}）；共 ${tasks} 张任务。`
   })
 
   /** What exports of loaded rows leave out. */
   const exportNotice = computed(() => {
     if (isWhole.value) return ''
-    const loaded = rowChoice.entries.length
+    const loaded = entries().length
     const total = counts.value.all
     const rest = total === null ? MISSING : Math.max(0, total - loaded)
     return `仅导出已载入并筛选的行；已载入 ${loaded} / 全部 ${countText(total)}，未载入 ${rest} 行`
@@ -81,15 +87,15 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
 
   /** Kinds whose newest list is older than the others. */
   const behindNotice = computed(() => {
-    if (choice.behind.length === 0) return ''
-    const items = choice.behind.map(
+    if (behind().length === 0) return ''
+    const items = behind().map(
       ({ companyId, label, dataDay }) => `${companyLabel(companyId)}${label}只有 ${dataDay} 的数`,
     )
-    return `合计仅含 ${choice.latest[0]?.dataDay} 有数的清单；未计入：${items.join('；')}`
+    return `合计仅含 ${latest()[0]?.dataDay} 有数的清单；未计入：${items.join('；')}`
   })
 
   const batch = computed(() => {
-    const [first, ...others] = choice.targets
+    const [first, ...others] = targets()
     return first && others.every((list) => list.batch === first.batch)
       ? batchText(first.batch)
       : '各清单批次'
@@ -97,8 +103,8 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
 
   /** The company that the rows are of, and the shop. */
   const range = computed(() => {
-    const isOneCompany = lists.role.value === 'hq' && view.company !== ''
-    const company = choice.chosen?.companyId ?? (isOneCompany ? view.company : null)
+    const isOneCompany = deps.isHeadOffice() && view.company !== ''
+    const company = chosen()?.companyId ?? (isOneCompany ? view.company : null)
     return {
       company,
       text: company === null ? '全部公司' : companyLabel(company),
@@ -114,14 +120,12 @@ export function createFigures({ lists, choice, rows, rowChoice, view, shopName }
     behindNotice,
     range,
     loaded: computed(() => {
-      const [loaded, shown] = [rowChoice.entries.length, rowChoice.filtered.length]
+      const [loaded, shown] = [entries().length, deps.filtered().length]
       const total = countText(counts.value.all)
       return `已载入 ${countText(loaded)} / 全部 ${total}；当前筛选 ${countText(shown)} 行`
     }),
-    day: computed(() => choice.targets[0]?.dataDay ?? MISSING),
+    day: computed(() => targets()[0]?.dataDay ?? MISSING),
     batch,
   })
 }
 export type Figures = ReturnType<typeof createFigures>
-
-const toRow = ({ row }: RowChoice['entries'][number]) => row

@@ -5,8 +5,8 @@ import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { createBatch } from './batch'
 import type { Batch, BatchDeps, BatchMode } from './batch'
-import type { ListChoice } from './list_choice'
 import type { ThemeApi } from './theme/theme_api'
+import type { ThemeList } from './theme/theme_list'
 
 const SERVICE_DOWN = '数据服务暂时不可用'
 const confirmFailure = textByStatus(
@@ -17,20 +17,20 @@ const confirmFailure = textByStatus(
 
 export interface HandlingDeps extends Omit<BatchDeps, 'runner'> {
   readonly themes: BatchDeps['themes'] & Pick<ThemeApi, 'confirm'>
-  readonly choice: Pick<ListChoice, 'chosen'>
+  readonly chosen: () => ThemeList | null
 }
 
 export function createHandling(deps: HandlingDeps) {
-  const { themes, lists, choice, toast, who, changed } = deps
+  const { themes, inView, toast, who, changed } = deps
   const runner = createRequestRunner(who)
   const state = shallowReactive({ batch: null as Batch | null, isConfirming: false })
 
   async function confirmList() {
-    const { chosen } = choice
+    const chosen = deps.chosen()
     if (!chosen || state.isConfirming) return
     const isSame = samePerson(who)
     state.isConfirming = true
-    const answer = await themes.confirm(chosen.id, lists.inView())
+    const answer = await themes.confirm(chosen.id, inView())
     state.isConfirming = false
     if (!isSame()) return
     if (!answer.ok) return toast.error(confirmFailure(answer))

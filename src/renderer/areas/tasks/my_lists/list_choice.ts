@@ -1,7 +1,9 @@
 /** Which lists are looked at: the newest of each kind, one of them, or an earlier issue. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import type { Lists, ListsAnswer } from './lists_load'
+import { tdRoleOf } from '../../../base/roles'
+import type { ListsAnswer } from './lists_load'
+import type { ThemeView } from './theme/theme_api'
 import {
   latestDataDayLists,
   latestThemeLists,
@@ -15,10 +17,13 @@ import type { ThemeRole } from './theme/theme_row'
 const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
 
 export interface ListChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
-  readonly lists: Lists
+  /** All lists as they came last, and what they were asked for with. */
+  readonly lists: () => ListsAnswer | null
+  readonly scope: () => unknown
+  readonly whose: () => ThemeView['scope']
 }
 
-export function createListChoice({ lists, person, view }: ListChoiceDeps) {
+export function createListChoice({ lists, scope, whose, person, view }: ListChoiceDeps) {
   const state = shallowReactive({
     picked: null as { readonly list: ThemeList; readonly isLatest: boolean } | null,
     /** The numbers of the rows that are ticked. */
@@ -29,9 +34,14 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     choices: 0,
   })
 
+  const role = computed<ThemeRole>(() => {
+    const own = tdRoleOf(person())
+    return own === 'hq' || own === 'boss' ? own : 'ops'
+  })
+
   /** A new data day waits until a person is through with the rows at hand. */
   const answer = computed<ListsAnswer | null>((held) => {
-    const now = lists.lists.state.data
+    const now = lists()
     const isBusy = state.ticked.size > 0 || state.open !== null
     const waits = isBusy && now && held && newestDay(now.lists) > newestDay(held.lists)
     return waits ? held : now
@@ -40,8 +50,7 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
   /** Lists come for all companies that a person may see. */
   const visible = computed(() =>
     (answer.value?.lists ?? []).filter(
-      ({ companyId }) =>
-        lists.role.value !== 'hq' || view.company === '' || companyId === view.company,
+      ({ companyId }) => role.value !== 'hq' || view.company === '' || companyId === view.company,
     ),
   )
   const latestOfEach = computed(() => latestThemeLists(visible.value))
@@ -61,7 +70,7 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     const isLatest = list !== null && themeIsLatest(list, latest.value)
     Object.assign(state, { picked: list && { list, isLatest }, open: null })
   }
-  watch(lists.lists.scope, () => show(null), { flush: 'sync' })
+  watch(scope, () => show(null), { flush: 'sync' })
 
   function choose(list: ThemeList | null) {
     show(list)
@@ -73,12 +82,8 @@ export function createListChoice({ lists, person, view }: ListChoiceDeps) {
     return !state.picked?.isLatest || chosen.value.dataDay < newestDay(latest.value)
   })
   const readOnly = computed(() => person()?.read_only === true)
-  const role = computed<ThemeRole>(() =>
-    lists.role.value === 'hq' || lists.role.value === 'boss' ? lists.role.value : 'ops',
-  )
   const locked = computed(
-    () =>
-      readOnly.value || isPast.value || (role.value === 'ops' && lists.wishes.scope === 'company'),
+    () => readOnly.value || isPast.value || (role.value === 'ops' && whose() === 'company'),
   )
 
   return reactive({

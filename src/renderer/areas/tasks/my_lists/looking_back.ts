@@ -2,51 +2,53 @@
 import { shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import { loadErrorText } from '../shared/task_pages'
-import type { ListChoice } from './list_choice'
-import type { Lists } from './lists_load'
-import type { ThemeApi } from './theme/theme_api'
+import type { ThemeApi, ThemeView } from './theme/theme_api'
 import { sameKind, themeListsOf } from './theme/theme_list'
+import type { ThemeList } from './theme/theme_list'
 
 export interface LookingBackDeps {
   readonly themes: Pick<ThemeApi, 'history'>
-  readonly lists: Pick<Lists, 'inView'>
-  readonly choice: ListChoice
+  readonly inView: () => ThemeView
+  readonly chosen: () => ThemeList | null
+  /** The newest issue of each kind. */
+  readonly latest: () => readonly ThemeList[]
+  readonly choose: (list: ThemeList) => void
 }
 
-export function createLookingBack({ themes, lists, choice }: LookingBackDeps) {
+export function createLookingBack({ themes, inView, ...deps }: LookingBackDeps) {
   const state = shallowReactive({ day: '', problem: '', busy: false })
   const turn = createTurn()
 
   // Whoever has chosen another list meanwhile isn't thrown out of it.
   watch(
-    () => choice.chosen?.id,
+    () => deps.chosen()?.id,
     () => {
       turn.next()
-      Object.assign(state, { day: choice.chosen?.dataDay ?? '', problem: '', busy: false })
+      Object.assign(state, { day: deps.chosen()?.dataDay ?? '', problem: '', busy: false })
     },
     { flush: 'sync' },
   )
 
   async function look() {
-    const { chosen } = choice
+    const chosen = deps.chosen()
     if (chosen === null) return
     if (!state.day) return void (state.problem = '先选一个数据日')
     const mine = turn.next()
     Object.assign(state, { busy: true, problem: '' })
-    const answer = await themes.history(chosen, state.day, lists.inView())
+    const answer = await themes.history(chosen, state.day, inView())
     if (!turn.isCurrent(mine)) return
     state.busy = false
     const issues = answer.ok ? themeListsOf(answer.data) : null
     if (issues === null) return void (state.problem = loadErrorText(answer))
     const issue = issues.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
-    if (issue) choice.choose(issue)
+    if (issue) deps.choose(issue)
     else state.problem = '这个数据日没有可见清单'
   }
 
   function backToLatest() {
-    const { chosen, latest } = choice
-    const newest = chosen && latest.find((list) => sameKind(list, chosen))
-    if (newest) choice.choose(newest)
+    const chosen = deps.chosen()
+    const newest = chosen && deps.latest().find((list) => sameKind(list, chosen))
+    if (newest) deps.choose(newest)
     else state.problem = '这份清单还没有最新一期'
   }
 

@@ -1,4 +1,4 @@
-/** The screen's models, each on those before it. */
+/** The screen's models, and what each asks of the others. */
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { createReminderFeedback } from '../shared/reminder_feedback/reminder_feedback'
 import { createSiteFeedback } from '../shared/site_feedback'
@@ -30,10 +30,51 @@ export interface MyListsDeps extends ScreenMeans {
 export function createMyLists(deps: MyListsDeps) {
   const { todos, workbench, person, sendFeedback, siteNote } = deps
   const lists = createLists(deps)
-  const choice = createListChoice({ ...deps, lists })
-  const rows = createRows({ ...deps, lists, choice })
-  const rowChoice = createRowChoice({ ...deps, lists, choice, rows })
-  const figures = createFigures({ ...deps, lists, choice, rows, rowChoice })
+  const { inView, askInView, wishes } = lists
+  const { scope } = lists.lists
+  const whose = () => wishes.scope
+  const choice = createListChoice({ ...deps, lists: () => lists.lists.state.data, scope, whose })
+
+  const chosen = () => choice.chosen
+  const targets = () => choice.targets
+  const latest = () => choice.latest
+  const isCompact = () => choice.answer?.compactView ?? false
+  const rows = createRows({
+    ...deps,
+    askInView,
+    scope: () => [scope(), choice.answer !== null, choice.state.picked?.list.id],
+    targets,
+    chosen,
+    isCompact,
+  })
+  const rowChoice = createRowChoice({
+    ...deps,
+    rows: () => rows.state.data?.entries ?? [],
+    scope: rows.scope,
+    isCompact,
+    choices: () => choice.state.choices,
+    ticked: () => choice.state.ticked,
+    setTicked: (ids) => void (choice.state.ticked = ids),
+    tier: () => wishes.tier,
+    setTier(tier) {
+      wishes.tier = tier
+      void lists.lists.load()
+      void rows.load()
+    },
+  })
+
+  const filtered = () => rowChoice.filtered
+  const figures = createFigures({
+    ...deps,
+    isHeadOffice: () => choice.role === 'hq',
+    chosen,
+    targets,
+    latest,
+    behind: () => choice.behind,
+    tiersOf: (list) => choice.answer?.tierCounts.get(list),
+    rows: () => rows.state.data,
+    filtered,
+  })
   const ownCompany = () => (choice.role === 'hq' ? null : person()?.company_id) ?? 'group'
   return Object.freeze({
     lists,
@@ -41,10 +82,25 @@ export function createMyLists(deps: MyListsDeps) {
     rows,
     rowChoice,
     figures,
-    handling: createHandling({ ...deps, lists, choice, rowChoice }),
-    exporting: createExporting({ ...deps, lists, choice, rows, rowChoice, figures }),
-    lookingBack: createLookingBack({ ...deps, lists, choice }),
-    reminders: createReminders(todos, lists),
+    handling: createHandling({
+      ...deps,
+      inView,
+      chosen,
+      entries: () => rowChoice.entries,
+      selected: () => rowChoice.selected,
+      untick: rowChoice.untick,
+    }),
+    exporting: createExporting({
+      ...deps,
+      inView,
+      chosen,
+      filtered,
+      source: () => (lists.lists.state.data === null ? lists.lists : rows).state,
+      day: () => figures.day,
+      rest: () => figures.exportNotice,
+    }),
+    lookingBack: createLookingBack({ ...deps, inView, chosen, latest, choose: choice.choose }),
+    reminders: createReminders({ todos, scope, whose }),
     feedback: createReminderFeedback({
       ...deps,
       workbench,

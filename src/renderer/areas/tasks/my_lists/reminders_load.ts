@@ -4,7 +4,7 @@ import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import type { Lists } from './lists_load'
+import type { ThemeView } from './theme/theme_api'
 
 const MOST = 50
 const LINK = /^https?:\/\//i
@@ -22,16 +22,22 @@ function reminderOf(raw: unknown): ListReminder | null {
   return id !== null && title !== '' && LINK.test(url) ? { id, title, url } : null
 }
 
+interface RemindersDeps {
+  readonly todos: Pick<TodoApi, 'list'>
+  /** What the lists are asked for with. */
+  readonly scope: () => unknown
+  readonly whose: () => ThemeView['scope']
+}
+
 /** Reminders of one kind each, whose objects stand on the analysis site. */
-export const createReminders = (
-  todos: Pick<TodoApi, 'list'>,
-  { wishes, lists }: Pick<Lists, 'wishes' | 'lists'>,
-) =>
+export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
   createLoad({
-    scope: () => lists.scope(),
+    scope,
     async ask() {
-      const scope = wishes.scope === 'company' ? 'all' : 'mine'
-      const answer = await todos.list({ scope, limit: MOST })
+      const answer = await todos.list({
+        scope: whose() === 'company' ? 'all' : 'mine',
+        limit: MOST,
+      })
       return readAnswer(
         answer,
         (data): readonly ListReminder[] => kept(obj(data)?.items, reminderOf),

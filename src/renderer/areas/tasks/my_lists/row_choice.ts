@@ -2,11 +2,9 @@
 import { computed, reactive, shallowReactive, shallowRef, watch } from 'vue'
 import type { ShowToast } from '../../../base/toasts'
 import type { Tier } from '../shared/tiers'
-import type { ListChoice } from './list_choice'
-import type { Lists } from './lists_load'
 import { ownersIn, sharedGroups, sortEntries, wantedEntries } from './row_order'
 import type { OwnerOption } from './row_order'
-import type { Rows } from './rows_load'
+import type { ListRowEntry } from './rows_load'
 import { keepView, readSavedView } from './saved_view'
 import type { SavedTaskView } from './saved_view'
 import { isRowEnded } from './theme/theme_row'
@@ -17,57 +15,57 @@ export type RowFilters = Omit<SavedTaskView, 'name'>
 const NO_FILTERS: RowFilters = { bucket: 'all', ownerId: '', keyword: '' }
 
 export interface RowChoiceDeps {
-  readonly lists: Pick<Lists, 'lists' | 'wishes'>
-  readonly choice: ListChoice
-  readonly rows: Rows
+  /** The rows that are loaded, and what they were asked for with. */
+  readonly rows: () => readonly ListRowEntry[]
+  readonly scope: () => unknown
+  readonly isCompact: () => boolean
+  /** How often somebody has chosen a list. */
+  readonly choices: () => number
+  readonly ticked: () => ReadonlySet<number>
+  readonly setTicked: (ids: ReadonlySet<number>) => void
+  /** How pressing the rows are that are asked for; another tier asks anew. */
+  readonly tier: () => Tier | ''
+  readonly setTier: (tier: Tier | '') => void
   readonly toast: ShowToast
 }
 
-export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
+export function createRowChoice(deps: RowChoiceDeps) {
+  const { ticked, tier, setTier, toast } = deps
   const filters = shallowReactive({ ...NO_FILTERS })
   const saved = shallowRef(readSavedView())
 
-  const entries = computed(() => rows.state.data?.entries ?? [])
-  const isCompact = computed(() => choice.answer?.compactView ?? false)
+  const entries = computed(deps.rows)
+  const isCompact = computed(deps.isCompact)
   const sorted = computed(() => sortEntries(entries.value, isCompact.value))
-  const filtered = computed(() =>
-    wantedEntries(sorted.value, { ...filters, tier: lists.wishes.tier }),
-  )
+  const filtered = computed(() => wantedEntries(sorted.value, { ...filters, tier: tier() }))
 
   const resetFilters = () => void Object.assign(filters, NO_FILTERS)
 
-  const tick = (ids: Iterable<number>) => void (choice.state.ticked = new Set(ids))
+  const tick = (ids: Iterable<number>) => deps.setTicked(new Set(ids))
   /** Leaves all other ticks as they are by now. */
   function untick(these: Iterable<ThemeRow>) {
     const ids = new Set(Array.from(these, ({ id }) => id))
-    tick([...choice.state.ticked].filter((id) => !ids.has(id)))
+    tick([...ticked()].filter((id) => !ids.has(id)))
   }
 
   /** Changes whenever other rows come into view; what is ticked among those before is forgotten. */
-  const view = computed(() => JSON.stringify([filters, lists.wishes.tier, rows.scope()]))
+  const view = computed(() => JSON.stringify([filters, tier(), deps.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
   // What is chosen begins with all of its rows; another shop or company is searched for the same.
-  watch(() => choice.state.choices, resetFilters, { flush: 'sync' })
+  watch(deps.choices, resetFilters, { flush: 'sync' })
 
   /** What somebody else has handled meanwhile can't stay ticked. */
   const selected = computed(() => {
-    const { ticked } = choice.state
-    return entries.value.filter(({ row }) => ticked.has(row.id) && !isRowEnded(row))
+    const ids = ticked()
+    return entries.value.filter(({ row }) => ids.has(row.id) && !isRowEnded(row))
   })
   watch(entries, () => {
-    if (selected.value.length < choice.state.ticked.size)
-      tick(selected.value.map(({ row }) => row.id))
+    if (selected.value.length < ticked().size) tick(selected.value.map(({ row }) => row.id))
   })
-
-  function setTier(tier: Tier | '') {
-    lists.wishes.tier = tier
-    void lists.lists.load()
-    void rows.load()
-  }
 
   function clearFilters() {
     resetFilters()
-    if (lists.wishes.tier !== '') setTier('')
+    if (tier() !== '') setTier('')
   }
 
   /** Answers whether the view is kept. */
@@ -106,7 +104,7 @@ export function createRowChoice({ lists, choice, rows, toast }: RowChoiceDeps) {
     (Object.keys(NO_FILTERS) as (keyof RowFilters)[]).every((key) => filters[key] === view[key])
   /** Null once somebody has filtered further. */
   const shownView = computed(() => {
-    if (isShown(NO_FILTERS) && lists.wishes.tier === '') return 'default'
+    if (isShown(NO_FILTERS) && tier() === '') return 'default'
     return saved.value && isShown(saved.value) ? 'saved' : null
   })
 

@@ -11,7 +11,6 @@ import { mapLimit } from '../../../base/models/map_limit'
 import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { loadErrorText } from '../shared/task_pages'
-import type { ListChoice } from './list_choice'
 import type { Lists } from './lists_load'
 import type { ThemeApi } from './theme/theme_api'
 import type { ThemeList } from './theme/theme_list'
@@ -47,14 +46,27 @@ export interface RowsAnswer {
 
 export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
-  readonly lists: Pick<Lists, 'askInView' | 'lists'>
-  readonly choice: Pick<ListChoice, 'targets' | 'chosen' | 'answer' | 'state'>
+  readonly askInView: Lists['askInView']
+  /** What the lists were asked for with, and which was picked: other lists have other rows. */
+  readonly scope: () => unknown
+  readonly targets: () => readonly ThemeList[]
+  readonly chosen: () => ThemeList | null
+  /** Cards show all rows there are. */
+  readonly isCompact: () => boolean
 }
 
-export function createRows({ themes, view, lists, choice }: RowsDeps) {
+export function createRows({
+  themes,
+  view,
+  askInView,
+  scope,
+  isCompact,
+  targets,
+  ...deps
+}: RowsDeps) {
   async function readList({ id }: ThemeList, mostPages: number) {
     let tiers: TierCounts | null = null
-    const page = await lists.askInView((wanted) =>
+    const page = await askInView((wanted) =>
       readPages<ThemePage>({
         ask: (at) => themes.rows(id, wanted, Number(at ?? 1), PAGE_SIZE),
         read(data, at) {
@@ -70,17 +82,15 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
   }
 
   async function ask(_: unknown, { held }: Reading): Promise<Loaded<RowsAnswer>> {
-    const { targets, chosen, answer } = choice
-    const mostPages = answer?.compactView ? Infinity : chosen ? MOST_PAGES : 1
+    const chosen = deps.chosen()
+    const mostPages = isCompact() ? Infinity : chosen ? MOST_PAGES : 1
     const [read, detail] = await Promise.all([
-      mapLimit(targets, AT_A_TIME, async (list) => ({
+      mapLimit(targets(), AT_A_TIME, async (list) => ({
         list,
         ...(await readList(list, mostPages)),
       })),
       // The service's sentence speaks of the whole list, never of one shop.
-      chosen && view.shop === ''
-        ? lists.askInView((wanted) => themes.detail(chosen.id, wanted))
-        : null,
+      chosen && view.shop === '' ? askInView((wanted) => themes.detail(chosen.id, wanted)) : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
     const [firstMissing] = missing
@@ -110,14 +120,11 @@ export function createRows({ themes, view, lists, choice }: RowsDeps) {
     return loaded(rows, isBroken ? '部分清单行暂时没取到，表里只显示取到的，请重试。' : '')
   }
 
-  const rows = createLoad({
-    scope: () => [lists.lists.scope(), choice.answer !== null, choice.state.picked?.list.id],
-    ask,
-  })
+  const rows = createLoad({ scope, ask })
 
   // A list that comes or goes meanwhile is no other choice: what is there stays until it is read.
-  watch([rows.scope, () => choice.targets.map(({ id }) => id).join()], ([scope], [before]) => {
-    if (scope === before) void rows.load()
+  watch([rows.scope, () => String(targets().map(({ id }) => id))], ([now], [before]) => {
+    if (now === before) void rows.load()
   })
   return rows
 }
