@@ -4,7 +4,6 @@ import { fmtNum } from '../../../../core/tools/numbers'
 import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
 import { from, shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import type { Tone } from '../../../kit/status_words'
 import { companyLabel } from '../supervision/team_scope'
 import { countText } from '../supervision/team_words'
 
@@ -53,11 +52,7 @@ export const scoreKeyOf = ({ companyId, tier, category }: ScorecardRow) =>
 export const rowsOf = <T>(answer: unknown, read: (row: unknown) => T | null): T[] =>
   kept(isObj(answer) ? answer.data : answer, read)
 
-const TIERS: Readonly<Record<string, readonly [label: string, tone: Tone]>> = {
-  must: ['必办', 'danger'],
-  week: ['本周', 'warning'],
-  info: ['知会', 'default'],
-}
+const TIERS: Readonly<Record<string, string>> = { must: '必办', week: '本周', info: '知会' }
 const TIER_ORDER = Object.keys(TIERS)
 const rankOf = ({ tier }: ScorecardRow) =>
   TIER_ORDER.includes(tier) ? TIER_ORDER.indexOf(tier) : TIER_ORDER.length
@@ -84,9 +79,6 @@ const metricText = (metric: ScoreMetric) =>
 
 const CATEGORIES: Readonly<Record<string, string>> = { rows: '任务行', shop: '店铺', task: '任务' }
 
-export const tierTagOf = ({ tier }: ScorecardRow) =>
-  own(TIERS, tier) ?? (['其他', 'default'] as const)
-
 const scored =
   (cell: (row: ScorecardRow) => string) =>
   (row: ScorecardRow): string =>
@@ -95,7 +87,7 @@ const scored =
 /** In the table and in the export. */
 export const SCORE_COLUMNS: readonly (readonly [string, (row: ScorecardRow) => string])[] = [
   ['公司', ({ companyId }) => companyLabel(companyId)],
-  ['档位', (row) => tierTagOf(row)[0]],
+  ['档位', ({ tier }) => own(TIERS, tier) ?? '其他'],
   ['类别', ({ category }) => own(CATEGORIES, category) ?? '其他'],
   ['派到人', scored(({ assignedToPerson }) => metricText(assignedToPerson))],
   ['回填率', scored(({ tier, fillRate }) => (tier === 'must' ? ratioOf(fillRate) : DASH))],

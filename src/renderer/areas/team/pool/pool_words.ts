@@ -90,7 +90,7 @@ export function poolTiles({ tasks, groups, total, today, isWhole }: PoolFigures)
       value: known(late),
       unit: '行',
       note: '再没人接会变逾期 · 先派这些',
-      ...(late > 0 && { tone: 'danger' as const }),
+      ...(late > 0 && { tone: 'warning' as const }),
     },
     {
       key: 'longest',
