@@ -55,15 +55,9 @@ export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
   readonly isCompact: () => boolean
 }
 
-export function createRows({
-  themes,
-  view,
-  askInView,
-  scope,
-  isCompact,
-  targets,
-  ...deps
-}: RowsDeps) {
+export function createRows(deps: RowsDeps) {
+  const { themes, view, askInView, scope, isCompact, targets } = deps
+
   async function readList({ id }: ThemeList, mostPages: number) {
     let tiers: TierCounts | null = null
     const page = await askInView((wanted) =>
