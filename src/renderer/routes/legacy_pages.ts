@@ -1,5 +1,5 @@
 /**
- * Tray, links and reminders name pages ("inbox", "plan"), the main window names columns and tabs.
+ * Tray, links and reminders name pages ("inbox", "plan"), the main window names its screens.
  * This is where the one becomes the other.
  */
 import { homeRole } from '../../core/roles'
