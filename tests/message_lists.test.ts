@@ -8,11 +8,10 @@ test('a boss nudges again, reads the reminder and goes on to its task', async ({
   const free = main.locator('button:enabled', { hasText: '再次催办' })
   const title = await rows.filter({ has: free }).first().locator('.td-clip').first().innerText()
   const row = rows.filter({ hasText: title })
-  const nudges = row.locator('td').nth(2)
-  expect(await nudges.innerText()).toBe('0')
+  await row.getByText('催 0 次').waitFor()
   await row.getByRole('button', { name: '再次催办' }).click()
   await main.getByText('已再次催办').waitFor()
-  await expect.poll(() => nudges.innerText()).toBe('1')
+  await row.getByText('催 1 次').waitFor()
 
   // Reading a reminder asks for no task again.
   await client.service.remind({ person: 'boss', category: 'todo_nudge', title: '催一下补货' })
