@@ -34,7 +34,7 @@ test('ten rows are answered at once, though a colleague is quicker with one of t
   )
   if (!task) throw new Error('no task with rows')
   await ask(main, `/${task.id}/approve`, { body: { note: '' } })
-  const rows = cardRowsOf(await ask(main, `/${task.id}`))
+  const rows = cardRowsOf((await ask(main, `/${task.id}`)).rows)
   await main.evaluate((link) => mv.openLink(link), `/plan/todo/${task.id}`)
 
   await main.getByLabel('搜索卡内行').fill('清仓、调拨或保留')

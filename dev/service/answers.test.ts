@@ -71,7 +71,7 @@ test('tasks, their rows and their forms can be read', () => {
   const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
   const whole = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
   expect(whole.map(taskOf)).not.toContain(null)
-  expect(whole.flatMap(cardRowsOf)).toHaveLength(
+  expect(whole.flatMap(({ rows }) => cardRowsOf(rows))).toHaveLength(
     whole.reduce((sum, { rows }) => sum + lengthOf(rows), 0),
   )
   const forms = ask('GET /api/plan/todo/rule-forms')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { cardRowsOf, rowRef } from '../../../../src/renderer/areas/tasks/shared/card_rows'
+import { rowRef } from '../../../../src/renderer/areas/tasks/shared/card_rows'
 import { taskOf, taskPageOf } from '../../../../src/renderer/areas/tasks/shared/task'
-import type { TodoTask } from '../../../../src/renderer/areas/tasks/shared/task'
+import type { Task } from '../../../../src/renderer/areas/tasks/shared/task'
 import { openService } from '../../testing'
 import type { Answer } from '../../testing'
 
@@ -13,21 +13,21 @@ const people = () => {
 }
 type Ask = ReturnType<typeof people>['hq']
 
-function tasks(ask: Ask, query: string): readonly TodoTask[] {
+function tasks(ask: Ask, query: string): readonly Task[] {
   const page = taskPageOf(ask(`GET /api/plan/todo?limit=200&${query}`))
   if (!page) throw new Error('the tasks can not be read')
   return page.items
 }
 
-function taskWhere(ask: Ask, query: string, wanted: (task: TodoTask) => boolean) {
+function taskWhere(ask: Ask, query: string, wanted: (task: Task) => boolean) {
   const found = tasks(ask, query).find(wanted)
   if (!found) throw new Error(`no such task in ${query}`)
   return { ...found, path: `/api/plan/todo/${String(found.id)}` }
 }
 
 const REPORT = { note: '办好了' }
-const asksNothing = ({ need_recall, need_outcome, need_clearance, module }: TodoTask) =>
-  !need_recall && !need_outcome && !need_clearance && module !== '推广'
+const asksNothing = ({ needRecall, needOutcome, needClearance, module }: Task) =>
+  !needRecall && !needOutcome && !needClearance && module !== '推广'
 
 test('an order is claimed, submitted and accepted by those who may', () => {
   const { operator, boss } = people()
@@ -61,18 +61,18 @@ test('not to do something waits for acceptance too', () => {
 
 test('a note alone is not enough where a customer or stock is concerned', () => {
   const { operator } = people()
-  const submit = (wanted: (task: TodoTask) => boolean, more: object = {}) => {
+  const submit = (wanted: (task: Task) => boolean, more: object = {}) => {
     const { path } = taskWhere(operator, 'scope=mine&single_only=true', wanted)
     const answer = operator<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...more })
     return answer.status ?? answer
   }
-  const called = ({ recall_trigger }: TodoTask) => recall_trigger === 'decline'
+  const called = ({ recallTrigger }: Task) => recallTrigger === 'decline'
   expect(submit(called)).toBe(422)
   expect(submit(called, { recall_contact: 'phone', recall_response: 'return' })).toBe('check')
-  const paid = ({ need_outcome }: TodoTask) => need_outcome === true
+  const paid = ({ needOutcome }: Task) => needOutcome
   expect(submit(paid, { outcome_code: 'promise_pay' })).toBe(422)
   expect(submit(paid, { outcome_code: 'price' })).toBe('check')
-  expect(submit(({ need_clearance }) => need_clearance === true)).toBe(422)
+  expect(submit(({ needClearance }) => needClearance)).toBe(422)
 })
 
 test('what the source system has to confirm waits for it, or for a supervisor', () => {
@@ -93,10 +93,10 @@ test('a row is answered as it was read, then accepted; the last one ends the tas
   const { path } = taskWhere(
     operator,
     'scope=mine',
-    ({ module, has_rows }) => module === '商品处理' && has_rows === true,
+    ({ module, hasRows }) => module === '商品处理' && hasRows,
   )
   const refs = (rule: string) =>
-    cardRowsOf(taskOf(operator(`GET ${path}`)) ?? {})
+    (taskOf(operator(`GET ${path}`))?.rows ?? [])
       .filter(({ ruleId }) => ruleId === rule)
       .map(rowRef)
   const answer = (ask: Ask, action: string, rule: string, body: object = {}) =>
@@ -126,7 +126,7 @@ test('one person can be given long lists', () => {
 
 test('an order that its boss refuses goes to nobody', () => {
   const { operator, boss } = people()
-  const { path } = taskWhere(boss, 'scope=all', ({ can_approve }) => can_approve === true)
+  const { path } = taskWhere(boss, 'scope=all', ({ canApprove }) => canApprove)
   expect(operator(`POST ${path}/claim`)).toBe(409)
   expect(boss(`POST ${path}/reject`, { reason: '这个月不进货' })).toMatchObject({
     status: 'dropped',

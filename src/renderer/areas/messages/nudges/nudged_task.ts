@@ -1,6 +1,6 @@
 /** The tasks that reminders are about: how late they are, how often people were nudged, what they said. */
-import { filled, flag, idOf, isObj, num, oneOf, str } from '../../../../core/tools/readers'
-import { canDo, taskOf, trailOf } from '../../tasks/shared/task'
+import { filled, flag, idOf, isObj, oneOf } from '../../../../core/tools/readers'
+import { canDo, taskOf } from '../../tasks/shared/task'
 import { TIERS } from '../../tasks/shared/tiers'
 import type { Tier } from '../../tasks/shared/tiers'
 import type { Msg } from '../records/message'
@@ -28,17 +28,15 @@ export function nudgedTaskOf(raw: unknown): NudgedTask | null {
   const task = taskOf(raw)
   if (task === null || !isObj(raw)) return null
   const id = idOf(task.id)
-  const company = str(task.company_id)
-  const daysLate = num(task.overdue_days)
+  const { companyId: company, overdueDays: daysLate, trail } = task
   const isWhole = isTier(raw.tier) && flag(raw.overdue) !== null && Array.isArray(raw.timeline)
-  if (id === null || company === null || daysLate === null || daysLate < 0 || !isWhole) return null
-  const trail = trailOf(task)
+  if (id === null || company === '' || daysLate === null || daysLate < 0 || !isWhole) return null
   const reply = trail.findLast(({ action }) => isReply(action))
   return Object.freeze({
     id,
     company,
-    shop: str(task.shop_code),
-    due: str(task.due_date),
+    shop: task.shopCode,
+    due: task.dueDate || null,
     overdue: task.overdue,
     daysLate,
     tier: task.tier,

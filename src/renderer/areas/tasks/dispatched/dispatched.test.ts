@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
 import { personOf } from '../../../base/models/testing'
-import { listMeans, listed, paged } from '../task_list/testing'
+import { listMeans, paged, sent } from '../task_list/testing'
 import { createDispatched } from './dispatched_model'
 
 const COUNTS = { open: 3, in_progress: 2, blocked: 1, check: 1, overdue: 2 }
 const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 'check'].map(
   (status, at) =>
-    listed(at + 1, {
+    sent(at + 1, {
       title: `任务 ${at + 1}`,
       status,
       overdue: at === 0 || at === 5,

@@ -2,7 +2,7 @@
 import { num } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { taskNumber } from '../shared/task'
-import type { TodoTask, TodoTaskPage } from '../shared/task'
+import type { Task, TaskPage } from '../shared/task'
 import { dateOnly } from '../shared/task_days'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'
@@ -46,7 +46,7 @@ export interface Progress {
   readonly stages: readonly Stage[]
 }
 
-export function progressOf(page: TodoTaskPage | null): Progress {
+export function progressOf(page: TaskPage | null): Progress {
   const items = page?.items ?? []
   const counts: Rec = page?.counts ?? {}
   const all = sumOf(counts, ['open', 'in_progress', 'blocked', 'check'])
@@ -69,15 +69,15 @@ export function progressOf(page: TodoTaskPage | null): Progress {
   }
 }
 
-export const sentOn = ({ created_at }: TodoTask): string => dateOnly(created_at) || MISSING
+export const sentOn = ({ createdAt }: Task): string => dateOnly(createdAt) || MISSING
 
 export const NO_FILTER = { status: '', keyword: '' }
 
 export function wantedTasks(
-  tasks: readonly TodoTask[],
+  tasks: readonly Task[],
   stage: string,
   { status, keyword }: typeof NO_FILTER,
-): readonly TodoTask[] {
+): readonly Task[] {
   const statuses: readonly string[] | undefined = STAGES.find(({ key }) => key === stage)?.statuses
   const words = keyword.trim()
   return tasks.filter(

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { samePerson } from '../../../base/same_person'
 import { canDo, dueText, OPEN_STATUSES, ownerText, statusText, taskNumber } from '../shared/task'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
@@ -33,7 +33,7 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
     who,
   })
 
-  async function nudge(task: TodoTask) {
+  async function nudge(task: Task) {
     const isSame = samePerson(who)
     const answer = await todos.nudge(task.id)
     if (!isSame()) return
@@ -65,10 +65,10 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
       columns: [
         ['任务号', taskNumber],
         ['对象 / 要做的事', ({ title }) => title],
-        ['公司', ({ company_name }) => company_name],
+        ['公司', ({ companyName }) => companyName],
         ['负责人', ownerText],
         ['期限', dueText],
-        ['停留天数', ({ updated_at }) => common.daysText(updated_at)],
+        ['停留天数', ({ updatedAt }) => common.daysText(updatedAt)],
         ['状态', statusText],
         ['派出日', sentOn],
       ],

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { Rec } from '../../../../core/tools/readers'
 import { answered, refused } from '../../../../shared/testing'
-import { listMeans, listed, paged } from '../task_list/testing'
+import { listMeans, paged, sent } from '../task_list/testing'
 import { createEnded } from './ended_model'
 import { whoseText } from './ended_words'
 
 const ended = (id: number, more: Rec = {}) =>
-  listed(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
+  sent(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
 
 const verdict = (day: number, label: string) =>
   answered({ nodes: [{ recheck_day: day, verdict_label: label }] })

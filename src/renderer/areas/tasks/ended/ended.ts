@@ -1,6 +1,6 @@
 /** Tasks that have ended, and how one finds them. */
 import { closeCategoryOf } from '../shared/recheck'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { dateOnly } from '../shared/task_days'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'
@@ -11,19 +11,19 @@ export const RECHECKED = 20
 export const NO_FILTER = { keyword: '', day: '' }
 
 export function wantedTasks(
-  tasks: readonly TodoTask[],
+  tasks: readonly Task[],
   way: string,
   { keyword, day }: typeof NO_FILTER,
-  feedbackOf: (task: TodoTask) => string,
-): readonly TodoTask[] {
+  feedbackOf: (task: Task) => string,
+): readonly Task[] {
   const words = keyword.trim()
   return tasks.filter(
     (task) =>
       (way === 'all' || closeCategoryOf(task) === way) &&
-      (!day || dateOnly(task.done_at) === day) &&
+      (!day || dateOnly(task.doneAt) === day) &&
       (!words || (searchedText(task) + feedbackOf(task)).includes(words)),
   )
 }
 
 /** The day of its end, without the year. */
-export const endedOn = ({ done_at }: TodoTask): string => dateOnly(done_at).slice(5) || MISSING
+export const endedOn = ({ doneAt }: Task): string => dateOnly(doneAt).slice(5) || MISSING

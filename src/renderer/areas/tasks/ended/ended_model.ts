@@ -3,7 +3,7 @@ import { DASH } from '../../../../core/tools/numbers'
 import { closeCategoryOf, closeWayTextOf, loadFailureText, recheckCellOf } from '../shared/recheck'
 import type { RecheckTask } from '../shared/recheck'
 import { ENDED_STATUSES, taskNumber } from '../shared/task'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { dateOnly, RECHECK_DAYS, recheckDayLabel } from '../shared/task_days'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
@@ -39,15 +39,15 @@ export function createEnded({ todos, ...means }: EndedDeps) {
   )
   const tasks = () => common.list.state.data?.items ?? null
   const rechecks = createRechecks(todos, tasks, common.list.scope)
-  const feedbackOf = ({ id }: TodoTask) => rechecks.feedback.data?.get(id) ?? ''
+  const feedbackOf = ({ id }: Task) => rechecks.feedback.data?.get(id) ?? ''
 
   /** What is known by now of the latest. */
   const looked = computed(
     () =>
       new Map(
-        rechecks.latest().flatMap(({ id, done_at }): [number, RecheckTask][] => {
+        rechecks.latest().flatMap(({ id, doneAt }): [number, RecheckTask][] => {
           const nodes = rechecks.nodes.data?.get(id)
-          return nodes ? [[id, { id, doneAt: dateOnly(done_at), nodes }]] : []
+          return nodes ? [[id, { id, doneAt: dateOnly(doneAt), nodes }]] : []
         }),
       ),
   )
@@ -64,7 +64,7 @@ export function createEnded({ todos, ...means }: EndedDeps) {
   )
 
   /** What the column of a day shows; nothing for those that weren't looked into. */
-  function cellOf(task: TodoTask, day: number): string {
+  function cellOf(task: Task, day: number): string {
     const recheck = looked.value.get(task.id)
     return recheck ? recheckCellOf(recheck, day, common.today()) : DASH
   }
@@ -76,12 +76,12 @@ export function createEnded({ todos, ...means }: EndedDeps) {
       columns: [
         ['任务号', taskNumber],
         ['对象', ({ title }) => title],
-        ['公司', ({ company_name }) => company_name],
+        ['公司', ({ companyName }) => companyName],
         ['关闭方式', closeWayTextOf],
         ['员工反馈', (task) => feedbackOf(task) || DASH],
         ['完成日', endedOn],
         ...RECHECK_DAYS.map(
-          (day) => [recheckDayLabel(day), (task: TodoTask) => cellOf(task, day)] as const,
+          (day) => [recheckDayLabel(day), (task: Task) => cellOf(task, day)] as const,
         ),
       ],
       done: (count) => `${exportedText(count)}；回查和员工反馈只读取最近 20 件，其余缺数`,

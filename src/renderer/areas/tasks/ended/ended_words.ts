@@ -12,7 +12,7 @@ import {
   recheckSummaryOf,
 } from '../shared/recheck'
 import type { RecheckTask } from '../shared/recheck'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { RECHECK_DAYS } from '../shared/task_days'
 import { countWith, LATEST_STATE } from '../task_list/list_words'
 import type { ListWords } from '../task_list/list_words'
@@ -38,7 +38,7 @@ export const toneOf = (verdict: string) => (UNSETTLED.includes(verdict) ? 'warni
 
 export interface EndedView {
   /** Null while there are none. */
-  readonly tasks: readonly TodoTask[] | null
+  readonly tasks: readonly Task[] | null
   readonly missing: string
   readonly whose: string
   /** How the rechecks of the latest went; `data` is null while nothing is known. */

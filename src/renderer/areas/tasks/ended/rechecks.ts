@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { obj, str } from '../../../../core/tools/readers'
+import { obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
@@ -9,7 +9,7 @@ import { mapLimit } from '../../../base/models/map_limit'
 import { employeeFeedbackOf, recheckFailureText, recheckNodesOf } from '../shared/recheck'
 import type { RecheckNode } from '../shared/recheck'
 import { trailOf } from '../shared/task'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
 import { RECHECKED } from './ended'
 
@@ -21,7 +21,7 @@ type Requests = Pick<TodoApi, 'recheck' | 'get'>
 /** Whether the tasks have helped: one after another, and no further once the service refuses. */
 async function readRechecks(
   todos: Requests,
-  tasks: readonly TodoTask[],
+  tasks: readonly Task[],
   { isCurrent }: Pick<Reading, 'isCurrent'>,
 ): Promise<Loaded<ById<readonly RecheckNode[]>>> {
   const nodes = new Map<number, readonly RecheckNode[]>()
@@ -37,7 +37,7 @@ async function readRechecks(
 /** What those who did the tasks said in the end. */
 async function readFeedback(
   todos: Requests,
-  tasks: readonly TodoTask[],
+  tasks: readonly Task[],
 ): Promise<Loaded<ById<string>>> {
   const answers = await mapLimit(tasks, AT_A_TIME, async (task) => ({
     task,
@@ -47,7 +47,7 @@ async function readFeedback(
   if (got.length === 0 && tasks.length > 0) return failed('员工反馈暂时没有取到')
   const texts = got.map(({ task, answer: { data } }): [number, string] => {
     const reason = task.status === 'dropped' ? text(obj(data)?.reason) : ''
-    return [task.id, employeeFeedbackOf(trailOf(data), reason)]
+    return [task.id, employeeFeedbackOf(trailOf(obj(data)?.timeline), reason)]
   })
   return loaded(new Map(texts), got.length < tasks.length ? '部分员工反馈暂时没有取到' : '')
 }
@@ -58,7 +58,7 @@ async function readFeedback(
  */
 export function createRechecks(
   todos: Requests,
-  tasks: () => readonly TodoTask[] | null,
+  tasks: () => readonly Task[] | null,
   scope: () => string,
 ) {
   const latest = computed(() => tasks()?.slice(0, RECHECKED) ?? [])
@@ -73,7 +73,7 @@ export function createRechecks(
     tasks,
     (now) => {
       if (now === null) return
-      const wanted = latest.value.map(({ id, done_at }) => `${id}:${str(done_at) ?? ''}`).join('|')
+      const wanted = latest.value.map(({ id, doneAt }) => `${id}:${doneAt}`).join('|')
       const isSame = wanted === looked
       looked = wanted
       for (const load of [rechecks, feedback]) if (!isSame || load.state.text) void load.load()

@@ -1,18 +1,22 @@
 /** Hands a task to the assistant, which takes it once. */
 import { str } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
 import { setPage, store } from '../../../base/store'
 import type { TaskRef, Visibility } from '../../../base/store'
 import { canOpen } from '../../../routes/can_open'
 import { EVIDENCE_MAX } from './task'
+import type { Task } from './task'
 
-export function taskRefOf(task: Rec & { readonly id: number; readonly title: string }): TaskRef {
-  const company = str(task.company_id)
+export function taskRefOf({
+  id,
+  title,
+  shopCode,
+  companyId,
+}: Pick<Task, 'id' | 'title' | 'shopCode' | 'companyId'>): TaskRef {
   return Object.freeze({
-    todoId: task.id,
-    title: task.title,
-    shopCode: str(task.shop_code) || null,
-    ...(company && { companyId: company }),
+    todoId: id,
+    title,
+    shopCode: shopCode || null,
+    ...(companyId && { companyId }),
   })
 }
 

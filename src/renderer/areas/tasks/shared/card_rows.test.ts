@@ -8,18 +8,16 @@ import {
   rowShops,
 } from './card_rows'
 
-const rows = cardRowsOf({
-  rows: [
-    {
-      row_key: 'k1',
-      columns: { 客户: 'k1', 商品名: '保温杯', 日期: '2026-10-26' },
-      shop_code: 'tm_1',
-    },
-    { row_key: 'k2', columns: { 客户: 'customer:123', 金额: 9, 到货: true }, shop_code: 'erp:9' },
-    { row_key: 'k3', columns: { 客户: 'a|b', 金额: null }, status: 'done', shop_code: '' },
-    { row_key: 'k4' },
-  ],
-})
+const rows = cardRowsOf([
+  {
+    row_key: 'k1',
+    columns: { 客户: 'k1', 商品名: '保温杯', 日期: '2026-10-26' },
+    shop_code: 'tm_1',
+  },
+  { row_key: 'k2', columns: { 客户: 'customer:123', 金额: 9, 到货: true }, shop_code: 'erp:9' },
+  { row_key: 'k3', columns: { 客户: 'a|b', 金额: null }, status: 'done', shop_code: '' },
+  { row_key: 'k4' },
+])
 
 test('a row is called after what people know it by, else after its place', () => {
   expect(rows.map(rowLabel)).toEqual(['保温杯 · 2026-10-26', '第 2 行', '第 3 行'])
@@ -33,9 +31,9 @@ test('rows are found by what they show, and sorted as people count', () => {
   expect([keys({ query: ' 是' }), keys({ shop: '__offline__' }), keys({ status: 'done' })]).toEqual(
     [['k2'], ['k2'], ['k3']],
   )
-  const many = cardRowsOf({
-    rows: Array.from({ length: 10 }, (_, at) => ({ row_key: `r${at + 1}`, columns: {} })),
-  })
+  const many = cardRowsOf(
+    Array.from({ length: 10 }, (_, at) => ({ row_key: `r${at + 1}`, columns: {} })),
+  )
   expect(filterCardRows(many, all, 'row_key', 'asc').at(-1)?.rowKey).toBe('r10')
 })
 
@@ -51,6 +49,6 @@ test.each([
   [{ action_codes: ['listed', 'x'] }, '上架同款、x'],
   [{}, ''],
 ])('the answer %j reads %s', (more, text) => {
-  const read = cardRowsOf({ rows: [{ row_key: 'k', columns: {}, ...more }] })
+  const read = cardRowsOf([{ row_key: 'k', columns: {}, ...more }])
   expect(read.map(jstResultText)).toEqual([text])
 })

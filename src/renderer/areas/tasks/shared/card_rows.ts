@@ -5,7 +5,6 @@
 import { compareNumbered, compareTexts } from '../../../../core/tools/collation'
 import { DASH } from '../../../../core/tools/numbers'
 import { filled, kept, list, num, obj, own, str } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { isCollectedShop, NAMELESS_SHOP } from '../../../base/view/shops'
@@ -48,7 +47,7 @@ export type CardRow = Accepted<typeof cardRow>
 
 export type CardAction = 'handle' | 'accept' | 'reject'
 
-export const cardRowsOf = (task: Rec): CardRow[] => kept(task.rows, cardRow)
+export const cardRowsOf = (rows: unknown): readonly CardRow[] => kept(rows, cardRow)
 
 export const CARD_ROW_STATUS: Readonly<Record<string, string>> = Object.freeze({
   open: '待办理',

@@ -43,24 +43,23 @@ test('only verdicts count', () => {
 })
 
 test('ended tasks are grouped by how they were closed, where that is known', () => {
-  const system = { close_way: 'system' }
-  const accepted = { close_way_label: '验收通过' }
+  const unknown = { closeWay: '', closeWayLabel: '' }
+  const system = { ...unknown, closeWay: 'system' }
+  const accepted = { ...unknown, closeWayLabel: '验收通过' }
   expect([closeWayTextOf(system), closeCategoryOf(system)]).toEqual(['系统自动关闭', 'auto'])
-  expect([closeWayTextOf({}), closeCategoryOf(accepted)]).toEqual(['—', 'accept'])
-  const counts = (tasks: object[]) =>
-    endedTreeGroupsOf(tasks as never).map(({ count, disabled }) => (disabled ? 'off' : count))
-  expect(counts([system, accepted, {}])).toEqual([3, 0, 1, 0, 1])
-  expect(counts([{}])).toEqual([1, 'off', 'off', 'off', 'off'])
+  expect([closeWayTextOf(unknown), closeCategoryOf(accepted)]).toEqual(['—', 'accept'])
+  const counts = (...tasks: (typeof unknown)[]) =>
+    endedTreeGroupsOf(tasks).map(({ count, disabled }) => (disabled ? 'off' : count))
+  expect(counts(system, accepted, unknown)).toEqual([3, 0, 1, 0, 1])
+  expect(counts(unknown)).toEqual([1, 'off', 'off', 'off', 'off'])
 })
 
 test('the last word of whoever did it counts, else the reason why it was not done', () => {
-  const trail = trailOf({
-    timeline: [
-      { action: 'submit', note: '换了箱子' },
-      { action: 'report', note: ' ' },
-      { action: 'reject', note: '重拍' },
-    ],
-  })
+  const trail = trailOf([
+    { action: 'submit', note: '换了箱子' },
+    { action: 'report', note: ' ' },
+    { action: 'reject', note: '重拍' },
+  ])
   expect([employeeFeedbackOf(trail, '缺货'), employeeFeedbackOf([], ' 缺货 ')]).toEqual([
     '换了箱子',
     '缺货',

@@ -2,11 +2,10 @@
 import { addDays } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
-import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Step } from '../../../kit/step_bar.vue'
-import type { TrailEntry } from './task'
+import type { Task, TrailEntry } from './task'
 import { dateOnly } from './task_days'
 
 export const RECHECK_TRUNCATED_TEXT = '只统计最近 20 件'
@@ -79,13 +78,15 @@ const CLOSE_WAYS: Readonly<Record<string, readonly [label: string, category: Clo
   system: ['系统自动关闭', 'auto'],
 }
 
-export const closeWayTextOf = ({ close_way, close_way_label }: Rec): string =>
-  text(close_way_label) || (own(CLOSE_WAYS, close_way)?.[0] ?? DASH)
+type Closed = Pick<Task, 'closeWay' | 'closeWayLabel'>
 
-export function closeCategoryOf({ close_way, close_way_label }: Rec): CloseCategory | '' {
+export const closeWayTextOf = ({ closeWay, closeWayLabel }: Closed): string =>
+  closeWayLabel || (own(CLOSE_WAYS, closeWay)?.[0] ?? DASH)
+
+export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCategory | '' {
   const [, category] =
-    own(CLOSE_WAYS, close_way) ??
-    Object.values(CLOSE_WAYS).find(([label]) => label === close_way_label) ??
+    own(CLOSE_WAYS, closeWay) ??
+    Object.values(CLOSE_WAYS).find(([label]) => label === closeWayLabel) ??
     []
   return category ?? ''
 }
@@ -105,7 +106,7 @@ const ENDED_GROUPS: readonly (readonly [CloseCategory, string])[] = [
   ['auto', '数据自动关'],
 ]
 
-export function endedTreeGroupsOf(tasks: readonly Rec[]): EndedTreeGroup[] {
+export function endedTreeGroupsOf(tasks: readonly Closed[]): EndedTreeGroup[] {
   const categories = tasks.map(closeCategoryOf)
   const isKnown = categories.some((category) => category !== '')
   return [

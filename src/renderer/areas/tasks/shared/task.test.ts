@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
-import type { TodoTask } from './task'
+import type { Task } from './task'
 import { dateTimeText, daysSince, recheckNodes } from './task_days'
 import { detailParts } from './task_detail_parts'
 
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
-const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as TodoTask
+const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as Task
 
 test('one task that cannot be read spoils its page', () => {
   expect(taskPageOf({ items: [RAW, { ...RAW, detail: null }] })).toBeNull()
@@ -18,7 +18,7 @@ test('one task that cannot be read spoils its page', () => {
 
 test('what is only for information is neither late nor nudged', () => {
   const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
-  expect([info.overdue, info.tier_label, statusText(info), canDo(info, 'nudge')]).toEqual([
+  expect([info.overdue, info.tierLabel, statusText(info), canDo(info, 'nudge')]).toEqual([
     false,
     '知会',
     '待处理',
@@ -38,13 +38,11 @@ test.each([
 })
 
 test('the trail tells who did what, and the latest evidence', () => {
-  const trail = trailOf({
-    timeline: [
-      { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
-      { action: 'submit', actor: '周宁', evidence: ' ' },
-      3,
-    ],
-  })
+  const trail = trailOf([
+    { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
+    { action: 'submit', actor: '周宁', evidence: ' ' },
+    3,
+  ])
   expect(trail.map(({ actor }) => actor)).toEqual(['周宁', ''])
   expect(latestEvidence(trail)).toBe('截图')
 })

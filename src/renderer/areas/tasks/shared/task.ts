@@ -1,47 +1,121 @@
 /** A piece of work that somebody has to do, as the service keeps it. */
-import { every, filled, isObj, kept, num, obj, str } from '../../../../core/tools/readers'
+import {
+  every,
+  filled,
+  idOf,
+  isObj,
+  kept,
+  list,
+  num,
+  obj,
+  str,
+} from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
-import { overdueOf, tierLabelOf, tierOf, tierStatus } from './tiers'
-import type { Tier } from './tiers'
+import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { cardRowsOf } from './card_rows'
+import { tieredOf, tierStatus } from './tiers'
+import type { Tiered } from './tiers'
 
-/**
- * The service's record as it came, so that each screen reads the fields it needs, with those that
- * all rely on checked and settled.
- */
-export type TodoTask = Rec & {
-  readonly id: number
-  readonly title: string
-  readonly detail: string
-  /** open, in_progress, blocked, check; done and dropped once it has ended. */
-  readonly status: string
-  /** What the service lets the person do with it. */
-  readonly actions: readonly unknown[]
-  readonly tier: Tier
-  readonly tier_label: string
-  readonly overdue: boolean
-}
+const trimmed = (value: unknown) => text(value).trim()
+
+/** One step of what was done on a task. */
+const trailEntry = shape(
+  {},
+  {
+    action: text,
+    label: from('action_label', text),
+    actor: (value) => text(obj(value)?.name),
+    note: trimmed,
+    at: text,
+    code: from('reason_code', (value) => text(value) || null),
+    evidence: trimmed,
+    /** The day on which the work was done. */
+    actedOn: text,
+  },
+)
+export type TrailEntry = Accepted<typeof trailEntry>
+
+export const trailOf = (timeline: unknown): readonly TrailEntry[] => kept(timeline, trailEntry)
+
+/** One of the tasks into which a task was split. */
+const childOf = shape({ id: idOf }, { title: text, status: from('status_label', text) })
+
+const readTask = shape(
+  {
+    id: num,
+    title: str,
+    detail: str,
+    /** open, in_progress, blocked, check; done and dropped once it has ended. */
+    status: str,
+    /** What the service lets the person do with it. */
+    actions: (value) => (Array.isArray(value) ? list(value) : null),
+  },
+  {
+    statusLabel: text,
+    /** The kind of work, in the service's words. */
+    module: text,
+    source: str,
+    sourceLabel: text,
+    urgency: text,
+    urgencyLabel: text,
+    companyId: text,
+    companyName: text,
+    shopCode: str,
+    shopName: str,
+    /** Why a shop has no name here. */
+    shopNameReason: str,
+    shopNameMissing: yes,
+    customerId: (value) => str(value) ?? num(value),
+    /** Empty while nobody has it. */
+    ownerName: from('owner', (value) => text(obj(value)?.name)),
+    ownerIsMe: yes,
+    createdAt: text,
+    updatedAt: text,
+    dueDate: text,
+    overdueDays: num,
+    canReport: yes,
+    canApprove: yes,
+    /** It was handed in, and waits for acceptance. */
+    reported: yes,
+    /** "pending" while the system that it came from hasn't confirmed what was done. */
+    syncState: text,
+    /** An order of the AI, to be carried out. */
+    aiExec: yes,
+    /** Whether it is handled row by row. Lists tell that without the rows. */
+    hasRows: yes,
+    rows: cardRowsOf,
+    rowProgress: shape({}, { total: num, done: num, check: num }),
+    cardCategory: text,
+    /** What has to be said besides when it is handed in. */
+    needRecall: yes,
+    recallTrigger: str,
+    needOutcome: yes,
+    needClearance: yes,
+    doneAt: text,
+    closeWay: text,
+    closeWayLabel: text,
+    recheckLabel: trimmed,
+    /** Only of a task that was read by itself. */
+    trail: from('timeline', trailOf),
+    children: (value) => kept(value, childOf),
+  },
+)
+
+/** With its tier and whether it is late settled, so that all screens say the same. */
+export interface Task extends Accepted<typeof readTask>, Tiered {}
 
 /** Of tasks that are still to be done, and of ended ones. */
 export const OPEN_STATUSES = 'open,in_progress,blocked,check'
 export const ENDED_STATUSES = 'done,dropped'
 
-export function taskOf(raw: unknown): TodoTask | null {
-  if (!isObj(raw)) return null
-  const { id, title, detail, status, actions } = raw
-  const isWhole =
-    num(id) !== null && [title, detail, status].every((each) => typeof each === 'string')
-  if (!isWhole || !Array.isArray(actions)) return null
-  return Object.freeze({
-    ...raw,
-    tier: tierOf(raw),
-    tier_label: tierLabelOf(raw),
-    overdue: overdueOf(raw),
-  }) as TodoTask
+export function taskOf(raw: unknown): Task | null {
+  const task = readTask(raw)
+  return task && Object.freeze({ ...task, ...tieredOf(raw as Rec) })
 }
 
-export interface TodoTaskPage {
-  readonly items: readonly TodoTask[]
+export interface TaskPage {
+  readonly items: readonly Task[]
   readonly total: number
   /** By status, as the service counts. */
   readonly counts: Rec
@@ -49,7 +123,7 @@ export interface TodoTaskPage {
 }
 
 /** One task that can't be read spoils the page: better a failure than a list that lacks something. */
-export function taskPageOf(raw: unknown): TodoTaskPage | null {
+export function taskPageOf(raw: unknown): TaskPage | null {
   const items = isObj(raw) ? every(raw.items, taskOf) : null
   if (!isObj(raw) || items === null) return null
   return {
@@ -60,73 +134,41 @@ export function taskPageOf(raw: unknown): TodoTaskPage | null {
   }
 }
 
-export const isEnded = ({ status }: Pick<TodoTask, 'status'>) =>
+export const isEnded = ({ status }: Pick<Task, 'status'>) =>
   ENDED_STATUSES.split(',').includes(status)
 
-export const isUrgent = ({ urgency }: TodoTask) => urgency === 'urgent'
+export const isUrgent = ({ urgency }: Task) => urgency === 'urgent'
 
 /** Nobody is nudged about what is only for information, whatever the service grants. */
-export const canDo = (task: TodoTask, action: string): boolean =>
+export const canDo = (task: Task, action: string): boolean =>
   !(action === 'nudge' && task.tier === 'info') && task.actions.includes(action)
 
-export const canReport = ({ can_report }: TodoTask) => can_report === true
-
 /** Whether its owner may hand it in, also without ever having claimed it. */
-export const canSubmit = ({ owner_is_me, status, sync_state, reported, has_rows }: TodoTask) =>
-  owner_is_me === true &&
+export const canSubmit = ({ ownerIsMe, status, syncState, reported, hasRows }: Task) =>
+  ownerIsMe &&
   (status === 'open' || status === 'in_progress') &&
-  sync_state !== 'pending' &&
-  reported !== true &&
-  has_rows !== true
+  syncState !== 'pending' &&
+  !reported &&
+  !hasRows
 
 /** Whether it waits for acceptance, by somebody who may give it. */
-export const canCheck = (task: TodoTask) =>
-  (task.status === 'check' || task.reported === true) && canDo(task, 'done')
+export const canCheck = (task: Task) =>
+  (task.status === 'check' || task.reported) && canDo(task, 'done')
 
-export const taskNumber = ({ id }: Pick<TodoTask, 'id'>) => `T-${id}`
+export const taskNumber = ({ id }: Pick<Task, 'id'>) => `T-${id}`
 
-export const statusText = (task: TodoTask): string =>
-  tierStatus(task, text(task.status_label) || task.status)
+export const statusText = (task: Task): string => tierStatus(task, task.statusLabel || task.status)
 
-export const ownerText = ({ owner }: TodoTask): string => text(obj(owner)?.name) || '未分配'
+export const ownerText = ({ ownerName }: Task): string => ownerName || '未分配'
 
-export function shopText({ shop_code, shop_name, shop_name_reason }: TodoTask): string {
-  if (!filled(shop_code)) return '不分店'
-  return str(shop_name) ?? str(shop_name_reason) ?? '店铺名称缺数'
+export function shopText({ shopCode, shopName, shopNameReason }: Task): string {
+  if (!filled(shopCode)) return '不分店'
+  return shopName ?? shopNameReason ?? '店铺名称缺数'
 }
 
-export const sourceText = ({ source_label }: TodoTask): string => text(source_label) || '来源缺数'
+export const sourceText = ({ sourceLabel }: Task): string => sourceLabel || '来源缺数'
 
-export const dueText = ({ due_date }: TodoTask): string => text(due_date) || '未设期限'
-
-/** One step of what was done on a task. */
-export interface TrailEntry {
-  readonly action: string
-  readonly label: string
-  readonly actor: string
-  readonly note: string
-  readonly at: string
-  readonly code: string | null
-  readonly evidence: string
-  /** The day on which the work was done. */
-  readonly actedOn: string
-}
-
-const trailEntry = (raw: unknown): TrailEntry | null =>
-  isObj(raw)
-    ? Object.freeze({
-        action: text(raw.action),
-        label: text(raw.action_label),
-        actor: text(obj(raw.actor)?.name),
-        note: text(raw.note).trim(),
-        at: text(raw.at),
-        code: text(raw.reason_code) || null,
-        evidence: text(raw.evidence).trim(),
-        actedOn: text(raw.acted_on),
-      })
-    : null
-
-export const trailOf = (task: unknown): TrailEntry[] => kept(obj(task)?.timeline, trailEntry)
+export const dueText = ({ dueDate }: Task): string => dueDate || '未设期限'
 
 /** The longest evidence that is handed on, in characters. */
 export const EVIDENCE_MAX = 1000

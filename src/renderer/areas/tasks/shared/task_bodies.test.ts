@@ -156,7 +156,7 @@ test('rows are handled as they were read, each once, by those who may', () => {
   })
   const means = { category: null, today: TODAY, hasRuleForm: false }
   const check = (rows: object[], action: 'handle' | 'accept' | 'reject', form = {}) => {
-    const { body, issue } = cardRowBody(cardRowsOf({ rows }), action, { ...FORM, ...form }, means)
+    const { body, issue } = cardRowBody(cardRowsOf(rows), action, { ...FORM, ...form }, means)
     return issue?.message ?? body
   }
   expect(check([raw('a')], 'accept')).toEqual({

@@ -2,7 +2,7 @@
 import { addDays, daysBetween, formatTime, isoDate } from '../../../../core/tools/days'
 import { text } from '../../../../core/tools/shapes'
 import { isEnded } from './task'
-import type { TodoTask } from './task'
+import type { Task } from './task'
 
 const DAY = /^\d{4}-\d\d-\d\d/
 
@@ -36,8 +36,8 @@ export interface RecheckMilestone {
 }
 
 /** The days on which a task is looked at again, counted from its end, or from its beginning. */
-export function recheckNodes(task: TodoTask, today: string): RecheckMilestone[] {
-  const base = dateOnly(isEnded(task) ? task.done_at : task.created_at)
+export function recheckNodes(task: Task, today: string): RecheckMilestone[] {
+  const base = dateOnly(isEnded(task) ? task.doneAt : task.createdAt)
   if (base === '') return []
   return RECHECK_DAYS.map((day) => {
     const date = addDays(base, day)

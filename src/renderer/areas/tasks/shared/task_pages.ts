@@ -8,7 +8,7 @@ import type { Params } from '../../../base/requests/api'
 import { textByStatus, withUnreadable } from '../../../base/requests/status_text'
 import type { StatusTexts, Words } from '../../../base/requests/status_text'
 import { taskPageOf } from './task'
-import type { TodoTaskPage } from './task'
+import type { TaskPage } from './task'
 import type { TodoApi } from './todo_api'
 
 const PAGE_SIZE = 200
@@ -42,17 +42,16 @@ export async function allTaskPages(
   params: Params,
   reading?: Reading,
   words: Words = loadErrorText,
-): Promise<Loaded<TodoTaskPage>> {
+): Promise<Loaded<TaskPage>> {
   const readAll = () =>
-    readPages<TodoTaskPage>({
+    readPages<TaskPage>({
       reading,
       words: withUnreadable(words, '任务分页格式不完整，请重试'),
       ask: (cursor) =>
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,
     })
-  const isWhole = ({ data }: Loaded<TodoTaskPage>) =>
-    data === null || data.items.length === data.total
+  const isWhole = ({ data }: Loaded<TaskPage>) => data === null || data.items.length === data.total
 
   const first = await readAll()
   const all = isWhole(first) || reading?.isCurrent() === false ? first : await readAll()

@@ -5,23 +5,35 @@ import type { Rec } from '../../../../core/tools/readers'
 export const TIERS = ['must', 'week', 'info'] as const
 export type Tier = (typeof TIERS)[number]
 
-const LABELS: Readonly<Record<Tier, string>> = { must: '必办', week: '本周', info: '知会' }
+export const TIER_LABELS: Readonly<Record<Tier, string>> = {
+  must: '必办',
+  week: '本周',
+  info: '知会',
+}
+
+export interface Tiered {
+  readonly tier: Tier
+  readonly tierLabel: string
+  /** What is only for information is never late. */
+  readonly overdue: boolean
+}
 
 const isTier = oneOf(TIERS)
 
-export function tierOf({ tier, urgency }: Rec): Tier {
+function tierOf({ tier, urgency }: Rec): Tier {
   if (isTier(tier)) return tier
   return urgency === 'urgent' ? 'must' : 'week'
 }
 
-export const tierLabelOf = (row: Rec): string => LABELS[tierOf(row)]
+/** Takes the service's own record. */
+export function tieredOf(raw: Rec): Tiered {
+  const tier = tierOf(raw)
+  return { tier, tierLabel: TIER_LABELS[tier], overdue: tier !== 'info' && raw.overdue === true }
+}
 
 /** Lists begin with the lowest rank. */
-export const tierRank = (row: Rec): number => TIERS.indexOf(tierOf(row))
-
-/** What is only for information is never late. */
-export const overdueOf = (row: Rec): boolean => tierOf(row) !== 'info' && row.overdue === true
+export const tierRank = ({ tier }: Pick<Tiered, 'tier'>): number => TIERS.indexOf(tier)
 
 /** A state as it is shown: nothing that is only for information reads as late. */
-export const tierStatus = (row: Rec, status: string): string =>
-  tierOf(row) === 'info' && (status === 'overdue' || status === '已逾期') ? '待处理' : status
+export const tierStatus = ({ tier }: Pick<Tiered, 'tier'>, status: string): string =>
+  tier === 'info' && (status === 'overdue' || status === '已逾期') ? '待处理' : status

@@ -5,7 +5,7 @@ import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { canDo, canSubmit } from '../shared/task'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
 import type { TaskTicks } from '../task_list/task_ticks'
 
@@ -15,7 +15,7 @@ interface Batch {
   readonly title: string
   readonly hint: string
   readonly needsNote: boolean
-  readonly can: (task: TodoTask) => boolean
+  readonly can: (task: Task) => boolean
   readonly cannot: string
   readonly send: (todos: Todos, id: number, note: string) => Promise<ApiResult>
 }
@@ -49,11 +49,11 @@ export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBatchDeps) {
   const state = shallowReactive({
     batch: BATCHES.submit as Batch,
-    tasks: (): readonly TodoTask[] => [],
+    tasks: (): readonly Task[] => [],
     form: null as Form<{ note: string }> | null,
   })
 
-  async function send(batch: Batch, tasks: readonly TodoTask[], note: string) {
+  async function send(batch: Batch, tasks: readonly Task[], note: string) {
     if (batch.needsNote && note === '') return { text: '写清为什么不办', fields: ['note'] as const }
     if (!tasks.some(batch.can)) return `选中的件${batch.cannot}`
     const result = await ticks.run({

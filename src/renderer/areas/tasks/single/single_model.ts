@@ -1,5 +1,4 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import { str } from '../../../../core/tools/readers'
 import type { Reading } from '../../../base/models/load'
 import { failed, loaded } from '../../../base/models/loaded'
 import type { Loaded } from '../../../base/models/loaded'
@@ -13,9 +12,8 @@ import {
   statusText,
   taskNumber,
 } from '../shared/task'
-import type { TodoTask, TodoTaskPage } from '../shared/task'
+import type { Task, TaskPage } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
-import { tierLabelOf } from '../shared/tiers'
 import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListMeans } from '../task_list/task_list'
@@ -28,7 +26,7 @@ async function readSources(
   todos: Pick<TodoApi, 'list'>,
   query: Params,
   reading: Reading,
-): Promise<Loaded<TodoTaskPage>> {
+): Promise<Loaded<TaskPage>> {
   const common = { ...query, status: OPEN_STATUSES, single_only: true }
   const answers = await Promise.all(
     SOURCES.map(({ value }) => allTaskPages(todos, { ...common, source: value }, reading)),
@@ -55,8 +53,8 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
   )
   if (common.isManager) state.scope = 'all'
 
-  const shopOf = (task: TodoTask): string =>
-    str(task.shop_name) || (shopNames().get(str(task.shop_code) ?? '') ?? '')
+  const shopOf = (task: Task): string =>
+    task.shopName || (shopNames().get(task.shopCode ?? '') ?? '')
   const tasks = computed(() => {
     const { data } = common.list.state
     return data && byPressure(data.items)
@@ -72,12 +70,12 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
       columns: [
         ['任务号', taskNumber],
         ['对象 / 要做的事', ({ title }) => title],
-        ['档', tierLabelOf],
+        ['档', ({ tierLabel }) => tierLabel],
         ['来源', sourceText],
-        ['公司', ({ company_name }) => company_name],
+        ['公司', ({ companyName }) => companyName],
         ['负责人', ownerText],
         ['期限', dueText],
-        ['等了多久', ({ created_at }) => common.daysText(created_at)],
+        ['等了多久', ({ createdAt }) => common.daysText(createdAt)],
         ['状态', statusText],
       ],
       none: '现在没有可导出的单',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { refused } from '../../../../shared/testing'
 import { personOf } from '../../../base/models/testing'
-import { listMeans, listed, paged } from '../task_list/testing'
+import { listMeans, listed, paged, sent } from '../task_list/testing'
 import { createSingleTasks } from './single_model'
 import { NO_FILTER, statusTagOf, stepsOf } from './single_tasks'
 import { singleWords } from './single_words'
@@ -12,11 +12,11 @@ function open(role = 'operator') {
   const { means, view } = listMeans(personOf(role))
   const asked: Params[] = []
   const sources: Record<string, ReturnType<typeof paged>> = {
-    oa: paged([listed(1), listed(2, { has_rows: true }), listed(3, { tier: 'must' })]),
-    chat: paged([listed(1, { source: 'chat', title: '新标题' }), listed(4, { overdue: true })]),
+    oa: paged([sent(1), sent(2, { has_rows: true }), sent(3, { tier: 'must' })]),
+    chat: paged([sent(1, { source: 'chat', title: '新标题' }), sent(4, { overdue: true })]),
     biz: paged([
-      listed(5, { source: 'biz' }),
-      listed(6, { source: 'biz', ai_exec: true, shop_code: 'tm_1', company_name: '橙溪' }),
+      sent(5, { source: 'biz' }),
+      sent(6, { source: 'biz', ai_exec: true, shop_code: 'tm_1', company_name: '橙溪' }),
     ]),
   }
   const model = createSingleTasks({

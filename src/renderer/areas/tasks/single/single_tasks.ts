@@ -1,7 +1,7 @@
 /** The tasks that belong to no daily list: which ones they are, how they count, and how one finds them. */
-import { oneOf, own, str } from '../../../../core/tools/readers'
-import { canDo, canReport, canSubmit, isUrgent, taskNumber } from '../shared/task'
-import type { TodoTask, TodoTaskPage } from '../shared/task'
+import { oneOf, own } from '../../../../core/tools/readers'
+import { canDo, canSubmit, isUrgent, taskNumber } from '../shared/task'
+import type { Task, TaskPage } from '../shared/task'
 import { tierRank } from '../shared/tiers'
 import { searchedText } from '../task_list/task_list'
 
@@ -12,27 +12,27 @@ export const SOURCES = [
 ] as const
 
 /** Of what the business data gave rise to, only the orders of the AI; never what has rows of its own. */
-const isSingle = ({ has_rows, ai_exec, source }: TodoTask) =>
-  has_rows !== true && (ai_exec === true || source === 'oa' || source === 'chat')
+const isSingle = ({ hasRows, aiExec, source }: Task) =>
+  !hasRows && (aiExec || source === 'oa' || source === 'chat')
 
 /** One list of what the sources hold; a task that two of them have stands where the first one has it. */
-export function singleTasksOf(sources: readonly TodoTaskPage[]): TodoTaskPage {
-  const tasks = new Map<number, TodoTask>()
+export function singleTasksOf(sources: readonly TaskPage[]): TaskPage {
+  const tasks = new Map<number, Task>()
   for (const { items } of sources)
     for (const task of items) if (isSingle(task)) tasks.set(task.id, task)
   return { items: [...tasks.values()], total: tasks.size, counts: {}, next: null }
 }
 
 /** What is most pressing comes first, in each tier what is late. */
-export function byPressure(tasks: readonly TodoTask[]): TodoTask[] {
-  const places: TodoTask[][] = []
+export function byPressure(tasks: readonly Task[]): Task[] {
+  const places: Task[][] = []
   for (const task of tasks) (places[tierRank(task) * 2 + (task.overdue ? 0 : 1)] ??= []).push(task)
   return places.flat()
 }
 
 const isCounted = oneOf(['open', 'in_progress', 'check', 'blocked'] as const)
 
-export function countsOf(tasks: readonly TodoTask[]) {
+export function countsOf(tasks: readonly Task[]) {
   const counts = { open: 0, in_progress: 0, check: 0, blocked: 0, overdue: 0, urgent: 0 }
   for (const task of tasks) {
     if (isCounted(task.status)) counts[task.status] += 1
@@ -45,12 +45,11 @@ export function countsOf(tasks: readonly TodoTask[]) {
 export type TaskCounts = ReturnType<typeof countsOf>
 
 /** The day of the last change; null when a task doesn't tell, or there is none. */
-export function changedOn(tasks: readonly TodoTask[]): string | null {
+export function changedOn(tasks: readonly Task[]): string | null {
   let last: string | null = null
-  for (const { updated_at } of tasks) {
-    const time = str(updated_at)
-    if (!time) return null
-    if (last === null || time > last) last = time
+  for (const { updatedAt } of tasks) {
+    if (!updatedAt) return null
+    if (last === null || updatedAt > last) last = updatedAt
   }
   return last?.slice(0, 10) ?? null
 }
@@ -66,15 +65,15 @@ export const NO_FILTER = {
 }
 
 export function wantedTasks(
-  tasks: readonly TodoTask[],
+  tasks: readonly Task[],
   { keyword, due, ...exact }: typeof NO_FILTER,
-  shopOf: (task: TodoTask) => string,
-): readonly TodoTask[] {
+  shopOf: (task: Task) => string,
+): readonly Task[] {
   const words = keyword.trim()
-  const wanted = Object.entries(exact).filter(([, value]) => value)
+  const fields = (Object.keys(exact) as (keyof typeof exact)[]).filter((field) => exact[field])
   return tasks.filter(
     (task) =>
-      wanted.every(([field, value]) => task[field] === value) &&
+      fields.every((field) => task[field] === exact[field]) &&
       (!due || task.overdue) &&
       (!words || (searchedText(task) + shopOf(task) + taskNumber(task)).includes(words)),
   )
@@ -88,10 +87,10 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
   dropped: '不做',
 }
 
-export const statusOf = ({ status }: TodoTask): string => own(STATUS_WORDS, status) ?? '进行中'
+export const statusOf = ({ status }: Task): string => own(STATUS_WORDS, status) ?? '进行中'
 
 /** What the table says first about the state: being late goes before everything else. */
-export const statusTagOf = (task: TodoTask): string => (task.overdue ? '已逾期' : statusOf(task))
+export const statusTagOf = (task: Task): string => (task.overdue ? '已逾期' : statusOf(task))
 
 export interface StepRights {
   readonly readOnly: boolean
@@ -104,12 +103,12 @@ export interface StepRights {
 const FORWARD: readonly string[] = ['claim', 'report', 'submit', 'resume']
 
 /** What one can do with a task; the first is the one that its row offers right away. */
-export function stepsOf(task: TodoTask, { readOnly, canOpen, canAsk }: StepRights) {
+export function stepsOf(task: Task, { readOnly, canOpen, canAsk }: StepRights) {
   const may = (action: string) => !readOnly && canDo(task, action)
   const steps = (
     [
       ['claim', '接单', may('claim')],
-      ['report', '回报', !readOnly && canReport(task)],
+      ['report', '回报', !readOnly && task.canReport],
       ['submit', '提交', !readOnly && canSubmit(task)],
       ['open', '打开', canOpen],
       ['resume', '继续处理', may('resume')],

@@ -4,7 +4,7 @@ import type { TdRole } from '../../../base/roles'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { countWith, lateIn, LATEST_STATE } from '../task_list/list_words'
 import type { CountText, Figure, ListWords } from '../task_list/list_words'
 import { changedOn, countsOf, SOURCES } from './single_tasks'
@@ -91,9 +91,9 @@ function tilesOf(counts: TaskCounts | null): StatTile[] {
   ]
 }
 
-function groupsOf(tasks: readonly TodoTask[] | null, countText: CountText): SideOption[] {
+function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOption[] {
   const counts = new Map<unknown, { all: number; late: number }>()
-  const add = (source: unknown, { overdue }: TodoTask) => {
+  const add = (source: unknown, { overdue }: Task) => {
     const { all, late } = counts.get(source) ?? { all: 0, late: 0 }
     counts.set(source, { all: all + 1, late: late + (overdue ? 1 : 0) })
   }
@@ -107,8 +107,8 @@ function groupsOf(tasks: readonly TodoTask[] | null, countText: CountText): Side
 
 export interface SingleView {
   /** Null while there are none. */
-  readonly tasks: readonly TodoTask[] | null
-  readonly rows: readonly TodoTask[]
+  readonly tasks: readonly Task[] | null
+  readonly rows: readonly Task[]
   readonly role: TdRole | null
   /** Whose tasks these are, and who would be everybody. */
   readonly whose: string

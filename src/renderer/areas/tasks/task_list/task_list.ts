@@ -2,7 +2,6 @@
 import { shallowRef } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
 import type { Loaded } from '../../../base/models/loaded'
@@ -11,7 +10,7 @@ import type { RowSheet } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { ownerText } from '../shared/task'
-import type { TodoTask, TodoTaskPage } from '../shared/task'
+import type { Task, TaskPage } from '../shared/task'
 import { daysSince } from '../shared/task_days'
 import { taskViewParams } from '../shared/task_pages'
 import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_words'
@@ -29,7 +28,7 @@ type Query = Readonly<Record<string, string>>
 export function createTaskList(
   { person, view, now, shopName, ...means }: TaskListMeans,
   wanted: () => Query,
-  read: (query: Query, reading: Reading) => Promise<Loaded<TodoTaskPage>>,
+  read: (query: Query, reading: Reading) => Promise<Loaded<TaskPage>>,
 ) {
   const day = () => shanghaiDate(0, now())
   const today = shallowRef(day())
@@ -58,7 +57,7 @@ export function createTaskList(
       return days === null ? MISSING : `${days} 天`
     },
     /** Saves the rows in sight, once all are there. */
-    saveRows: (sheet: RowSheet<TodoTask>) =>
+    saveRows: (sheet: RowSheet<Task>) =>
       saveRows(means, {
         lacks: list.state.text,
         done: exportedText,
@@ -82,5 +81,4 @@ export function createTaskList(
 }
 
 /** What a search looks through; each list adds to it what its rows show besides. */
-export const searchedText = (task: TodoTask): string =>
-  task.title + text(task.company_name) + ownerText(task)
+export const searchedText = (task: Task): string => task.title + task.companyName + ownerText(task)

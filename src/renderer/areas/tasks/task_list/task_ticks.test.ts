@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 import { createTaskTicks } from './task_ticks'
 import { listed } from './testing'
 
-const ids = (tasks: readonly TodoTask[]) => tasks.map(({ id }) => id)
+const ids = (tasks: readonly Task[]) => tasks.map(({ id }) => id)
 
 function open(...numbers: number[]) {
   const all = numbers.map((id) => listed(id, {}))
-  const world = shallowReactive({ tasks: all as readonly TodoTask[] | null, hidden: 0 })
+  const world = shallowReactive({ tasks: all as readonly Task[] | null, hidden: 0 })
   const ticks = createTaskTicks({
     tasks: () => world.tasks,
     rows: () => (world.tasks ?? []).filter(({ id }) => id !== world.hidden),
@@ -34,9 +34,9 @@ test('a batch leaves ticked what is not done, each with its reason, and sends no
   tick(new Set([1, 2, 3]))
   const sent: number[] = []
   const batch = {
-    can: ({ id }: TodoTask) => id !== 2,
+    can: ({ id }: Task) => id !== 2,
     cannot: '现在不能提交',
-    send: async ({ id }: TodoTask) => {
+    send: async ({ id }: Task) => {
       sent.push(id)
       return id === 3 ? refused(422, '先填客户联系记录') : answered()
     },

@@ -4,13 +4,13 @@ import { createRequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
 import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { RowKey } from '../../../kit/table/table_ticks'
-import type { TodoTask } from '../shared/task'
+import type { Task } from '../shared/task'
 
 export interface TaskTicksDeps {
   /** All tasks of the list; null while there are none yet. */
-  readonly tasks: () => readonly TodoTask[] | null
+  readonly tasks: () => readonly Task[] | null
   /** Those that the filters leave, in the table's order. */
-  readonly rows: () => readonly TodoTask[]
+  readonly rows: () => readonly Task[]
   readonly who: () => unknown
 }
 
@@ -23,11 +23,11 @@ export const refusalText = textByStatus(
 
 export interface TaskBatch {
   /** All chosen ones, unless the batch was begun with fewer. */
-  readonly tasks?: readonly TodoTask[]
+  readonly tasks?: readonly Task[]
   /** Whether a task can take part, and what to say about one that can't. */
-  readonly can: (task: TodoTask) => boolean
+  readonly can: (task: Task) => boolean
   readonly cannot: string
-  readonly send: (task: TodoTask) => Promise<ApiResult>
+  readonly send: (task: Task) => Promise<ApiResult>
 }
 
 /**

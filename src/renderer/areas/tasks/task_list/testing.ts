@@ -2,12 +2,17 @@
 import type { Rec } from '../../../../core/tools/readers'
 import { answered } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
-import { sampleTask } from '../shared/dialog/testing'
+import { sentTask } from '../shared/dialog/testing'
+import { taskOf } from '../shared/task'
+import type { Task } from '../shared/task'
 
-export const listed = (id: number, more: Rec = {}) =>
-  sampleTask({ id, status: 'open', source: 'oa', ...more })
+export const sent = (id: number, more: Rec = {}) =>
+  sentTask({ id, status: 'open', source: 'oa', ...more })
 
-export const paged = (items: readonly object[], counts: Rec = {}) =>
+/** The same as the lists have read it. */
+export const listed = (id: number, more: Rec = {}) => taskOf(sent(id, more)) as Task
+
+export const paged = (items: readonly Rec[], counts: Rec = {}) =>
   answered({ items, total: items.length, counts })
 
 /** The means of a list. */

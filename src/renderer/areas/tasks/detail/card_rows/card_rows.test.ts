@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
-import { list } from '../../../../../core/tools/readers'
+import type { Rec } from '../../../../../core/tools/readers'
 import { notedMeans } from '../../../../base/models/testing'
 import { rowIdentity } from '../../shared/card_rows'
 import { createCardRows, createRowOrder } from './card_rows_model'
-import { sampleSplit } from './testing'
+import { sampleSplit, splitRows } from './testing'
 
 /** A task of seven rows, of which 3 and 6 are to be handled, 2 and 5 to be accepted. */
 function screen(order = createRowOrder()) {
@@ -30,9 +30,9 @@ function screen(order = createRowOrder()) {
 
 /** The task read again, after a colleague has answered one of its rows. */
 const reread = (answered: number) => {
-  const row = (raw: unknown, at: number) =>
-    at === answered ? { ...(raw as object), revision: 2, status: 'check', actions: [] } : raw
-  return sampleSplit(7, { rows: list(sampleSplit(7).rows).map(row) })
+  const row = (raw: Rec, at: number) =>
+    at === answered ? { ...raw, revision: 2, status: 'check', actions: [] } : raw
+  return sampleSplit(7, { rows: splitRows(7).map(row) })
 }
 
 test('what can be done with all ticked rows is offered', () => {

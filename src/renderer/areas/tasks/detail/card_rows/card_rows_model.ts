@@ -8,7 +8,6 @@ import { choiceIssue } from '../../shared/card_row_body'
 import {
   CARD_ROW_ACTION,
   CARD_ROW_STATUS,
-  cardRowsOf,
   cardRowsTable,
   filterCardRows,
   OFFLINE_ROWS,
@@ -18,7 +17,7 @@ import {
   rowShops,
 } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
-import type { TodoTask } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { CARD_ACTIONS, commonActions, progressText, READ_ONLY, ROW_BUTTONS } from './row_words'
 
 const NO_FILTERS = { query: '', status: '', shop: '' }
@@ -48,7 +47,7 @@ export type RowOrder = ReturnType<typeof createRowOrder>
 
 export interface CardRowsDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv'> {
   readonly order: RowOrder
-  readonly task: () => TodoTask
+  readonly task: () => Task
   readonly readOnly: () => boolean
   /** Asks what there is to say about it, and does it. */
   readonly act: (action: CardAction, rows: readonly CardRow[]) => void
@@ -63,7 +62,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     opened: null as CardRow | null,
   })
 
-  const rows = computed(() => cardRowsOf(task()))
+  const rows = computed(() => task().rows)
   const columns = computed(() => rowColumns(rows.value))
   const labels = computed(() => rowLabels(rows.value))
   const shops = computed(() => rowShops(rows.value))

@@ -1,8 +1,8 @@
 /** What is said about one row of a task, and what can be done with it. */
-import { num, obj, own } from '../../../../../core/tools/readers'
-import type { Rec } from '../../../../../core/tools/readers'
+import { own } from '../../../../../core/tools/readers'
 import { CARD_ROW_ACTION, jstResultText, rowValue } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
+import type { Task } from '../../shared/task'
 import { dateTimeText } from '../../shared/task_days'
 
 /** What was answered; a form of the rule's own may have said it all. */
@@ -49,13 +49,15 @@ export const READ_ONLY: Readonly<Record<CardAction, string>> = Object.freeze({
 })
 
 /** How many rows are done. The service's own count comes first: it may send fewer rows than there are. */
-export function progressText({ row_progress }: Rec, rows: readonly CardRow[]): string {
-  const told = obj(row_progress)
-  const count = (status: string) =>
-    num(told?.[status]) ?? rows.filter((row) => row.status === status).length
+export function progressText(
+  { rowProgress: told }: Pick<Task, 'rowProgress'>,
+  rows: readonly CardRow[],
+): string {
+  const count = (status: 'done' | 'check') =>
+    told?.[status] ?? rows.filter((row) => row.status === status).length
   const check = count('check')
   return [
-    `已完成 ${count('done')} / ${num(told?.total) ?? rows.length} 行`,
+    `已完成 ${count('done')} / ${told?.total ?? rows.length} 行`,
     ...(check > 0 ? [`待验收 ${check} 行`] : []),
   ].join('，')
 }

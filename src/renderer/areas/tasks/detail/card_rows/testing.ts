@@ -1,4 +1,5 @@
 /** For tests only: a task that is split into rows, as the service sends it. */
+import type { Rec } from '../../../../../core/tools/readers'
 import { sampleTask } from '../../shared/dialog/testing'
 
 const GOODS = ['折叠收纳箱 45L 加厚款', '便携保温餐盒 800ml', '儿童防滑浴室凳', '宝宝餐椅坐垫']
@@ -16,26 +17,29 @@ const STATES = [
 ]
 
 /** The first row is done, the second waits for its boss, the third is to be handled, and so on. */
-export const sampleSplit = (count: number, more: object = {}) =>
+export const splitRows = (count: number): Rec[] =>
+  Array.from({ length: count }, (_, at) => ({
+    row_key: `row${at}`,
+    stage: 1,
+    revision: 1,
+    shop_code: ['al_chengxi', 'tm_chengxi'][at % 2],
+    action: `库存 ${310 - (at % 300)} 件，建议清仓`,
+    columns: {
+      商品: `${GOODS[at % GOODS.length] ?? ''} ${at + 1} 号`,
+      ...Object.fromEntries(
+        Array.from({ length: 11 }, (__, column) => [
+          `近 ${(column + 1) * 7} 天销量`,
+          (at * 37 + column * 11) % 900,
+        ]),
+      ),
+    },
+    ...STATES[at % STATES.length],
+  }))
+
+export const sampleSplit = (count: number, more: Rec = {}) =>
   sampleTask({
     title: '滞销商品：清仓、调拨或保留',
     has_rows: true,
-    rows: Array.from({ length: count }, (_, at) => ({
-      row_key: `row${at}`,
-      stage: 1,
-      revision: 1,
-      shop_code: ['al_chengxi', 'tm_chengxi'][at % 2],
-      action: `库存 ${310 - (at % 300)} 件，建议清仓`,
-      columns: {
-        商品: `${GOODS[at % GOODS.length] ?? ''} ${at + 1} 号`,
-        ...Object.fromEntries(
-          Array.from({ length: 11 }, (__, column) => [
-            `近 ${(column + 1) * 7} 天销量`,
-            (at * 37 + column * 11) % 900,
-          ]),
-        ),
-      },
-      ...STATES[at % STATES.length],
-    })),
+    rows: splitRows(count),
     ...more,
   })

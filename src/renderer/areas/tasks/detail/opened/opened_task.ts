@@ -13,8 +13,8 @@ import { isReadOnly, tdRoleOf } from '../../../../base/roles'
 import { evidenceBundleOf, packageFailureText } from '../../shared/evidence/execution_package'
 import { recheckItemsOf } from '../../shared/evidence/recheck_items'
 import { loadFailureText, recheckFailureText } from '../../shared/recheck'
-import { OPEN_STATUSES, taskOf, trailOf } from '../../shared/task'
-import type { TodoTask } from '../../shared/task'
+import { OPEN_STATUSES, taskOf } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { allTaskPages } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 import { recheckDaysOf, recheckNote } from '../words/recheck_days'
@@ -36,8 +36,8 @@ const taskWords: Words = (failure) =>
 const recheckWords = withUnreadable(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
 /** What makes two tasks be about the same thing: a customer, or else a shop. */
-const objectsOf = ({ customer_id = null, shop_code = null }: TodoTask) => [customer_id, shop_code]
-const sharesObject = (one: TodoTask, other: TodoTask) =>
+const objectsOf = ({ customerId, shopCode }: Task) => [customerId, shopCode]
+const sharesObject = (one: Task, other: Task) =>
   objectsOf(one).some((object, at) => object !== null && object === objectsOf(other)[at])
 
 function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
@@ -101,7 +101,7 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   })
 
   const isManager = computed(() => ['hq', 'boss', 'admin'].includes(tdRoleOf(person()) ?? ''))
-  const trail = computed(() => trailOf(task.value))
+  const trail = computed(() => task.value?.trail ?? [])
 
   return reactive({
     id,

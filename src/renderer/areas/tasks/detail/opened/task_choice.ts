@@ -1,13 +1,12 @@
 /** Which task is read, and which others there are to choose. */
 import { computed, reactive, watch } from 'vue'
 import { idOf } from '../../../../../core/tools/readers'
-import { text } from '../../../../../core/tools/shapes'
 import { createLoad } from '../../../../base/models/load'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { tdRoleOf } from '../../../../base/roles'
 import { loadFailureText } from '../../shared/recheck'
 import { OPEN_STATUSES, taskNumber } from '../../shared/task'
-import type { TodoTask } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { allTaskPages, taskViewParams } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 
@@ -17,7 +16,7 @@ export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
   readonly focus: { id: number | null; consumedId: number | null }
 }
 
-type NamedTask = Pick<TodoTask, 'id' | 'title'> & { readonly company_name?: unknown }
+type NamedTask = Pick<Task, 'id' | 'title'> & Partial<Pick<Task, 'companyName'>>
 
 const MOST_OFFERED = 100
 /** Of a task, or how one begins. */
@@ -42,9 +41,9 @@ export function taskOptions(
       : []),
     ...(current && lacks(current.id) ? [current] : []),
     ...candidates,
-  ].map(({ id, title, company_name }: NamedTask) => ({
+  ].map(({ id, title, companyName }: NamedTask) => ({
     value: id,
-    label: [byNumber && taskNumber({ id }), title, text(company_name)].filter(Boolean).join(' · '),
+    label: [byNumber && taskNumber({ id }), title, companyName].filter(Boolean).join(' · '),
   }))
   const isNamed = ({ value }: { readonly value: number }) => value === number
   const found = options.filter(

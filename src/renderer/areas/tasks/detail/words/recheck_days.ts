@@ -3,7 +3,7 @@ import { own } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../shared/evidence/recheck_items'
 import { isEnded } from '../../shared/task'
-import type { TodoTask } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { recheckNodes } from '../../shared/task_days'
 
 const VERDICTS: Readonly<Record<string, string>> = {
@@ -15,7 +15,7 @@ const VERDICTS: Readonly<Record<string, string>> = {
 const WAITING = '待回查'
 const isVerdict = (state: string) => state !== '' && state !== WAITING
 
-export function recheckDaysOf(task: TodoTask, items: readonly RecheckItem[], today: string) {
+export function recheckDaysOf(task: Task, items: readonly RecheckItem[], today: string) {
   return recheckNodes(task, today).map(({ key, label, date, state }) => {
     const found = items.filter(({ day }) => `d${day}` === key)
     const verdicts = new Set(
@@ -36,7 +36,7 @@ export const hasVerdict = (items: readonly RecheckItem[]) =>
   items.some(({ state }) => isVerdict(state))
 
 /** What stands below the days. */
-export function recheckNote(task: TodoTask, items: readonly RecheckItem[]): string {
+export function recheckNote(task: Task, items: readonly RecheckItem[]): string {
   if (!isEnded(task)) return '任务结束后才开始回查。'
   return hasVerdict(items)
     ? '回查结果由分析系统按第 7、14、28 天回推。'

@@ -1,7 +1,7 @@
 /** What a person can do with a task now, and why not the rest. */
 import type { TaskActionKind } from '../../shared/dialog/action_fields'
-import { canCheck, canDo, canReport, canSubmit } from '../../shared/task'
-import type { TodoTask } from '../../shared/task'
+import { canCheck, canDo, canSubmit } from '../../shared/task'
+import type { Task } from '../../shared/task'
 
 export interface TaskButton {
   readonly kind: TaskActionKind
@@ -12,22 +12,22 @@ export interface TaskButton {
   readonly isMain: boolean
 }
 
-type Test = (task: TodoTask, isManager: boolean) => boolean
+type Test = (task: Task, isManager: boolean) => boolean
 const granted =
   (action: string): Test =>
   (task) =>
     canDo(task, action)
 const accepts: Test = (task, isManager) => isManager && canCheck(task)
-const settlesSync: Test = ({ sync_state }, isManager) => isManager && sync_state === 'pending'
+const settlesSync: Test = ({ syncState }, isManager) => isManager && syncState === 'pending'
 
 const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, Test])[] = [
   ['claim', '接单', '接单', granted('claim')],
-  ['report', '回报进展', '回报', canReport],
+  ['report', '回报进展', '回报', ({ canReport }) => canReport],
   ['submit', '提交验收', '提交', canSubmit],
   ['resume', '继续处理', '继续处理', granted('resume')],
   ['accept', '验收通过', '验收', accepts],
   ['reject', '退回重做', '退回', accepts],
-  ['approve', '批准，派给运营', '批准', ({ can_approve }) => can_approve === true],
+  ['approve', '批准，派给运营', '批准', ({ canApprove }) => canApprove],
   ['block', '阻塞', '办理', granted('block')],
   ['drop', '申请不做', '办理', granted('drop')],
   ['assign', '改派', '办理', granted('assign')],
@@ -39,7 +39,7 @@ const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, 
 /** What others wait for goes first. */
 const MAIN: readonly TaskActionKind[] = ['approve', 'accept', 'claim', 'resume', 'report', 'submit']
 
-export function taskButtons(task: TodoTask, isManager: boolean): TaskButton[] {
+export function taskButtons(task: Task, isManager: boolean): TaskButton[] {
   const shown = BUTTONS.filter(([, , , isShown]) => isShown(task, isManager))
   const main = MAIN.find((kind) => shown.some(([each]) => each === kind))
   return shown.map(([kind, label, verb]) => ({
@@ -51,19 +51,19 @@ export function taskButtons(task: TodoTask, isManager: boolean): TaskButton[] {
 }
 
 /** Why the person can't hand it in; null when they can. */
-export function submitOff(task: TodoTask): string | null {
+export function submitOff(task: Task): string | null {
   if (canSubmit(task)) return null
-  if (task.owner_is_me !== true) return '只有负责人能提交验收'
-  if (task.reported === true) return '已经提交过了，等验收'
-  if (task.has_rows === true) return '这件任务按行办理，请在下面逐行提交'
+  if (!task.ownerIsMe) return '只有负责人能提交验收'
+  if (task.reported) return '已经提交过了，等验收'
+  if (task.hasRows) return '这件任务按行办理，请在下面逐行提交'
   const isWorkedOn = task.status === 'open' || task.status === 'in_progress'
   return isWorkedOn ? '现在还不能提交验收' : '这件任务不在办理中'
 }
 
 /** Why the person can't accept it; null when they can. */
-export function acceptOff(task: TodoTask, isManager: boolean): string | null {
+export function acceptOff(task: Task, isManager: boolean): string | null {
   if (accepts(task, isManager)) return null
   if (!isManager) return '只有负责人或老板能验收'
-  const isHandedIn = task.status === 'check' || task.reported === true
+  const isHandedIn = task.status === 'check' || task.reported
   return isHandedIn ? '现在还不能验收' : '还没人提交验收'
 }

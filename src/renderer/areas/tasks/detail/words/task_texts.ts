@@ -1,9 +1,7 @@
 /** What the screen says about a task. */
 import { classifyLink } from '../../../../../core/links'
-import { filled, idOf, kept, obj } from '../../../../../core/tools/readers'
-import { text } from '../../../../../core/tools/shapes'
 import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '../../shared/task'
-import type { TodoTask, TrailEntry } from '../../shared/task'
+import type { Task, TrailEntry } from '../../shared/task'
 import { dateTimeText } from '../../shared/task_days'
 import { detailParts } from '../../shared/task_detail_parts'
 
@@ -21,7 +19,7 @@ export function splitDetailLink(detail: string, linkHosts: readonly string[]) {
 
 const IMPACT = /^影响[：:]\s*/
 
-export function taskTexts(task: TodoTask, trail: readonly TrailEntry[], hosts: readonly string[]) {
+export function taskTexts(task: Task, trail: readonly TrailEntry[], hosts: readonly string[]) {
   const { detail, link } = splitDetailLink(task.detail, hosts)
   const { saw, judge, steps, other } = detailParts(detail)
   const problem = saw || '还没有写问题'
@@ -43,43 +41,34 @@ export function taskTexts(task: TodoTask, trail: readonly TrailEntry[], hosts: r
     fact: saw || '这条还没有写具体事实。',
     guess: judge,
     feedback: report?.note || '还没有人回报。',
-    verified:
-      text(task.recheck_label) || (task.status === 'done' ? '还没有回查结论' : '还没到回查时间'),
+    verified: task.recheckLabel || (task.status === 'done' ? '还没有回查结论' : '还没到回查时间'),
   }
 }
 export type TaskTexts = ReturnType<typeof taskTexts>
 
 /** Whether the service couldn't name the task's shop. */
-export const lacksShopName = ({ shop_code, shop_name, shop_name_missing }: TodoTask) =>
-  text(shop_code) !== '' && (shop_name_missing === true || text(shop_name) === '')
+export const lacksShopName = ({ shopCode, shopName, shopNameMissing }: Task) =>
+  Boolean(shopCode) && (shopNameMissing || !shopName)
 
-export const moduleText = ({ module }: TodoTask) => text(module) || '单件任务'
+export const moduleText = ({ module }: Task) => module || '单件任务'
 
 export const SHOP_MISSING = '店铺名缺数'
 
-export const basisOf = (task: TodoTask) => [
+export const basisOf = (task: Task) => [
   { label: '来源系统', text: sourceText(task) },
-  { label: '类别', text: text(task.module) || '没有写类别' },
-  { label: '公司', text: text(task.company_name) },
+  { label: '类别', text: task.module || '没有写类别' },
+  { label: '公司', text: task.companyName },
   { label: '店铺', text: lacksShopName(task) ? SHOP_MISSING : shopText(task) },
-  { label: '紧急程度', text: text(task.urgency_label) || (isUrgent(task) ? '紧急' : '普通') },
-  { label: '档位', text: task.tier_label },
-  { label: '建单时间', text: dateTimeText(task.created_at) },
+  { label: '紧急程度', text: task.urgencyLabel || (isUrgent(task) ? '紧急' : '普通') },
+  { label: '档位', text: task.tierLabel },
+  { label: '建单时间', text: dateTimeText(task.createdAt) },
   { label: '期限', text: dueText(task) },
   { label: '当前状态', text: statusText(task) },
-  { label: '回查结论', text: filled(task.recheck_label) ?? '还没有回查结论' },
+  { label: '回查结论', text: task.recheckLabel || '还没有回查结论' },
 ]
 
-/** The tasks into which a task was split. */
-export const childrenOf = (task: TodoTask) =>
-  kept(task.children, (raw) => {
-    const child = obj(raw)
-    const id = idOf(child?.id)
-    return id === null ? null : { id, title: text(child?.title), status: text(child?.status_label) }
-  })
-
 /** What keeps a task from moving on, and the reason that was given; null when nothing does. */
-export function stopOf(task: TodoTask, trail: readonly TrailEntry[]) {
+export function stopOf(task: Task, trail: readonly TrailEntry[]) {
   const because = (label: string, ...steps: string[]) => ({
     label,
     why: trail.findLast(({ action }) => steps.includes(action))?.note ?? '',

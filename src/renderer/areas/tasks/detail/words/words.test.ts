@@ -32,7 +32,7 @@ test('what a task costs is said where it is more than the problem', () => {
 test('whoever has to do it again reads why', () => {
   const stop = (status: string, ...actions: string[]) => {
     const timeline = actions.map((action) => ({ action, note: `${action}：原因` }))
-    return stopOf(sampleTask({ status }), trailOf({ timeline }))
+    return stopOf(sampleTask({ status }), trailOf(timeline))
   }
   expect(stop('in_progress', 'submit', 'reject')).toEqual({ label: '打回', why: 'reject：原因' })
   expect(stop('in_progress', 'reject', 'report')).toBeNull()

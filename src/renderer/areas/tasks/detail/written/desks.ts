@@ -3,13 +3,12 @@
  * through rereads, other tasks and other screens, until it is sent or the person changes.
  */
 import { shallowRef } from 'vue'
-import { text } from '../../../../../core/tools/shapes'
 import type { TaskActionDeps } from '../../shared/dialog/task_action'
 import { createTaskActions } from '../../shared/dialog/task_actions'
 import { createSiteFeedback } from '../../shared/site_feedback'
 import type { SiteFeedbackDeps } from '../../shared/site_feedback'
 import { taskNumber } from '../../shared/task'
-import type { TodoTask } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { createOpinion } from './opinion'
 import type { OpinionDeps } from './opinion'
 
@@ -17,11 +16,11 @@ export interface DeskDeps extends OpinionDeps, TaskActionDeps, Pick<SiteFeedback
 
 function createDesk(id: number, deps: DeskDeps) {
   /** As it was read last. */
-  const task = shallowRef<TodoTask | null>(null)
+  const task = shallowRef<Task | null>(null)
   const opinion = createOpinion(id, deps)
   const site = createSiteFeedback({
     ...deps,
-    company: () => text(task.value?.company_id),
+    company: () => task.value?.companyId ?? '',
     // Nothing else ties the words to the task, so its title stands whole.
     prefix: () => `关于「${task.value?.title ?? ''}」：`,
     sent: `已提交现场反馈，自动关联 ${taskNumber({ id })}`,

@@ -9,7 +9,6 @@ import { samePerson } from '../../../../base/same_person'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { Refusal } from '../../../../kit/dialogs/form'
 import { askAiAbout, taskRefOf, withTaskEvidence } from '../../shared/ask_ai'
-import { cardRowsOf } from '../../shared/card_rows'
 import { createColleagues } from '../../shared/colleagues'
 import { createTaskActions } from '../../shared/dialog/task_actions'
 import { createRuleFilling } from '../../shared/rule_filling'
@@ -176,8 +175,8 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     if (!isSame() || readOnly()) return
     const task = answer.ok ? taskOf(answer.data) : null
     if (task === null) return toast.error(loadErrorText(answer))
-    if (task.has_rows !== true) return actions.open(kind, task)
-    const row = cardRowsOf(task).find((each) => each.rowKey === rowKey)
+    if (!task.hasRows) return actions.open(kind, task)
+    const row = task.rows.find((each) => each.rowKey === rowKey)
     if (row) actions.open('handle', task, { rows: [row] })
     else toast.error('没有取到这一项的办理行，请刷新重试')
   }
@@ -211,8 +210,8 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const ref = taskRefOf({
       id: todoId,
       title: task.action || list.label || `T-${todoId}`,
-      shop_code: task.shopCode,
-      company_id: list.companyId,
+      shopCode: task.shopCode,
+      companyId: list.companyId,
     })
     askAiAbout(withTaskEvidence(ref, evidence))
   }

@@ -17,8 +17,8 @@ import {
 import type { Rec } from '../../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../../core/tools/shapes'
 import type { Accepted } from '../../../../../core/tools/shapes'
-import { overdueOf, tierLabelOf, tierOf, tierStatus } from '../../shared/tiers'
-import type { Tier } from '../../shared/tiers'
+import { tieredOf, tierStatus } from '../../shared/tiers'
+import type { Tier, Tiered } from '../../shared/tiers'
 
 const isRecallTrigger = oneOf(['churn', 'cliff', 'no_order', 'decline'] as const)
 
@@ -50,21 +50,16 @@ const readTask = shape(
   },
 )
 
-interface Tiered {
-  readonly tier: Tier
-  readonly tierLabel: string
-}
 export type ThemeTask = Accepted<typeof readTask> & Tiered
 
 function themeTaskOf(raw: unknown): ThemeTask | null {
   const task = readTask(raw)
   if (task === null) return null
-  const record = obj(raw) ?? {}
+  const tiered = tieredOf(raw as Rec)
   return Object.freeze({
     ...task,
-    tier: tierOf(record),
-    tierLabel: tierLabelOf(record),
-    statusLabel: tierStatus(record, task.statusLabel),
+    ...tiered,
+    statusLabel: tierStatus(tiered, task.statusLabel),
   })
 }
 
@@ -114,7 +109,6 @@ export interface ThemeRow extends Tiered {
   readonly status: string
   readonly ownerNames: readonly string[]
   readonly urgency: string
-  readonly overdue: boolean
   readonly changeMarker: string
   readonly requiresConfirmation: boolean
   readonly updatedAt: string
@@ -144,7 +138,9 @@ export function themeRowOf(raw: unknown): ThemeRow | null {
   if (id === null || columns === null || tasks === null || taskCount === null) return null
   if (!Array.isArray(raw.owner_names) || sections === undefined) return null
   if (!Object.values(columns).every(isCell) || (score !== null && num(score) === null)) return null
+  const tiered = tieredOf(raw)
   return Object.freeze({
+    ...tiered,
     id,
     businessKey: text(raw.business_key),
     columns: columns as ThemeRow['columns'],
@@ -154,12 +150,9 @@ export function themeRowOf(raw: unknown): ThemeRow | null {
     compactView: yes(raw.compact_view),
     sortScore: num(score),
     groupKey: GROUP_KEY.test(text(raw.group_key)) ? text(raw.group_key) : null,
-    status: tierStatus(raw, text(raw.status)),
+    status: tierStatus(tiered, text(raw.status)),
     ownerNames: kept(raw.owner_names, str),
     urgency: text(raw.urgency),
-    overdue: overdueOf(raw),
-    tier: tierOf(raw),
-    tierLabel: tierLabelOf(raw),
     changeMarker: text(raw.change_marker),
     requiresConfirmation: yes(raw.requires_confirmation),
     updatedAt: text(raw.updated_at),
@@ -205,7 +198,7 @@ export function tierCountsOf(raw: unknown): TierCounts | null {
     : null
 }
 
-export function countTiers(rows: readonly Tiered[]): TierCounts {
+export function countTiers(rows: readonly Pick<Tiered, 'tier'>[]): TierCounts {
   const count = (wanted: Tier) => rows.filter(({ tier }) => tier === wanted).length
   return { must: count('must'), week: count('week'), info: count('info') }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../../shared/testing'
+import { sampleTask, sentRows } from '../dialog/testing'
 import { isCustomerReportTask, isWorthRetry, readCustomerReport } from './customer_report'
 import { trendWindowOf } from './order_trend'
 
@@ -60,7 +61,7 @@ test('only a task about one customer has a report', () => {
   const tasks = [
     { module: '催账' },
     { need_recall: true },
-    { card_category: 'cust_lapse', rows: [{}] },
+    { card_category: 'cust_lapse', rows: sentRows({}) },
   ]
-  expect(tasks.map(isCustomerReportTask)).toEqual([true, true, false])
+  expect(tasks.map((task) => isCustomerReportTask(sampleTask(task)))).toEqual([true, true, false])
 })

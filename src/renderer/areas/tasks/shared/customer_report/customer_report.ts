@@ -7,6 +7,7 @@ import { text } from '../../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../../shared/records'
 import { failed, loaded } from '../../../../base/models/loaded'
 import type { Loaded } from '../../../../base/models/loaded'
+import type { Task } from '../task'
 
 const words = (value: unknown) => text(value).trim()
 
@@ -162,15 +163,10 @@ const isFollowUp = (category: unknown) =>
 const FOLLOW_UP_MODULES = ['客户沉默召回', '客户下跌跟进', '催账']
 
 /** Whether a task asks for contact with one customer. Those split into rows have several. */
-export function isCustomerReportTask(task: unknown): boolean {
-  if (!isObj(task) || task.has_rows === true) return false
-  if (Array.isArray(task.rows) && task.rows.length > 0) return false
-  return (
-    FOLLOW_UP_MODULES.includes(text(task.module)) ||
-    isFollowUp(task.card_category) ||
-    task.need_recall === true
-  )
-}
+export const isCustomerReportTask = (task: Task): boolean =>
+  !task.hasRows &&
+  task.rows.length === 0 &&
+  (FOLLOW_UP_MODULES.includes(task.module) || isFollowUp(task.cardCategory) || task.needRecall)
 
 /** The same for a row of a daily list. */
 export const isCustomerReportRow = (row: {

@@ -1,12 +1,12 @@
 /** What can be entered for an action, and what each action asks for. */
-import { own, str } from '../../../../../core/tools/readers'
+import { own } from '../../../../../core/tools/readers'
 import { recallTriggers } from '../card_row_body'
 import type { CardRow } from '../card_rows'
 import { emptyClearance } from '../clearance'
 import { JST_BOSS_CATEGORY, JST_OPS_CATEGORY } from '../product_follow'
 import { emptyRecall, isLightRecall } from '../recall'
 import type { RuleForm, RuleFormValues } from '../rule_forms'
-import type { TodoTask } from '../task'
+import type { Task } from '../task'
 import { REPORT_NOTE_MAX } from '../task_report_limits'
 
 export type TaskActionKind =
@@ -28,7 +28,7 @@ export type TaskActionKind =
 /** What an action is about. */
 export interface ActionSubject {
   readonly kind: TaskActionKind
-  readonly task: TodoTask
+  readonly task: Task
   /** Of a task that is split into rows, those that are handled, accepted or sent back. */
   readonly rows: readonly CardRow[]
 }
@@ -93,8 +93,6 @@ const MORE_WORDS: NoteField = {
 
 const PRODUCTS = { [JST_BOSS_CATEGORY]: 'boss', [JST_OPS_CATEGORY]: 'operator' } as const
 
-const isTrue = (value: unknown) => value === true
-
 export function askedOf(
   { kind, task, rows }: ActionSubject,
   { partial }: Pick<ActionFields, 'partial'>,
@@ -103,18 +101,10 @@ export function askedOf(
   const hasRows = rows.length > 0
   const handles = kind === 'handle'
   const tells = handles || kind === 'report' || kind === 'submit'
-  const asking = hasRows
-    ? rows
-    : [
-        {
-          needRecall: isTrue(task.need_recall),
-          recallTrigger: str(task.recall_trigger),
-          needOutcome: isTrue(task.need_outcome),
-        },
-      ]
+  const asking = hasRows ? rows : [task]
   const triggers = recallTriggers(asking)
   const recalls = tells && triggers.length > 0
-  const product = (handles && !recalls && own(PRODUCTS, task.card_category)) || null
+  const product = (handles && !recalls && own(PRODUCTS, task.cardCategory)) || null
   const isSaid = product === 'boss' || (handles && recalls)
   return {
     note: rule ? null : isSaid ? MORE_WORDS : (NOTES[kind] ?? null),
@@ -122,9 +112,7 @@ export function askedOf(
     recall: recalls ? (isLightRecall(triggers) ? 'light' : 'full') : null,
     outcome: tells && !recalls && !rule && asking.some(({ needOutcome }) => needOutcome),
     clearance:
-      !hasRows &&
-      isTrue(task.need_clearance) &&
-      (kind === 'submit' || (kind === 'report' && !partial)),
+      !hasRows && task.needClearance && (kind === 'submit' || (kind === 'report' && !partial)),
     product,
     rule,
   }

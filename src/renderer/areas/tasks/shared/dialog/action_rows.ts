@@ -1,6 +1,6 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { cardRowsOf, rowIdentity } from '../card_rows'
-import type { TodoTask } from '../task'
+import { rowIdentity } from '../card_rows'
+import type { Task } from '../task'
 import type { ActionSubject } from './action_fields'
 
 export const ALL_ANSWERED = '选中的行刚被办过了'
@@ -22,12 +22,10 @@ export function createActionRows(given: ActionSubject) {
         : `有 ${answered.value} 行刚被办过，已去掉；确认后只办其余 ${left.value} 行`
     }),
     /** Takes the task as it is now; answers whether the rows are others than before. */
-    renew(task: TodoTask): boolean {
+    renew(task: Task): boolean {
       if (task.id !== given.task.id || given.rows.length === 0) return false
       const open = new Set(
-        cardRowsOf(task)
-          .filter(({ actions }) => actions.includes(given.kind))
-          .map(rowIdentity),
+        task.rows.filter(({ actions }) => actions.includes(given.kind)).map(rowIdentity),
       )
       const rows = given.rows.filter((row) => open.has(rowIdentity(row)))
       answered.value = given.rows.length - rows.length

@@ -111,7 +111,7 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
 
 const rowStep = (action: CardAction): Step => ({
   check({ task, rows, fields, asked, today }) {
-    const category = text(task.card_category) || null
+    const category = task.cardCategory || null
     return cardRowBody(rows, action, fields, { category, today, hasRuleForm: asked.rule !== null })
   },
   send: (todos, id, body) => todos.rowAction(id, action, body),

@@ -1,5 +1,5 @@
 /** What the dialog says about each action. */
-import { cardRowsOf, rowIdentity, rowLabels } from '../card_rows'
+import { rowIdentity, rowLabels } from '../card_rows'
 import { JST_BOSS_CATEGORY } from '../product_follow'
 import type { ActionSubject, TaskActionKind } from './action_fields'
 
@@ -42,13 +42,12 @@ function rowsText({ task, rows }: ActionSubject): string {
   const [row] = rows
   if (!row) return ''
   if (rows.length > 1) return `已选 ${rows.length} 行`
-  return rowLabels(cardRowsOf(task)).get(rowIdentity(row)) ?? ''
+  return rowLabels(task.rows).get(rowIdentity(row)) ?? ''
 }
 
 export function wordsFor(subject: ActionSubject) {
   const { kind, task, rows } = subject
-  const title =
-    kind === 'handle' && task.card_category === JST_BOSS_CATEGORY ? '拍板' : TITLES[kind]
+  const title = kind === 'handle' && task.cardCategory === JST_BOSS_CATEGORY ? '拍板' : TITLES[kind]
   const question =
     rows.length > 0 || ASKS_AGAIN.includes(kind)
       ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`

@@ -7,7 +7,7 @@ import type { Form, Refusal } from '../../../../kit/dialogs/form'
 import { createColleagues } from '../colleagues'
 import { createRuleFilling } from '../rule_filling'
 import { ruleOfRow } from '../rule_forms'
-import type { TodoTask } from '../task'
+import type { Task } from '../task'
 import { writeErrorText } from '../task_pages'
 import type { TodoApi } from '../todo_api'
 import { askedOf, startFields } from './action_fields'
@@ -97,7 +97,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     shops,
     colleagues: createColleagues(todos, subject.task.id),
     /** For a task that was read again. What is typed stays. */
-    renew(task: TodoTask) {
+    renew(task: Task) {
       // A refusal because of rows that are gone holds no longer.
       if (!form.state.busy && renew(task)) form.state.problem = ''
     },

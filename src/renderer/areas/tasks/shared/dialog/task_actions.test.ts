@@ -164,7 +164,7 @@ test('rows that a colleague answers meanwhile leave the dialog, and what is type
 test('without any row left nothing can be sent, least of all about the whole task', () => {
   const { form, state, renew } = screen().open('accept', {}, [{}])
   form.fields.note = '可以'
-  renew(sampleTask({ rows: sampleRows({ status: 'done', actions: [] }) }))
+  renew(sampleTask({ rows: sentRows({ status: 'done', actions: [] }) }))
   expect([state.off, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
 })
 

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { CardRow } from '../card_rows'
-import type { TodoTask } from '../task'
+import type { Task } from '../task'
 import type { TaskActionKind } from './action_fields'
 import { createTaskAction } from './task_action'
 import type { TaskAction, TaskActionDeps } from './task_action'
@@ -25,11 +25,11 @@ export function createTaskActions(deps: TaskActionDeps) {
 
   return Object.freeze({
     state,
-    open(kind: TaskActionKind, task: TodoTask, { rows = [], prefill = '' }: ActionMore = {}) {
+    open(kind: TaskActionKind, task: Task, { rows = [], prefill = '' }: ActionMore = {}) {
       state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
     /** For a task that was read again: rows that somebody else has answered leave the dialog. */
-    renew: (task: TodoTask) => state.action?.renew(task),
+    renew: (task: Task) => state.action?.renew(task),
   })
 }
 

@@ -1,21 +1,22 @@
 /** For tests and the gallery: tasks and rows as the service sends them, and what it answers. */
+import type { Rec } from '../../../../../core/tools/readers'
 import type { ApiResult } from '../../../../../shared/records'
 import { answered } from '../../../../../shared/testing'
 import { cardRowsOf } from '../card_rows'
 import { taskOf } from '../task'
-import type { TodoTask } from '../task'
+import type { Task } from '../task'
 import type { TaskActionDeps } from './task_action'
 import type { TaskCreationDeps } from './task_creation'
 
-export const sampleTask = (more: object = {}) =>
-  taskOf({
-    id: 2041,
-    title: '核对上周退款订单：橙溪 1688 旗舰店',
-    detail: '',
-    status: 'in_progress',
-    actions: [],
-    ...more,
-  }) as TodoTask
+export const sentTask = (more: object = {}): Rec => ({
+  id: 2041,
+  title: '核对上周退款订单：橙溪 1688 旗舰店',
+  detail: '',
+  status: 'in_progress',
+  actions: [],
+  ...more,
+})
+export const sampleTask = (more: object = {}) => taskOf(sentTask(more)) as Task
 
 /** Rows of a task as the service sends them, each with what differs. */
 export const sentRows = (...rows: object[]) =>
@@ -28,7 +29,7 @@ export const sentRows = (...rows: object[]) =>
     ...more,
   }))
 
-export const sampleRows = (...rows: object[]) => cardRowsOf({ rows: sentRows(...rows) })
+export const sampleRows = (...rows: object[]) => cardRowsOf(sentRows(...rows))
 
 export const SAMPLE_FORMS = {
   goods_stale: {
