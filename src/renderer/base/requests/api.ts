@@ -20,4 +20,15 @@ export const api = Object.freeze({
   del: (path: string) => send({ method: 'DELETE', path }),
 })
 
+/**
+ * Paths of the service below a common beginning; whatever stands in a segment stays in it.
+ *
+ *     const path = pathsBelow('/api/plan')
+ *     api.get(path('tasks', id))
+ */
+export const pathsBelow =
+  (base: string) =>
+  (...segments: readonly (string | number)[]): string =>
+    [base, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+
 export type Api = typeof api

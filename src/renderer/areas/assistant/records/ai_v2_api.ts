@@ -3,15 +3,13 @@ import type { AiV2Event } from '../../../../core/ai_events'
 import { fenxiCompanyOf } from '../../../../core/companies'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import { EVENTS } from '../../../../shared/channels'
-import { api } from '../../../base/requests/api'
+import { api, pathsBelow } from '../../../base/requests/api'
 import { plain } from '../../../base/requests/plain'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Failure } from '../../../base/requests/status_text'
 import { rowsBehind } from './conversation_records'
 
-const BASE = '/api/ai/v2'
-const path = (...segments: (string | number)[]) =>
-  [BASE, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+const path = pathsBelow('/api/ai/v2')
 
 /** A question that is asked again and again: daily, or each week on this day. */
 export interface ScheduleBody {

@@ -1,10 +1,8 @@
 import { shallowRef } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { api } from '../../../base/requests/api'
+import { api, pathsBelow } from '../../../base/requests/api'
 
-const BASE = '/api/plan'
-const path = (...segments: (string | number)[]) =>
-  [BASE, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+const path = pathsBelow('/api/plan')
 
 type Id = string | number
 

@@ -1,11 +1,10 @@
-import { api } from '../../../base/requests/api'
+import { api, pathsBelow } from '../../../base/requests/api'
 import type { Params } from '../../../base/requests/api'
 
 const BASE = '/api/plan/todo'
 
 type Id = string | number
-const path = (...segments: Id[]) =>
-  [BASE, ...segments.map((segment) => encodeURIComponent(segment))].join('/')
+const path = pathsBelow(BASE)
 
 export interface NewTodo {
   readonly title: string

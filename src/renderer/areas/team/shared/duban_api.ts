@@ -1,6 +1,6 @@
-import { api } from '../../../base/requests/api'
+import { api, pathsBelow } from '../../../base/requests/api'
 
-const BASE = '/api/plan/duban'
+const path = pathsBelow('/api/plan/duban')
 
 type Value = string | null | undefined
 
@@ -12,16 +12,16 @@ function query(values: Readonly<Record<string, Value>>) {
 
 /** Who works on what, and how far they got. */
 export const dubanApi = Object.freeze({
-  board: (company: Value, source?: Value) => api.get(`${BASE}/board`, query({ company, source })),
+  board: (company: Value, source?: Value) => api.get(path('board'), query({ company, source })),
   person: (id: string | number, company: Value, source?: Value) =>
-    api.get(`${BASE}/person/${encodeURIComponent(id)}`, query({ company, source })),
+    api.get(path('person', id), query({ company, source })),
   scorecard: (company: Value, from: Value, to: Value) =>
-    api.get(`${BASE}/scorecard`, query({ company, from, to })),
+    api.get(path('scorecard'), query({ company, from, to })),
   personDaily: (company: Value, from: Value, to: Value) =>
-    api.get(`${BASE}/person-daily`, query({ company, from, to })),
-  mine: () => api.get(`${BASE}/mine`),
-  summary: () => api.get(`${BASE}/summary`),
-  nudge: (ids: readonly number[]) => api.post(`${BASE}/nudge`, { ids }),
-  acceptBatch: (ids: readonly number[]) => api.post(`${BASE}/accept-batch`, { ids, note: '' }),
+    api.get(path('person-daily'), query({ company, from, to })),
+  mine: () => api.get(path('mine')),
+  summary: () => api.get(path('summary')),
+  nudge: (ids: readonly number[]) => api.post(path('nudge'), { ids }),
+  acceptBatch: (ids: readonly number[]) => api.post(path('accept-batch'), { ids, note: '' }),
 })
 export type DubanApi = typeof dubanApi

@@ -1,12 +1,11 @@
 /** What the screens of a team say and count alike. */
 import { compareChinese } from '../../../../core/tools/collation'
-import { daysBetween } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
 import { DASH } from '../../../../core/tools/numbers'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Failure, StatusTexts } from '../../../base/requests/status_text'
 import { isCollectedShop } from '../../../base/view/shops'
-import { dateOnly } from '../../tasks/shared/task_days'
+import { dateOnly, daysSince } from '../../tasks/shared/task_days'
 import type { PoolTask } from './board'
 
 const DOWN = '数据服务暂时不可用'
@@ -25,10 +24,8 @@ export const isOutdated = ({ status }: Failure) => status === 409
 
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
 
-export const waitDaysOf = (createdAt: unknown, today: string): number | null => {
-  const days = daysBetween(dateOnly(createdAt), dateOnly(today))
-  return days === null ? null : Math.max(0, days)
-}
+export const waitDaysOf = (createdAt: unknown, today: string): number | null =>
+  daysSince(createdAt, dateOnly(today))
 
 type Waiting = Pick<PoolTask, 'createdAt'>
 const waits = (tasks: readonly Waiting[], today: string) =>
