@@ -37,6 +37,7 @@ export const teamTaskOf = shape(
     shopNameMissing: yes,
     owner: obj,
     dueDate: dateOnly,
+    overdue: yes,
     urgencyLabel: text,
     sourceLabel: text,
     createdAt: text,
