@@ -115,8 +115,8 @@ export const latestDay = (rows: readonly FreshRow[]): string =>
   rows.reduce((latest, { arrived }) => (arrived && arrived > latest ? arrived : latest), '') ||
   '日期缺数'
 
-const isAbout = ({ company, raw }: Msg, { place, shopCode }: FreshRow) =>
-  shopCode === '' ? company === place : raw.shop_code === shopCode
+const isAbout = ({ company, shopCode: about }: Msg, { place, shopCode }: FreshRow) =>
+  shopCode === '' ? company === place : about === shopCode
 
 /**
  * The newest reminder about a row that can be marked read. A shop's reminders name their source in the title at

@@ -60,9 +60,9 @@ test('nothing is marked in the name of the next person', async () => {
 test('a single mark reloads the list, or says that it failed', async () => {
   const { show, mark, log, noted, refuseWrites } = open()
   await show(shown(1))
-  await mark(sent(1), 'done')
+  await mark(shown(1), 'done')
   refuseWrites()
-  await mark(sent(1), 'read')
+  await mark(shown(1), 'read')
   expect(log).toEqual(['same 1', 'done 1', 'same 1', 'changed', 'read 1'])
   expect(noted).toEqual(['error: 标为已读没成功，请再点一次'])
 })
@@ -86,7 +86,7 @@ test('a list that fails keeps the one before; a closed drawer takes no answer', 
 test('a fresh record of the same message folds no text that is being read', async () => {
   const { show, toggleBody, state, same } = open()
   await show(shown(1))
-  toggleBody(sent(2))
+  toggleBody(shown(2))
   const reread = show(shown(1))
   expect([[...state.opened], same.state.data?.items.length]).toEqual([[2], 5])
   await reread
@@ -99,8 +99,8 @@ test('a fresh record of the same message folds no text that is being read', asyn
 test('a message stays open when a newer one takes its row, and tells how it is now', () => {
   const read = { read_at: '2026-03-02' }
   const states = [
-    latestOf(shown(1), [shown(1, { ...read, title: 'list' })], [sent(1, read)]),
-    latestOf(shown(1), [shown(9)], [sent(9), sent(1, { ...read, title: 'same' })]),
+    latestOf(shown(1), [shown(1, { ...read, title: 'list' })], [shown(1, read)]),
+    latestOf(shown(1), [shown(9)], [shown(9), shown(1, { ...read, title: 'same' })]),
     latestOf(shown(1, { title: 'opened' }), [shown(9)], []),
   ].map(({ id, title, read }) => [id, title, read])
   expect(states).toEqual([
@@ -112,8 +112,8 @@ test('a message stays open when a newer one takes its row, and tells how it is n
 
 test('reading a text is counted once, folding it up is not', () => {
   const { toggleBody, state, log } = open()
-  toggleBody(sent(2))
-  toggleBody(sent(5, { group: 'misc' }))
-  toggleBody(sent(2))
+  toggleBody(shown(2))
+  toggleBody(shown(5, { group: 'misc' }))
+  toggleBody(shown(2))
   expect([log, [...state.opened]]).toEqual([['open order', 'open -'], [5]])
 })

@@ -1,5 +1,4 @@
 import { shallowReactive } from 'vue'
-import { str } from '../../../../core/tools/readers'
 import { isUrgent } from '../../../../core/unread_reminder'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -10,8 +9,7 @@ import type { UsageEvent } from '../../../base/requests/usage'
 import { samePerson, signedIn } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
 import { parseSame } from '../records/hub_answers'
-import { isUnread, msgOf } from '../records/message'
-import type { InboxMessage, Msg } from '../records/message'
+import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import { batchReadText, messageFailureText } from '../workspace/message_texts'
 
@@ -41,7 +39,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     ask: async (id) => readAnswer(await hub.sameKind(id), parseSame, words),
   })
 
-  const waiting = () => same.state.data?.items.filter(isUnread) ?? []
+  const waiting = () => same.state.data?.items.filter(({ seen }) => !seen) ?? []
   /** What may be marked read in one go; urgent ones are read one by one. */
   const readable = () => waiting().filter((item) => !isUrgent(item))
 
@@ -62,7 +60,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   }
 
   /** Answers whether it is saved. */
-  async function mark({ id }: InboxMessage, as: keyof typeof MARKS): Promise<boolean> {
+  async function mark({ id }: Msg, as: keyof typeof MARKS): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))
     if (!isSame()) return false
@@ -88,11 +86,11 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     changed()
   }
 
-  function toggleBody({ id, group }: InboxMessage) {
+  function toggleBody({ id, group }: Msg) {
     const opened = new Set(state.opened)
     if (!opened.delete(id)) {
       opened.add(id)
-      track(messageOpen(str(group)))
+      track(messageOpen(group))
     }
     state.opened = opened
   }
@@ -111,23 +109,18 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
 }
 
 /** A message as the list has it, else as it came with its kind, else as it was when the drawer opened. */
-export function latestOf(opened: Msg, list: readonly Msg[], same: readonly InboxMessage[]): Msg {
+export function latestOf(opened: Msg, list: readonly Msg[], same: readonly Msg[]): Msg {
   const isIt = ({ id }: { readonly id: number }) => id === opened.id
-  const raw = same.find(isIt)
-  return list.find(isIt) ?? (raw ? msgOf(raw) : opened)
+  return list.find(isIt) ?? same.find(isIt) ?? opened
 }
 
 /** One reminder of the drawer's table. */
-export function rowOf(raw: InboxMessage) {
-  const message = msgOf(raw)
-  return {
-    id: raw.id,
-    raw,
-    message,
-    level: message.urgent ? '紧急' : '一般',
-    read: !isUnread(raw),
-  }
-}
+export const rowOf = (message: Msg) => ({
+  id: message.id,
+  message,
+  level: message.urgent ? '紧急' : '一般',
+  read: message.seen,
+})
 
 export const stateText = (done: boolean, read: boolean) =>
   done ? '已处理' : read ? '已读' : '未读'

@@ -3,7 +3,7 @@ import type { Api } from '../../../base/requests/api'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
 import { createForm } from '../../../kit/dialogs/form'
-import type { InboxMessage, Msg } from '../records/message'
+import type { Msg } from '../records/message'
 
 export const REPORT_MAX = 200
 const REPORT = '/api/ai/reports/morning'
@@ -12,8 +12,8 @@ export const isMorning = ({ category, title }: Msg) =>
   category === 'morning' || title === '早上计划'
 
 /** The company whose report a message tells of; none for the whole group. */
-function reportCompanyOf({ company_id }: InboxMessage): string | null {
-  const id = filled(company_id)
+function reportCompanyOf({ companyId }: Msg): string | null {
+  const id = filled(companyId)
   return id === null || id === '*' || id.startsWith('_') ? null : id
 }
 
@@ -27,7 +27,7 @@ export interface MorningDeps {
 /** Fetches the morning report behind a message for editing; null when it can't be had. */
 export async function openMorning(message: Msg, { api, toast, onDone, who }: MorningDeps) {
   const isSame = samePerson(who)
-  const asked = reportCompanyOf(message.raw)
+  const asked = reportCompanyOf(message)
   const { ok, data, error } = await api.get(REPORT, asked === null ? undefined : { company: asked })
   if (!isSame()) return null
   const text = ok && isObj(data) ? str(data.body) : null

@@ -71,10 +71,10 @@ export function taskIdIn(link: string): number | null {
 export const isSummary = ({ category }: Msg) => category === 'todo_group'
 
 export const taskIdOf = (message: Msg): number | null =>
-  isSummary(message) ? null : (idOf(message.raw.related_todo_id) ?? taskIdIn(message.link))
+  isSummary(message) ? null : (message.relatedTodoId ?? taskIdIn(message.link))
 
 /** A number alone may lead to somebody else's task. */
-export function isAbout({ raw }: Msg, { company, shop }: NudgedTask): boolean {
-  const wanted = filled(raw.shop_code)
-  return company === raw.company_id && (wanted === null || wanted === shop)
+export function isAbout({ companyId, shopCode }: Msg, { company, shop }: NudgedTask): boolean {
+  const wanted = filled(shopCode)
+  return company === companyId && (wanted === null || wanted === shop)
 }

@@ -2,7 +2,6 @@ import { nextTick, shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import type { PageStore } from '../../../base/store'
 import { parseSame } from '../records/hub_answers'
-import { msgOf } from '../records/message'
 import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import type { MsgWorkspace } from '../workspace/workspace'
@@ -48,8 +47,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
 
   async function fetchMessage(id: number) {
     const { ok, data } = await hub.sameKind(id)
-    const raw = ok ? parseSame(data)?.items.find((item) => item.id === id) : undefined
-    return raw && msgOf(raw)
+    return ok ? parseSame(data)?.items.find((item) => item.id === id) : undefined
   }
 
   /** Brings the wished message into view, in the list or else in the drawer. */

@@ -1,15 +1,15 @@
 /** What the reminder hub answers. An answer that can't be relied on is null as a whole. */
 import { count, every, filled, idOf, isObj, kept, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { inboxMessageOf } from './message'
-import type { InboxMessage } from './message'
+import { msgOf } from './message'
+import type { Msg } from './message'
 
 const wholeCount = (value: unknown) =>
   Number.isSafeInteger(value) && Number(value) >= 0 ? Number(value) : null
 
 export function parseFoldBody(data: unknown) {
   if (!isObj(data)) return null
-  const items = every(data.items, inboxMessageOf)
+  const items = every(data.items, msgOf)
   const unreadCount = num(data.unread_count)
   if (items === null || unreadCount === null) return null
   return Object.freeze({
@@ -135,13 +135,13 @@ function mergedAlarmOf(raw: unknown): MergedAlarm | null {
 
 /** The reminders behind one row. */
 export interface SameGroup {
-  readonly items: readonly InboxMessage[]
+  readonly items: readonly Msg[]
   readonly merged: readonly MergedAlarm[]
   readonly hasMore: boolean
 }
 
 export function parseSame(data: unknown): SameGroup | null {
-  const items = isObj(data) ? every(data.items, inboxMessageOf) : null
+  const items = isObj(data) ? every(data.items, msgOf) : null
   if (!isObj(data) || items === null) return null
   return Object.freeze({
     items,

@@ -49,11 +49,11 @@ test('a row is read when nothing in its fold is unread', () => {
     [true, 0],
     [false, 2],
   ])
-  expect([{ fold_count: 2 }, { oa_merged_count: 1 }, { fold_count: 1 }].map(canExpand)).toEqual([
-    true,
-    true,
-    false,
-  ])
+  expect(
+    [{ fold_count: 2 }, { oa_merged_count: 1 }, { fold_count: 1 }].map((fields) =>
+      canExpand(shown(1, fields)),
+    ),
+  ).toEqual([true, true, false])
   // The hub promises no more than a number.
   expect(msgOf({ id: 7 })).toMatchObject({ title: '', body: '', group: '', company: '公司缺数' })
 })

@@ -1,14 +1,10 @@
 /** One row of the inbox, as the hub sends it and as the screens show it. */
 import { formatTime, instantOf } from '../../../../core/tools/days'
-import { count, filled, idOf, isObj, num, str } from '../../../../core/tools/readers'
+import { count, filled, idOf, kept, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
+import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
 import { isUrgent } from '../../../../core/unread_reminder'
-
-/** A reminder from the hub. Only its number is certain. */
-export type InboxMessage = Rec & { readonly id: number }
-
-export const inboxMessageOf = (value: unknown): InboxMessage | null =>
-  isObj(value) && idOf(value.id) !== null ? (value as InboxMessage) : null
 
 /** In the order in which screens list them. */
 export const TYPE_LABELS = Object.freeze({
@@ -18,32 +14,6 @@ export const TYPE_LABELS = Object.freeze({
   system: '系统通知',
 })
 export type MessageType = keyof typeof TYPE_LABELS
-
-export interface Msg {
-  readonly id: number
-  readonly type: MessageType
-  readonly category: string
-  readonly title: string
-  readonly body: string
-  readonly company: string
-  readonly shop: string
-  /** 2026-03-02 08:30 */
-  readonly time: string
-  readonly bizDate: string
-  readonly source: string
-  readonly domain: string
-  readonly group: string
-  readonly level: string
-  readonly urgent: boolean
-  /** Whether everything in the row has been read. */
-  readonly read: boolean
-  readonly done: boolean
-  /** How many reminders the row stands for. */
-  readonly foldCount: number
-  readonly foldUnread: number
-  readonly link: string
-  readonly raw: InboxMessage
-}
 
 const NUDGES: ReadonlySet<unknown> = new Set([
   'todo_group',
@@ -81,11 +51,6 @@ export function msgTypeOf({ category, domain, audience }: Rec): MessageType {
   return 'biz'
 }
 
-export const isUnread = ({ read_at }: Rec) => (read_at ?? null) === null
-
-/** How many reminders of a row wait to be read. */
-export const unreadOf = (raw: Rec) => num(raw.fold_unread) ?? (isUnread(raw) ? 1 : 0)
-
 /** A company's code never stands in for its name. */
 export function companyText({ company_name, company_id }: Rec): string {
   const name = str(company_name)
@@ -103,41 +68,74 @@ export const timeText = (iso: unknown): string =>
 
 const dayText = (value: unknown) => /^\d{4}-\d{2}-\d{2}/.exec(str(value) ?? '')?.[0] ?? ''
 
-export function msgOf(raw: InboxMessage): Msg {
-  const foldUnread = unreadOf(raw)
+const isThere = (value: unknown) => (value ?? null) !== null
+
+/** Of a reminder only its number is certain. */
+const readFields = shape(
+  { id: idOf },
+  {
+    category: text,
+    title: text,
+    body: text,
+    companyId: str,
+    companyName: text,
+    shopCode: text,
+    /** 2026-03-02 08:30 */
+    time: from('created_at', timeText),
+    bizDate: dayText,
+    source: from('source_name', (value) => str(value) ?? '消息中心'),
+    domain: from('domain_label', text),
+    group: text,
+    level: text,
+    link: text,
+    /** Whether the newest reminder of the row has been read; there may be others. */
+    seen: from('read_at', isThere),
+    done: from('done_at', isThere),
+    /** How many reminders the row stands for, and how many alarms were merged into it. */
+    foldCount: (value) => num(value) ?? 1,
+    mergedCount: from('oa_merged_count', count),
+    responsibleNames: (value) => kept(value, filled),
+    relatedTodoId: idOf,
+    readAloud: yes,
+  },
+)
+
+export interface Msg extends Accepted<typeof readFields> {
+  readonly type: MessageType
+  readonly company: string
+  readonly shop: string
+  readonly urgent: boolean
+  /** How many reminders of the row wait to be read. */
+  readonly foldUnread: number
+  /** Whether everything in the row has been read. */
+  readonly read: boolean
+}
+
+export function msgOf(value: unknown): Msg | null {
+  const message = readFields(value)
+  if (message === null) return null
+  const raw = value as Rec
+  const foldUnread = num(raw.fold_unread) ?? (message.seen ? 0 : 1)
   return Object.freeze({
-    id: raw.id,
+    ...message,
     type: msgTypeOf(raw),
-    category: str(raw.category) ?? '',
-    title: str(raw.title) ?? '',
-    body: str(raw.body) ?? '',
     company: companyText(raw),
     shop: shopText(raw),
-    time: timeText(raw.created_at),
-    bizDate: dayText(raw.biz_date),
-    source: str(raw.source_name) ?? '消息中心',
-    domain: str(raw.domain_label) ?? '',
-    group: str(raw.group) ?? '',
-    level: str(raw.level) ?? '',
-    urgent: isUrgent(raw),
-    read: foldUnread === 0,
-    done: (raw.done_at ?? null) !== null,
-    foldCount: num(raw.fold_count) ?? 1,
+    urgent: isUrgent(message),
     foldUnread,
-    link: str(raw.link) ?? '',
-    raw,
+    read: foldUnread === 0,
   })
 }
 
 /** Whether there is more behind a row than the row itself. */
-export const canExpand = ({ fold_count, oa_merged_count }: Rec) =>
-  count(fold_count) >= 2 || count(oa_merged_count) > 0
+export const canExpand = ({ foldCount, mergedCount }: Pick<Msg, 'foldCount' | 'mergedCount'>) =>
+  foldCount >= 2 || mergedCount > 0
 
 /** A row of which only the newest reminder has been read. */
-export const hidesUnread = ({ raw, foldUnread }: Msg) => !isUnread(raw) && foldUnread > 0
+export const hidesUnread = ({ seen, foldUnread }: Msg) => seen && foldUnread > 0
 
 /** The company that has a page on the analysis site; the whole group and the head office have none. */
-export function companyKeyOf({ company_id }: Rec): string | null {
-  const id = filled(company_id)
+export function companyKeyOf({ companyId }: Msg): string | null {
+  const id = filled(companyId)
   return id === null || id === '*' || id === 'HQ' || id.startsWith('_') ? null : id
 }

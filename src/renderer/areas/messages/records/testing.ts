@@ -1,8 +1,9 @@
 /** For tests only: reminders as the hub sends them. */
+import type { Rec } from '../../../../core/tools/readers'
 import { msgOf } from './message'
-import type { InboxMessage, Msg } from './message'
+import type { Msg } from './message'
 
-export const sent = (id: number, fields: Readonly<Record<string, unknown>> = {}): InboxMessage => ({
+export const sent = (id: number, fields: Rec = {}): Rec => ({
   id,
   category: 'order_late',
   title: `提醒 ${id}`,
@@ -20,8 +21,7 @@ export const sent = (id: number, fields: Readonly<Record<string, unknown>> = {})
   ...fields,
 })
 
-export const shown = (id: number, fields?: Readonly<Record<string, unknown>>): Msg =>
-  msgOf(sent(id, fields))
+export const shown = (id: number, fields?: Rec) => msgOf(sent(id, fields)) as Msg
 
 export const folded = (
   items: readonly unknown[],

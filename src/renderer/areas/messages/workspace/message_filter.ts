@@ -12,7 +12,7 @@ export type MessageTab = 'all' | 'biz' | 'data' | 'nudge' | 'system'
 const FACETS: Readonly<Record<string, (message: Msg) => unknown>> = Object.freeze({
   type: ({ type }) => type,
   category: ({ category }) => category,
-  company: ({ raw }) => raw.company_id,
+  company: ({ companyId }) => companyId,
   'company-name': ({ company }) => company,
 })
 

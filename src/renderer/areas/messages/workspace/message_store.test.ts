@@ -91,7 +91,7 @@ test('marking a row read takes one reminder off its fold', async () => {
   expect(row && (await markOne(row))).toBe(true)
   await reread
   expect(state.items[0]).toMatchObject({ foldUnread: 2, foldCount: 4, read: false })
-  expect([state.items[0]?.raw.read_at, world.read]).toEqual(['2026-03-02', 1])
+  expect([state.items[0]?.seen, world.read]).toEqual([true, 1])
 })
 
 test('a mark that is not confirmed changes nothing', async () => {

@@ -11,8 +11,8 @@ import { store } from '../../../base/store'
 import { toast } from '../../../base/toasts'
 import { parseClasses, parseFoldBody } from '../records/hub_answers'
 import type { InboxClasses } from '../records/hub_answers'
-import { inboxMessageOf, isUnread, msgOf } from '../records/message'
-import type { InboxMessage, Msg } from '../records/message'
+import { msgOf } from '../records/message'
+import type { Msg } from '../records/message'
 import { hubApi } from '../shared/hub_api'
 import type { HubApi, HubScope } from '../shared/hub_api'
 import { inboxScope } from './message_filter'
@@ -44,10 +44,10 @@ const sum = (numbers: readonly number[]) => numbers.reduce((all, each) => all + 
 const figure = (data: unknown, key: string) => (isObj(data) ? (num(data[key]) ?? 0) : 0)
 
 /** A row whose newest reminder has been read; one that is read already stays as it is. */
-function markedRow(old: Msg, saved: InboxMessage): Msg {
-  if (!isUnread(old.raw)) return old
-  const fold_unread = Math.max(0, old.foldUnread - 1)
-  return msgOf({ ...old.raw, ...saved, fold_count: old.raw.fold_count, fold_unread })
+function markedRow(old: Msg): Msg {
+  if (old.seen) return old
+  const foldUnread = Math.max(0, old.foldUnread - 1)
+  return Object.freeze({ ...old, seen: true, foldUnread, read: foldUnread === 0 })
 }
 
 /** Reads one page after another, as the screens show their rows. Not every page tells the total. */
@@ -57,7 +57,7 @@ function pageReader() {
     const page = parseFoldBody(data)
     if (page === null) return null
     total = page.total ?? total
-    return { ...page, items: page.items.map(msgOf), total }
+    return { ...page, total }
   }
 }
 
@@ -128,14 +128,14 @@ export function createMessageStore({
     const isSame = samePerson(who)
     const { ok, data } = await hub.markRead(id)
     if (!isSame()) return false
-    const saved = inboxMessageOf(data)
-    if (!ok || saved?.id !== id || isUnread(saved)) {
+    const saved = msgOf(data)
+    if (!ok || saved?.id !== id || !saved.seen) {
       complain(ok ? '后台未返回已保存的消息状态，请刷新后确认' : '标为已读没成功，请再点一次')
       return false
     }
     inbox.change((all) => ({
       ...all,
-      items: all.items.map((row) => (row.id === id ? markedRow(row, saved) : row)),
+      items: all.items.map((row) => (row.id === id ? markedRow(row) : row)),
     }))
     noteRead()
     await classes.load()
