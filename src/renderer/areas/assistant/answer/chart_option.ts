@@ -3,7 +3,18 @@ import { filled, isObj, kept, list, num, obj } from '../../../../core/tools/read
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
-const LONGEST_UPRIGHT = 6
+const LONGEST_SHORT = 6
+/** What all labels below a chart have together where it is narrowest, and what each needs at least. */
+const ROOM = 480
+const LEAST_ROOM = 60
+
+/** Long labels take several lines; only many of them are slanted. */
+function axisLabelOf(labels: readonly string[]) {
+  const width = Math.floor(ROOM / labels.length)
+  if (labels.every(({ length }) => length <= LONGEST_SHORT)) return { interval: 0, rotate: 0 }
+  if (width < LEAST_ROOM) return { interval: 0, rotate: 30 }
+  return { interval: 0, rotate: 0, width, overflow: 'break' }
+}
 
 /** Null for what is no chart; a value that is missing leaves a gap, but for slices of a pie. */
 export function chartOptionOf(chart: unknown): Rec | null {
@@ -35,10 +46,7 @@ export function chartOptionOf(chart: unknown): Rec | null {
     xAxis: {
       type: 'category',
       data: labels,
-      axisLabel: {
-        interval: 0,
-        rotate: labels.some(({ length }) => length > LONGEST_UPRIGHT) ? 30 : 0,
-      },
+      axisLabel: axisLabelOf(labels),
     },
     yAxis: { type: 'value' },
     series: series.map(({ name, data }) => ({ name: text(name), type, data: list(data).map(num) })),
