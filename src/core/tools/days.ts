@@ -8,6 +8,7 @@ const SHANGHAI_MS = 8 * 3_600_000
 export const DAY_MS = 86_400_000
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/
+const DAY_START = /^\d{4}-\d{2}-\d{2}/
 const ISO_START = /^\d{4}-\d{2}/
 
 /** The point in time that a text of the service names, in milliseconds. */
@@ -40,6 +41,10 @@ export function isoDate(value: unknown): string | null {
   const at = Date.parse(value)
   return !Number.isNaN(at) && new Date(at).toISOString().startsWith(value) ? value : null
 }
+
+/** The day that a time begins with; empty for anything else. */
+export const dateOnly = (value: unknown): string =>
+  typeof value === 'string' ? (DAY_START.exec(value)?.[0] ?? '') : ''
 
 /** The day n days later; a text that is no day stays as it is. */
 export const addDays = (day: string, n: number) =>

@@ -61,5 +61,8 @@ export const listOf =
 /** A text as it stands, else the empty one. */
 export const text = (value: unknown): string => (typeof value === 'string' ? value : '')
 
+/** The same without the blanks around it. */
+export const trimmed = (value: unknown): string => text(value).trim()
+
 /** Only a plain true. */
 export const yes = (value: unknown): boolean => value === true

@@ -1,4 +1,5 @@
 /** What people suggest for the client itself, as the service keeps it, and the words for it. */
+import { dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { figure, filled, flag, idOf, isObj, kept, obj, own } from '../../../../core/tools/readers'
 import { from, listOf, shape, text, yes } from '../../../../core/tools/shapes'
@@ -61,7 +62,7 @@ export const suggestionNo = (id: number) => `S-${String(id)}`
 export const pageText = (page: string) =>
   own(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
 /** The day as the service wrote it. */
-export const dayText = (time: string | null) => /^\d{4}-\d\d-\d\d/.exec(time ?? '')?.[0] ?? MISSING
+export const dayText = (time: string | null) => dateOnly(time) || MISSING
 
 /** What a step has changed: a status, somebody's name or a few words. A bare code tells nobody anything. */
 export function changeText(value: string | null): string {

@@ -1,6 +1,6 @@
 /** The day in a few sentences, written by the assistant or put together by the service. */
 import { isObj } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
+import { trimmed } from '../../../../core/tools/shapes'
 
 export interface Digest {
   readonly available: boolean
@@ -10,7 +10,7 @@ export interface Digest {
 
 export function parseDigest(value: unknown): Digest | null {
   if (!isObj(value) || value.state === 'hidden') return null
-  const summary = text(value.summary_text).trim()
+  const summary = trimmed(value.summary_text)
   const byAi = value.text_source === 'ai'
   const available =
     value.available === true && summary !== '' && (byAi || value.text_source === 'program')

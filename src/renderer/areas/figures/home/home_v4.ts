@@ -1,10 +1,9 @@
 /** The newer sections of the home page: GET /api/home/v4. */
 import { count, int, isObj, num, own, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { from, listOf, shape, text } from '../../../../core/tools/shapes'
+import { from, listOf, shape, trimmed } from '../../../../core/tools/shapes'
 import { parseSection } from './section'
 
-const trimmed = (value: unknown) => text(value).trim()
 const trimmedOrNull = (value: unknown) => trimmed(value) || null
 
 /** A summary is a record, or a plain text that is its headline. */

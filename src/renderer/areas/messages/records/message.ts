@@ -1,5 +1,5 @@
 /** One row of the inbox, as the hub sends it and as the screens show it. */
-import { formatTime, instantOf } from '../../../../core/tools/days'
+import { dateOnly, formatTime, instantOf } from '../../../../core/tools/days'
 import { count, filled, idOf, kept, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { from, shape, text, yes } from '../../../../core/tools/shapes'
@@ -66,8 +66,6 @@ const shopText = ({ shop_name, shop_code }: Rec) =>
 export const timeText = (iso: unknown): string =>
   instantOf(iso) === null ? '收到时间缺数' : formatTime(str(iso)).slice(0, 16)
 
-const dayText = (value: unknown) => /^\d{4}-\d{2}-\d{2}/.exec(str(value) ?? '')?.[0] ?? ''
-
 const isThere = (value: unknown) => (value ?? null) !== null
 
 /** Of a reminder only its number is certain. */
@@ -82,7 +80,7 @@ const readFields = shape(
     shopCode: text,
     /** 2026-03-02 08:30 */
     time: from('created_at', timeText),
-    bizDate: dayText,
+    bizDate: dateOnly,
     source: from('source_name', (value) => str(value) ?? '消息中心'),
     domain: from('domain_label', text),
     group: text,

@@ -1,5 +1,5 @@
 /** Notices of the system itself: what kind they are, and how many came lately. */
-import { shanghaiDate } from '../../../../core/tools/days'
+import { dateOnly, shanghaiDate } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { own } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
@@ -44,8 +44,6 @@ export const categoryOptions = ({ rows, unread }: MsgWorkspace['shown']): SideOp
   ),
 ]
 
-const DAY = /^\d{4}-\d\d-\d\d/
-
 export interface Told extends Pick<MsgWorkspace, 'messages' | 'shown'> {
   readonly now: number
   readonly version: string | null
@@ -55,8 +53,7 @@ export const noticesText = ({ messages, shown }: Pick<Told, 'messages' | 'shown'
   `系统通知 ${gapIn(messages) ? DASH : fmtNum(shown.rows.length)} 件`
 
 export function noticeTiles({ messages, shown, now, version }: Told): StatTile[] {
-  const since = (day: string) =>
-    shown.rows.filter(({ time }) => DAY.test(time) && time.slice(0, 10) >= day).length
+  const since = (day: string) => shown.rows.filter(({ time }) => dateOnly(time) >= day).length
   const gap = gapIn(messages, '未读数未取到')
   const figure = (count: number) => (gap ? null : fmtNum(count))
   return [

@@ -1,9 +1,9 @@
 /** The tasks that somebody gave to others: how far they are. */
+import { dateOnly } from '../../../../core/tools/days'
 import { num } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { taskNumber } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
-import { dateOnly } from '../shared/task_days'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'
 

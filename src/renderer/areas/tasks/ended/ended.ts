@@ -1,7 +1,7 @@
 /** Tasks that have ended, and how one finds them. */
+import { dateOnly } from '../../../../core/tools/days'
 import { closeCategoryOf } from '../shared/recheck'
 import type { Task } from '../shared/task'
-import { dateOnly } from '../shared/task_days'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'
 

@@ -1,5 +1,5 @@
 import { kept, num, obj } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
+import { trimmed } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { loadErrorText } from '../shared/task_pages'
@@ -18,7 +18,7 @@ export interface ListReminder {
 function reminderOf(raw: unknown): ListReminder | null {
   const item = obj(raw)
   const id = num(item?.id)
-  const [title, url] = [text(item?.title).trim(), text(item?.detail_url).trim()]
+  const [title, url] = [trimmed(item?.title), trimmed(item?.detail_url)]
   return id !== null && title !== '' && LINK.test(url) ? { id, title, url } : null
 }
 

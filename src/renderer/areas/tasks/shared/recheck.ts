@@ -1,12 +1,11 @@
 /** How an ended task was closed, and whether it has helped on the days after. */
-import { addDays } from '../../../../core/tools/days'
+import { addDays, dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Step } from '../../../kit/step_bar.vue'
 import type { Task, TrailEntry } from './task'
-import { dateOnly } from './task_days'
 
 export const RECHECK_TRUNCATED_TEXT = '只统计最近 20 件'
 const WAITING = '待回查'

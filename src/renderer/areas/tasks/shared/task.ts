@@ -11,13 +11,11 @@ import {
   str,
 } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import { from, shape, text, trimmed, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { cardRowsOf } from './card_rows'
 import { tieredOf, tierStatus } from './tiers'
 import type { Tiered } from './tiers'
-
-const trimmed = (value: unknown) => text(value).trim()
 
 /** One step of what was done on a task. */
 const trailEntry = shape(

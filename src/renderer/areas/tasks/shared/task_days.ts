@@ -1,19 +1,14 @@
 /** Days and times around a task. */
-import { addDays, daysBetween, formatTime, isoDate } from '../../../../core/tools/days'
+import { addDays, dateOnly, daysBetween, formatTime, isoDate } from '../../../../core/tools/days'
 import { text } from '../../../../core/tools/shapes'
 import { isEnded } from './task'
 import type { Task } from './task'
-
-const DAY = /^\d{4}-\d\d-\d\d/
-
-/** The day that a time begins with; empty for anything else. */
-export const dateOnly = (value: unknown): string => DAY.exec(text(value))?.[0] ?? ''
 
 /** A time as the service wrote it, to the minute. */
 export function dateTimeText(value: unknown): string {
   const time = text(value)
   if (time === '') return '缺数'
-  return (DAY.test(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
+  return (dateOnly(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
 }
 
 /** Whole days since a time, on the day given; null when one of them is no day. */

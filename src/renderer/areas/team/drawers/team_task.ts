@@ -1,10 +1,9 @@
 /** One task as those who look after a team see it, and what they may do about it. */
-import { daysBetween } from '../../../../core/tools/days'
+import { dateOnly, daysBetween } from '../../../../core/tools/days'
 import { filled, idOf, kept, num, obj, own, str } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { Step } from '../../../kit/step_bar.vue'
-import { dateOnly } from '../../tasks/shared/task_days'
 import { isDropRequest } from '../supervision/board'
 
 const readStep = shape(

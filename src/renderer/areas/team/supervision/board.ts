@@ -1,9 +1,9 @@
 /** The board of a team: what presses, who has how much in hand, and how much was finished. */
+import { dateOnly } from '../../../../core/tools/days'
 import { filled, isObj, kept, list, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { dateOnly } from '../../tasks/shared/task_days'
 import { checkProgramOf } from './program_check'
 import type { ProgramCheck } from './program_check'
 

@@ -1,7 +1,7 @@
 /** Something that waits for acceptance, from the board or from the list of tasks. */
+import { dateOnly } from '../../../../core/tools/days'
 import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
 import { text, yes } from '../../../../core/tools/shapes'
-import { dateOnly } from '../../tasks/shared/task_days'
 import { allowedOf, isDropRequest, shopTextOf } from './board'
 import type { Allowed, BoardItem } from './board'
 import { checkProgramOf } from './program_check'

@@ -1,7 +1,7 @@
 /** What assistants advised, kept on this computer for everybody who uses it. */
 import { shallowRef } from 'vue'
 import { isObj, own } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
+import { text, trimmed } from '../../../../core/tools/shapes'
 import { recallJson, remember } from '../../../base/page_memory'
 
 export interface Advice {
@@ -17,7 +17,7 @@ export const adviceKeyOf = (company: string, kind: string) => `${company || 'all
 const entriesOf = (stored: unknown): Entries =>
   Object.fromEntries(
     Object.entries(isObj(stored) ? stored : {}).flatMap(([key, entry]) => {
-      const words = isObj(entry) ? text(entry.text).trim() : ''
+      const words = isObj(entry) ? trimmed(entry.text) : ''
       return words && isObj(entry) ? [[key, { text: words, at: text(entry.at) }]] : []
     }),
   )

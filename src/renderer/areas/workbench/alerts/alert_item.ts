@@ -1,6 +1,6 @@
 /** Open reminders as the service's list of tasks has them. */
 import { filled, num, obj, readable } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
+import { text, trimmed } from '../../../../core/tools/shapes'
 import type { Page } from '../../../base/models/pages'
 import { categoryOf, countOfTitle } from './alert_class'
 import type { AlertClass } from './alert_class'
@@ -26,8 +26,6 @@ export interface AlertPage extends Page {
   readonly items: readonly AlertItem[]
   readonly next: string | null
 }
-
-const trimmed = (value: unknown) => text(value).trim()
 
 export function itemOf(raw: unknown): AlertItem | null {
   const task = obj(raw)

@@ -3,13 +3,11 @@ import { daysBetween } from '../../../../../core/tools/days'
 import { fmtNum } from '../../../../../core/tools/numbers'
 import { isObj, kept, num, obj } from '../../../../../core/tools/readers'
 import type { Rec } from '../../../../../core/tools/readers'
-import { text } from '../../../../../core/tools/shapes'
+import { trimmed } from '../../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../../shared/records'
 import { failed, loaded } from '../../../../base/models/loaded'
 import type { Loaded } from '../../../../base/models/loaded'
 import type { Task } from '../task'
-
-const words = (value: unknown) => text(value).trim()
 
 /** A part of the report: its rows, or why there are none to be had. */
 export type Block<Row> =
@@ -21,7 +19,7 @@ const UNEXPLAINED = '接口没有说明原因'
 function blockOf<Row>(raw: unknown, read: (row: unknown) => Row | null, key = 'rows'): Block<Row> {
   const block = obj(raw)
   if (block === null) return { rows: null, lacks: '接口没有给这一块' }
-  if (block.available !== true) return { rows: null, lacks: words(block.reason) || UNEXPLAINED }
+  if (block.available !== true) return { rows: null, lacks: trimmed(block.reason) || UNEXPLAINED }
   return { rows: kept(block[key], read), lacks: '' }
 }
 
@@ -47,20 +45,20 @@ export interface Receipt {
 }
 
 function trendDayOf(raw: unknown): TrendDay | null {
-  const date = words(obj(raw)?.date)
+  const date = trimmed(obj(raw)?.date)
   return date === '' ? null : { date, orders: num(obj(raw)?.orders) }
 }
 
 function platformOf(raw: unknown): PlatformShare | null {
-  const platform = words(obj(raw)?.platform)
+  const platform = trimmed(obj(raw)?.platform)
   return platform === '' ? null : { platform, share: num(obj(raw)?.share) }
 }
 
 const ITEM_NAMES = ['name', 'item', 'title', 'product', 'goods', 'sku']
 
 function itemOf(raw: unknown): string | null {
-  if (!isObj(raw)) return words(raw) || null
-  return ITEM_NAMES.map((name) => words(raw[name])).find(Boolean) ?? '品名缺数'
+  if (!isObj(raw)) return trimmed(raw) || null
+  return ITEM_NAMES.map((name) => trimmed(raw[name])).find(Boolean) ?? '品名缺数'
 }
 
 function returnedText(value: unknown): string {
@@ -71,37 +69,37 @@ function returnedText(value: unknown): string {
 const pastResultOf = (raw: unknown): PastResult | null =>
   isObj(raw)
     ? {
-        date: words(raw.date),
-        kind: words(raw.kind),
-        result: words(raw.result),
-        note: words(raw.note),
+        date: trimmed(raw.date),
+        kind: trimmed(raw.kind),
+        result: trimmed(raw.result),
+        note: trimmed(raw.note),
         returned: returnedText(raw.returned_7d),
       }
     : null
 
 const receiptOf = (raw: unknown): Receipt | null =>
-  isObj(raw) ? { date: words(raw.date), amount: num(raw.amount) } : null
+  isObj(raw) ? { date: trimmed(raw.date), amount: num(raw.amount) } : null
 
 const DEFAULT_TERM = 2
 
 function receivablesOf(raw: Rec, asOf: string) {
-  const oldest = words(raw.oldest_open_date)
+  const oldest = trimmed(raw.oldest_open_date)
   const openDays = daysBetween(oldest, asOf)
   const term = num(raw.term_days)
   return {
     /** Why they aren't there; empty when they are, which is also so when nothing is said. */
-    lacks: raw.available === false ? words(raw.reason) || UNEXPLAINED : '',
+    lacks: raw.available === false ? trimmed(raw.reason) || UNEXPLAINED : '',
     open: num(raw.open_amount),
     overdue: num(raw.overdue_amount),
     paid: num(raw.paid_amount),
     oldest,
     openDays: openDays === null ? null : Math.max(0, openDays),
-    lastReceipt: words(raw.last_receipt_date),
-    promise: words(raw.promise_date),
-    bills: words(raw.bills_text),
+    lastReceipt: trimmed(raw.last_receipt_date),
+    promise: trimmed(raw.promise_date),
+    bills: trimmed(raw.bills_text),
     termDays: term ?? DEFAULT_TERM,
     termSource:
-      words(raw.term_source) ||
+      trimmed(raw.term_source) ||
       (term === null ? `未设账期，业务默认 ${DEFAULT_TERM} 天` : '上游客户账期'),
     receipts: blockOf(raw.receipts, receiptOf),
   }
@@ -121,14 +119,14 @@ export interface CustomerReport {
 
 function reportOf(raw: unknown): CustomerReport | null {
   if (!isObj(raw) || (raw.kind !== 'buyer' && raw.kind !== 'wholesale')) return null
-  const asOf = words(raw.as_of)
+  const asOf = trimmed(raw.as_of)
   if (asOf === '') return null
   const platforms = blockOf(raw.platforms, platformOf)
   const byShare = platforms.rows?.toSorted((a, b) => (b.share ?? -1) - (a.share ?? -1))
   return {
     kind: raw.kind,
     asOf,
-    customer: words(obj(raw.customer)?.name),
+    customer: trimmed(obj(raw.customer)?.name),
     trend: blockOf(raw.trend, trendDayOf, 'days'),
     platforms: byShare ? { rows: byShare, lacks: '' } : platforms,
     items: blockOf(raw.items, itemOf),
@@ -152,7 +150,7 @@ export function readCustomerReport({ ok, status, data }: ApiResult): Loaded<Cust
     if (answer.reason === 'not_online') return NOT_ONLINE
     if (answer.reason === 'forbidden' || answer.reason === 'no_permission') return FORBIDDEN
     if (answer.reason === 'not_found')
-      return failed(words(answer.message) || '分析系统里查不到这张单', 404)
+      return failed(trimmed(answer.message) || '分析系统里查不到这张单', 404)
   }
   const report = answer?.ok === true ? reportOf(answer.data) : null
   return report ? loaded(report) : LATER
