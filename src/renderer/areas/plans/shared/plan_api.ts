@@ -30,6 +30,7 @@ export const planApi = Object.freeze({
   createTask: (body: unknown) => told(api.post(path('tasks'), body)),
   setTaskStatus: (id: Id, status: 'pending' | 'completed' | 'cancelled') =>
     told(api.post(path('tasks', id, 'status'), { status })),
+  /** Screens put items off with `reschedule`; none asks for this yet. */
   postponeTask: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'postpone'), body)),
   deleteTask: (id: Id) => told(api.del(path('tasks', id))),
   reschedule: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'reschedule'), body)),

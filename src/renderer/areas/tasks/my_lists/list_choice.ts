@@ -111,4 +111,3 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     ),
   })
 }
-export type ListChoice = ReturnType<typeof createListChoice>

@@ -14,12 +14,8 @@ export const OUTCOME_OPTIONS = Object.freeze([
 ])
 
 export const OUTCOME_TEXT = Object.freeze({
-  pick: '客户跟进结果（必选）',
   pickError: '先选一个跟进结果',
-  dateLabel: '答应哪天付款',
   dateError: '选了「答应付款」要选付款日期',
-  noteLabel: '补充一句（选「其他」时必填）',
-  notePlaceholder: '客户怎么说的、怎么处理的（最多 100 字）',
   otherError: '选了「其他」要写一句话',
   noteMax: 100,
 })
