@@ -53,3 +53,18 @@ test.each([
 ])('no %s is imported by what it imports itself', (_, nameOf) => {
   expect(findCircle(importsBy(nameOf))).toBeNull()
 })
+
+const isShared = (file: string) => /^renderer[\\/]areas[\\/][^\\/]+[\\/]shared[\\/]/.test(file)
+
+test('every file in an area’s `shared` is reached from outside that area', () => {
+  const imports = importsBy((file) => file)
+  const reached = new Set<string>()
+  function reach(file: string) {
+    if (reached.has(file)) return
+    reached.add(file)
+    imports.get(file)?.forEach(reach)
+  }
+  for (const [file, others] of imports)
+    for (const other of others) if (areaOf(other) !== areaOf(file)) reach(other)
+  expect([...imports.keys()].filter((file) => isShared(file) && !reached.has(file))).toEqual([])
+})

@@ -18,8 +18,8 @@ import {
   parseFoldBody,
   parseSame,
 } from '../../src/renderer/areas/messages/records/hub_answers'
+import { ruleFormsOf } from '../../src/renderer/areas/tasks/rule_forms/rule_forms'
 import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
-import { ruleFormsOf } from '../../src/renderer/areas/tasks/shared/rule_forms'
 import { taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'
 import { parseSummary } from '../../src/renderer/areas/team/shared/supervision_counts'
 import { visibleMenuKeysOf } from '../../src/renderer/routes/menu_keys'

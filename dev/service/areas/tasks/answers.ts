@@ -2,14 +2,17 @@
 import { kept, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { text } from '../../../../src/core/tools/shapes'
-import type { BodyCheck } from '../../../../src/renderer/areas/tasks/shared/body_check'
-import { clearanceBody } from '../../../../src/renderer/areas/tasks/shared/clearance'
-import { isLightRecall, recallBody } from '../../../../src/renderer/areas/tasks/shared/recall'
+import { clearanceBody } from '../../../../src/renderer/areas/tasks/action/bodies/clearance'
+import {
+  isLightRecall,
+  recallBody,
+} from '../../../../src/renderer/areas/tasks/action/bodies/recall'
 import {
   outcomeBody,
   reasonBody,
   reportBody,
-} from '../../../../src/renderer/areas/tasks/shared/task_bodies'
+} from '../../../../src/renderer/areas/tasks/action/bodies/task_bodies'
+import type { BodyCheck } from '../../../../src/renderer/areas/tasks/shared/body_check'
 import { Refusal } from '../../router'
 import type { Asks } from './todo'
 

@@ -2,20 +2,20 @@
 import { kept, obj, str } from '../../../../../src/core/tools/readers'
 import type { Rec } from '../../../../../src/core/tools/readers'
 import { text } from '../../../../../src/core/tools/shapes'
-import {
-  jstBody,
-  JST_BOSS_CATEGORY,
-  JST_OPS_CATEGORY,
-  nameOf,
-} from '../../../../../src/renderer/areas/tasks/shared/product_follow'
-import { RECALL_RESPONSES } from '../../../../../src/renderer/areas/tasks/shared/recall'
+import { RECALL_RESPONSES } from '../../../../../src/renderer/areas/tasks/action/bodies/recall'
 import {
   DIFFERENT_RULES,
   missingLabels,
   missingText,
   ruleChoice,
   ruleFormsOf,
-} from '../../../../../src/renderer/areas/tasks/shared/rule_forms'
+} from '../../../../../src/renderer/areas/tasks/rule_forms/rule_forms'
+import {
+  jstBody,
+  JST_BOSS_CATEGORY,
+  JST_OPS_CATEGORY,
+  nameOf,
+} from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import type { Colleague } from '../../../data/staff'
 import { Refusal } from '../../../router'
 import { checkAsked, checked } from '../answers'

@@ -1,6 +1,6 @@
 /** Tasks that have ended, and how one finds them. */
 import { dateOnly } from '../../../../core/tools/days'
-import { closeCategoryOf } from '../shared/recheck'
+import { closeCategoryOf } from '../evidence/recheck'
 import type { Task } from '../shared/task'
 import { MISSING } from '../task_list/list_words'
 import { searchedText } from '../task_list/task_list'

@@ -1,8 +1,13 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { closeCategoryOf, closeWayTextOf, loadFailureText, recheckCellOf } from '../shared/recheck'
-import type { RecheckTask } from '../shared/recheck'
+import {
+  closeCategoryOf,
+  closeWayTextOf,
+  loadFailureText,
+  recheckCellOf,
+} from '../evidence/recheck'
+import type { RecheckTask } from '../evidence/recheck'
 import { ENDED_STATUSES, taskNumber } from '../shared/task'
 import type { Task } from '../shared/task'
 import { RECHECK_DAYS, recheckDayLabel } from '../shared/task_days'

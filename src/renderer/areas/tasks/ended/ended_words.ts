@@ -10,8 +10,8 @@ import {
   RECHECK_TRUNCATED_TEXT,
   recheckCellOf,
   recheckSummaryOf,
-} from '../shared/recheck'
-import type { RecheckTask } from '../shared/recheck'
+} from '../evidence/recheck'
+import type { RecheckTask } from '../evidence/recheck'
 import type { Task } from '../shared/task'
 import { RECHECK_DAYS } from '../shared/task_days'
 import { countWith, LATEST_STATE } from '../task_list/list_words'

@@ -1,8 +1,8 @@
 /** The screen's models, and what each asks of the others. */
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createFieldNote } from '../opinions/field_note'
+import type { FieldNoteDeps } from '../opinions/field_note'
 import { createReminderFeedback } from '../shared/reminder_feedback/reminder_feedback'
-import { createSiteFeedback } from '../shared/site_feedback'
-import type { SiteFeedbackDeps } from '../shared/site_feedback'
 import type { TodoApi } from '../shared/todo_api'
 import type { TodoWorkbenchApi } from '../shared/workbench_api'
 import { createExporting } from './exporting'
@@ -21,14 +21,14 @@ export interface MyListsDeps extends ScreenMeans {
   readonly todos: TodoApi
   readonly workbench: TodoWorkbenchApi
   readonly shopName: () => string
-  readonly sendFeedback: SiteFeedbackDeps['send']
-  readonly siteNote?: SiteFeedbackDeps['note']
+  readonly sendFieldNote: FieldNoteDeps['send']
+  readonly heldNote?: FieldNoteDeps['note']
   /** Something was handled: what is shown is out of date. */
   readonly changed: () => void
 }
 
 export function createMyLists(deps: MyListsDeps) {
-  const { todos, workbench, person, sendFeedback, siteNote } = deps
+  const { todos, workbench, person, sendFieldNote, heldNote } = deps
   const lists = createLists(deps)
   const { inView, askInView, wishes } = lists
   const { scope } = lists.lists
@@ -106,10 +106,10 @@ export function createMyLists(deps: MyListsDeps) {
       workbench,
       readOnly: () => choice.readOnly || choice.isPast,
     }),
-    siteFeedback: createSiteFeedback({
+    fieldNote: createFieldNote({
       ...deps,
-      send: sendFeedback,
-      note: siteNote,
+      send: sendFieldNote,
+      note: heldNote,
       company: () => choice.chosen?.companyId ?? ownCompany(),
     }),
   })

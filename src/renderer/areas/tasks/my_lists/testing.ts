@@ -98,7 +98,7 @@ export function openMyLists(role = 'operator') {
     todos: todos as TodoApi,
     workbench: workbench as TodoWorkbenchApi,
     shopName: () => '',
-    sendFeedback: () => Promise.resolve(null),
+    sendFieldNote: () => Promise.resolve(null),
     changed: () => void (service.changes += 1),
   })
   const load = async () => {

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import { detailParts } from '../detail/words/task_detail_parts'
 import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
 import type { Task } from './task'
 import { dateTimeText, daysSince, recheckNodes } from './task_days'
-import { detailParts } from './task_detail_parts'
 
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
 const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as Task

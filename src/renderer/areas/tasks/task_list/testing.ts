@@ -2,7 +2,7 @@
 import type { Rec } from '../../../../core/tools/readers'
 import { answered } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
-import { sentTask } from '../shared/dialog/testing'
+import { sentTask } from '../action/testing'
 import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
 

@@ -4,7 +4,7 @@ import type { ScreenMeans } from '../../../../base/models/screen_means'
 import type { FilterField } from '../../../../kit/table/filter_fields'
 import type { RowAction } from '../../../../kit/table/row_action'
 import type { RowKey } from '../../../../kit/table/table_ticks'
-import { choiceIssue } from '../../shared/card_row_body'
+import { choiceIssue } from '../../action/bodies/card_row_body'
 import {
   CARD_ROW_ACTION,
   CARD_ROW_STATUS,

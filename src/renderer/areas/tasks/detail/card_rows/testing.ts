@@ -1,6 +1,6 @@
 /** For tests only: a task that is split into rows, as the service sends it. */
 import type { Rec } from '../../../../../core/tools/readers'
-import { sampleTask } from '../../shared/dialog/testing'
+import { sampleTask } from '../../action/testing'
 
 const GOODS = ['折叠收纳箱 45L 加厚款', '便携保温餐盒 800ml', '儿童防滑浴室凳', '宝宝餐椅坐垫']
 const CHECKED = { handler_name: '程小溪', handled_at: '2026-12-30T17:02:00+08:00', status: 'check' }

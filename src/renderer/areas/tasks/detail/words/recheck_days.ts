@@ -1,7 +1,7 @@
 /** What has become of an ended task, day by day. */
 import { own } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
-import type { RecheckItem } from '../../shared/evidence/recheck_items'
+import type { RecheckItem } from '../../evidence/recheck_items'
 import { isEnded } from '../../shared/task'
 import type { Task } from '../../shared/task'
 import { recheckNodes } from '../../shared/task_days'

@@ -1,5 +1,5 @@
 /** What a person can do with a task now, and why not the rest. */
-import type { TaskActionKind } from '../../shared/dialog/action_fields'
+import type { TaskActionKind } from '../../action/action_fields'
 import { canCheck, canDo, canSubmit } from '../../shared/task'
 import type { Task } from '../../shared/task'
 

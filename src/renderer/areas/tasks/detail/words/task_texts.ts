@@ -3,7 +3,7 @@ import { classifyLink } from '../../../../../core/links'
 import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '../../shared/task'
 import type { Task, TrailEntry } from '../../shared/task'
 import { dateTimeText } from '../../shared/task_days'
-import { detailParts } from '../../shared/task_detail_parts'
+import { detailParts } from './task_detail_parts'
 
 const LINK_LINE = /^\s*详情[：:]\s*(\S+)\s*$/
 

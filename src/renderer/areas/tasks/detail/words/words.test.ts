@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { sampleTask } from '../../shared/dialog/testing'
-import { recheckItemsOf } from '../../shared/evidence/recheck_items'
+import { sampleTask } from '../../action/testing'
+import { recheckItemsOf } from '../../evidence/recheck_items'
 import { trailOf } from '../../shared/task'
 import { recheckDaysOf } from './recheck_days'
 import { acceptOff, submitOff, taskButtons } from './task_buttons'

@@ -3,22 +3,22 @@
  * through rereads, other tasks and other screens, until it is sent or the person changes.
  */
 import { shallowRef } from 'vue'
-import type { TaskActionDeps } from '../../shared/dialog/task_action'
-import { createTaskActions } from '../../shared/dialog/task_actions'
-import { createSiteFeedback } from '../../shared/site_feedback'
-import type { SiteFeedbackDeps } from '../../shared/site_feedback'
+import type { TaskActionDeps } from '../../action/task_action'
+import { createTaskActions } from '../../action/task_actions'
+import { createFieldNote } from '../../opinions/field_note'
+import type { FieldNoteDeps } from '../../opinions/field_note'
 import { taskNumber } from '../../shared/task'
 import type { Task } from '../../shared/task'
 import { createOpinion } from './opinion'
 import type { OpinionDeps } from './opinion'
 
-export interface DeskDeps extends OpinionDeps, TaskActionDeps, Pick<SiteFeedbackDeps, 'send'> {}
+export interface DeskDeps extends OpinionDeps, TaskActionDeps, Pick<FieldNoteDeps, 'send'> {}
 
 function createDesk(id: number, deps: DeskDeps) {
   /** As it was read last. */
   const task = shallowRef<Task | null>(null)
   const opinion = createOpinion(id, deps)
-  const site = createSiteFeedback({
+  const site = createFieldNote({
     ...deps,
     company: () => task.value?.companyId ?? '',
     // Nothing else ties the words to the task, so its title stands whole.

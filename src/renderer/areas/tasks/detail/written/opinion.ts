@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
 import { samePerson } from '../../../../base/same_person'
+import { feedbackFailureText } from '../../evidence/recheck'
 import type { FeedbackSwitches } from '../../shared/feedback_switches'
-import { feedbackFailureText } from '../../shared/recheck'
 import type { TaskFeedback, TodoWorkbenchApi } from '../../shared/workbench_api'
 
 export const AI_VERDICTS = [

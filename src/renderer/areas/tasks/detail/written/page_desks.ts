@@ -1,7 +1,7 @@
 import { screenMeans } from '../../../../base/models/screen_means'
 import { registerReset } from '../../../../base/resets'
 import { store } from '../../../../base/store'
-import { postFeedback } from '../../../figures/shared/dashboard_feedback'
+import { postFeedback } from '../../../figures/shared/field_note_api'
 import { todoApi } from '../../shared/todo_api'
 import { todoWorkbenchApi } from '../../shared/workbench_api'
 import { createDesks } from './desks'

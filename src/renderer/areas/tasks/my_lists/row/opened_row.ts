@@ -1,7 +1,7 @@
 /** One row in full: everything that goes with it, for as long as it is open. */
 import { computed, reactive, watch } from 'vue'
 import { useReloads } from '../../../../base/models/reloads'
-import { isCustomerReportRow } from '../../shared/customer_report/customer_report'
+import { isCustomerReportRow } from '../../customer_report/customer_report'
 import type { TodoWorkbenchApi } from '../../shared/workbench_api'
 import { themeColumnNames, themePendingTasks } from '../theme/theme_row'
 import type { ThemeRole } from '../theme/theme_row'

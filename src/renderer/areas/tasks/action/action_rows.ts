@@ -1,0 +1,37 @@
+import { computed, shallowReactive, shallowRef } from 'vue'
+import { rowIdentity } from '../shared/card_rows'
+import type { Task } from '../shared/task'
+import type { ActionSubject } from './action_fields'
+
+export const ALL_ANSWERED = '选中的行刚被办过了'
+
+/** What an open dialog is about. Rows that a colleague answers meanwhile leave it. */
+export function createActionRows(given: ActionSubject) {
+  const subject = shallowReactive({ ...given })
+  const answered = shallowRef(0)
+  const left = computed(() => given.rows.length - answered.value)
+
+  return {
+    subject,
+    /** Nothing is left to do; the subject keeps its rows, as without any it is the whole task. */
+    isOver: computed(() => answered.value > 0 && left.value === 0),
+    notice: computed(() => {
+      if (answered.value === 0) return ''
+      return left.value === 0
+        ? ALL_ANSWERED
+        : `有 ${answered.value} 行刚被办过，已去掉；确认后只办其余 ${left.value} 行`
+    }),
+    /** Takes the task as it is now; answers whether the rows are others than before. */
+    renew(task: Task): boolean {
+      if (task.id !== given.task.id || given.rows.length === 0) return false
+      const open = new Set(
+        task.rows.filter(({ actions }) => actions.includes(given.kind)).map(rowIdentity),
+      )
+      const rows = given.rows.filter((row) => open.has(rowIdentity(row)))
+      answered.value = given.rows.length - rows.length
+      if (rows.length === 0 || rows.length === subject.rows.length) return false
+      subject.rows = rows
+      return true
+    },
+  }
+}

@@ -1,0 +1,69 @@
+/** What people enter about a task, as the service takes it. */
+import { addDays, isoDate } from '../../../../../core/tools/days'
+import { bodyOf, issueOf } from '../../shared/body_check'
+import { OUTCOME_OPTIONS, OUTCOME_TEXT } from './customer_outcomes'
+import { REASON_DIALOG, REASON_MAX, REASON_OTHER_ERROR, REASON_PICK_ERROR } from './task_reasons'
+import { REPORT_BACK_DAYS, REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from './task_report_limits'
+
+/** Why a task is stuck, or why it shouldn't be done. */
+export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string) {
+  const reason = REASON_DIALOG[kind].codes.find((each) => each.code === code)
+  if (!reason) return issueOf('code', REASON_PICK_ERROR)
+  const words = text.trim()
+  if (words === '' && reason.code === 'other') return issueOf('text', REASON_OTHER_ERROR)
+  if (words.length > REASON_MAX) return issueOf('text', `内容太长了，最多 ${REASON_MAX} 个字`)
+  return bodyOf({ reason: words || reason.name, reason_code: reason.code })
+}
+
+export interface ReportForm {
+  readonly note: string
+  readonly evidence: string
+  /** The day on which it was done; empty for today. */
+  readonly acted_on: string
+  /** There is more to do. */
+  readonly partial: boolean
+}
+
+/** How far somebody got. */
+export function reportBody({ acted_on, partial, ...form }: ReportForm, today: string) {
+  const body = {
+    note: form.note.trim(),
+    evidence: form.evidence.trim(),
+    ...(partial && { partial }),
+  }
+  if (body.note === '') return issueOf('note', '请写清做了什么')
+  if (body.note.length > REPORT_NOTE_MAX)
+    return issueOf('note', `做了什么最多 ${REPORT_NOTE_MAX} 个字`)
+  if (body.evidence.length > REPORT_EVIDENCE_MAX)
+    return issueOf('evidence', `凭证最多 ${REPORT_EVIDENCE_MAX} 个字`)
+  if (acted_on === '') return bodyOf(body)
+  if (isoDate(acted_on) === null) return issueOf('acted_on', '日期写成 2026-10-26 这样')
+  if (acted_on > today) return issueOf('acted_on', '实际做的日期不能晚于今天')
+  if (acted_on < addDays(today, -REPORT_BACK_DAYS))
+    return issueOf('acted_on', `最多补 ${REPORT_BACK_DAYS} 天前的`)
+  return bodyOf({ ...body, acted_on })
+}
+
+export interface OutcomeForm {
+  readonly outcome_code: string
+  readonly outcome_note: string
+  /** The day on which the customer means to pay. */
+  readonly promise_date: string
+}
+
+/** What came of talking to a customer. */
+export function outcomeBody({ outcome_code, outcome_note, promise_date }: OutcomeForm) {
+  const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
+  if (!OUTCOME_OPTIONS.some((each) => each.code === outcome_code))
+    return issueOf('outcome_code', pickError)
+  const words = outcome_note.trim()
+  if (words.length > noteMax) return issueOf('outcome_note', `补充说明最多 ${noteMax} 个字`)
+  if (outcome_code === 'other' && words === '') return issueOf('outcome_note', otherError)
+  const body = { outcome_code, ...(words && { outcome_note: words }) }
+  if (outcome_code !== 'promise_pay') return bodyOf(body)
+  const day = promise_date.trim()
+  if (day === '') return issueOf('promise_date', dateError)
+  return isoDate(day) === null
+    ? issueOf('promise_date', '日期写成 2026-10-28 这样')
+    : bodyOf({ ...body, promise_date: day })
+}

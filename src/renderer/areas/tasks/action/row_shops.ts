@@ -1,0 +1,26 @@
+import { kept, obj, str } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/models/load'
+import { failed, loaded } from '../../../base/models/loaded'
+import { NAMELESS_SHOP } from '../../../base/view/shops'
+import type { Choice } from '../shared/product_follow'
+import { loadErrorText } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+
+function shopOf(raw: unknown): Choice | null {
+  const value = str(obj(raw)?.shop_code)
+  const label = str(obj(raw)?.shop_name)
+  return value === null || label === null ? null : { value, label: label || NAMELESS_SHOP }
+}
+
+/** The shops of the task's company that can follow up a product. */
+export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =>
+  createLoad<readonly Choice[]>({
+    async ask() {
+      const answer = await todos.rowShops(task)
+      return answer.ok
+        ? loaded(kept(obj(answer.data)?.items, shopOf))
+        : failed(loadErrorText(answer), answer.status)
+    },
+  })
+
+export type RowShops = ReturnType<typeof createRowShops>

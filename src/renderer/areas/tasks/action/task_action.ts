@@ -1,0 +1,107 @@
+import { computed, reactive } from 'vue'
+import { shanghaiDate } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { isReadOnly } from '../../../base/roles'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Form, Refusal } from '../../../kit/dialogs/form'
+import { createRuleFilling } from '../rule_forms/rule_filling'
+import { ruleOfRow } from '../rule_forms/rule_forms'
+import { createColleagues } from '../shared/colleagues'
+import type { Task } from '../shared/task'
+import { writeErrorText } from '../shared/task_pages'
+import type { TodoApi } from '../shared/todo_api'
+import { askedOf, startFields } from './action_fields'
+import type { ActionFields, ActionSubject } from './action_fields'
+import { ALL_ANSWERED, createActionRows } from './action_rows'
+import { stepOf } from './action_steps'
+import type { ActionRequests } from './action_steps'
+import { wordsFor } from './action_words'
+import { createRowShops } from './row_shops'
+
+export interface TaskActionDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'who'> {
+  readonly todos: ActionRequests & Pick<TodoApi, 'ruleForms' | 'assignees' | 'rowShops'>
+  /** Something was done, here or by somebody else: the lists are out of date. */
+  readonly done: () => void
+}
+
+export type ActionForm = Form<ActionFields>
+
+const READ_ONLY = '当前是只读视角，不能办理'
+const CONFLICT = 409
+const failureText = writeErrorText('办理没成功，请稍后再试')
+
+/** One opening of the dialog: an action on a task, or on some of its rows. */
+export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
+  const { todos, person, now, toast, who } = deps
+  const { subject, isOver, notice, renew } = createActionRows(given)
+  const words = computed(() => wordsFor(subject))
+  const asking = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
+  const rules = createRuleFilling(todos, asking)
+  const rulesRead = rules.read()
+  const shops = createRowShops(todos, subject.task.id)
+
+  async function save(
+    fields: ActionFields,
+    isSame: () => boolean,
+  ): Promise<string | Refusal<ActionFields> | null> {
+    const step = stepOf(subject)
+    if (isReadOnly(person())) return READ_ONLY
+    if (!step) return '这个动作还没接上'
+    // What a rule wants to know is mandatory, so nothing is handled before that is known.
+    if (subject.kind === 'handle') await rulesRead
+    if (rules.conflict) return rules.conflict
+
+    const entered = { ...subject, fields, asked: state.asked, today: shanghaiDate(0, now()) }
+    const { body, issue } = step.check(entered)
+    if (issue) return { text: issue.message, fields: issue.field ? [issue.field] : [] }
+    const missing = rules.refusal(fields)
+    if (missing) return missing
+    if (!isSame()) return null
+    const answer = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
+    if (answer.status === CONFLICT) deps.done()
+    return answer.ok ? null : failureText(answer)
+  }
+
+  const form: ActionForm = createForm(startFields(subject, prefill), {
+    save: (fields, { isSame }) => save(fields, isSame),
+    done() {
+      toast.success(words.value.done)
+      deps.done()
+    },
+    toast,
+    who,
+  })
+
+  const state = reactive({
+    asked: computed(() => askedOf(subject, form.fields, rules.form)),
+    /** A form may take the place of the note, so neither is shown yet. */
+    isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
+    notice,
+    /** Why the person can do nothing at all. */
+    off: computed(() => {
+      if (isReadOnly(person())) return READ_ONLY
+      return isOver.value ? ALL_ANSWERED : null
+    }),
+  })
+  if (state.asked.product === 'boss') void shops.load()
+
+  return Object.freeze({
+    kind: subject.kind,
+    task: subject.task,
+    get words() {
+      return words.value
+    },
+    form,
+    state,
+    rules,
+    shops,
+    colleagues: createColleagues(todos, subject.task.id),
+    /** For a task that was read again. What is typed stays. */
+    renew(task: Task) {
+      // A refusal because of rows that are gone holds no longer.
+      if (!form.state.busy && renew(task)) form.state.problem = ''
+    },
+  })
+}
+
+export type TaskAction = ReturnType<typeof createTaskAction>

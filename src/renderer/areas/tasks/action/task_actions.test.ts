@@ -1,0 +1,235 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { JST_BOSS_CATEGORY } from '../shared/product_follow'
+import type { ActionFields, TaskActionKind } from './action_fields'
+import { createTaskActions } from './task_actions'
+import { sampleRows, sampleTask, sampleTodos, sentRows } from './testing'
+
+const LOADS = ['ruleForms', 'assignees', 'rowShops']
+
+/** A screen with the dialog. What is sent is noted; `answers` may keep a request waiting. */
+function screen(answers: Record<string, () => Promise<ApiResult>> = {}) {
+  const { means, world, noted } = notedMeans()
+  const sent: unknown[][] = []
+  const todos = sampleTodos(async (request, details) => {
+    if (!LOADS.includes(request)) sent.push([request, ...details])
+    return answers[request]?.()
+  })
+  const actions = createTaskActions({ ...means, todos, done: () => void noted.push('reload') })
+
+  function open(kind: TaskActionKind, task: object = {}, rows: object[] = []) {
+    actions.open(kind, sampleTask(task), { rows: sampleRows(...rows) })
+    const { action } = actions.state
+    if (!action) throw new Error('nothing was opened')
+    return action
+  }
+  return { open, sent, noted, world }
+}
+
+const RECALL = {
+  contact: 'phone',
+  reason: 'price',
+  reason_note: '太贵',
+  actions: ['coupon'],
+  response: 'consider',
+  next_date: '2026-03-02',
+}
+const STALE = { rule_id: 'goods_stale' }
+const rowRef = { row_key: 'row0', stage: 1, revision: 3 }
+
+test.each<[TaskActionKind, object, object[], object, unknown[]]>([
+  ['claim', {}, [], {}, ['claim', 2041]],
+  ['submit', {}, [], {}, ['submit', 2041, { note: '', evidence: '' }]],
+  ['assign', {}, [], { owner_id: 2 }, ['assign', 2041, { owner_id: 2, note: '' }]],
+  ['approve', {}, [], { note: ' 可以 ' }, ['approve', 2041, '可以']],
+  ['reject', {}, [], { note: '缺截图' }, ['reject', 2041, '缺截图']],
+  ['sync-rejected', {}, [], {}, ['syncResolve', 2041, 'rejected', '']],
+  ['accept', {}, [{}], {}, ['rowAction', 2041, 'accept', { rows: [rowRef], result: '' }]],
+  [
+    'report',
+    { need_clearance: true },
+    [],
+    { note: '先清一半', partial: true, clearance: { clear_action: 'keep' } },
+    ['report', 2041, { note: '先清一半', evidence: '', partial: true }],
+  ],
+  [
+    'handle',
+    {},
+    [{ need_recall: true, recall_trigger: 'churn' }],
+    { recall: RECALL },
+    [
+      'rowAction',
+      2041,
+      'handle',
+      expect.objectContaining({ rows: [rowRef], recall_contact: 'phone' }),
+    ],
+  ],
+  [
+    'handle',
+    { card_category: JST_BOSS_CATEGORY },
+    [{ decision_code: 'follow', assigned_shop_code: 'tm_a' }],
+    {},
+    [
+      'rowAction',
+      2041,
+      'handle',
+      { rows: [rowRef], result: '', decision_code: 'follow', assigned_shop_code: 'tm_a' },
+    ],
+  ],
+])('%s %j %j sends what was entered', async (kind, task, rows, entered, request) => {
+  const { open, sent, noted } = screen()
+  const { form, words } = open(kind, task, rows)
+  Object.assign(form.fields, entered)
+  await form.save()
+  expect([sent, noted]).toEqual([[request], [`success: ${words.done}`, 'reload']])
+  expect(form.state.open).toBe(false)
+})
+
+test.each<[TaskActionKind, object, object[], object, string, string]>([
+  ['report', { need_recall: true }, [], {}, 'recall.contact', '请选择联系渠道，没联系上也要记录'],
+  ['report', { need_outcome: true }, [], { note: '打了电话' }, 'outcome_code', '先选一个跟进结果'],
+  [
+    'report',
+    {},
+    [],
+    { note: '补货', acted_on: '2026-03-03' },
+    'acted_on',
+    '实际做的日期不能晚于今天',
+  ],
+  [
+    'submit',
+    { need_clearance: true },
+    [],
+    {},
+    'clearance.clear_action',
+    '请选处理方式：清仓、调拨或保留',
+  ],
+  ['submit', {}, [], { note: '长'.repeat(501) }, 'note', '做了什么最多 500 个字'],
+  ['block', {}, [], {}, 'reason.code', '先选一个原因'],
+  ['assign', {}, [], {}, 'owner_id', '先选一个负责人'],
+  ['reject', {}, [], { note: ' ' }, 'note', '请填写退回原因'],
+  ['handle', {}, [{}], {}, 'note', '请填写这次办理的结果'],
+  ['handle', {}, [STALE], {}, 'rule.decision', '请补齐：怎么处理'],
+  ['handle', {}, [STALE, {}], { note: '办了' }, '', '不同规则的行请分开办理'],
+  ['handle', {}, [], { note: '办了' }, '', '这个动作还没接上'],
+])('%s %j %j with %j marks %s', async (kind, task, rows, entered, field, message) => {
+  const { open, sent } = screen()
+  const { form } = open(kind, task, rows)
+  Object.assign(form.fields, entered)
+  await form.save()
+  expect([form.state.problem, sent]).toEqual([message, []])
+  if (field) expect(form.refusalOf(field as keyof ActionFields)).toBe(message)
+})
+
+test.each([
+  // What is shown is out of date.
+  [409, '刚被别人办过了', '刚被别人办过了', ['reload']],
+  [422, null, '办理没成功，请稍后再试', []],
+  [403, '只有负责人能这样做', '没有权限查看', []],
+  [0, 'timeout', '数据服务暂时不可用', []],
+])('a refusal with %i %s says %s, and what was typed stays', async (status, error, text, told) => {
+  const { open, noted } = screen({ report: async () => refused(status, error) })
+  const { form } = open('report')
+  form.fields.note = '补了 200 件'
+  await form.save()
+  expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
+  expect([form.fields.note, noted]).toEqual(['补了 200 件', told])
+})
+
+test('rows that a colleague answers meanwhile leave the dialog, and what is typed stays', async () => {
+  const { open, sent } = screen()
+  const action = open('handle', {}, [{}, {}, {}])
+  const { form, state, renew } = action
+  form.fields.note = '三行都补了货'
+  const nowWith = (...rows: object[]) => sampleTask({ rows: sentRows(...rows) })
+  renew(sampleTask({ id: 2042, rows: [] }))
+  expect(state.notice).toBe('')
+
+  renew(nowWith({}, { revision: 4, actions: [] }, {}))
+  expect(state.notice).toBe('有 1 行刚被办过，已去掉；确认后只办其余 2 行')
+  expect(action.words.lead).toContain('已选 2 行')
+  await form.save()
+  expect(sent).toEqual([
+    [
+      'rowAction',
+      2041,
+      'handle',
+      { rows: [rowRef, { ...rowRef, row_key: 'row2' }], result: '三行都补了货' },
+    ],
+  ])
+})
+
+test('without any row left nothing can be sent, least of all about the whole task', () => {
+  const { form, state, renew } = screen().open('accept', {}, [{}])
+  form.fields.note = '可以'
+  renew(sampleTask({ rows: sentRows({ status: 'done', actions: [] }) }))
+  expect([state.off, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
+})
+
+test('nothing is handled before it is known what its rule asks for', async () => {
+  let arrive: (answer: ApiResult) => void = () => undefined
+  const { open, sent } = screen({ ruleForms: () => new Promise((answer) => (arrive = answer)) })
+  const { form, state } = open('handle', {}, [STALE])
+  expect(state).toMatchObject({ isWaiting: true, asked: { rule: null } })
+  const saved = form.save()
+  await Promise.resolve()
+  arrive(
+    answered({
+      goods_stale: { title: '', fields: [{ key: 'how', label: '怎么处理', required: true }] },
+    }),
+  )
+  await saved
+  expect([form.state.problem, sent, state.asked.note]).toEqual(['请补齐：怎么处理', [], null])
+
+  form.fields.rule = { how: '清仓' }
+  await form.save()
+  expect(sent).toEqual([
+    ['rowAction', 2041, 'handle', { rows: [rowRef], result: '', form_values: { how: '清仓' } }],
+  ])
+})
+
+test('forms that can not be had are told, and stop nothing', async () => {
+  const { open, sent } = screen({ ruleForms: async () => refused(500, '服务出错') })
+  const { form, rules } = open('claim')
+  await form.save()
+  await expect.poll(() => rules.failure).toBe('回填表定义没取到：服务出错')
+  expect(sent).toEqual([['claim', 2041]])
+})
+
+test('a late success asks for a reload and leaves the newer opening alone', async () => {
+  let finish: (answer: ApiResult) => void = () => undefined
+  const { open, noted, world } = screen({
+    report: () => new Promise((answer) => (finish = answer)),
+  })
+  const first = open('report').form
+  first.fields.note = '第一件'
+  const saved = first.save()
+  first.close()
+  world.now += 24 * 3_600_000
+  const second = open('report', { id: 2042 }).form
+  Object.assign(second.fields, { note: '第二件', acted_on: '2026-03-03' })
+  finish(answered({}))
+  await saved
+  expect(noted).toEqual(['success: 已回报进展', 'reload'])
+  expect([second.state.open, second.fields.note]).toEqual([true, '第二件'])
+
+  // Another day has begun meanwhile.
+  const again = second.save()
+  finish(answered({}))
+  await again
+  expect(second.state.problem).toBe('')
+})
+
+test('who may only look is told so, and nothing is sent', async () => {
+  const { open, sent, world } = screen()
+  world.me = personOf('operator', { read_only: true })
+  const { form, state } = open('claim')
+  await form.save()
+  expect([state.off, form.state.problem, sent]).toEqual([
+    '当前是只读视角，不能办理',
+    '当前是只读视角，不能办理',
+    [],
+  ])
+})

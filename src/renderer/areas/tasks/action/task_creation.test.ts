@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans } from '../../../base/models/testing'
+import { createTaskCreation } from './task_creation'
+
+function open(now?: string, answer: ApiResult = answered({})) {
+  const { means, noted } = notedMeans(undefined, now)
+  const sent: unknown[] = []
+  const todos = {
+    create: async (body: unknown) => {
+      sent.push(body)
+      return answer
+    },
+  }
+  const creation = createTaskCreation({ ...means, todos, done: () => void noted.push('reload') })
+  creation.open()
+  const { task } = creation.state
+  if (!task) throw new Error('nothing was opened')
+  return { ...task, sent, noted }
+}
+
+test('a task needs a title, and has a due day only when one is chosen', async () => {
+  const { form, clear, sent, noted } = open()
+  Object.assign(form.fields, { title: ' ', dueDate: '2026-03-03' })
+  await form.save()
+  expect([form.refusalOf('title'), sent]).toEqual(['请填写任务标题', []])
+  clear()
+  expect([form.state.problem, form.isUnsaved()]).toEqual(['', false])
+  form.fields.title = ' 核对价格 '
+  await form.save()
+  expect(sent).toEqual([{ title: '核对价格', urgency: 'normal' }])
+  expect(noted).toEqual(['success: 已新建任务', 'reload'])
+})
+
+test.each([
+  [refused(400, '截止日不对'), '截止日不对'],
+  [refused(400), '任务没建成，请稍后重试'],
+  [refused(503, 'upstream'), '数据服务暂时不可用'],
+])('a refusal %# leaves what was typed', async (answer, text) => {
+  const { form } = open(undefined, answer)
+  form.fields.title = '核对价格'
+  await form.save()
+  expect([form.state.problem, form.state.open, form.fields.title]).toEqual([text, true, '核对价格'])
+})
+
+test.each([
+  ['Monday', '2026-03-02T00:30:00+08:00', ['2026-03-02', '2026-03-03', '2026-03-09']],
+  ['Sunday', '2026-03-08T23:30:00+08:00', ['2026-03-08', '2026-03-09', '2026-03-09']],
+])('the quick days of a %s', (_, now, days) => {
+  expect(open(now).quickDays.map(({ day }) => day)).toEqual(days)
+})

@@ -1,0 +1,77 @@
+import { shallowReactive } from 'vue'
+import { addDays, mondayOf, shanghaiDate } from '../../../../core/tools/days'
+import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
+import { createForm } from '../../../kit/dialogs/form'
+import { writeErrorText } from '../shared/task_pages'
+import type { NewTodo, TodoApi } from '../shared/todo_api'
+
+export interface TaskCreationDeps extends Pick<ScreenMeans, 'now' | 'toast' | 'who'> {
+  readonly todos: Pick<TodoApi, 'create'>
+  /** There is a new task: the lists are out of date. */
+  readonly done: () => void
+}
+
+export const TITLE_MAX = 200
+export const URGENCIES = [
+  { value: 'normal', label: '普通' },
+  { value: 'urgent', label: '紧急' },
+]
+
+const failureText = writeErrorText('任务没建成，请稍后重试')
+
+const emptyFields = () => ({ title: '', urgency: 'normal' as NewTodo['urgency'], dueDate: '' })
+type Fields = ReturnType<typeof emptyFields>
+
+/** The days that most tasks are due on. */
+const quickDays = (today: string) => [
+  { label: '今天', day: today },
+  { label: '明天', day: addDays(today, 1) },
+  { label: '下周一', day: mondayOf(addDays(today, 7)) },
+]
+
+function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
+  async function save({ title, urgency, dueDate }: Fields) {
+    if (title.trim() === '') return { text: '请填写任务标题', fields: ['title'] as const }
+    const answer = await todos.create({
+      title: title.trim(),
+      urgency,
+      ...(dueDate && { due_date: dueDate }),
+    })
+    return answer.ok ? null : notCreated(answer, failureText(answer))
+  }
+
+  const form = createForm(emptyFields(), {
+    save,
+    done() {
+      toast.success('已新建任务')
+      done()
+    },
+    toast,
+    who,
+  })
+
+  return Object.freeze({
+    form,
+    quickDays: quickDays(shanghaiDate(0, now())),
+    clear() {
+      Object.assign(form.fields, emptyFields())
+      form.state.problem = ''
+    },
+  })
+}
+
+/**
+ * What a screen owns to make new tasks for the person.
+ *
+ *     const creation = createTaskCreation({ todos: todoApi, ...screenMeans, done: reload })
+ *     creation.open()
+ *
+ *     <task_create_dialog :creation="creation" />
+ */
+export function createTaskCreation(deps: TaskCreationDeps) {
+  const state = shallowReactive({ task: null as ReturnType<typeof createNewTask> | null })
+  return Object.freeze({ state, open: () => void (state.task = createNewTask(deps)) })
+}
+
+export type TaskCreation = ReturnType<typeof createTaskCreation>

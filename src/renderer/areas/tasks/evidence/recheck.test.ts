@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { trailOf } from '../shared/task'
+import {
+  closeCategoryOf,
+  closeWayTextOf,
+  employeeFeedbackOf,
+  endedTreeGroupsOf,
+  recheckCellOf,
+  recheckNodesOf,
+  recheckSummaryOf,
+  stepStatesOf,
+} from './recheck'
+
+const nodes = (...all: readonly (readonly [day: number, label: string, due?: string])[]) =>
+  recheckNodesOf({
+    nodes: all.map(([recheck_day, verdict_label, due_date]) => ({
+      recheck_day,
+      verdict_label,
+      due_date,
+    })),
+  })
+
+test.each([
+  ['one verdict', nodes([7, '有效'], [7, 'effective']), '见效'],
+  ['two that differ', nodes([7, '见效'], [7, '变差']), '多条结论'],
+  ['an unknown one', nodes([7, 'inconclusive']), '无法判断'],
+  ['none yet, due today', nodes([7, '待回查', '2024-05-08']), '待回查'],
+  ['none yet, without a due day', nodes([7, '待回查']), '—'],
+  ['no node at all', [], '待回查'],
+])('the cell of a day shows %s', (_, all, state) => {
+  const task = { id: 1, doneAt: '2024-05-01', nodes: all }
+  expect(recheckCellOf(task, 7, '2024-05-08')).toBe(state)
+})
+
+test('only verdicts count', () => {
+  const all = nodes([7, '见效'], [14, '待回查'], [28, '没效果'], [28, '说不清'])
+  expect(recheckSummaryOf([{ id: 1, doneAt: '', nodes: all }])).toEqual({
+    due: 3,
+    effective: 1,
+    ineffective: 1,
+    unknown: 1,
+  })
+})
+
+test('ended tasks are grouped by how they were closed, where that is known', () => {
+  const unknown = { closeWay: '', closeWayLabel: '' }
+  const system = { ...unknown, closeWay: 'system' }
+  const accepted = { ...unknown, closeWayLabel: '验收通过' }
+  expect([closeWayTextOf(system), closeCategoryOf(system)]).toEqual(['系统自动关闭', 'auto'])
+  expect([closeWayTextOf(unknown), closeCategoryOf(accepted)]).toEqual(['—', 'accept'])
+  const counts = (...tasks: (typeof unknown)[]) =>
+    endedTreeGroupsOf(tasks).map(({ count, disabled }) => (disabled ? 'off' : count))
+  expect(counts(system, accepted, unknown)).toEqual([3, 0, 1, 0, 1])
+  expect(counts(unknown)).toEqual([1, 'off', 'off', 'off', 'off'])
+})
+
+test('the last word of whoever did it counts, else the reason why it was not done', () => {
+  const trail = trailOf([
+    { action: 'submit', note: '换了箱子' },
+    { action: 'report', note: ' ' },
+    { action: 'reject', note: '重拍' },
+  ])
+  expect([employeeFeedbackOf(trail, '缺货'), employeeFeedbackOf([], ' 缺货 ')]).toEqual([
+    '换了箱子',
+    '缺货',
+  ])
+  expect(stepStatesOf('blocked')[1]).toBe('error')
+})

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { notedMeans } from '../../../base/models/testing'
+import { createFieldNote, emptyFieldNote } from './field_note'
+
+test('what is typed on while a sentence is sent stays, also for the next opening', async () => {
+  const { means } = notedMeans()
+  const note = emptyFieldNote()
+  let finish: (failure: string | null) => void = () => undefined
+  const open = () =>
+    createFieldNote({
+      ...means,
+      note,
+      company: () => 'SH03',
+      send: () => new Promise((answer) => (finish = answer)),
+    })
+  const { state, submit, write } = open()
+  const send = async (meanwhile: () => void) => {
+    const sent = submit()
+    meanwhile()
+    finish(null)
+    await sent
+    return open().state.text
+  }
+  write('供应商说推迟 5 天 ')
+  expect(await send(() => write(`${state.text}，大客户要换规格`))).toBe(
+    '供应商说推迟 5 天 ，大客户要换规格',
+  )
+  expect(await send(() => undefined)).toBe('')
+})
+
+test('a sentence goes to the company for which it was begun, whatever is in view by then', async () => {
+  const { means } = notedMeans()
+  const sent: string[] = []
+  let company = 'SH03'
+  const { about, submit, write } = createFieldNote({
+    ...means,
+    company: () => company,
+    send: (_, to) => Promise.resolve((sent.push(to), null)),
+  })
+  write('供应商说')
+  company = 'SH04'
+  write('供应商说推迟 5 天')
+  const told = [about()]
+  await submit()
+  told.push(about())
+  write('大客户要换规格')
+  await submit()
+  expect([sent, told]).toEqual([
+    ['SH03', 'SH04'],
+    ['SH03', 'SH04'],
+  ])
+})
