@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   addDays,
   daysBetween,
+  daysSince,
   formatTime,
   isoDate,
   mondayOf,
@@ -37,6 +38,8 @@ test('days are counted on the calendar', () => {
   expect(mondayOf('2026-03-02')).toBe('2026-03-02')
   expect(weekdayOf('2025-01-05')).toBe(0)
   expect(daysBetween('2024-02-28', '2024-03-01')).toBe(2)
+  const since = ['2024-05-01T22:00:00', '2024-05-09', ''].map((at) => daysSince(at, '2024-05-03'))
+  expect(since).toEqual([2, 0, null])
   expect([addDays('明天', 1), mondayOf('明天'), daysBetween('', '2024-03-01')]).toEqual([
     '明天',
     '明天',

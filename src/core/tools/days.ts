@@ -65,5 +65,11 @@ export const daysBetween = (from: string, to: string) =>
     ? null
     : Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS)
 
+/** Whole days since a time, on the day given; null when one of them is no day. */
+export function daysSince(time: unknown, today: string): number | null {
+  const days = daysBetween(dateOnly(time), today)
+  return days === null ? null : Math.max(0, days)
+}
+
 /** 日 to 六; empty for what is no day. */
 export const weekdayName = (day: string): string => '日一二三四五六'[weekdayOf(day)] ?? ''

@@ -1,6 +1,6 @@
 /** Which data stopped coming, as the dashboard tells it: by company, and by shop and source. */
 import { companyShortName } from '../../../../core/companies'
-import { daysBetween } from '../../../../core/tools/days'
+import { daysSince } from '../../../../core/tools/days'
 import { isObj, kept, obj, own } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { blockData, parseDashboardBlock } from '../../figures/shared/dashboard_blocks'
@@ -62,11 +62,6 @@ function partOf<Row>(raw: unknown, read: (data: unknown) => Row[] | null): Part<
   const rows = data === null ? null : read(data)
   const why = rows === null ? (own(WHY_NONE, data === null ? state : '') ?? '数据没取到') : ''
   return { rows, message: message || why, isOld: state === 'stale' }
-}
-
-const daysSince = (day: string, today: string) => {
-  const days = daysBetween(day, today)
-  return days === null ? null : Math.max(0, days)
 }
 
 const isUploaded = (source: string) => source.includes('订单') || source.includes('1688')

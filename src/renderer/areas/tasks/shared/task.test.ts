@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { detailParts } from '../detail/words/task_detail_parts'
 import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
 import type { Task } from './task'
-import { dateTimeText, daysSince, recheckNodes } from './task_days'
+import { dateTimeText, recheckNodes } from './task_days'
 
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
 const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as Task
@@ -80,9 +80,6 @@ test('days count from the end of an ended task, and from the beginning of an ope
   expect(
     recheckNodes(taskWith({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
   ).toEqual([])
-  expect(
-    ['2024-05-01T22:00:00', '2024-05-09', ''].map((at) => daysSince(at, '2024-05-03')),
-  ).toEqual([2, 0, null])
   expect([dateTimeText('2024-05-01T08:30:00Z'), dateTimeText('')]).toEqual([
     '2024-05-01 08:30',
     '缺数',

@@ -1,5 +1,5 @@
 /** Days and times around a task. */
-import { addDays, dateOnly, daysBetween, formatTime, isoDate } from '../../../../core/tools/days'
+import { addDays, dateOnly, formatTime } from '../../../../core/tools/days'
 import { text } from '../../../../core/tools/shapes'
 import { isEnded } from './task'
 import type { Task } from './task'
@@ -9,13 +9,6 @@ export function dateTimeText(value: unknown): string {
   const time = text(value)
   if (time === '') return '缺数'
   return (dateOnly(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
-}
-
-/** Whole days since a time, on the day given; null when one of them is no day. */
-export function daysSince(time: unknown, today: string): number | null {
-  const start = isoDate(dateOnly(time))
-  const days = start === null ? null : daysBetween(start, today)
-  return days === null ? null : Math.max(0, days)
 }
 
 /** On these days after its end the service looks whether a task has helped. */

@@ -1,7 +1,7 @@
 /** What the lists of single tasks have in common. */
 import { shallowRef } from 'vue'
 import { companyShortName } from '../../../../core/companies'
-import { shanghaiDate } from '../../../../core/tools/days'
+import { daysSince, shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
 import type { Loaded } from '../../../base/models/loaded'
@@ -11,7 +11,6 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { ownerText } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
-import { daysSince } from '../shared/task_days'
 import { taskViewParams } from '../shared/task_pages'
 import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_words'
 

@@ -1,12 +1,11 @@
 /** What the screens of a team say and count alike. */
 import { compareChinese } from '../../../../core/tools/collation'
-import { dateOnly } from '../../../../core/tools/days'
+import { dateOnly, daysSince } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
 import { DASH } from '../../../../core/tools/numbers'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Failure, StatusTexts } from '../../../base/requests/status_text'
 import { isCollectedShop } from '../../../base/view/shops'
-import { daysSince } from '../../tasks/shared/task_days'
 import type { PoolTask } from './board'
 
 const DOWN = '数据服务暂时不可用'
