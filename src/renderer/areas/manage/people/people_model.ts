@@ -40,15 +40,13 @@ export function createPeople(deps: PeopleDeps) {
     scope: computed(scopeText),
 
     /** What couldn't be read, and what is therefore missing. */
-    problems: computed(() =>
-      [
-        people.state.text,
-        companies.state.text && `公司名单：${companies.state.text}`,
-        grants.state.text && `订单上传授权：${grants.state.text}`,
-      ]
+    problems: computed(() => {
+      const { text } = people.state
+      const also = (name: string, other: string) => other && other !== text && `${name}：${other}`
+      return [text, also('公司名单', companies.state.text), also('订单上传授权', grants.state.text)]
         .filter(Boolean)
-        .join('；'),
-    ),
+        .join('；')
+    }),
     refresh: () => Promise.all([people, companies, grants].map(({ load }) => load())),
 
     exportRows(shown: readonly PersonRow[]) {
