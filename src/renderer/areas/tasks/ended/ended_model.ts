@@ -8,9 +8,9 @@ import {
   recheckCellOf,
 } from '../evidence/recheck'
 import type { RecheckTask } from '../evidence/recheck'
+import { RECHECK_DAYS, recheckDayLabel } from '../evidence/recheck_milestones'
 import { ENDED_STATUSES, taskNumber } from '../shared/task'
 import type { Task } from '../shared/task'
-import { RECHECK_DAYS, recheckDayLabel } from '../shared/task_days'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import { exportedText } from '../task_list/list_words'

@@ -12,8 +12,8 @@ import {
   recheckSummaryOf,
 } from '../evidence/recheck'
 import type { RecheckTask } from '../evidence/recheck'
+import { RECHECK_DAYS } from '../evidence/recheck_milestones'
 import type { Task } from '../shared/task'
-import { RECHECK_DAYS } from '../shared/task_days'
 import { countWith, LATEST_STATE } from '../task_list/list_words'
 import type { ListWords } from '../task_list/list_words'
 import { RECHECKED } from './ended'

@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest'
 import { detailParts } from '../detail/words/task_detail_parts'
 import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
 import type { Task } from './task'
-import { dateTimeText, recheckNodes } from './task_days'
 
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
 const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as Task
@@ -68,20 +67,4 @@ describe('the detail falls into its parts', () => {
   ])('steps: %s', (value, steps) => {
     expect(detailParts(`怎么做：${value}`).steps).toEqual(steps)
   })
-})
-
-test('days count from the end of an ended task, and from the beginning of an open one', () => {
-  const open = taskWith({ created_at: '2024-05-01T08:30:00Z' })
-  expect(recheckNodes(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
-    ['2024-05-08', '已到期'],
-    ['2024-05-15', '未到'],
-    ['2024-05-29', '未到'],
-  ])
-  expect(
-    recheckNodes(taskWith({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
-  ).toEqual([])
-  expect([dateTimeText('2024-05-01T08:30:00Z'), dateTimeText('')]).toEqual([
-    '2024-05-01 08:30',
-    '缺数',
-  ])
 })

@@ -3,7 +3,7 @@ import { own } from '../../../../../core/tools/readers'
 import { CARD_ROW_ACTION, jstResultText, rowValue } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
 import type { Task } from '../../shared/task'
-import { dateTimeText } from '../../shared/task_days'
+import { dateTimeText } from '../words/task_texts'
 
 /** What was answered; a form of the rule's own may have said it all. */
 export const resultText = (row: CardRow): string =>

@@ -2,9 +2,9 @@
 import { own } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../evidence/recheck_items'
+import { recheckNodes } from '../../evidence/recheck_milestones'
 import { isEnded } from '../../shared/task'
 import type { Task } from '../../shared/task'
-import { recheckNodes } from '../../shared/task_days'
 
 const VERDICTS: Readonly<Record<string, string>> = {
   effective: '见效',

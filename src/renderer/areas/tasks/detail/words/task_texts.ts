@@ -1,9 +1,17 @@
 /** What the screen says about a task. */
 import { classifyLink } from '../../../../../core/links'
+import { dateOnly, formatTime } from '../../../../../core/tools/days'
+import { text } from '../../../../../core/tools/shapes'
 import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '../../shared/task'
 import type { Task, TrailEntry } from '../../shared/task'
-import { dateTimeText } from '../../shared/task_days'
 import { detailParts } from './task_detail_parts'
+
+/** A time as the service wrote it, to the minute. */
+export function dateTimeText(value: unknown): string {
+  const time = text(value)
+  if (time === '') return '缺数'
+  return (dateOnly(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
+}
 
 const LINK_LINE = /^\s*详情[：:]\s*(\S+)\s*$/
 

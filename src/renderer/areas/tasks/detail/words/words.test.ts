@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { sampleTask } from '../../action/testing'
 import { recheckItemsOf } from '../../evidence/recheck_items'
+import { recheckNodes } from '../../evidence/recheck_milestones'
 import { trailOf } from '../../shared/task'
 import { recheckDaysOf } from './recheck_days'
 import { acceptOff, submitOff, taskButtons } from './task_buttons'
-import { splitDetailLink, stopOf, taskTexts } from './task_texts'
+import { dateTimeText, splitDetailLink, stopOf, taskTexts } from './task_texts'
 
 const HOSTS = ['fenxi.lanhe.example']
 const SITE = 'https://fenxi.lanhe.example'
@@ -74,4 +75,20 @@ test('why a task can be neither handed in nor accepted', () => {
     '只有负责人或老板能验收',
   ])
   expect(why({ status: 'check', actions: ['done'] })).toEqual(['只有负责人能提交验收', null])
+})
+
+test('days count from the end of an ended task, and from the beginning of an open one', () => {
+  const open = sampleTask({ created_at: '2024-05-01T08:30:00Z' })
+  expect(recheckNodes(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
+    ['2024-05-08', '已到期'],
+    ['2024-05-15', '未到'],
+    ['2024-05-29', '未到'],
+  ])
+  expect(
+    recheckNodes(sampleTask({ status: 'done', created_at: '2024-05-01' }), '2024-05-08'),
+  ).toEqual([])
+  expect([dateTimeText('2024-05-01T08:30:00Z'), dateTimeText('')]).toEqual([
+    '2024-05-01 08:30',
+    '缺数',
+  ])
 })

@@ -1,15 +1,6 @@
-/** Days and times around a task. */
-import { addDays, dateOnly, formatTime } from '../../../../core/tools/days'
-import { text } from '../../../../core/tools/shapes'
-import { isEnded } from './task'
-import type { Task } from './task'
-
-/** A time as the service wrote it, to the minute. */
-export function dateTimeText(value: unknown): string {
-  const time = text(value)
-  if (time === '') return '缺数'
-  return (dateOnly(time) ? time.replace('T', ' ') : formatTime(time)).slice(0, 16)
-}
+import { addDays, dateOnly } from '../../../../core/tools/days'
+import { isEnded } from '../shared/task'
+import type { Task } from '../shared/task'
 
 /** On these days after its end the service looks whether a task has helped. */
 export const RECHECK_DAYS = [7, 14, 28] as const
