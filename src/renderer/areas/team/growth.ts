@@ -9,6 +9,9 @@ const PAGE = 200
 const taskAt = (_: unknown, at: number) => ({
   id: at,
   title: `核对第 ${at} 笔退款`,
+  detail: '',
+  status: 'open',
+  actions: [],
   module: `清单 ${at % 7}`,
   company_id: 'SH03',
   shop_code: `suyan_${at % 9}`,

@@ -42,7 +42,7 @@ test('the trail tells who did what, and the latest evidence', () => {
     { action: 'submit', actor: '周宁', evidence: ' ' },
     3,
   ])
-  expect(trail.map(({ actor }) => actor)).toEqual(['周宁', ''])
+  expect(trail.map(({ actor }) => actor)).toEqual(['周宁', '周宁'])
   expect(latestEvidence(trail)).toBe('截图')
 })
 

@@ -23,7 +23,9 @@ const trailEntry = shape(
   {
     action: text,
     label: from('action_label', text),
-    actor: (value) => text(obj(value)?.name),
+    /** A name, or a record that has one. */
+    actor: (value) => text(value) || text(obj(value)?.name),
+    actorName: text,
     note: trimmed,
     at: text,
     code: from('reason_code', (value) => text(value) || null),
@@ -51,6 +53,11 @@ const readTask = shape(
   },
   {
     statusLabel: text,
+    /** Where supervisors see it stand. */
+    stage: text,
+    stageLabel: text,
+    /** For how many days nothing has happened. */
+    idleDays: num,
     /** The kind of work, in the service's words. */
     module: text,
     source: str,
@@ -59,8 +66,9 @@ const readTask = shape(
     urgencyLabel: text,
     companyId: text,
     companyName: text,
-    shopCode: str,
-    shopName: str,
+    /** Null where it is about no shop. */
+    shopCode: filled,
+    shopName: filled,
     /** Why a shop has no name here. */
     shopNameReason: str,
     shopNameMissing: yes,
@@ -72,10 +80,17 @@ const readTask = shape(
     updatedAt: text,
     dueDate: text,
     overdueDays: num,
+    /** By the day alone, as supervision counts it: so what is only for information can be late too. */
+    pastDue: from('overdue', yes),
     canReport: yes,
     canApprove: yes,
+    /** Whether a boss has to agree before anybody begins, and has. */
+    needApproval: yes,
+    approved: yes,
     /** It was handed in, and waits for acceptance. */
     reported: yes,
+    /** What acceptance would mean: "drop" to agree that it isn't done. */
+    checkKind: text,
     /** "pending" while the system that it came from hasn't confirmed what was done. */
     syncState: text,
     /** An order of the AI, to be carried out. */
@@ -91,6 +106,8 @@ const readTask = shape(
     needOutcome: yes,
     needClearance: yes,
     doneAt: text,
+    /** Why it wasn't done. */
+    reason: text,
     closeWay: text,
     closeWayLabel: text,
     recheckLabel: trimmed,
@@ -160,7 +177,7 @@ export const statusText = (task: Task): string => tierStatus(task, task.statusLa
 export const ownerText = ({ ownerName }: Task): string => ownerName || '未分配'
 
 export function shopText({ shopCode, shopName, shopNameReason }: Task): string {
-  if (!filled(shopCode)) return '不分店'
+  if (shopCode === null) return '不分店'
   return shopName ?? shopNameReason ?? '店铺名称缺数'
 }
 

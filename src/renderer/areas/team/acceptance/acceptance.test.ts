@@ -8,7 +8,7 @@ import { batchNote } from './acceptance_words'
 const CHECKED = { check_ready: true }
 const item = (id: number, more: object = {}) => ({ id, title: `任务 ${id}`, ...more })
 const task = (id: number, more: object = {}) =>
-  item(id, { status: 'check', actions: ['accept', 'done'], ...more })
+  item(id, { detail: '', status: 'check', actions: ['accept', 'done'], ...more })
 
 function open(items: readonly object[], tasks: readonly object[], role = 'branch_boss') {
   const { means, noted, saved, view } = notedMeans(personOf(role))

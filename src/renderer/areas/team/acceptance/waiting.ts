@@ -1,6 +1,9 @@
 /** What waits for acceptance: which tasks these are, and how one finds them. */
-import { filled, list, obj } from '../../../../core/tools/readers'
+import { filled, kept, obj } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/models/pages'
+import { taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 import { groupOf } from '../supervision/board'
 import type { DubanBoard } from '../supervision/board'
 import { checkRowOfBoard, checkRowOfTask } from '../supervision/check_row'
@@ -12,17 +15,19 @@ export interface WaitingPage extends Page {
 }
 
 /** Reported as done, to somebody who may say so. */
-function isWaiting(raw: unknown): boolean {
-  const task = obj(raw)
-  const isReported = task?.status === 'in_progress' && task.reported === true
-  return (task?.status === 'check' || isReported) && list(task?.actions).includes('done')
+const isWaiting = ({ status, reported, actions }: Task): boolean =>
+  (status === 'check' || (status === 'in_progress' && reported)) && actions.includes('done')
+
+function waitingRowOf(raw: unknown): CheckRow | null {
+  const task = taskOf(raw)
+  return task && isWaiting(task) ? checkRowOfTask(task, raw as Rec) : null
 }
 
 export function waitingPageOf(data: unknown): WaitingPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
   return {
-    items: page.items.filter(isWaiting).flatMap((raw) => checkRowOfTask(raw) ?? []),
+    items: kept(page.items, waitingRowOf),
     next: filled(page.next_cursor),
   }
 }

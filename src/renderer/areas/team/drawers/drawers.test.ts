@@ -2,20 +2,21 @@ import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
+import { taskOf } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { createPersonWork } from './person_work'
-import {
-  idleText,
-  primaryOf,
-  reasonOf,
-  teamButtons,
-  teamSteps,
-  teamTaskOf,
-  trailWho,
-} from './team_task'
+import { idleText, primaryOf, reasonOf, teamButtons, teamSteps, trailWho } from './team_task'
 import { createTeamTask } from './team_task_work'
 
-const taskOf = (more: object) => teamTaskOf({ id: 5, title: '催发货', ...more }) ?? expect.fail()
+const wire = (more: object) => ({
+  id: 5,
+  title: '催发货',
+  detail: '',
+  status: 'open',
+  actions: [],
+  ...more,
+})
+const read = (more: object) => taskOf(wire(more)) ?? expect.fail()
 
 const waiting = { need_approval: true, actions: ['assign', 'reject'] }
 test.each([
@@ -25,7 +26,7 @@ test.each([
   [{ actions: ['nudge', 'drop'], can_report: true }, '催办 回报进展 申请不做', null],
   [{ actions: ['accept', 'claim'], check_kind: 'drop' }, '同意不做 接单', 'accept'],
 ])('the buttons of a task are what may be done with it: %#', (more, labels, primary) => {
-  const buttons = teamButtons(taskOf(more))
+  const buttons = teamButtons(read(more))
   expect([buttons.map(({ label }) => label).join(' '), primaryOf(buttons)]).toEqual([
     labels,
     primary,
@@ -38,15 +39,15 @@ test.each([
   [{ updated_at: '2026-02-27T10:00:00' }, '派单', '3 天没动作（按最后更新时间算）'],
   [{ stage: 'new' }, '接手', '停留天数缺数'],
 ])('how far a task is, and since when: %#', (more, step, idle) => {
-  const task = taskOf(more)
+  const task = read(more)
   const now = teamSteps(task).find(({ state }) => state === 'process')
   expect([now?.label, idleText(task, '2026-03-02')]).toEqual([step, idle])
 })
 
 test('the trail and the reason say who wants what', () => {
   const drop = { action: 'drop', note: '已经下架', actor: { id: 3, name: '许青' } }
-  const asks = taskOf({ check_kind: 'drop', timeline: [drop, { actor: '系统任务' }, {}] })
-  expect([asks.timeline.map(trailWho), reasonOf(asks), reasonOf(asks, false)]).toEqual([
+  const asks = read({ check_kind: 'drop', timeline: [drop, { actor: '系统任务' }, {}] })
+  expect([asks.trail.map(trailWho), reasonOf(asks), reasonOf(asks, false)]).toEqual([
     ['许青', '系统任务', '系统'],
     '已经下架',
     '',
@@ -64,7 +65,7 @@ function openTask(task: object, dropRequest?: boolean) {
       return answers.shift() ?? answered()
     }
   const todos = {
-    get: async () => answered({ id: 5, title: '催发货', ...task }),
+    get: async () => answered(wire(task)),
     accept: send('accept'),
     reject: send('reject'),
     block: send('block'),

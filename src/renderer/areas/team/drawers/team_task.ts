@@ -1,67 +1,14 @@
 /** One task as those who look after a team see it, and what they may do about it. */
 import { dateOnly, daysBetween } from '../../../../core/tools/days'
-import { filled, idOf, kept, num, obj, own, str } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
+import { own } from '../../../../core/tools/readers'
 import type { Step } from '../../../kit/step_bar.vue'
+import type { Task, TrailEntry } from '../../tasks/shared/task'
 import { isDropRequest } from '../supervision/board'
 
-const readStep = shape(
-  {},
-  {
-    at: text,
-    action: text,
-    actionLabel: text,
-    /** A name, or a record that has one. */
-    actor: (value) => text(value) || text(obj(value)?.name),
-    actorName: text,
-    note: text,
-  },
-)
-export type TrailStep = Accepted<typeof readStep>
-
-export const teamTaskOf = shape(
-  { id: idOf },
-  {
-    title: text,
-    status: text,
-    statusLabel: text,
-    stage: text,
-    stageLabel: text,
-    module: text,
-    companyId: text,
-    companyName: text,
-    shopCode: filled,
-    shopName: filled,
-    shopNameMissing: yes,
-    owner: obj,
-    dueDate: dateOnly,
-    overdue: yes,
-    urgencyLabel: text,
-    sourceLabel: text,
-    createdAt: text,
-    updatedAt: text,
-    idleDays: num,
-    reason: text,
-    detail: text,
-    checkKind: text,
-    actions: (value) => kept(value, str),
-    canReport: yes,
-    needApproval: yes,
-    approved: yes,
-    canApprove: yes,
-    reported: yes,
-    timeline: (value) => kept(value, readStep),
-  },
-)
-export type TeamTask = Accepted<typeof teamTaskOf>
-
-export const ownerNameOf = ({ owner }: Pick<TeamTask, 'owner'>): string =>
-  text(owner?.name) || '未分配'
-const isUnassigned = ({ owner }: TeamTask) => text(owner?.name) === ''
+const isUnassigned = ({ ownerName }: Task) => ownerName === ''
 
 /** A boss has to agree before anybody begins. */
-export const waitsForApproval = ({ needApproval, approved, canApprove }: TeamTask) =>
+export const waitsForApproval = ({ needApproval, approved, canApprove }: Task) =>
   needApproval && !approved && canApprove
 
 export type TeamAction =
@@ -83,7 +30,7 @@ export interface TeamButton {
   readonly label: string
 }
 
-export function teamButtons(task: TeamTask, dropRequest = isDropRequest(task)): TeamButton[] {
+export function teamButtons(task: Task, dropRequest = isDropRequest(task)): TeamButton[] {
   const waits = waitsForApproval(task)
   const may = (action: string) => task.actions.includes(action)
   const buttons: readonly (readonly [TeamAction, string, boolean])[] = [
@@ -127,19 +74,19 @@ const BY_STATUS: Readonly<Record<string, number>> = {
   done: 4,
 }
 
-function currentStep({ stage, status, reported }: TeamTask): number {
+function currentStep({ stage, status, reported }: Task): number {
   if (stage) return own(BY_STAGE, stage) ?? 0
   return status === 'in_progress' && reported ? 3 : (own(BY_STATUS, status) ?? 0)
 }
 
-export const teamSteps = (task: TeamTask): Step[] =>
+export const teamSteps = (task: Task): Step[] =>
   STEPS.map((label, at) => {
     const now = currentStep(task)
     return { label, state: at < now ? 'finish' : at === now ? 'process' : 'default' }
   })
 
 /** How long nothing has happened; worked out where the service doesn't say. */
-export function idleText(task: TeamTask, today: string): string {
+export function idleText(task: Task, today: string): string {
   const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
   const days = task.idleDays ?? daysBetween(last, today)
   if (days === null) return '停留天数缺数'
@@ -148,10 +95,10 @@ export function idleText(task: TeamTask, today: string): string {
 }
 
 /** Why it was ended, or why somebody asks not to do it. */
-export function reasonOf(task: TeamTask, dropRequest = isDropRequest(task)): string {
-  const asked = task.timeline.findLast(({ action }) => action === 'drop')
+export function reasonOf(task: Task, dropRequest = isDropRequest(task)): string {
+  const asked = task.trail.findLast(({ action }) => action === 'drop')
   return task.reason || (dropRequest && asked?.note) || ''
 }
 
-export const trailWho = ({ actorName, actor }: TrailStep) => actorName || actor || '系统'
-export const trailWhat = ({ actionLabel, action }: TrailStep) => actionLabel || action || '动作缺数'
+export const trailWho = ({ actorName, actor }: TrailEntry) => actorName || actor || '系统'
+export const trailWhat = ({ label, action }: TrailEntry) => label || action || '动作缺数'

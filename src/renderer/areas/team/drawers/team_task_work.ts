@@ -1,6 +1,5 @@
 /** What is done with one task from its drawer: at once, or after a few words. */
 import { shallowReactive } from 'vue'
-import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
@@ -10,12 +9,14 @@ import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { createColleagues } from '../../tasks/shared/colleagues'
 import type { Colleagues } from '../../tasks/shared/colleagues'
+import { taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { isDropRequest } from '../supervision/board'
 import { createOwnerCheck } from '../supervision/new_owner'
 import { isOutdated, whyFailed } from '../supervision/team_words'
-import { ownerNameOf, teamTaskOf, waitsForApproval } from './team_task'
-import type { TeamAction, TeamTask } from './team_task'
+import { waitsForApproval } from './team_task'
+import type { TeamAction } from './team_task'
 
 type AtOnce = 'nudge' | 'accept' | 'approve' | 'claim' | 'resume' | 'reopen'
 const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>> = {
@@ -74,12 +75,12 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   const task = createLoad({
     async ask() {
       const answer = await todos.get(id, { include_shop_names: true })
-      return readAnswer(answer, teamTaskOf, whyFailed('任务详情没有取到'))
+      return readAnswer(answer, taskOf, whyFailed('任务详情没有取到'))
     },
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
 
-  async function atOnce(action: AtOnce, shown: TeamTask) {
+  async function atOnce(action: AtOnce, shown: Task) {
     const isSame = samePerson(who)
     const [failed, done] = AT_ONCE[action]
     state.busy = action
@@ -102,8 +103,8 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     return todos[action](id, { reason: words, reason_code: 'other' })
   }
 
-  function withWords(action: WithWords, shown: TeamTask) {
-    const isFirst = ownerNameOf(shown) === ownerNameOf({ owner: null })
+  function withWords(action: WithWords, shown: Task) {
+    const isFirst = shown.ownerName === ''
     const own = WORDS[action]
     const isRefusal = action === 'reject' && waitsForApproval(shown)
     const words = {
@@ -111,7 +112,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
       ...(isRefusal && { title: '不同意，写原因' }),
       ...(action === 'assign' && isFirst && { done: '已派单' }),
     }
-    const checkOwner = createOwnerCheck(todos, id, text(shown.owner?.name))
+    const checkOwner = createOwnerCheck(todos, id, shown.ownerName)
     const form = createForm<WorkFields>(
       { note: '', person: null },
       {

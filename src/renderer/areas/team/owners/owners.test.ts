@@ -26,9 +26,12 @@ const VIEW = {
 
 const task = (id: number, shop_code: string, more: object = {}) => ({
   id,
+  title: `任务 ${id}`,
+  detail: '',
+  actions: [],
   shop_code,
   status: 'open',
-  owner: { id: 1 },
+  owner: { id: 1, name: '许青' },
   ...more,
 })
 const PAGES = [

@@ -1,10 +1,11 @@
 /** The shops of a company with those who look after them, and how much is open in each. */
 import { filled, isObj, kept, num, obj } from '../../../../core/tools/readers'
-import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { companiesOf } from '../../manage/shared/people'
 import type { Company } from '../../manage/shared/people'
-import { OPEN_STATUSES } from '../../tasks/shared/task'
+import { OPEN_STATUSES, taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 
 /** The group's own company has no shops to look after. */
 const GROUP = 'HQ'
@@ -44,11 +45,7 @@ export type ShopOwnerView = Accepted<typeof readView>
 export const shopOwnerViewOf = (answer: unknown): ShopOwnerView | null =>
   isObj(answer) ? readView(answer) : null
 
-const taskOf = shape(
-  { id: num },
-  { shopCode: text, status: text, overdue: yes, assigned: from('owner', isObj) },
-)
-export type ShopTask = Accepted<typeof taskOf>
+type ShopTask = Pick<Task, 'id' | 'shopCode' | 'status' | 'pastDue' | 'ownerName'>
 
 export interface ShopTaskPage {
   readonly items: readonly ShopTask[]
@@ -75,12 +72,12 @@ export interface ShopCounts {
 export function taskStats(tasks: readonly ShopTask[]): ReadonlyMap<string, ShopCounts> {
   const open = OPEN_STATUSES.split(',')
   const stats = new Map<string, ShopCounts>()
-  for (const { shopCode, status, overdue, assigned } of tasks) {
-    if (shopCode === '' || !assigned) continue
+  for (const { shopCode, status, pastDue, ownerName } of tasks) {
+    if (shopCode === null || ownerName === '') continue
     const now = stats.get(shopCode) ?? { doing: 0, overdue: 0 }
     stats.set(shopCode, {
       doing: now.doing + Number(open.includes(status)),
-      overdue: now.overdue + Number(overdue),
+      overdue: now.overdue + Number(pastDue),
     })
   }
   return stats

@@ -10,6 +10,9 @@ import { poolSentence, poolTiles, shopOptions } from './pool_words'
 const task = (id: number, more: object = {}) => ({
   id,
   title: `任务 ${id}`,
+  detail: '',
+  status: 'open',
+  actions: [],
   company_id: 'SH03',
   module: '催发货',
   shop_code: 'suyan_gift',

@@ -1,4 +1,5 @@
 /** What the screen says of the tasks that nobody has taken. */
+import { dateOnly } from '../../../../core/tools/days'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
@@ -17,7 +18,7 @@ import type { ShopGroup } from '../supervision/team_words'
 export const LONG_WAIT = 3
 
 export const listText = ({ module }: PoolTask) => module || '未标清单'
-export const dueText = ({ dueDate }: PoolTask) => dueDate || '未设期限'
+export const dueText = ({ dueDate }: PoolTask) => dateOnly(dueDate) || '未设期限'
 export function waitText({ createdAt }: PoolTask, today: string): string {
   const days = waitDaysOf(createdAt, today)
   return days === null ? '暂时没有' : `${days} 天`

@@ -1,9 +1,11 @@
 /** The board of a team: what presses, who has how much in hand, and how much was finished. */
 import { dateOnly } from '../../../../core/tools/days'
-import { filled, isObj, kept, list, num, obj, str } from '../../../../core/tools/readers'
+import { filled, isObj, kept, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text, yes } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 import { checkProgramOf } from './program_check'
 import type { ProgramCheck } from './program_check'
 
@@ -118,26 +120,25 @@ export function parseBoard(raw: unknown): DubanBoard | null {
 export const groupOf = (board: DubanBoard | null, key: string): readonly BoardItem[] =>
   board?.focus.find((group) => group.key === key)?.items ?? []
 
-const readPoolTask = shape(
-  { id: num, title: filled },
-  {
-    module: text,
-    companyId: text,
-    companyName: text,
-    shopCode: filled,
-    shopName: filled,
-    urgency: text,
-    status: text,
-    dueDate: dateOnly,
-    createdAt: text,
-    actions: (value) => kept(list(value), str),
-    needApproval: yes,
-    approved: yes,
-  },
-)
 /** Nobody has it yet. */
-export type PoolTask = Accepted<typeof readPoolTask>
-export const poolTasksOf = (value: unknown): PoolTask[] => kept(value, readPoolTask)
+export type PoolTask = Pick<
+  Task,
+  | 'id'
+  | 'title'
+  | 'module'
+  | 'companyId'
+  | 'companyName'
+  | 'shopCode'
+  | 'shopName'
+  | 'urgency'
+  | 'status'
+  | 'dueDate'
+  | 'createdAt'
+  | 'actions'
+  | 'needApproval'
+  | 'approved'
+>
+export const poolTasksOf = (value: unknown): PoolTask[] => kept(value, taskOf)
 
 export const shopTextOf = ({ shopName, shopCode }: Pick<BoardItem, 'shopName' | 'shopCode'>) =>
   shopName ?? (shopCode === null ? '不分店铺' : '店铺名称缺数')

@@ -1,7 +1,8 @@
 /** Something that waits for acceptance, from the board or from the list of tasks. */
 import { dateOnly } from '../../../../core/tools/days'
-import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
-import { text, yes } from '../../../../core/tools/shapes'
+import { kept, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import type { Task } from '../../tasks/shared/task'
 import { allowedOf, isDropRequest, shopTextOf } from './board'
 import type { Allowed, BoardItem } from './board'
 import { checkProgramOf } from './program_check'
@@ -50,36 +51,30 @@ export const checkRowOfBoard = (item: BoardItem): CheckRow => ({
   actions: item.can,
 })
 
-export function checkRowOfTask(raw: unknown): CheckRow | null {
-  const task = obj(raw)
-  const id = num(task?.id)
-  const title = filled(task?.title)
-  if (task === null || id === null || title === null) return null
-  const owner = obj(task.owner)
-  const actions = kept(task.actions, str)
-  const mayDecide = task.status === 'check' || actions.includes('done')
-  const checkKind = text(task.check_kind) || SUBMITTED
-  const isTold = yes(task.reported) || isDropRequest({ checkKind })
-  const [shopCode, shopName] = [filled(task.shop_code), filled(task.shop_name)]
+/** Of the list of tasks; the service's own record tells besides what it has checked by itself. */
+export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
+  const mayDecide = task.status === 'check' || task.actions.includes('done')
+  const checkKind = task.checkKind || SUBMITTED
+  const isTold = task.reported || isDropRequest({ checkKind })
   return {
-    id,
-    title,
-    list: text(task.module) || '办公待办',
-    companyId: text(task.company_id),
-    company: text(task.company_name),
-    shopCode,
-    shop: shopTextOf({ shopCode, shopName }),
-    submitter: (num(owner?.id) !== null && filled(owner?.name)) || UNASSIGNED,
+    id: task.id,
+    title: task.title,
+    list: task.module || '办公待办',
+    companyId: task.companyId,
+    company: task.companyName,
+    shopCode: task.shopCode,
+    shop: shopTextOf(task),
+    submitter: task.ownerName || UNASSIGNED,
     feedback: isTold ? '回报见详情' : NO_REPORT,
-    status: text(task.status_label) || WAITING,
-    dispatchedAt: dateOnly(task.created_at),
-    overdue: yes(task.overdue),
-    overdueDays: num(task.overdue_days) ?? 0,
+    status: task.statusLabel || WAITING,
+    dispatchedAt: dateOnly(task.createdAt),
+    overdue: task.pastDue,
+    overdueDays: task.overdueDays ?? 0,
     checkKind,
-    program: checkProgramOf(task),
+    program: checkProgramOf(raw),
     actions: {
-      ...allowedOf(task.can),
-      ...Object.fromEntries(actions.map((action) => [action, true])),
+      ...allowedOf(raw.can),
+      ...Object.fromEntries(kept(task.actions, str).map((action) => [action, true])),
       ...(mayDecide && { accept: true, reject: true }),
     },
   }

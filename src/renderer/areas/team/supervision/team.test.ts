@@ -2,13 +2,21 @@ import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { taskOf } from '../../tasks/shared/task'
 import { boardItemOf, groupOf, parseBoard, poolTasksOf } from './board'
 import { checkRowOfBoard, checkRowOfTask } from './check_row'
 import { createNudging } from './nudging'
 import { createTeamScope } from './team_scope'
 import { countGroupsOf, maxWaitOf, overDaysOf, shopGroupsOf, waitDaysOf } from './team_words'
 
-const item = (more: object = {}) => ({ id: 1, title: '催发货', ...more })
+const item = (more: object = {}) => ({
+  id: 1,
+  title: '催发货',
+  detail: '',
+  status: 'open',
+  actions: [],
+  ...more,
+})
 
 test('a board is read whole or not at all, its rows one by one', () => {
   const raw = {
@@ -52,7 +60,7 @@ test('rows to accept read alike, wherever they come from', () => {
     feedback: '已经下架',
     actions: { accept: true },
   })
-  expect(checkRowOfTask(task)).toMatchObject({
+  expect(checkRowOfTask(taskOf(task) ?? expect.fail(), task)).toMatchObject({
     shop: '不分店铺',
     feedback: '回报见详情',
     actions: { accept: true, reject: true, nudge: true },
