@@ -10,7 +10,7 @@ const ended = (id: number, more: Rec = {}) =>
 
 const verdict = (day: number, label: string) =>
   answered({ nodes: [{ recheck_day: day, verdict_label: label }] })
-const told = (note: string) => answered({ timeline: [{ action: 'report', note }] })
+const told = (note: string) => answered(sent(1, { timeline: [{ action: 'report', note }] }))
 
 function open(items: Rec[]) {
   const { means, view } = listMeans()
@@ -82,7 +82,7 @@ test('what nobody has judged waits from its day on; a reason stands for missing 
     ended(2, { done_at: null }),
   ])
   recheck.mockResolvedValue(answered({ nodes: [] }))
-  get.mockResolvedValue(answered({ reason: ' 重复了 ' }))
+  get.mockResolvedValue(answered(sent(1, { reason: ' 重复了 ' })))
   await read()
   expect([cells(0), cells(1)]).toEqual(['待回查 未到 未到', '— — —'])
   expect(shown.rows.map(feedbackOf)).toEqual(['重复了', ''])

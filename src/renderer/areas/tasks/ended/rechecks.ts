@@ -1,6 +1,4 @@
 import { computed, watch } from 'vue'
-import { obj } from '../../../../core/tools/readers'
-import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import type { Reading } from '../../../base/models/load'
 import { failed, loaded } from '../../../base/models/loaded'
@@ -8,7 +6,7 @@ import type { Loaded } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
 import { employeeFeedbackOf, recheckFailureText, recheckNodesOf } from '../evidence/recheck'
 import type { RecheckNode } from '../evidence/recheck'
-import { trailOf } from '../shared/task'
+import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
 import { RECHECKED } from './ended'
@@ -46,8 +44,8 @@ async function readFeedback(
   const got = answers.filter(({ answer }) => answer.ok)
   if (got.length === 0 && tasks.length > 0) return failed('员工反馈暂时没有取到')
   const texts = got.map(({ task, answer: { data } }): [number, string] => {
-    const reason = task.status === 'dropped' ? text(obj(data)?.reason) : ''
-    return [task.id, employeeFeedbackOf(trailOf(obj(data)?.timeline), reason)]
+    const { trail = [], reason = '' } = taskOf(data) ?? {}
+    return [task.id, employeeFeedbackOf(trail, task.status === 'dropped' ? reason : '')]
   })
   return loaded(new Map(texts), got.length < tasks.length ? '部分员工反馈暂时没有取到' : '')
 }

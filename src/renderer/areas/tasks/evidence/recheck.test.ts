@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { trailOf } from '../shared/task'
+import { sampleTask } from '../action/testing'
 import {
   closeCategoryOf,
   closeWayTextOf,
@@ -55,11 +55,13 @@ test('ended tasks are grouped by how they were closed, where that is known', () 
 })
 
 test('the last word of whoever did it counts, else the reason why it was not done', () => {
-  const trail = trailOf([
-    { action: 'submit', note: '换了箱子' },
-    { action: 'report', note: ' ' },
-    { action: 'reject', note: '重拍' },
-  ])
+  const { trail } = sampleTask({
+    timeline: [
+      { action: 'submit', note: '换了箱子' },
+      { action: 'report', note: ' ' },
+      { action: 'reject', note: '重拍' },
+    ],
+  })
   expect([employeeFeedbackOf(trail, '缺货'), employeeFeedbackOf([], ' 缺货 ')]).toEqual([
     '换了箱子',
     '缺货',

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { detailParts } from '../detail/words/task_detail_parts'
-import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf, trailOf } from './task'
+import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf } from './task'
 import type { Task } from './task'
 
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
@@ -37,11 +37,13 @@ test.each([
 })
 
 test('the trail tells who did what, and the latest evidence', () => {
-  const trail = trailOf([
-    { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
-    { action: 'submit', actor: '周宁', evidence: ' ' },
-    3,
-  ])
+  const { trail } = taskWith({
+    timeline: [
+      { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
+      { action: 'submit', actor: '周宁', evidence: ' ' },
+      3,
+    ],
+  })
   expect(trail.map(({ actor }) => actor)).toEqual(['周宁', '周宁'])
   expect(latestEvidence(trail)).toBe('截图')
 })

@@ -36,8 +36,6 @@ const trailEntry = shape(
 )
 export type TrailEntry = Accepted<typeof trailEntry>
 
-export const trailOf = (timeline: unknown): readonly TrailEntry[] => kept(timeline, trailEntry)
-
 /** One of the tasks into which a task was split. */
 const childOf = shape({ id: idOf }, { title: text, status: from('status_label', text) })
 
@@ -112,7 +110,7 @@ const readTask = shape(
     closeWayLabel: text,
     recheckLabel: trimmed,
     /** Only of a task that was read by itself. */
-    trail: from('timeline', trailOf),
+    trail: from('timeline', (value): readonly TrailEntry[] => kept(value, trailEntry)),
     children: (value) => kept(value, childOf),
   },
 )

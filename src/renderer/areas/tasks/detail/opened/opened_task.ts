@@ -101,15 +101,13 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   })
 
   const isManager = computed(() => ['hq', 'boss', 'admin'].includes(tdRoleOf(person()) ?? ''))
-  const trail = computed(() => task.value?.trail ?? [])
 
   return reactive({
     id,
     ...loads,
     desk,
     isManager,
-    trail,
-    texts: computed(() => task.value && taskTexts(task.value, trail.value, linkHosts())),
+    texts: computed(() => task.value && taskTexts(task.value, linkHosts())),
     buttons: computed(() => (task.value ? taskButtons(task.value, isManager.value) : [])),
     recheckDays: computed(() =>
       task.value

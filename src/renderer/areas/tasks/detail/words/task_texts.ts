@@ -3,7 +3,7 @@ import { classifyLink } from '../../../../../core/links'
 import { dateOnly, formatTime } from '../../../../../core/tools/days'
 import { text } from '../../../../../core/tools/shapes'
 import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '../../shared/task'
-import type { Task, TrailEntry } from '../../shared/task'
+import type { Task } from '../../shared/task'
 import { detailParts } from './task_detail_parts'
 
 /** A time as the service wrote it, to the minute. */
@@ -27,7 +27,7 @@ export function splitDetailLink(detail: string, linkHosts: readonly string[]) {
 
 const IMPACT = /^影响[：:]\s*/
 
-export function taskTexts(task: Task, trail: readonly TrailEntry[], hosts: readonly string[]) {
+export function taskTexts(task: Task, hosts: readonly string[]) {
   const { detail, link } = splitDetailLink(task.detail, hosts)
   const { saw, judge, steps, other } = detailParts(detail)
   const problem = saw || '还没有写问题'
@@ -36,7 +36,7 @@ export function taskTexts(task: Task, trail: readonly TrailEntry[], hosts: reado
       .find((line) => IMPACT.test(line))
       ?.replace(IMPACT, '')
       .trim() ?? problem
-  const report = trail.findLast(({ action }) => action === 'report' || action === 'done')
+  const report = task.trail.findLast(({ action }) => action === 'report' || action === 'done')
   const numbered = steps.map((step, at) => `${at + 1}. ${step}`).join('\n')
   return {
     /** Where its source shows it. */
@@ -76,12 +76,12 @@ export const basisOf = (task: Task) => [
 ]
 
 /** What keeps a task from moving on, and the reason that was given; null when nothing does. */
-export function stopOf(task: Task, trail: readonly TrailEntry[]) {
+export function stopOf(task: Task) {
   const because = (label: string, ...steps: string[]) => ({
     label,
-    why: trail.findLast(({ action }) => steps.includes(action))?.note ?? '',
+    why: task.trail.findLast(({ action }) => steps.includes(action))?.note ?? '',
   })
   if (task.status === 'blocked') return because('卡住', 'block')
   if (task.status === 'dropped') return because('不做', 'drop', 'skip')
-  return trail.at(-1)?.action === 'reject' && !isEnded(task) ? because('打回', 'reject') : null
+  return task.trail.at(-1)?.action === 'reject' && !isEnded(task) ? because('打回', 'reject') : null
 }

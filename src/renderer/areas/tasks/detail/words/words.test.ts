@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { sampleTask } from '../../action/testing'
 import { recheckItemsOf } from '../../evidence/recheck_items'
 import { recheckNodes } from '../../evidence/recheck_milestones'
-import { trailOf } from '../../shared/task'
 import { recheckDaysOf } from './recheck_days'
 import { acceptOff, submitOff, taskButtons } from './task_buttons'
 import { dateTimeText, splitDetailLink, stopOf, taskTexts } from './task_texts'
@@ -25,7 +24,7 @@ test.each([
 })
 
 test('what a task costs is said where it is more than the problem', () => {
-  const told = (detail: string) => taskTexts(sampleTask({ detail }), [], []).impact
+  const told = (detail: string) => taskTexts(sampleTask({ detail }), []).impact
   expect(told('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
   expect([told('看到：断货\n影响：断货'), told('看到：断货')]).toEqual([null, null])
 })
@@ -33,7 +32,7 @@ test('what a task costs is said where it is more than the problem', () => {
 test('whoever has to do it again reads why', () => {
   const stop = (status: string, ...actions: string[]) => {
     const timeline = actions.map((action) => ({ action, note: `${action}：原因` }))
-    return stopOf(sampleTask({ status }), trailOf(timeline))
+    return stopOf(sampleTask({ status, timeline }))
   }
   expect(stop('in_progress', 'submit', 'reject')).toEqual({ label: '打回', why: 'reject：原因' })
   expect(stop('in_progress', 'reject', 'report')).toBeNull()
