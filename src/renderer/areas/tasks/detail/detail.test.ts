@@ -121,7 +121,7 @@ test('what is written survives rereads, failures, another task and another scree
   const desk = first.opened.value?.desk
   const task = first.opened.value?.task.state.data
   if (!desk || !task) throw new Error('nothing was opened')
-  desk.site.write('供应商说推迟 5 天')
+  desk.fieldNote.write('供应商说推迟 5 天')
   desk.actions.open('report', task)
   const form = desk.actions.state.action?.form
   if (form) form.fields.note = '写了十分钟'
@@ -133,14 +133,14 @@ test('what is written survives rereads, failures, another task and another scree
   service.fails = false
   first.choice.choose(2)
   await settle()
-  expect(first.opened.value?.desk.site.state.text).toBe('')
+  expect(first.opened.value?.desk.fieldNote.state.text).toBe('')
   const second = show()
   await settle()
   expect(second.opened.value?.id).toBe(2)
   second.choice.choose(1)
   await settle()
   const back = second.opened.value?.desk
-  expect(back?.site.state.text).toBe('供应商说推迟 5 天')
+  expect(back?.fieldNote.state.text).toBe('供应商说推迟 5 天')
   expect(back?.actions.state.action?.form).toMatchObject({
     state: { open: true },
     fields: { note: '写了十分钟' },
@@ -153,13 +153,13 @@ test('words from the field go out with the title, and a late answer touches no o
   focus.id = 1
   const { choice, opened } = show()
   await settle()
-  const site = opened.value?.desk.site
-  expect(site?.room()).toBe(500 - '关于「任务 1」：'.length)
-  site?.write(' 换规格 ')
-  void site?.submit()
+  const fieldNote = opened.value?.desk.fieldNote
+  expect(fieldNote?.room()).toBe(500 - '关于「任务 1」：'.length)
+  fieldNote?.write(' 换规格 ')
+  void fieldNote?.submit()
   choice.choose(2)
   await settle()
-  const other = opened.value?.desk.site
+  const other = opened.value?.desk.fieldNote
   other?.write('另一件')
   service.sending[0]?.(null)
   await settle()

@@ -18,7 +18,7 @@ function createDesk(id: number, deps: DeskDeps) {
   /** As it was read last. */
   const task = shallowRef<Task | null>(null)
   const opinion = createOpinion(id, deps)
-  const site = createFieldNote({
+  const fieldNote = createFieldNote({
     ...deps,
     company: () => task.value?.companyId ?? '',
     // Nothing else ties the words to the task, so its title stands whole.
@@ -30,14 +30,16 @@ function createDesk(id: number, deps: DeskDeps) {
   return Object.freeze({
     task,
     opinion,
-    site,
+    fieldNote,
     actions,
     /** Closes a dialog in which nothing stands yet; answers whether anything is worth keeping. */
     tidy(): boolean {
       const form = actions.state.action?.form
       if (form && !form.isUnsaved()) form.close()
       const { choice, verdict, reason } = opinion.state
-      return form?.state.open === true || [choice, verdict, reason, site.state.text].some(Boolean)
+      return (
+        form?.state.open === true || [choice, verdict, reason, fieldNote.state.text].some(Boolean)
+      )
     },
   })
 }
