@@ -16,6 +16,8 @@ export interface TableColumn<Row> {
   fixed?: 'left' | 'right' | undefined
   /** The cell's text; without one the cell shows the mark of a missing value. */
   text?: (row: Row, index: number) => string | number | null | undefined
+  /** Its text says what the row is, and stands out. */
+  what?: boolean
   /** Lets the text run over several lines instead of cutting it. */
   wrap?: boolean
   /** How many columns the cell takes, itself included. */
