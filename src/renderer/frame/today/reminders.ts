@@ -1,15 +1,8 @@
 /** Unread reminders in the drawer of the day: which ones, in what order and words. */
 import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
-import { filled, own, str, whole } from '../../../core/tools/readers'
-import { shape, text } from '../../../core/tools/shapes'
-import type { Accepted } from '../../../core/tools/shapes'
+import { filled, own } from '../../../core/tools/readers'
 import { firstOfEach, hasShares } from '../../areas/messages/shared/reminder_sources'
-
-export const readReminder = shape(
-  { id: whole, source: str },
-  { title: text, level: text, levelLabel: str, group: str, groupLabel: str },
-)
-export type Reminder = Accepted<typeof readReminder>
+import type { Reminder } from '../../areas/messages/shared/reminder_sources'
 
 const PER_SOURCE = 8
 const MOST_SHOWN = 8

@@ -1,5 +1,6 @@
 /** What the drawer of the day asks the service for. */
 import { filled, isObj, list, obj, readable } from '../../../core/tools/readers'
+import { reminderOf } from '../../areas/messages/shared/reminder_sources'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
 import { planTaskOf } from '../../areas/plans/shared/plan_task'
@@ -9,7 +10,7 @@ import { readPages } from '../../base/models/pages'
 import type { Api } from '../../base/requests/api'
 import { textByStatus } from '../../base/requests/status_text'
 import type { PlanItem } from './items'
-import { hasEnough, readReminder } from './reminders'
+import { hasEnough } from './reminders'
 
 export type Items = readonly PlanItem[]
 
@@ -37,7 +38,7 @@ const MAX_PAGES = 10
 
 function pageOf(data: unknown) {
   if (!isObj(data)) return null
-  const items = readable(data.items, readReminder)
+  const items = readable(data.items, reminderOf)
   const isLast = list(data.items).length < PAGE
   return items && { items, next: isLast ? null : filled(data.next_cursor) }
 }

@@ -1,9 +1,26 @@
 /** Reminders of the daily runs and of a person's own plan, among all others in the inbox. */
+import { idOf, str } from '../../../../core/tools/readers'
+import { shape, text } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+
+export const reminderOf = shape(
+  { id: idOf },
+  {
+    source: text,
+    title: text,
+    level: text,
+    levelLabel: str,
+    group: str,
+    groupLabel: str,
+    createdAt: text,
+    readAt: str,
+  },
+)
+export type Reminder = Accepted<typeof reminderOf>
+
 const SOURCES = ['fenxi', 'local', 'plan']
 
-interface Sourced {
-  readonly source: string
-}
+type Sourced = Pick<Reminder, 'source'>
 
 /** The first so many of each source. */
 export const firstOfEach = <T extends Sourced>(reminders: readonly T[], share: number): T[] =>

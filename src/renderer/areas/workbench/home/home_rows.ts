@@ -1,9 +1,8 @@
 /** The rows of the home page: what is planned for today, and what has come in last. */
 import { compareTexts } from '../../../../core/tools/collation'
-import { idOf, list, obj, own, readable, str } from '../../../../core/tools/readers'
-import { shape, text } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
-import { firstOfEach } from '../../messages/shared/reminder_sources'
+import { list, obj, own, readable } from '../../../../core/tools/readers'
+import { firstOfEach, reminderOf } from '../../messages/shared/reminder_sources'
+import type { Reminder } from '../../messages/shared/reminder_sources'
 import { isPlanOverdue } from '../../plans/shared/plan_order'
 import { planTaskOf } from '../../plans/shared/plan_task'
 import type { PlanTask } from '../../plans/shared/plan_task'
@@ -28,9 +27,6 @@ export const planRowsOf = (answer: unknown, now: number): PlanRow[] | null =>
     title: task.title,
     state: stateOf(task, now),
   })) ?? null
-
-const reminderOf = shape({ id: idOf }, { source: text, title: text, createdAt: text, readAt: str })
-type Reminder = Accepted<typeof reminderOf>
 
 /** One page of the inbox; the next one begins before its last reminder. */
 export function inboxPageOf(answer: unknown, pageSize: number) {
