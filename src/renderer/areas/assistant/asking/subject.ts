@@ -12,6 +12,7 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { TaskRef } from '../../../base/store'
+import { taskOf } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { aiRoleOf } from '../records/ai_roles'
 import { shopFailure } from '../records/ai_v2_api'
@@ -165,14 +166,14 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       const mine = turn.now()
       const answer = await todos.get(ref.todoId)
       if (!isSame() || !turn.isCurrent(mine)) return
-      const task = answer.ok ? obj(answer.data) : null
-      const companyId = filled(task?.company_id) ?? ref.companyId
+      const task = answer.ok ? taskOf(answer.data) : null
+      const companyId = task?.companyId || ref.companyId
       Object.assign(state, {
         task: task && {
           ...ref,
           title: filled(task.title) ?? ref.title,
           ...(companyId !== undefined && { companyId }),
-          status: filled(task.status_label) ?? filled(task.status) ?? '',
+          status: task.statusLabel || task.status,
         },
         hint: task ? '' : '这张任务现在看不到了，已按普通问题问',
       })

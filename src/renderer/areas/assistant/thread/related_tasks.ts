@@ -1,20 +1,19 @@
 /** The tasks that came from one answer. */
-import { idOf, itemsOf, kept } from '../../../../core/tools/readers'
-import { shape, text } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
+import { itemsOf, kept } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { loaded, readAnswer } from '../../../base/models/loaded'
 import { withUnreadable } from '../../../base/requests/status_text'
+import { taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { serviceFailure } from '../records/ai_v2_api'
 
-const relatedTaskOf = shape({ id: idOf }, { title: text })
-export type RelatedTask = Accepted<typeof relatedTaskOf>
+export type RelatedTask = Pick<Task, 'id' | 'title'>
 
 const words = withUnreadable(serviceFailure, '相关任务数据格式不完整，请稍后重试')
-const tasksOf = (answer: unknown) => {
+const tasksOf = (answer: unknown): readonly RelatedTask[] | null => {
   const items = itemsOf(answer)
-  return items && kept(items, relatedTaskOf)
+  return items && kept(items, taskOf)
 }
 
 /** `messageId` names the answer; without one there are none, and nobody is asked. */

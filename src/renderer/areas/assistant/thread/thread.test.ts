@@ -59,7 +59,11 @@ function openThread(role = 'boss', more = {}) {
     stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
     shops: () => Promise.resolve(service.shops()),
     get: (id: string | number) =>
-      Promise.resolve(id === 7 ? answered({ title: '补货', status: 'open' }) : refused(404)),
+      Promise.resolve(
+        id === 7
+          ? answered({ id, title: '补货', detail: '', status: 'open', actions: [] })
+          : refused(404),
+      ),
     feedback: (...call: unknown[]) => write('feedback', ...call),
     addMemory: (text: string) => write('memory', text),
     addSchedule: (schedule: object) => {
