@@ -7,6 +7,7 @@ import type { Task } from '../shared/task'
 import { recallTriggers } from './bodies/card_row_body'
 import { emptyClearance } from './bodies/clearance'
 import { emptyRecall, isLightRecall } from './bodies/recall'
+import { emptyOutcome, emptyReport } from './bodies/task_bodies'
 import { REPORT_NOTE_MAX } from './bodies/task_report_limits'
 
 export type TaskActionKind =
@@ -35,15 +36,11 @@ export interface ActionSubject {
 
 /** Named as the checks name them. What was answered on the row before stands there already. */
 export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => ({
+  ...emptyReport(),
   note: prefill,
-  evidence: '',
-  acted_on: '',
-  partial: false,
   reason: { code: '', text: '' },
   owner_id: null as number | null,
-  outcome_code: '',
-  outcome_note: '',
-  promise_date: '',
+  ...emptyOutcome(),
   decision_code: row?.decisionCode ?? '',
   skip_reason_code: row?.skipReasonCode ?? '',
   assigned_shop_code: row?.assignedShopCode ?? '',

@@ -5,15 +5,14 @@ import { cardRowBody } from './card_row_body'
 import type { CardRowForm } from './card_row_body'
 import { clearanceBody, emptyClearance } from './clearance'
 import { contacted, emptyRecall, recallBody } from './recall'
-import { outcomeBody, reasonBody, reportBody } from './task_bodies'
+import { emptyOutcome, emptyReport, outcomeBody, reasonBody, reportBody } from './task_bodies'
 import type { OutcomeForm, ReportForm } from './task_bodies'
 
 const TODAY = '2026-03-31'
 
 const report = (more: Partial<ReportForm>) =>
-  reportBody({ note: '已补货', evidence: '', acted_on: '', partial: false, ...more }, TODAY)
-const outcome = (more: Partial<OutcomeForm>) =>
-  outcomeBody({ outcome_code: '', outcome_note: '', promise_date: '', ...more })
+  reportBody({ ...emptyReport(), note: '已补货', ...more }, TODAY)
+const outcome = (more: Partial<OutcomeForm>) => outcomeBody({ ...emptyOutcome(), ...more })
 
 describe('what people enter becomes a request, or the one thing that is wrong', () => {
   test.each([

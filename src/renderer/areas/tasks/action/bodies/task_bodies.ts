@@ -15,14 +15,15 @@ export function reasonBody(kind: 'block' | 'drop', code: string | null, text: st
   return bodyOf({ reason: words || reason.name, reason_code: reason.code })
 }
 
-export interface ReportForm {
-  readonly note: string
-  readonly evidence: string
+export const emptyReport = () => ({
+  note: '',
+  evidence: '',
   /** The day on which it was done; empty for today. */
-  readonly acted_on: string
+  acted_on: '',
   /** There is more to do. */
-  readonly partial: boolean
-}
+  partial: false,
+})
+export type ReportForm = Readonly<ReturnType<typeof emptyReport>>
 
 /** How far somebody got. */
 export function reportBody({ acted_on, partial, ...form }: ReportForm, today: string) {
@@ -44,12 +45,13 @@ export function reportBody({ acted_on, partial, ...form }: ReportForm, today: st
   return bodyOf({ ...body, acted_on })
 }
 
-export interface OutcomeForm {
-  readonly outcome_code: string
-  readonly outcome_note: string
+export const emptyOutcome = () => ({
+  outcome_code: '',
+  outcome_note: '',
   /** The day on which the customer means to pay. */
-  readonly promise_date: string
-}
+  promise_date: '',
+})
+export type OutcomeForm = Readonly<ReturnType<typeof emptyOutcome>>
 
 /** What came of talking to a customer. */
 export function outcomeBody({ outcome_code, outcome_note, promise_date }: OutcomeForm) {
