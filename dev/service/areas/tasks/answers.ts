@@ -2,12 +2,17 @@
 import { kept, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { text } from '../../../../src/core/tools/shapes'
-import { clearanceBody } from '../../../../src/renderer/areas/tasks/action/bodies/clearance'
+import {
+  clearanceBody,
+  emptyClearance,
+} from '../../../../src/renderer/areas/tasks/action/bodies/clearance'
 import {
   isLightRecall,
   recallBody,
 } from '../../../../src/renderer/areas/tasks/action/bodies/recall'
 import {
+  emptyOutcome,
+  emptyReport,
   outcomeBody,
   reasonBody,
   reportBody,
@@ -21,6 +26,15 @@ export function checked({ body, issue }: BodyCheck<string>): Rec {
   if (issue) throw new Refusal(422, issue.message)
   return body
 }
+
+/** A form as somebody filled it in; what is missing, or no such value, is as at its start. */
+const filledIn = <Form extends Rec>(empty: Form, body: Rec) =>
+  Object.fromEntries(
+    Object.entries(empty).map(([field, start]) => [
+      field,
+      typeof body[field] === typeof start ? body[field] : start,
+    ]),
+  ) as Form
 
 const recallOf = (body: Rec, today: string, trigger: unknown) =>
   recallBody(
@@ -36,42 +50,15 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
     isLightRecall([trigger]),
   )
 
-const clearanceOf = (body: Rec) =>
-  clearanceBody({
-    clear_action: text(body.clear_action),
-    clear_reason: text(body.clear_reason),
-    execute_date: text(body.execute_date),
-    execute_method: text(body.execute_method),
-    seasonal: body.seasonal === true,
-    peak_months: text(body.peak_months),
-  })
-
 /** Whoever handles a customer or stock tells what came of it; a note alone is not enough. */
 export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
   if (recall) checked(recallOf(body, today, recall))
-  else if (outcome)
-    checked(
-      outcomeBody({
-        outcome_code: text(body.outcome_code),
-        outcome_note: text(body.outcome_note),
-        promise_date: text(body.promise_date),
-      }),
-    )
-  if (clearance && body.partial !== true) checked(clearanceOf(body))
+  else if (outcome) checked(outcomeBody(filledIn(emptyOutcome(), body)))
+  if (clearance && body.partial !== true) checked(clearanceBody(filledIn(emptyClearance(), body)))
 }
 
 export const checkReport = (body: Rec, today: string) =>
-  checked(
-    reportBody(
-      {
-        note: text(body.note),
-        evidence: text(body.evidence),
-        acted_on: text(body.acted_on),
-        partial: body.partial === true,
-      },
-      today,
-    ),
-  )
+  checked(reportBody(filledIn(emptyReport(), body), today))
 
 export const checkReason = (kind: 'block' | 'drop', body: Rec) =>
   checked(reasonBody(kind, text(body.reason_code), text(body.reason)))
