@@ -1,7 +1,8 @@
-import { kept, num, obj } from '../../../../core/tools/readers'
-import { trimmed } from '../../../../core/tools/shapes'
+import { kept, obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
+import { taskOf } from '../shared/task'
+import type { Task } from '../shared/task'
 import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import type { ThemeView } from './theme/theme_api'
@@ -9,17 +10,15 @@ import type { ThemeView } from './theme/theme_api'
 const MOST = 50
 const LINK = /^https?:\/\//i
 
-export interface ListReminder {
-  readonly id: number
-  readonly title: string
+export interface ListReminder extends Pick<Task, 'id' | 'title'> {
   readonly url: string
 }
 
 function reminderOf(raw: unknown): ListReminder | null {
-  const item = obj(raw)
-  const id = num(item?.id)
-  const [title, url] = [trimmed(item?.title), trimmed(item?.detail_url)]
-  return id !== null && title !== '' && LINK.test(url) ? { id, title, url } : null
+  const task = taskOf(raw)
+  const title = task?.title.trim()
+  const url = task?.detailUrl
+  return task && title && url && LINK.test(url) ? { id: task.id, title, url } : null
 }
 
 interface RemindersDeps {

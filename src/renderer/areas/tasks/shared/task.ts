@@ -60,6 +60,8 @@ const readTask = shape(
     module: text,
     source: str,
     sourceLabel: text,
+    /** Where the system that it came from shows it: a web link, or a page of the analysis site. */
+    detailUrl: (value) => trimmed(value) || null,
     urgency: text,
     urgencyLabel: text,
     companyId: text,

@@ -30,6 +30,10 @@ export function cellText(value: unknown): string {
   return JSON.stringify(value)
 }
 
+/**
+ * Read apart from other tasks: rows of the analysis site may come without a key. Nobody handles them
+ * here, so they are shown all the same.
+ */
 export function detailOf(data: unknown): AlertDetail | null {
   const task = obj(data)
   if (task === null || num(task.id) === null) return null

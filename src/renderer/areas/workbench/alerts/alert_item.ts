@@ -1,22 +1,25 @@
 /** Open reminders as the service's list of tasks has them. */
-import { filled, num, obj, readable } from '../../../../core/tools/readers'
-import { text, trimmed } from '../../../../core/tools/shapes'
+import { filled, obj, readable } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/models/pages'
+import { isUrgent, taskOf } from '../../tasks/shared/task'
+import type { Task } from '../../tasks/shared/task'
 import { categoryOf, countOfTitle } from './alert_class'
 import type { AlertClass } from './alert_class'
 
-export interface AlertItem {
-  readonly id: number
-  readonly title: string
-  readonly detail: string
-  readonly module: string
-  readonly companyId: string
-  readonly companyName: string
-  readonly statusLabel: string
+type Told =
+  | 'id'
+  | 'title'
+  | 'detail'
+  | 'module'
+  | 'companyId'
+  | 'companyName'
+  | 'statusLabel'
+  | 'updatedAt'
+  | 'detailUrl'
+  | 'ownerName'
+
+export interface AlertItem extends Pick<Task, Told> {
   readonly urgent: boolean
-  readonly updatedAt: string
-  readonly detailUrl: string | null
-  readonly ownerName: string
   readonly kind: AlertClass
   /** How many customers or products it stands for. */
   readonly members: number
@@ -27,30 +30,33 @@ export interface AlertPage extends Page {
   readonly next: string | null
 }
 
-export function itemOf(raw: unknown): AlertItem | null {
-  const task = obj(raw)
-  const id = num(task?.id)
-  const title = trimmed(task?.title)
-  if (task === null || id === null || title === '') return null
-  const module = trimmed(task.module)
+function itemOf(raw: unknown): AlertItem | null {
+  const task = taskOf(raw)
+  const title = task?.title.trim()
+  if (!task || !title) return null
+  const { id, detail, companyId, detailUrl, ownerName } = task
+  const module = task.module.trim()
   return Object.freeze({
     id,
     title,
-    detail: text(task.detail),
+    detail,
     module,
-    companyId: text(task.company_id),
-    companyName: trimmed(task.company_name) || '未登记的公司',
-    statusLabel: trimmed(task.status_label) || text(task.status),
-    urgent: task.urgency === 'urgent',
-    updatedAt: text(task.updated_at) || text(task.created_at),
-    detailUrl: trimmed(task.detail_url) || null,
-    ownerName: text(obj(task.owner)?.name),
+    companyId,
+    companyName: task.companyName.trim() || '未登记的公司',
+    statusLabel: task.statusLabel.trim() || task.status,
+    urgent: isUrgent(task),
+    updatedAt: task.updatedAt || task.createdAt,
+    detailUrl,
+    ownerName,
     kind: categoryOf(title, module),
     members: countOfTitle(title) ?? 1,
   })
 }
 
-/** Out of the data, but no order that the AI wrote. */
+/**
+ * Out of the data, but no order that the AI wrote. Asked before anything is read: other tasks on the
+ * page must not hide that none of its reminders can be.
+ */
 const isReminder = (raw: unknown) => {
   const task = obj(raw)
   return task?.source === 'biz' && task.ai_exec !== true

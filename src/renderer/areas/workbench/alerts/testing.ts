@@ -2,6 +2,7 @@
 export const alert = (id: unknown, more: object = {}) => ({
   id,
   title: '库存预警',
+  detail: '',
   status: 'open',
   status_label: '待处理',
   source: 'biz',
@@ -9,5 +10,6 @@ export const alert = (id: unknown, more: object = {}) => ({
   company_name: '素岩',
   created_at: '2026-03-01',
   updated_at: '2026-03-02T08:30:00+08:00',
+  actions: [],
   ...more,
 })
