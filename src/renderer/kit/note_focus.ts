@@ -1,5 +1,13 @@
 import { nextTick, watch } from 'vue'
 
+/** What is hidden or off keeps the keys until the window's next picture, then nobody has them. */
+function areKeysFree() {
+  const holder = document.activeElement
+  return (
+    !holder || holder === document.body || !holder.checkVisibility() || holder.matches(':disabled')
+  )
+}
+
 /**
  * A control that goes off while it works loses the keys. Called before, this gives a function that
  * hands them back afterwards, unless somebody else has them by then. When it has gone, or is still off,
@@ -10,9 +18,9 @@ export function noteFocus() {
   const around = focused?.closest<HTMLElement>('table[tabindex], .beside-drawer')
   return async () => {
     await nextTick()
-    if (document.activeElement !== document.body) return
+    if (!areKeysFree()) return
     if (focused instanceof HTMLElement) focused.focus()
-    if (document.activeElement === document.body) around?.focus({ preventScroll: true })
+    if (areKeysFree()) around?.focus({ preventScroll: true })
   }
 }
 
