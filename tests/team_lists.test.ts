@@ -30,6 +30,11 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await first.hover()
   await first.getByRole('button', { name: '退回' }).click()
   await main.getByPlaceholder('哪里没做对、要重做什么').fill('少一张改后的截图')
+  // As when the answer comes before the window's next picture: the button still has the keys.
+  await main.getByRole('button', { name: '确认退回' }).evaluate((button) => {
+    const dialog = button.closest('.el-overlay') as Element
+    new MutationObserver(() => button.focus()).observe(dialog, { attributeFilter: ['class'] })
+  })
   await press(main, '确认退回')
   await main.getByText('已退回，让负责人重做').waitFor()
   // Its row has gone, and the keys stay with the list.
