@@ -158,6 +158,37 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   expect(await title.inputValue()).toBe('')
 })
 
+test('a day is taken from the calendar by mouse and keys, and none that was not read is saved', async () => {
+  await page.getByRole('button', { name: '新计划' }).click()
+  const form = page.getByRole('dialog', { name: '新建计划' })
+  const day = form.getByRole('textbox', { name: '日期' })
+  const cell = (name: string) => form.getByRole('gridcell', { name, exact: true })
+  await form.getByRole('textbox', { name: '计划标题' }).fill('盘点')
+  await form.getByRole('textbox', { name: '开始时间' }).fill('930')
+
+  await day.fill('2-30')
+  await day.press('Enter')
+  await form.getByText('没看懂').waitFor()
+  await day.press('Enter')
+  expect(await day.inputValue()).toBe('2-30')
+  await day.click()
+  // A month that is chosen on the way is no day.
+  await form.getByRole('button', { name: /^\d+ 月$/ }).click()
+  await form.getByRole('gridcell').filter({ hasText: '三月' }).click()
+  expect(await day.inputValue()).toBe('2-30')
+  await cell('17').click()
+  await expect.poll(() => day.inputValue()).toMatch(/-03-17$/)
+
+  await page.keyboard.press('ArrowDown')
+  await form.getByRole('gridcell', { selected: true }).waitFor()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  await form.getByRole('grid').waitFor({ state: 'detached' })
+  expect(await day.inputValue()).toMatch(/-03-18$/)
+  await page.keyboard.press('Enter')
+  await page.getByText('已新建计划').waitFor()
+})
+
 test('no click meant for something else closes a form or changes a choice', async () => {
   const slowly = '[class*=-leave-active] { transition-duration: 2s !important }'
   await page.addStyleTag({ content: slowly })

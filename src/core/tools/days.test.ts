@@ -6,6 +6,7 @@ import {
   formatTime,
   isoDate,
   mondayOf,
+  readDay,
   shanghaiDate,
   weekdayOf,
 } from './days'
@@ -50,4 +51,22 @@ test('days are counted on the calendar', () => {
 test('only real days count as days', () => {
   const days = ['2024-02-29', '2026-02-29', '2025-13-01', '2024-2-9', '2024-02-29 ', 20240229]
   expect(days.map(isoDate)).toEqual(['2024-02-29', null, null, null, null, null])
+})
+
+const NEW_YEAR = '2027-01-01'
+test.each([
+  [
+    NEW_YEAR,
+    '1-20 1.20 1/20 1月20日 0120 ２０２７－１－２０ 2027年1月20日 20270120 2027.01.20',
+    '2027-01-20',
+  ],
+  [NEW_YEAR, '12-31 1231', '2026-12-31'],
+  ['2027-12-30', '1-5 1月5日', '2028-01-05'],
+  ['2027-12-30', '2-5 0205', '2027-02-05'],
+  ['2027-02-01', '12-31', '2027-12-31'],
+  [NEW_YEAR, '明天 2-30 2027-02-30 13-1 20 2027 27-1-20 1027-1-20 1-20-3 1-2027-1-20 -', null],
+])('on %s, %s mean %s', (today, typed, day) => {
+  expect(typed.split(' ').map((text) => readDay(text, today))).toEqual(
+    typed.split(' ').map(() => day),
+  )
 })

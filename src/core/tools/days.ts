@@ -42,6 +42,26 @@ export function isoDate(value: unknown): string | null {
   return !Number.isNaN(at) && new Date(at).toISOString().startsWith(value) ? value : null
 }
 
+const DASHED_DAY = /^(?:(20\d\d)-)?(\d{1,2})-(\d{1,2})$/
+const DAY_IN_DIGITS = /^(20\d\d)?(\d\d)(\d\d)$/
+
+/**
+ * The day that somebody means with 2027-1-20, 1-20, 1.20, 1月20日 or 0120; null when it is none.
+ * Without a year it is one of today's, but December and January reach into each other.
+ */
+export function readDay(typed: string, today: string): string | null {
+  const text = typed
+    .normalize('NFKC')
+    .replaceAll(' ', '')
+    .replace(/日$/, '')
+    .replaceAll(/[./年月]/g, '-')
+  const [, year, month = '', date = ''] = DASHED_DAY.exec(text) ?? DAY_IN_DIGITS.exec(text) ?? []
+  // 1 in December for January, -1 the other way round, else 0.
+  const ahead = Math.trunc((Number(today.slice(5, 7)) - Number(month)) / 11)
+  const ofYear = year ?? String(Number(today.slice(0, 4)) + ahead)
+  return isoDate(`${ofYear}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`)
+}
+
 /** The day that a time begins with; empty for anything else. */
 export const dateOnly = (value: unknown): string =>
   typeof value === 'string' ? (DAY_START.exec(value)?.[0] ?? '') : ''
