@@ -1,13 +1,53 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { columns } from '../src/renderer/routes/catalog'
 import { test } from './harness'
+
+const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
+/** Of each kind: the rows of a list are alike. */
+const TRIED = 2
+
+/** The controls in sight that aren't where one aimed at them once the mouse has come. */
+async function fleeing(main: Page) {
+  const aims = await main.evaluateHandle(
+    ([selector, tried]) => {
+      const kinds = new Map<string, number>()
+      return [...document.querySelectorAll<HTMLElement>(selector)].flatMap((control) => {
+        const { left, top, width, height } = control.getBoundingClientRect()
+        const [x, y] = [left + width / 2, top + height / 2]
+        const isSeen =
+          control.checkVisibility({ opacityProperty: true }) &&
+          control.contains(document.elementFromPoint(x, y))
+        const kind = `${control.className} ${control.textContent.replace(/\d+/g, '')}`
+        const count = (kinds.get(kind) ?? 0) + Number(isSeen)
+        kinds.set(kind, count)
+        return isSeen && count <= tried ? [{ control, x, y }] : []
+      })
+    },
+    [CONTROLS, TRIED] as const,
+  )
+  const fled: string[] = []
+  const spots = await aims.evaluate((all) => all.map(({ x, y }) => ({ x, y })))
+  for (const [at, { x, y }] of spots.entries()) {
+    await main.mouse.move(x, y)
+    const left = await aims.evaluate(async (all, at) => {
+      for (let frame = 0; frame < 2; frame += 1) await new Promise(requestAnimationFrame)
+      const { control, x, y } = all[at] ?? {}
+      const isThere = control?.contains(document.elementFromPoint(x ?? 0, y ?? 0))
+      return isThere ? null : control?.outerHTML.slice(0, 200)
+    }, at)
+    if (left !== null) fled.push(left ?? '')
+    await main.mouse.move(1, 1)
+  }
+  return fled
+}
 
 test.for([
   ['hq', '沈书岚'],
   ['operator', '程小溪'],
   ['admin', '周予安'],
 ] as const)(
-  'each screen of %s comes to rest, without a complaint',
+  'each screen of %s comes to rest without a complaint, and keeps its controls where one aims at them',
   async ([role, person], { client }) => {
     await client.login(person)
     for (const column of columns) {
@@ -21,6 +61,7 @@ test.for([
             message: `${tab.screen} is still loading`,
           })
           .toBe(0)
+        expect(await fleeing(main), tab.screen).toEqual([])
       }
     }
   },

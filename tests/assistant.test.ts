@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
@@ -64,8 +65,13 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   await popOut.click()
   const beside = await client.window('ai_window')
   const question = beside.getByRole('dialog', { name: '放弃填写的内容？' })
-  async function answer(name: string) {
+  async function press(name: string) {
+    // Asked again, it takes none of a mouse that rests where it was answered before.
+    await handOn(beside).moveAway()
     await question.getByRole('button', { name }).click()
+  }
+  async function answer(name: string) {
+    await press(name)
     await question.waitFor({ state: 'detached' })
   }
 
@@ -90,7 +96,7 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
 
   await beside.getByRole('textbox', { name: '问题' }).fill('还没问完')
   await client.closeByHand(beside)
-  await question.getByRole('button', { name: '放弃' }).click()
+  await press('放弃')
   await until('the window to close', () => !client.has('ai_window'))
 })
 

@@ -1,0 +1,118 @@
+import { onScopeDispose } from 'vue'
+
+/**
+ * Whoever presses twice, or presses what stood there a moment ago, doesn't mean what has come there
+ * since. So a control that has come under a resting mouse, or got other words there, takes no press
+ * in its first second. A mouse that moves or scrolls isn't resting.
+ */
+const NEW_MS = 1000
+/** A hand trembles. */
+const STILL_PX = 4
+/** Some rows show buttons only under the mouse, and a wheel brings others, a moment after the hand. */
+const BROUGHT_MS = 300
+
+/** The ground beside a dialog closes it. */
+const CONTROLS =
+  'button, a, summary, label, tr, li, [role="button"], [role="option"], [role="switch"], [role="gridcell"], .el-overlay'
+/** Here a press does nothing that isn't meant. Crosses of toasts are pressed one after the other. */
+const HARMLESS =
+  'input:not([type="checkbox"]), textarea, .el-select, .el-dialog, .el-drawer, .td-feedback'
+/** What these say changes with each reading of their list. */
+const ROWS = 'tr, li'
+
+interface Place {
+  readonly x: number
+  readonly y: number
+}
+
+function controlOf(target: unknown): Element | null {
+  const found = target instanceof Element ? target.closest(`${CONTROLS}, ${HARMLESS}`) : null
+  return found?.matches(HARMLESS) ? null : found
+}
+const controlAt = ({ x, y }: Place) => controlOf(document.elementFromPoint(x, y))
+const wordsOf = (control: Element | null) =>
+  control === null || control.matches(ROWS) ? '' : control.textContent
+const isNear = (one: Place, other: Place) =>
+  Math.hypot(one.x - other.x, one.y - other.y) <= STILL_PX
+
+/** For the root of a window, before anything else in it listens. */
+export function guardPresses() {
+  let restsAt: Place = { x: -1, y: -1 }
+  let last = restsAt
+  /** What comes until then has come because the hand moved. */
+  let broughtUntil = 0
+  let control: Element | null = null
+  let words = ''
+  let newUntil = 0
+  let isDropped = false
+  /** A busy button takes no mouse for a while, and is none the newer when it does again. */
+  let pressed: readonly [Element | null, string] = [null, '']
+
+  const watcher = new MutationObserver(() => {
+    if (wordsOf(control) !== words) take(control, performance.now())
+  })
+
+  function take(found: Element | null, now: number) {
+    control = found
+    words = wordsOf(found)
+    const isKnown = found === pressed[0] && words === pressed[1]
+    newUntil = isKnown || now < broughtUntil ? 0 : now + NEW_MS
+    watcher.disconnect()
+    if (found && !found.matches(ROWS))
+      watcher.observe(found, { subtree: true, childList: true, characterData: true })
+  }
+
+  function look({ target, timeStamp, x, y }: PointerEvent) {
+    const before = last
+    last = { x, y }
+    if (!isNear(last, restsAt)) {
+      restsAt = last
+      broughtUntil = timeStamp + BROUGHT_MS
+      newUntil = 0
+    }
+    const found = controlOf(target)
+    if (found === control) return
+    const hasMoved = x !== before.x || y !== before.y
+    const hasCrossedEdge = hasMoved && controlAt(before) === control
+    take(found, timeStamp)
+    if (hasCrossedEdge) newUntil = 0
+  }
+
+  function onMouse(event: PointerEvent) {
+    if (!event.isTrusted || event.pointerType !== 'mouse') return
+    look(event)
+    if (event.type !== 'pointerdown') return
+    isDropped = event.button === 0 && event.timeStamp < newUntil
+    broughtUntil = 0
+    if (!isDropped) pressed = [control, words]
+  }
+
+  const onWheel = ({ timeStamp }: Event) => {
+    broughtUntil = timeStamp + BROUGHT_MS
+    newUntil = 0
+  }
+
+  /** All that follows from a dropped press; keys and the client's own clicks have no `detail`. */
+  function drop(event: MouseEvent) {
+    if (!isDropped || !event.isTrusted || (event.type === 'click' && event.detail === 0)) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+
+  const listeners = [
+    ['pointerover', onMouse],
+    ['pointermove', onMouse],
+    ['pointerdown', onMouse],
+    ['wheel', onWheel],
+    ...['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'].map(
+      (name) => [name, drop] as const,
+    ),
+  ] as const
+  for (const [name, listener] of listeners)
+    addEventListener(name, listener as EventListener, { capture: true })
+  onScopeDispose(() => {
+    watcher.disconnect()
+    for (const [name, listener] of listeners)
+      removeEventListener(name, listener as EventListener, { capture: true })
+  })
+}

@@ -1,0 +1,73 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { handOn } from './hand'
+import { PATIENCE, test } from './harness'
+
+const rows = (main: Page) => main.locator('tbody tr[data-index]')
+
+test('pressing twice meets nothing that has come under the mouse since', async ({ client }) => {
+  const main = await client.login('程小溪')
+  const hand = handOn(main)
+  const writes = async () =>
+    (await client.service.requests()).filter(
+      ({ method, path }) => method !== 'GET' && path.startsWith('/api/plan/'),
+    ).length
+
+  await client.openScreen('settings/preferences')
+  const reset = main.getByRole('button', { name: '恢复默认' })
+  await reset.waitFor()
+  await hand.press(main.getByRole('button', { name: '知道了' }), 2)
+
+  await client.openScreen('plans/schedule')
+  expect(await main.getByText('已恢复默认偏好').count()).toBe(0)
+  await main.getByRole('button', { name: /^近一年逾期/ }).click()
+  const done = rows(main).getByRole('button', { name: '完成' })
+  await done.first().waitFor()
+  const late = await rows(main).count()
+  const before = await writes()
+  await hand.press(done.first(), 2)
+  await expect.poll(() => rows(main).count(), PATIENCE).toBe(late - 1)
+  // Even a moment later.
+  await hand.pressHere()
+  await hand.moveAway()
+  await hand.press(done.first())
+  await expect.poll(() => rows(main).count(), PATIENCE).toBe(late - 2)
+  expect(await writes()).toBe(before + 2)
+
+  await rows(main).first().click()
+  const drawer = main.locator('.beside-drawer')
+  await hand.press(drawer.getByRole('button', { name: '关闭' }).first(), 2)
+  await drawer.waitFor({ state: 'detached' })
+  await hand.pressHere()
+  expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
+})
+
+test('a question that is sent with two presses gets its answer', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  const hand = handOn(main)
+  await client.openScreen('assistant/thread')
+  const box = main.getByRole('textbox', { name: '问题' })
+  const stop = main.getByRole('button', { name: '停止生成' })
+  for (const stopped of [1, 2]) {
+    await box.fill('演示长文')
+    await hand.press(main.getByRole('button', { name: '发送' }), 2)
+    await main.getByText('正在生成，可以先看下面').waitFor()
+    await hand.moveAway()
+    await hand.press(stop)
+    await expect.poll(() => main.getByText('已停止接收').count()).toBe(stopped)
+    await hand.moveAway()
+  }
+})
+
+test('the popup puts nothing off and opens nothing by a second press', async ({ client }) => {
+  await client.service.remind({ title: '买家催发货', level: 'urgent' })
+  const main = await client.login('程小溪')
+  const popup = await client.window('popup')
+  const hand = handOn(popup)
+  await hand.press(popup.getByRole('button', { name: '稍后提醒' }), 2)
+  await popup.getByText('多久后再提醒').waitFor()
+  await hand.press(popup.getByRole('button', { name: '返回' }), 2)
+  await popup.getByRole('button', { name: '去处理' }).waitFor()
+  expect(client.has('popup')).toBe(true)
+  expect(main.url()).not.toContain('messages')
+})
