@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { aim, handOn } from './hand'
 import { test } from './harness'
 
 const FOLDED = '/api/hub/inbox/folded'
@@ -98,6 +99,43 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await main.getByText('免打扰已立即生效').waitFor()
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('没有改动，不用保存').waitFor()
+})
+
+test('who clears reminders one below the other presses what they aimed at', async ({ client }) => {
+  const kinds = ['order_hold', 'data_stale', 'monitor_alert', 'order_hold']
+  for (const [at, category] of kinds.entries())
+    await client.service.remind({ person: 'operator', title: `第 ${at} 件`, category })
+  const main = await client.login('程小溪')
+  await main.getByRole('button', { name: '消息中心' }).click()
+  const hand = handOn(main)
+  const row = (at: number) => rows(main).filter({ hasText: `第 ${at} 件` })
+  const marked = async () =>
+    (await client.service.requests()).filter(({ path }) => path.endsWith('/read')).length
+
+  // The place of the button in one row is that in the next, whatever either is about.
+  await row(3).hover()
+  const { x } = await aim(row(3).getByRole('button', { name: '标为已读' }))
+  for (const at of [3, 2, 1]) {
+    const { y } = await aim(row(at).locator('.body'))
+    await hand.press({ x, y }, 2)
+    await row(at).getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
+  }
+  expect(await marked()).toBe(3)
+
+  // A narrow window opens each message in its row; the one above stays open for as long.
+  await main.setViewportSize({ width: 900, height: 700 })
+  for (const at of [2, 1]) {
+    const before = await row(at).boundingBox()
+    await hand.press(row(at).locator('.title'), 2)
+    await chosen(main).getByText(`第 ${at} 件`).waitFor()
+    expect((await row(at).boundingBox())?.y).toBe(before?.y)
+  }
+  await hand.moveAway()
+  await expect.poll(() => main.locator('[id^=msg-].open').count()).toBe(1)
+
+  await hand.press(row(0).getByRole('button', { name: '去处理' }))
+  await expect.poll(() => main.evaluate(() => location.hash)).toMatch('#/oa/tasks/')
+  expect(await marked()).toBe(3)
 })
 
 test('a second click on 标为已读 marks nothing else', async ({ client }) => {
