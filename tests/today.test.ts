@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { aim, handOn } from './hand'
 import { PATIENCE, test } from './harness'
 
 async function openToday(main: Page) {
@@ -22,6 +23,7 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await late.getByRole('button', { name: '撤销' }).click()
   await late.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
   await late.getByRole('checkbox', { name: item }).check()
+  await handOn(main).moveAway()
   await late.getByText('（4）').waitFor()
   expect(await late.getByText('核对推广账单').count()).toBe(0)
 
@@ -40,6 +42,34 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await drawer.waitFor({ state: 'hidden' })
   expect(await address(main)).toBe('#/oa/messages/0')
   await main.getByRole('heading', { name: title }).waitFor()
+})
+
+test('who ticks off one item after the other does so with those they aimed at', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  const drawer = await openToday(main)
+  const hand = handOn(main)
+  const late = drawer.getByRole('region', { name: '已逾期的日程' })
+  const titles = await late.getByRole('listitem').locator('.td-clip').allInnerTexts()
+  const spots = await Promise.all([0, 1].map((at) => aim(late.getByRole('checkbox').nth(at))))
+  const reminder = drawer.getByRole('region', { name: '未读提醒' }).getByRole('listitem').first()
+  const below = await reminder.boundingBox()
+
+  // Beside the box, as a quick hand does it; the next one when the first can't be taken back.
+  for (const { x, y } of spots) {
+    await hand.press({ x: x + 9, y: y + 9 }, 2)
+    await late.getByRole('button', { name: '撤销' }).waitFor()
+    await late.getByRole('button', { name: '撤销' }).waitFor({ state: 'detached' })
+  }
+  const done = await late.getByRole('checkbox', { checked: true }).all()
+  expect(await Promise.all(done.map((box) => box.getAttribute('aria-label')))).toEqual(
+    titles.slice(0, 2).map((title) => `已完成：${title}`),
+  )
+
+  await hand.moveTo(reminder)
+  await late.getByText('（3）').waitFor()
+  expect(await reminder.boundingBox()).toEqual(below)
 })
 
 test('while one views as somebody else, nothing can be ticked off, and the boxes say why', async ({

@@ -20,9 +20,11 @@ export interface TodayDeps {
   readonly now: () => number
   readonly timers: Timers
   readonly complain: (text: string) => void
+  /** Whether the mouse is on the plan items. */
+  readonly isUnderHand: () => boolean
 }
 
-export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
+export function createToday({ api, plan, now, timers, complain, isUnderHand }: TodayDeps) {
   /** The time that days and tones are told by. */
   const state = shallowReactive({ now: now() })
   let overdueAt = -Infinity
@@ -43,6 +45,7 @@ export function createToday({ api, plan, now, timers, complain }: TodayDeps) {
     setTaskStatus: plan.setTaskStatus,
     timers,
     complain,
+    isUnderHand,
     onGone(id) {
       for (const load of [due, overdue])
         load.change((items) => items.filter((item) => item.id !== id))

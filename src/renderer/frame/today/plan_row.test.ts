@@ -18,6 +18,7 @@ test('the box of an item that could not be completed is empty again', async () =
     now: Date.now,
     timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
     complain: () => undefined,
+    isUnderHand: () => false,
   })
   const day = { plan_date: '2026-03-01', planned_time: null }
   const item = { id: 1, title: '补货', status: 'pending', priority: 'high', ...day }

@@ -5,18 +5,23 @@ import type { planApi } from '../../areas/plans/shared/plan_api'
 
 const UNDO_MS = 4000
 
-/** A row that moves; in "done" it can be taken back. Rows at rest have no state. */
-export type RowState = 'busy' | 'done' | 'undoing'
+/**
+ * A row that moves; in "done" it can be taken back. One that is "over" can't, and waits for the mouse
+ * to leave. Rows at rest have no state.
+ */
+export type RowState = 'busy' | 'done' | 'undoing' | 'over'
 
 export interface TickDeps {
   readonly setTaskStatus: typeof planApi.setTaskStatus
   readonly timers: Timers
   readonly complain: (text: string) => void
-  /** The item is done for good. */
+  /** Whether the mouse is on the rows: none may come under it that it wasn't aimed at. */
+  readonly isUnderHand: () => boolean
+  /** The row goes: its item is done for good. */
   readonly onGone: (id: number) => void
 }
 
-export function createTicks({ setTaskStatus, timers, complain, onGone }: TickDeps) {
+export function createTicks({ setTaskStatus, timers, complain, isUnderHand, onGone }: TickDeps) {
   const state = shallowReactive({ rows: new Map() as ReadonlyMap<number, RowState> })
   const undoTimers = new Map<number, unknown>()
   let begun = 0
@@ -33,14 +38,23 @@ export function createTicks({ setTaskStatus, timers, complain, onGone }: TickDep
     waiting = []
   }
 
-  function openUndo(id: number) {
-    setRow(id, 'done')
-    const leave = () => {
-      undoTimers.delete(id)
+  /** What can't be taken back any more leaves, and others move up. */
+  function letGo() {
+    for (const [id, row] of state.rows) {
+      if (row !== 'over') continue
       onGone(id)
       setRow(id, null)
     }
-    undoTimers.set(id, timers.setTimeout(leave, UNDO_MS))
+  }
+
+  function openUndo(id: number) {
+    setRow(id, 'done')
+    const end = () => {
+      undoTimers.delete(id)
+      setRow(id, 'over')
+      if (!isUnderHand()) letGo()
+    }
+    undoTimers.set(id, timers.setTimeout(end, UNDO_MS))
   }
 
   async function complete(id: number) {
@@ -74,6 +88,7 @@ export function createTicks({ setTaskStatus, timers, complain, onGone }: TickDep
     state,
     complete,
     undoTask,
+    letGo,
     /** How many were ever begun. */
     begun: () => begun,
     /** Resolves as soon as no row moves. */

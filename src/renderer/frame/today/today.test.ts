@@ -38,6 +38,7 @@ let pages: unknown[]
 let takesStatus = true
 let sent: string[]
 let complaints: string[]
+let isUnderHand: boolean
 
 beforeEach(() => {
   vi.useFakeTimers({ now: NOW })
@@ -47,6 +48,7 @@ beforeEach(() => {
   takesStatus = true
   sent = []
   complaints = []
+  isUnderHand = false
   return () => vi.useRealTimers()
 })
 
@@ -80,6 +82,7 @@ const open = async () => {
     now: Date.now,
     timers: { setTimeout, clearTimeout: (timer) => clearTimeout(timer as number) },
     complain: (text) => complaints.push(text),
+    isUnderHand: () => isUnderHand,
   })
   await today.refresh(true)
   sent = []
@@ -151,6 +154,25 @@ test('a row can be taken back for four seconds; no list changes under it', async
   expect(seenIn(today).today).toEqual([2, 3])
   await ticks.undoTask(1)
   expect(sent.filter((each) => each.startsWith('1 '))).toHaveLength(3)
+})
+
+test('while the mouse is on the rows, none moves up and no list is read anew', async () => {
+  due = itemsOf([1, '2026-03-01', '09:00'], [2, '2026-03-01', '10:00'])
+  const today = await open()
+  const { ticks } = today
+  isUnderHand = true
+  await ticks.complete(1)
+  vi.advanceTimersByTime(4000)
+  await ticks.undoTask(1)
+  expect(sent).toEqual(['1 completed'])
+
+  due = itemsOf([2, '2026-03-01', '10:00'], [3, '2026-03-01', '11:00'])
+  const reading = today.refresh(true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(seenIn(today).today).toEqual([1, 2])
+  ticks.letGo()
+  await reading
+  expect(seenIn(today).today).toEqual([2, 3])
 })
 
 test('what could not be done is told, and can be tried again', async () => {
