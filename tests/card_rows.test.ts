@@ -42,6 +42,12 @@ test('ten rows are answered at once, though a colleague is quicker with one of t
   await main.getByRole('toolbar').getByRole('button', { name: '填写结果' }).click()
   await dialog(main).getByText('保留', { exact: true }).click()
   await dialog(main).getByLabel('说明').fill('春节后还能卖')
+  // Enter would turn the switch and send the form with the same key.
+  const told = dialog(main).getByRole('switch', { name: '已通知仓库' })
+  await told.press('Enter')
+  expect(await told.getAttribute('aria-checked')).toBe('false')
+  await told.press('Space')
+  expect(await told.getAttribute('aria-checked')).toBe('true')
 
   const name = await row(main, '待办理').first().locator('strong').innerText()
   const taken = rows.find(

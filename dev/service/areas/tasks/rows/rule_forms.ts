@@ -26,6 +26,15 @@ export const RULE_FORMS = {
         required_when: { key: 'decision', value: 'clear' },
       },
       {
+        key: 'told',
+        label: '已通知仓库',
+        type: 'bool',
+        options: [],
+        max_len: null,
+        required: false,
+        required_when: null,
+      },
+      {
         key: 'note',
         label: '说明',
         type: 'text',
