@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { test } from './harness'
 
 const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
@@ -71,6 +72,20 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   const main = await client.openScreen('team/execution')
   await rows(main, '许青').first().getByRole('button', { name: '催办' }).click()
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
+
+  // All that one person has in hand: not before it is confirmed, however often one presses.
+  await rows(main, '孟岩').first().locator('.td-what').click()
+  const nudges = async () =>
+    (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
+  const before = await nudges()
+  await handOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
+  const question = main.getByRole('dialog', { name: /^催办 \d+ 件？$/ })
+  await question.waitFor()
+  expect(await nudges()).toBe(before)
+  await question.getByRole('button', { name: '催办' }).click()
+  await main.getByText(/后台已催 [1-9]\d* 件/).waitFor()
+  await main.keyboard.press('Escape')
+
   await main.getByText('近 30 天').click()
   await press(main, '导出成绩单')
   await main.getByText(/已导出成绩单 \d+ 行/).waitFor()

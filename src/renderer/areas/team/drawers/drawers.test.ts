@@ -114,7 +114,7 @@ test('who sends a task back or is stuck says why', async () => {
   expect(noted).toEqual(['success: 已退回', 'changed', 'success: 已记下卡住原因', 'changed'])
 })
 
-test('a person is reminded of what the service allows', async () => {
+test('a person is reminded of what the service allows, once that is confirmed', async () => {
   const { means, noted } = notedMeans()
   const sent: unknown[] = []
   const item = (id: number, nudge: boolean) => ({ id, title: '催发货', can: { nudge } })
@@ -128,6 +128,10 @@ test('a person is reminded of what the service allows', async () => {
         return answered({ nudged: 0, skipped: [{ id: 1 }] })
       },
     },
+    async confirm({ title, run }) {
+      noted.push(title)
+      return (await run?.()) === null
+    },
     changed: () => noted.push('changed'),
   })
   await nudge()
@@ -135,6 +139,11 @@ test('a person is reminded of what the service allows', async () => {
   await nudge()
   expect([sent, noted]).toEqual([
     [[1]],
-    ['info: 这个人现在没有可催办的任务', 'success: 后台已催 0 件，跳过 1 件', 'changed'],
+    [
+      'info: 这个人现在没有可催办的任务',
+      '催办 1 件？',
+      'success: 后台已催 0 件，跳过 1 件',
+      'changed',
+    ],
   ])
 })

@@ -12,7 +12,7 @@ import type { Question } from '../../../kit/dialogs/confirm'
 import type { DubanApi } from '../shared/duban_api'
 import { boardItemOf, parseBoard, shopTextOf } from '../supervision/board'
 import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
-import { createNudging } from '../supervision/nudging'
+import { createNudging, nudgeQuestion } from '../supervision/nudging'
 import { companyLabel, createTeamScope } from '../supervision/team_scope'
 import { countGroupsOf, countText, failureTextOf, whyFailed } from '../supervision/team_words'
 import { alertsOf, listNameOf, stopOf } from './alerts'
@@ -112,15 +112,9 @@ export function createExecution(deps: ExecutionDeps) {
     changed()
   }
 
-  /** One click would reach the whole group. */
   async function nudgeAll() {
     const ids = nudgeable.value
-    await confirm({
-      title: `催办 ${ids.length} 件？`,
-      text: '这些任务的负责人都会收到提醒。',
-      yes: '催办',
-      run: () => nudge(ids).then(() => null),
-    })
+    await confirm({ ...nudgeQuestion(ids.length), run: () => nudge(ids).then(() => null) })
   }
 
   async function nudgePerson({ id }: PersonRow) {

@@ -16,6 +16,13 @@ export interface NudgingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> 
   readonly readOnly: () => boolean
 }
 
+/** One click would reach everybody. */
+export const nudgeQuestion = (count: number) => ({
+  title: `催办 ${count} 件？`,
+  text: '负责人会收到这些任务的提醒。',
+  yes: '催办',
+})
+
 /** How many were reminded, and how many the service has left out, such as those reminded just now. */
 export function nudgedText(answers: readonly unknown[]): string {
   const skipped = answers.flatMap((answer) => kept(obj(answer)?.skipped, obj)).length
