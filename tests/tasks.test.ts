@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { test } from './harness'
 
 const rows = (main: Page) => main.locator('.data-table tbody tr')
@@ -85,6 +86,10 @@ test('work that was given to others is nudged and reassigned', async ({ client }
     has: main.locator('button:enabled', { hasText: '催办' }),
   })
   const [first, second] = [await numberOf(nudgeable), await numberOf(nudgeable.nth(1))]
+  const company = row(main, first).getByRole('link', { name: '素岩' })
+  await expect
+    .poll(() => company.evaluate((it) => getComputedStyle(it).textDecorationLine))
+    .toBe('underline')
 
   // The list can't be read again after it: what was there stays.
   await client.service.fault({ path: '/api/plan/todo', status: 503 })
@@ -97,7 +102,12 @@ test('work that was given to others is nudged and reassigned', async ({ client }
   await button(row(main, first), '催办').click()
   await main.getByText('一小时内已经催过了').waitFor()
 
-  for (const number of [first, second]) await row(main, number).getByRole('checkbox').check()
+  // Anywhere in its cell: a press beside the small box must not open the task.
+  for (const number of [first, second]) {
+    const cell = await row(main, number).locator('td').first().boundingBox()
+    await handOn(main).press({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
+    expect(await row(main, number).getByRole('checkbox').isChecked()).toBe(true)
+  }
   await button(main, '批量催办').click()
   await main.getByText('1 件没催成，').waitFor()
   await row(main, first).getByText('没办成：一小时内已经催过了').waitFor()
