@@ -15,6 +15,12 @@ test('a step is ticked off in the list and added in the drawer, and each shows t
 
   await goal.getByRole('button', { name: '新增 30 位代发客户' }).click()
   const drawer = main.getByRole('dialog', { name: /^新增 30 位代发客户/ })
+  // Escape closes the calendar, not the drawer around it.
+  await drawer.getByLabel('目标日期').click()
+  const calendar = main.locator('.el-picker-panel')
+  await calendar.waitFor()
+  await main.keyboard.press('Escape')
+  await calendar.waitFor({ state: 'hidden' })
   await drawer.getByPlaceholder(/^新里程碑/).fill('回访第一批')
   await drawer.getByRole('button', { name: '添加' }).click()
   await drawer.getByRole('row', { name: /回访第一批/ }).waitFor()
