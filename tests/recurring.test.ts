@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { PATIENCE, test } from './harness'
 
 test('what comes again stands in the schedule, and goes when it is paused', async ({ client }) => {
@@ -8,7 +9,9 @@ test('what comes again stands in the schedule, and goes when it is paused', asyn
   const dialog = main.getByRole('dialog', { name: '新建重复任务' })
   await dialog.getByText(/^每天 09:00，下次是/).waitFor()
   await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
-  await dialog.getByRole('button', { name: '添加' }).click()
+  // The time is read as one leaves it, and nothing slips away under the mouse.
+  await dialog.getByLabel('钟点').fill('9')
+  await handOn(main).press(dialog.getByRole('button', { name: '添加' }))
   const rule = main
     .getByRole('table', { name: '重复任务', exact: true })
     .getByRole('row', { name: /清点样品间/ })
