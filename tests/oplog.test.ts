@@ -1,0 +1,27 @@
+import { expect } from 'vitest'
+import { handOn } from './hand'
+import { test } from './harness'
+
+test('the log is searched and read, and arrives in a file that the service names in Chinese', async ({
+  client,
+}) => {
+  await client.login('周予安')
+  const main = await client.openScreen('manage/oplog')
+  const row = main.getByRole('grid', { name: '记录列表' }).locator('tbody tr').nth(2)
+  await row.waitFor()
+
+  // The press that ends the typing is meant for the row.
+  await main.getByRole('textbox', { name: '关键字' }).click()
+  await main.keyboard.type('客户端')
+  await handOn(main).press(row)
+  const details = main.getByRole('dialog', { name: /^操作详情/ })
+  await details.waitFor()
+  const isAsked = async () =>
+    (await client.service.requests()).some(({ query }) => query.q === '客户端')
+  await expect.poll(isAsked).toBe(true)
+  await main.keyboard.press('Escape')
+  await details.waitFor({ state: 'hidden' })
+
+  await main.getByRole('button', { name: '导出日志' }).click()
+  expect(await client.download(/操作日志_\d{8}-\d{8}\.csv/)).toContain('"操作人"')
+})
