@@ -17,7 +17,11 @@ function open(items: readonly Msg[], loading = false) {
   const received = createReceived({
     hub: { sameKind: (id) => new Promise((answer) => asked.push({ id, answer })) },
     wishes,
-    workspace: { state: choice, messages: messages as never },
+    workspace: {
+      state: choice,
+      messages: messages as never,
+      select: (id) => void (choice.selectedId = id),
+    },
     reveal: (id) => void revealed.push(id),
   })
   return { ...received, asked, revealed, wishes, choice, messages }
@@ -30,6 +34,18 @@ test('a message of the list is chosen and scrolled to', async () => {
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })
   expect([revealed, asked.length, state.expanded, wishes.focusId]).toEqual([[2], 0, null, null])
+})
+
+test('the drawer shows what is chosen in the list beside it, until it is closed', () => {
+  const { state, choice, select, expand, closeDrawer } = open([shown(1), shown(2)])
+  select(shown(1))
+  expect(state.expanded).toBe(null)
+  expand(shown(1))
+  select(shown(2))
+  expect([state.expanded?.id, choice.selectedId]).toEqual([2, 2])
+  closeDrawer()
+  select(shown(1))
+  expect([state.expanded, choice.selectedId]).toEqual([null, 1])
 })
 
 test.each([

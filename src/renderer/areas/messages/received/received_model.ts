@@ -13,7 +13,7 @@ export interface ReceivedDeps {
   readonly hub: Pick<HubApi, 'sameKind'>
   /** Where others ask this screen to show a message or the receive settings. */
   readonly wishes: Pick<PageStore, 'focusId' | 'channelsGuide'>
-  readonly workspace: Pick<MsgWorkspace, 'state' | 'messages'>
+  readonly workspace: Pick<MsgWorkspace, 'state' | 'messages' | 'select'>
   /** Brings a row into the middle of the list. */
   readonly reveal: (id: number) => void
 }
@@ -86,6 +86,11 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     await focus()
   }
 
+  function expand(message: Msg) {
+    workspace.select(message.id)
+    Object.assign(state, { expanded: message, wanted: false })
+  }
+
   function closeDrawer() {
     state.expanded = null
   }
@@ -96,8 +101,12 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     focusAgain,
     closeDrawer,
 
-    expand(message: Msg) {
-      Object.assign(state, { expanded: message, wanted: false })
+    expand,
+
+    /** The drawer leaves the list in use, and shows what is chosen there. */
+    select(message: Msg) {
+      if (state.expanded) expand(message)
+      else workspace.select(message.id)
     },
 
     /** The company, shop or role in view has changed. */
