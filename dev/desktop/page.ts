@@ -31,6 +31,15 @@ function hear(words: FromHost) {
 }
 Object.defineProperty(scope, HEAR, { value: (text: string) => hear(unpack(text) as FromHost) })
 
+const DEEPEST = 1000
+/** What the bridge hands to the page, unless it is nested too deeply. */
+function carried(value: unknown, depth = 0): unknown {
+  if (depth > DEEPEST) throw new TypeError('Electron contextBridge recursion depth exceeded.')
+  if (typeof value === 'object' && value !== null && !(value instanceof Uint8Array))
+    for (const entry of Object.values(value)) carried(entry, depth + 1)
+  return value
+}
+
 export const contextBridge = {
   exposeInMainWorld(key: string, api: unknown) {
     Object.defineProperty(scope, key, { value: Object.freeze(api), enumerable: true })
@@ -45,7 +54,7 @@ export const ipcRenderer = {
     })
     if ('error' in answer)
       throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
-    return answer.value
+    return carried(answer.value)
   },
   on(channel: string, listener: Listener) {
     const heard = listeners.get(channel) ?? new Set()

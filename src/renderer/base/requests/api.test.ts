@@ -2,7 +2,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { api } from './api'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 
 test('what a screen sends can cross the bridge, and nothing is added to it', async () => {
   const sent: unknown[] = []
@@ -36,5 +39,15 @@ test('what a screen sends can cross the bridge, and nothing is added to it', asy
     { method: 'PATCH', path: '/api/plan/goals/1', body: { progress: 5 } },
     { method: 'DELETE', path: '/api/plan/goals/1' },
     { method: 'GET', path: '/api/plan/theme-lists/1/export', as: 'bytes' },
+  ])
+})
+
+test('what the bridge refuses has failed, and a write may have been done', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.stubGlobal('mv', { api: () => Promise.reject(new Error('nested too deeply')) })
+  const failed = { ok: false, status: 502, data: null, error: null, noAudioReason: null }
+  expect([await api.get('/api/plan/goals'), await api.put('/api/plan/goals/1')]).toStrictEqual([
+    failed,
+    { ...failed, unanswered: true },
   ])
 })

@@ -3,7 +3,24 @@ import { plain } from './plain'
 
 export type Params = ApiRequest['params']
 
-const send = (request: ApiRequest): Promise<ApiResult> => mv.api(plain(request))
+/** The bridge carries no answer that is nested a thousand deep; by then the service has done its part. */
+const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
+  ok: false,
+  status: 502,
+  data: null,
+  error: null,
+  noAudioReason: null,
+  ...(method !== 'GET' && { unanswered: true }),
+})
+
+async function send(request: ApiRequest): Promise<ApiResult> {
+  try {
+    return await mv.api(plain(request))
+  } catch (error) {
+    console.warn(`${request.method} ${request.path}: ${(error as Error).message}`)
+    return lostOnTheWay(request)
+  }
+}
 
 /** The page's way to the service. A request that fails comes back as a result, not as an error. */
 export const api = Object.freeze({
