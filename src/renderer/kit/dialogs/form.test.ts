@@ -76,6 +76,23 @@ test('a form that was left comes back with its reason, as long as it is drawn', 
   expect(noted).toEqual(['error: 新建计划：没保存成'])
 })
 
+test('a form that waits open on a screen that was left says there and elsewhere why it failed', async () => {
+  const { state, save, draw, waiting, noted } = open()
+  const fail = async (leave?: () => void) => {
+    const saved = save()
+    leave?.()
+    waiting.shift()?.('没保存成')
+    await saved
+    return [state.open, state.problem, noted.length]
+  }
+  const onGone = draw('回报进展')
+  expect(await fail()).toEqual([true, '没保存成', 0])
+  expect(await fail(onGone)).toEqual([true, '没保存成', 1])
+  expect(noted).toEqual(['error: 回报进展：没保存成'])
+  draw('回报进展')
+  expect(await fail()).toEqual([true, '没保存成', 1])
+})
+
 test('the next person hears nothing of it', async () => {
   let person = 'P1'
   const { save, waiting, noted } = open(() => person)

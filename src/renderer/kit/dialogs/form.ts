@@ -75,7 +75,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   let started = written(fields)
   const lock = () => void (state.locked = true)
   let name = ''
-  let isDrawn = false
+  let place: 'nowhere' | 'drawn' | 'left' = 'nowhere'
   /** For somebody who has left it and can't be shown it again. */
   const tellProblem = () =>
     (means.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
@@ -83,9 +83,9 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   /** For whoever draws the form, under a name; they call the answer once they no longer do. */
   function draw(drawnAs: string) {
     name = drawnAs
-    isDrawn = true
+    place = 'drawn'
     return () => {
-      isDrawn = false
+      place = 'left'
       if (state.returns) tellProblem()
     }
   }
@@ -110,9 +110,9 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
-    // Who left already believes that it worked.
-    if (state.open) return
-    if (isDrawn) state.returns = true
+    // Who left already believes that it worked, also where the form waits open on its screen.
+    if (state.open && place !== 'left') return
+    if (place === 'drawn') state.returns = true
     else tellProblem()
   }
 
