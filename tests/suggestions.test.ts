@@ -20,9 +20,12 @@ test('people suggest something, with the assistant’s help and although others 
   await expect.poll(() => title.inputValue()).toBe('待上传清单想先选店铺')
 
   // Who looks something up in between finds it all again.
+  await box.fill('还有')
   await main.getByRole('navigation').getByRole('button', { name: '消息中心' }).click()
   await title.waitFor({ state: 'detached' })
   await client.tray().choose('意见反馈')
+  await main.getByText('你希望它变成什么样').waitFor()
+  expect(await box.inputValue()).toBe('还有')
   await main.getByRole('button', { name: '提交建议' }).click()
   const similar = main.getByRole('region', { name: '已经有人提过类似的' })
   await similar.getByText('待上传清单希望能按店铺导出').waitFor()

@@ -1,11 +1,11 @@
-import { computed, onScopeDispose, reactive, shallowReactive } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
 import { filled, obj, oneOf } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
+import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
+import type { Writing } from './writing'
 
 /** What the assistant may write; the form asks for less, and says so. */
 const TITLE_KEPT = 50
@@ -29,9 +29,9 @@ const draftOf = shape({
     return description && cut(description.trim(), DESCRIPTION_KEPT)
   },
 })
-export type Draft = Accepted<typeof draftOf>
+type Draft = Accepted<typeof draftOf>
 
-export interface Turn {
+interface Turn {
   readonly role: 'user' | 'assistant'
   readonly text: string
 }
@@ -45,40 +45,44 @@ const REPLACING: Question = Object.freeze({
   danger: true,
 })
 
-export interface DraftingDeps extends Pick<ScreenMeans, 'who'> {
+export interface DraftingDeps {
   readonly ask: (body: object) => Promise<ApiResult>
-  /** The page that the suggestion is about. */
-  readonly page: () => string
-  /** What stands in the form; empty while nothing does. */
-  readonly words: () => string
-  readonly take: (draft: Draft) => void
-  readonly confirm: (question: Question) => Promise<boolean>
+  readonly writing: Pick<Writing, 'fields' | 'state' | 'words' | 'take'>
 }
 
-/** The assistant asks what somebody means, and fills in the form. */
-export function createDrafting({ ask, page, words, take, who, confirm }: DraftingDeps) {
-  const state = shallowReactive({
-    turns: [] as readonly Turn[],
-    input: '',
-    busy: false,
-    problem: '',
-  })
-  let isClosed = false
-  onScopeDispose(() => (isClosed = true))
+const NOTHING = {
+  /** Whether the talk stands beside the form. */
+  shown: false,
+  turns: [] as readonly Turn[],
+  input: '',
+  busy: false,
+  problem: '',
+  /** It would take the place of what was typed since the question, which is in no draft. */
+  offer: null as Draft | null,
+}
+
+/**
+ * The assistant asks what somebody means, and fills in the form. Like the form it outlives the
+ * screen: who looks at another one finds the talk as it was, with what was answered meanwhile.
+ */
+export function createDrafting({ ask, writing }: DraftingDeps) {
+  const state = shallowReactive({ ...NOTHING })
+  const question = createTurn()
   const add = (turn: Turn) => void (state.turns = [...state.turns, turn])
 
   async function say(text: string) {
     if (state.busy || text.trim() === '') return
-    const isSame = samePerson(who)
-    const before = words()
+    const mine = question.next()
+    const before = writing.words()
+    writing.state.doneText = ''
     add({ role: 'user', text: text.trim() })
     Object.assign(state, { busy: true, problem: '' })
     const messages = state.turns
       .slice(-TURNS_SENT)
       .map((turn) => ({ role: turn.role, content: turn.text.slice(0, TURN_MAX) }))
-    const answer = await ask({ messages, page: page().slice(0, PAGE_MAX) })
+    const answer = await ask({ messages, page: writing.fields.page.slice(0, PAGE_MAX) })
+    if (!question.isCurrent(mine)) return
     state.busy = false
-    if (isClosed || !isSame()) return
     const data = answer.ok ? obj(answer.data) : null
     const reply = filled(data?.reply)
     if (reply === null) {
@@ -88,12 +92,19 @@ export function createDrafting({ ask, page, words, take, who, confirm }: Draftin
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
     if (draft === null) return
-    // What was typed since the question is in no draft.
-    if (['', before].includes(words()) || (await confirm(REPLACING))) take(draft)
+    if (['', before].includes(writing.words())) writing.take(draft)
+    else state.offer = draft
+  }
+
+  /** Nothing is left of the talk. */
+  function reset() {
+    question.next()
+    Object.assign(state, NOTHING)
   }
 
   return reactive({
     state,
+    isBegun: computed(() => state.turns.length > 0 || state.input !== ''),
     canSend: computed(() => !state.busy && state.input.trim() !== ''),
     send() {
       const { input } = state
@@ -102,5 +113,17 @@ export function createDrafting({ ask, page, words, take, who, confirm }: Draftin
       return say(input)
     },
     again: () => say('请按上面的内容重新整理成一条建议。'),
+    /** For whoever shows the form: asks whether what stands there may go. */
+    async settleOffer(confirm: (question: Question) => Promise<boolean>) {
+      const { offer } = state
+      state.offer = null
+      if (offer && (await confirm(REPLACING))) writing.take(offer)
+    },
+    /** The suggestion was sent, so the talk about it is over. */
+    end() {
+      if (state.input === '') reset()
+    },
+    reset,
   })
 }
+export type Drafting = ReturnType<typeof createDrafting>

@@ -3,6 +3,7 @@ import { api } from '../../../base/requests/api'
 import { suggestSubmit, track } from '../../../base/requests/usage'
 import { registerReset } from '../../../base/resets'
 import { store } from '../../../base/store'
+import { createDrafting } from './drafting'
 import { createWriting } from './writing'
 
 /** What the person of this page is writing, or has on its way. */
@@ -16,3 +17,9 @@ export const writing = createWriting({
   },
 })
 registerReset(writing.reset)
+
+export const drafting = createDrafting({
+  writing,
+  ask: (body) => api.post('/api/feedback/assist', body),
+})
+registerReset(drafting.reset)

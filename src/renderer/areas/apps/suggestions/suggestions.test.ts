@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { createDrafting } from './drafting'
 import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
 import { createSuggestions } from './suggestions_model'
 import { createWriting } from './writing'
@@ -49,10 +50,20 @@ async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })
       },
     },
   })
+  const drafting = createDrafting({
+    writing,
+    async ask(body) {
+      asked.push(body)
+      await Promise.resolve()
+      service.meanwhile()
+      return answered(replies.shift())
+    },
+  })
   const make = () =>
     createSuggestions({
       ...means,
       writing,
+      drafting,
       confirm({ title }) {
         questions.push(title)
         return Promise.resolve(false)
@@ -63,12 +74,6 @@ async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })
         one: (id) => Promise.resolve(answered({ ...row(), id, can: { plus_one: true } })),
         follow: (id) =>
           Promise.resolve(answered({ added: true, item: { ...row(), id, watcher_count: 5 } })),
-        async ask(body) {
-          asked.push(body)
-          await Promise.resolve()
-          service.meanwhile()
-          return answered(replies.shift())
-        },
       },
     })
   /** Opens the screen; what is still being written there comes along. */
@@ -196,12 +201,37 @@ test.each([
   expect([questions, model.writing.fields.title]).toEqual([asks, left])
 })
 
-test('what the assistant says to a closed screen changes nothing', async () => {
-  const { model, leave, enter, service, replies } = await open()
+test('who looks at another screen finds the talk again, with what was answered meanwhile', async () => {
+  const { model, leave, enter, write, service, replies, questions } = await open()
+  const { drafting } = model
   service.meanwhile = leave
+  replies.push(DRAFT, DRAFT)
+  Object.assign(drafting.state, { shown: true, input: '导出' })
+  await drafting.send()
+  drafting.state.input = '还有一'
+  const back = enter()
+  expect(back.model.drafting.state).toMatchObject({ shown: true, input: '还有一', busy: false })
+  expect([drafting.state.turns.length, back.model.writing.fields.title]).toEqual([2, '按店铺导出'])
+
+  // Nobody is asked on another screen.
+  service.meanwhile = () => {
+    write('换个标题')
+    back.leave()
+  }
+  await drafting.again()
+  expect(questions).toEqual([])
+  enter()
+  expect(questions).toEqual(['换成 AI 整理的内容？'])
+})
+
+test('the talk is over once its suggestion is sent', async () => {
+  const { model, leave, enter, replies } = await open()
   replies.push(DRAFT)
   await model.drafting.again()
-  expect(enter().model.writing.fields.title).toBe('')
+  await model.writing.submit()
+  expect(model.drafting.state.turns).toHaveLength(2)
+  leave()
+  expect(enter().model.drafting.isBegun).toBe(false)
 })
 
 test.each([

@@ -10,8 +10,8 @@ import type { ScreenMeans } from '../../../base/models/screen_means'
 import { appFailureText, textByStatus, withUnreadable } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
-import { createDrafting } from './drafting'
-import type { DraftingDeps } from './drafting'
+import type { Question } from '../../../kit/dialogs/confirm'
+import type { Drafting } from './drafting'
 import {
   dayText,
   kindLabel,
@@ -28,17 +28,18 @@ import type { Writing } from './writing'
 
 export type SuggestionView = 'write' | 'mine' | 'pool'
 
-export interface SuggestionsDeps
-  extends
-    Pick<ScreenMeans, 'person' | 'who' | 'now' | 'toast' | 'saveCsv'>,
-    Pick<DraftingDeps, 'confirm'> {
+export interface SuggestionsDeps extends Pick<
+  ScreenMeans,
+  'person' | 'who' | 'now' | 'toast' | 'saveCsv'
+> {
   readonly writing: Writing
+  readonly drafting: Drafting
+  readonly confirm: (question: Question) => Promise<boolean>
   readonly requests: {
     readonly mine: () => Promise<ApiResult>
     readonly pool: () => Promise<ApiResult>
     readonly one: (id: number) => Promise<ApiResult>
     readonly follow: (id: number) => Promise<ApiResult>
-    readonly ask: (body: object) => Promise<ApiResult>
   }
 }
 
@@ -50,12 +51,10 @@ const followWords = textByStatus({ 404: '这项功能还没开通' }, '跟进没
 
 /** What people want changed in the client, and what became of it. */
 export function createSuggestions(deps: SuggestionsDeps) {
-  const { writing, requests, person, who, now, toast, saveCsv, confirm } = deps
+  const { writing, drafting, requests, person, who, now, toast, saveCsv, confirm } = deps
   const { options } = writing
   const state = shallowReactive({
     view: 'write' as SuggestionView,
-    /** Whether the assistant helps to write. */
-    assisted: false,
     openId: null as number | null,
   })
 
@@ -82,18 +81,16 @@ export function createSuggestions(deps: SuggestionsDeps) {
     },
     { immediate: true },
   )
-  onScopeDispose(() => (writing.state.doneText = ''))
-
-  const drafting = createDrafting({
-    who,
-    ask(body) {
-      writing.state.doneText = ''
-      return requests.ask(body)
+  watch(
+    () => state.view === 'write' && drafting.state.offer,
+    (offer) => {
+      if (offer) void drafting.settleOffer(confirm)
     },
-    page: () => writing.fields.page,
-    words: writing.words,
-    take: writing.take,
-    confirm,
+    { immediate: true },
+  )
+  onScopeDispose(() => {
+    if (writing.state.doneText) drafting.end()
+    writing.state.doneText = ''
   })
 
   const opened = useOpened(

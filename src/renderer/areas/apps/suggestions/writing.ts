@@ -9,7 +9,6 @@ import { notCreated } from '../../../base/requests/not_created'
 import { appFailureText, textByStatus, withUnreadable } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal, Saving } from '../../../kit/dialogs/form'
-import type { Draft } from './drafting'
 import { kindLabel, OTHER_PAGE, similarIn, suggestionNo, suggestionOptionsOf } from './suggestion'
 import type { Kind, SimilarSuggestion } from './suggestion'
 
@@ -181,7 +180,7 @@ export function createWriting({ info, requests, noteSent, toast, who }: WritingD
       ignoresSimilar = anyway
       return form.value.save()
     },
-    take({ kind, title, description }: Draft) {
+    take({ kind, title, description }: typeof NO_WORDS & { readonly kind: Kind }) {
       Object.assign(fields, { type: typeFor(kind), title, description })
       state.drafted = true
       forgetSimilar()
