@@ -95,4 +95,6 @@ test('a followed link opens its page or the browser, the analysis site in the pe
   time += 1000
   openExternal.mockRejectedValueOnce(new Error('too long'))
   await expect(open('/reports')).rejects.toThrow('too long')
+  await expect(open('/reports')).rejects.toThrow('too long')
+  expect(openExternal).toHaveBeenCalledTimes(4)
 })

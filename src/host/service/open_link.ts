@@ -22,11 +22,12 @@ export function createLinkOpener({ config, person, openExternal, openPage, now }
   const resolve = (raw: unknown) =>
     resolveLinkAction(raw, config.link_allowed_hosts, config.api_base_url)
 
-  let last = { url: '', at: -Infinity }
-  async function openOnce(url: string) {
-    if (url === last.url && now() - last.at < DOUBLE_CLICK_MS) return
-    last = { url, at: now() }
-    await openExternal(url)
+  let last = { url: '', at: -Infinity, opened: Promise.resolve() }
+  /** The second click hears what became of the first. */
+  function openOnce(url: string) {
+    if (url !== last.url || now() - last.at >= DOUBLE_CLICK_MS)
+      last = { url, at: now(), opened: openExternal(url) }
+    return last.opened
   }
 
   return async (raw: unknown): Promise<LinkAction> => {

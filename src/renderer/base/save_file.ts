@@ -17,6 +17,7 @@ export interface SaveWords {
 export interface SavingMeans {
   readonly save: (name: string, bytes: Uint8Array) => Promise<SavedFile>
   readonly toast: ShowToast
+  /** Milliseconds on a clock that nobody sets. */
   readonly now: () => number
 }
 
@@ -65,5 +66,5 @@ export type Saving = ReturnType<typeof createSaving>
 export const { saveFile, saveCsv } = createSaving({
   save: (name, bytes) => mv.saveFile(name, bytes),
   toast,
-  now: Date.now,
+  now: () => performance.now(),
 })

@@ -21,11 +21,11 @@ export function readVoices(data: unknown) {
 /** The voice that the service has kept; null when its answer names none. */
 export const savedVoice = (data: unknown) => filled(obj(data)?.voice)
 
-/** Plays what the host has found, or says why there is nothing to hear. */
-async function hear(decision: VoiceDecision) {
-  const { played, reason } = await voicePlayer.playDecision(decision)
+/** Plays what the host finds, or says why there is nothing to hear. */
+async function hear(found: Promise<VoiceDecision>) {
+  const { played, reason } = await voicePlayer.playFound(found)
   if (!played && reason) toast.warning(reason)
 }
 
-export const hearSample = async (voice: string) => hear(await mv.voiceSample(voice))
-export const hearMessage = async (id: number) => hear(await mv.voiceForMessage(id))
+export const hearSample = (voice: string) => hear(mv.voiceSample(voice))
+export const hearMessage = (id: number) => hear(mv.voiceForMessage(id))

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { PlayOutcome } from '../../../shared/voice'
+import type { PlayOutcome, VoiceDecision } from '../../../shared/voice'
 import { beepAt } from './sounds'
 import { createVoicePlayer } from './voice_player'
 
@@ -54,19 +54,31 @@ test('a stop reaches the sound that it names, and no other', async () => {
   expect(heard.filter((each) => each.startsWith('stop'))).toEqual(['stop clip 1 at 1'])
 })
 
+const SPOKEN: VoiceDecision = { action: 'play', bytes: VOICE.bytes }
+
 test('what a person wants to hear replaces what they heard before, or beeps with the reason', async () => {
   const { player, heard } = playerWith()
-  const play = { action: 'play', bytes: VOICE.bytes } as const
-  expect(await player.playDecision(play)).toEqual({ played: true, reason: null })
-  await player.playDecision(play)
+  const play = (decision: VoiceDecision = SPOKEN, from = player) =>
+    from.playFound(Promise.resolve(decision))
+  expect(await play()).toEqual({ played: true, reason: null })
+  await play()
   expect(heard).toEqual(['clip 0 at 1', 'stop clip 0 at 1', 'clip 1 at 1'])
-  expect(await player.playDecision({ action: 'beep', reason: '请先登录' })).toEqual({
+  expect(await play({ action: 'beep', reason: '请先登录' })).toEqual({
     played: false,
     reason: '请先登录',
   })
   const broken = playerWith({ plays: false })
-  expect(await broken.player.playDecision(play)).toEqual({ played: false, reason: '音频播放失败' })
+  expect(await play(SPOKEN, broken.player)).toEqual({ played: false, reason: '音频播放失败' })
   expect(broken.heard).toContain('beep at 1')
+})
+
+test('a late answer doesn’t cut off what was asked for since', async () => {
+  const { player, heard } = playerWith()
+  let answerLate: (decision: VoiceDecision) => void = () => undefined
+  const late = player.playFound(new Promise((answer) => (answerLate = answer)))
+  await player.playFound(Promise.resolve(SPOKEN))
+  answerLate(SPOKEN)
+  expect([await late, heard]).toEqual([{ played: false, reason: null }, ['clip 0 at 1']])
 })
 
 test('a computer without a loudspeaker holds no beep up', async () => {

@@ -1,3 +1,4 @@
+import { createTurn } from '../../../core/tools/turn'
 import { EVENTS } from '../../../shared/channels'
 import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voice'
 import { beepAt, playClip } from './sounds'
@@ -15,6 +16,7 @@ export interface PlayerDeps {
 /** Two players side by side: one for the host's queue, one for what a person wants to hear. */
 export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
   let manual: Clip | null = null
+  const wish = createTurn()
   let queued: { readonly seq: number; readonly clip: Clip } | null = null
 
   return Object.freeze({
@@ -35,8 +37,11 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
     stopQueued(seq: number) {
       if (queued?.seq === seq) queued.clip.stop()
     },
-    /** Plays what there is, else beeps and tells why. */
-    async playDecision(decision: VoiceDecision) {
+    /** Plays what the host finds, else beeps and tells why. Whoever asks again hears the last alone. */
+    async playFound(found: Promise<VoiceDecision>) {
+      const mine = wish.next()
+      const decision = await found
+      if (!wish.isCurrent(mine)) return { played: false, reason: null }
       if (decision.action === 'play') {
         manual?.stop()
         manual = playClip(decision.bytes, 1)

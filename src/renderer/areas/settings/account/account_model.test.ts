@@ -23,7 +23,10 @@ function setUp(answer: Partial<ApiResult>) {
   }
   const model = createAccount({
     api: { get: () => Promise.resolve(world.answer) },
-    openLink: () => Promise.resolve({ kind: world.opens } as LinkAction),
+    openLink: () =>
+      world.opens === 'nothing'
+        ? Promise.reject(new Error('no browser'))
+        : Promise.resolve({ kind: world.opens } as LinkAction),
     passportUrl: () => world.url,
     ...means,
   })
@@ -91,11 +94,11 @@ test('a late answer brings no old logins back', async () => {
 test('passwords are changed on the passport site, where there is one', async () => {
   const { world, model, noted } = setUp({})
   await model.openPassport()
-  world.opens = 'blocked'
-  await model.openPassport()
+  for (world.opens of ['blocked', 'nothing']) await model.openPassport()
   world.url = null
   await model.openPassport()
   expect(noted).toEqual([
+    'error: 通行证设置暂时打不开，请稍后再试',
     'error: 通行证设置暂时打不开，请稍后再试',
     'warning: 通行证设置地址还没登记，暂时打不开',
   ])

@@ -45,8 +45,8 @@ export function createAccount({ api, openLink, passportUrl, saveCsv, toast, now 
       toast.warning(NO_PASSPORT)
       return
     }
-    const { kind } = await openLink(url)
-    if (kind !== 'browser') toast.error('通行证设置暂时打不开，请稍后再试')
+    const action = await openLink(url).catch(() => null)
+    if (action?.kind !== 'browser') toast.error('通行证设置暂时打不开，请稍后再试')
   }
 
   return Object.freeze({ devices, exportDevices, openPassport })
