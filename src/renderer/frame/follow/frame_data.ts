@@ -28,15 +28,20 @@ export async function refreshFrame() {
   if (store.auth.me === me) answered = [summary, probe]
 }
 
+const isOutOfReach = () => v4.stale === 'offline' || v4.stale === 'down'
+
 /** Asks again when the service was away for something, now that it answers others. */
 function retryFrame() {
-  const isStale = v4.stale === 'offline' || v4.stale === 'down'
-  if (isStale || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
+  if (isOutOfReach() || [...answered, homeToday.state.status].some(isOutage)) void refreshFrame()
 }
 
 /** Keeps what the frame shows up to date, for as long as there is one. */
 export function followService() {
   watch(() => store.pollTick, refreshFrame)
+  /** What could not be loaded meanwhile is loaded now. */
+  watch(isOutOfReach, (isOut) => {
+    if (!isOut) store.pollTick += 1
+  })
   watch(
     () => store.inboxLooks,
     () => {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import type { ApiRequest } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import { resetStores } from '../../../base/resets'
@@ -226,4 +227,21 @@ test('nothing of one person arrives at the next', async () => {
   await load()
   expect(v4).toMatchObject({ blocks: {}, companies: [], asOf: null, loading: false })
   expect(asked).toHaveLength(1)
+})
+
+test.each([
+  ['first', refused(500), answered({ blocks: {} }), 'down'],
+  ['second', answered({ blocks: {} }), refused(500), 'error'],
+])('while the %s half is down, nothing comes and goes', async (_, first, second, stale) => {
+  const api = ({ params }: ApiRequest) => Promise.resolve(params?.block ? second : first)
+  vi.stubGlobal('mv', { api })
+  await load()
+  const seen: unknown[] = []
+  const stop = watch(
+    () => v4.stale,
+    (now) => seen.push(now),
+  )
+  await load()
+  stop()
+  expect([seen, v4.stale]).toEqual([[], stale])
 })

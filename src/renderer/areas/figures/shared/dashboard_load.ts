@@ -96,7 +96,6 @@ async function loadBlocks(needed: readonly string[], extra: Params, isLive: () =
   v4.blocks = withBlocks(v4.blocks, company, all)
   v4.companies = companiesIn(blocks.companies) ?? v4.companies
   v4.asOf = dashboardRange(company)?.dataDate ?? dashboardBlock('ai_brief', company)?.asOf ?? null
-  if (problem !== null) v4.stale = problem
   return problem
 }
 
@@ -104,6 +103,8 @@ async function load(isLive: () => boolean) {
   v4.loading = true
   const first = await loadBlocks([...INITIAL_BLOCKS, 'companies'], {}, isLive)
   if (!isLive()) return
+  // Whether all is well again is known only with the second half.
+  v4.stale = first ?? v4.stale
   v4.loading = false
 
   const company = currentCid()

@@ -194,9 +194,17 @@ export function createReceiveSettings(deps: SettingsDeps) {
     return [{ name: row.label, send: () => hub.setChannels(row.group, body), take }]
   }
 
+  const changesOf = (prefs: ChannelPrefs) => [
+    ...voiceChange(),
+    ...urgentChange(prefs),
+    ...prefs.rows.flatMap(channelChange),
+  ]
+
+  const isUnsaved = () => state.prefs !== null && changesOf(state.prefs).length > 0
+
   /** One request after another; a failed one doesn't stop the others. */
   async function saveChanges(prefs: ChannelPrefs, isSame: () => boolean) {
-    const changes = [...voiceChange(), ...urgentChange(prefs), ...prefs.rows.flatMap(channelChange)]
+    const changes = changesOf(prefs)
     const saved: string[] = []
     const errors: string[] = []
     for (const { name, send, take } of changes) {
@@ -228,7 +236,7 @@ export function createReceiveSettings(deps: SettingsDeps) {
     deps.close()
   }
 
-  return Object.freeze({ state, load, flip, setMute, readGroup, sample, save })
+  return Object.freeze({ state, load, flip, setMute, readGroup, sample, save, isUnsaved })
 }
 
 export type ReceiveSettings = ReturnType<typeof createReceiveSettings>

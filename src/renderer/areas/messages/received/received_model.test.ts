@@ -27,13 +27,15 @@ function open(items: readonly Msg[], loading = false) {
   return { ...received, asked, revealed, wishes, choice, messages }
 }
 
-test('a message of the list is chosen and scrolled to', async () => {
+test('a message of the list is chosen and scrolled to, with nothing over it', async () => {
   const { wishes, focus, choice, revealed, asked, state, expand } = open([shown(1), shown(2)])
   expand(shown(1))
+  state.settings = 'plain'
   wishes.focusId = 2
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })
-  expect([revealed, asked.length, state.expanded, wishes.focusId]).toEqual([[2], 0, null, null])
+  expect([revealed, asked.length, wishes.focusId]).toEqual([[2], 0, null])
+  expect(state).toMatchObject({ expanded: null, settings: null })
 })
 
 test('the drawer shows what is chosen in the list beside it, until it is closed', () => {

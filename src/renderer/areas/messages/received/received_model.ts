@@ -58,8 +58,9 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     pending = id
     if (id === null) return
     state.notice = ''
-    // It may show another message.
+    // What lies over the list hides the message.
     closeDrawer()
+    state.settings = null
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
     if (!loaded(id) && messages.loading) await whenListed()
     if (!turn.isCurrent(mine)) return
