@@ -15,6 +15,9 @@ let quitting = false
 let ending = false
 let loginItem = false
 
+/** The program in a command, which ends at the first blank unless it stands in quotes. */
+const programIn = (command: string) => /^"(.*?)"/.exec(command)?.[1] ?? command.split(' ')[0]
+
 async function start() {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => app.quit())
   try {
@@ -49,7 +52,11 @@ const calls = {
   /** Only here does Chromium start. */
   whenReady: () => (ready ??= start()),
 
-  getLoginItemSettings: () => ({ openAtLogin: loginItem }) as LoginItemSettings,
+  getLoginItemSettings: ({ path = process.execPath } = {}) =>
+    ({
+      openAtLogin: loginItem,
+      executableWillLaunchAtLogin: loginItem && programIn(path) === process.execPath,
+    }) as LoginItemSettings,
   setLoginItemSettings: ({ openAtLogin = false }) => void (loginItem = openAtLogin),
 
   quit() {

@@ -35,6 +35,7 @@ async function boot() {
   const loginItem = createLoginItem({
     app,
     name: APP_ID,
+    program: process.execPath,
     switchedOnOnce: createMarker(userFile('autolaunch_default_on')),
   })
   cleanupLegacyInstall(loginItem)

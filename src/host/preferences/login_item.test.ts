@@ -2,6 +2,10 @@ import type { LoginItemSettings, Settings } from 'electron'
 import { expect, test } from 'vitest'
 import { createLoginItem } from './login_item'
 
+const PROGRAM = 'C:\\Users\\front desk\\AppData\\Local\\Programs\\oa\\oa.exe'
+/** As the shell reads it: up to a blank, unless it stands in quotes. */
+const programIn = (path: string) => /^"(.*)"$/.exec(path)?.[1] ?? path.split(' ')[0]
+
 function setUp({ isPackaged = true } = {}) {
   let stored: Settings = {}
   let allowed = true
@@ -10,14 +14,15 @@ function setUp({ isPackaged = true } = {}) {
     createLoginItem({
       app: {
         isPackaged,
-        getLoginItemSettings: () =>
+        getLoginItemSettings: ({ path = PROGRAM } = {}) =>
           ({
             openAtLogin: stored.openAtLogin ?? false,
-            executableWillLaunchAtLogin: allowed,
+            executableWillLaunchAtLogin: allowed && programIn(path) === PROGRAM,
           }) as LoginItemSettings,
         setLoginItemSettings: (settings) => void (stored = settings),
       },
       name: 'example.client',
+      program: PROGRAM,
       switchedOnOnce: { exists: () => marked, write: () => void (marked = true) },
     })
   return { start, stored: () => stored, switchOffInTaskManager: () => (allowed = false) }

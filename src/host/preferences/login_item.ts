@@ -8,17 +8,21 @@ export interface LoginItemDeps {
   readonly app: Pick<App, 'isPackaged' | 'getLoginItemSettings' | 'setLoginItemSettings'>
   /** The name under which the system keeps the item: the same in every version. */
   readonly name: string
+  /** The path of the client's own program. */
+  readonly program: string
   /** Remembers that start at login was switched on once. */
   readonly switchedOnOnce: Marker
 }
 
 /** Start at login. */
-export function createLoginItem({ app, name, switchedOnOnce }: LoginItemDeps) {
+export function createLoginItem({ app, name, program, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
+  // Without quotes the shell looks for a program that ends at the first blank.
+  const known = { ...item, path: `"${program}"` }
 
   function isAutoLaunch() {
     // Only Windows tells the second: its Task Manager can switch an item off and keep it.
-    const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(item)
+    const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(known)
     return openAtLogin && executableWillLaunchAtLogin
   }
 
