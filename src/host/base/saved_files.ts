@@ -13,7 +13,8 @@ export interface SavingDeps {
 /** Signs that some system takes for more than a part of a name. */
 const FORBIDDEN = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u202a-\u202e\u2066-\u2069<>:"/\\|?*]/g
 /** What stands for a device on Windows, whatever follows the first dot. */
-const DEVICE = /^(con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
+const DEVICE = /^(con|prn|aux|nul|(?:com|lpt)[\d¹²³])(?= *(?:\.|$))/i
+const EDGES = /^[. ]+|[. ]+$/g
 /** With four bytes each, a count and an ending they still fit into 255. */
 const LONGEST = 58
 
@@ -34,8 +35,8 @@ const codeOf = (error: unknown) =>
 /** A name that every system takes, as a stem and its ending. */
 export function fileNameOf(wanted: string) {
   const { name, ext } = parse(wanted.replace(FORBIDDEN, '_'))
-  const stem = [...name.trim()].slice(0, LONGEST).join('')
-  return { stem: stem.replace(DEVICE, '$1_').replace(/^\.+|[. ]+$/g, '') || '文件', ext }
+  const stem = [...name.replace(EDGES, '')].slice(0, LONGEST).join('').replace(EDGES, '')
+  return { stem: stem.replace(DEVICE, '$1_') || '文件', ext }
 }
 
 /** Saves what a page exports among the person's downloads, and never in place of another file. */
