@@ -3,7 +3,7 @@ import { obj } from '../../src/core/tools/readers'
 import { request } from './client_request'
 import type { PartOf } from './real'
 import { toService } from './service_place'
-import { headersForHost } from './session'
+import { headForHost } from './session'
 
 const BEYOND_BYTES = /[^\u0000-\u00ff]/
 
@@ -15,16 +15,18 @@ function heldOpen(body: ReadableStream<Uint8Array>) {
 }
 
 /** An answer as the real shell hands it on; null when it never does. */
-function handedOn(url: string, answer: Response): Response | null {
-  const headers = headersForHost(url, answer.headers)
-  const odd = headers.find(([, value]) => BEYOND_BYTES.test(value))
+function handedOn(answer: Response): Response | null {
+  const { statusText, headers } = headForHost(answer)
+  const odd = [...headers, ['status', statusText] as const].find(([, value]) =>
+    BEYOND_BYTES.test(value),
+  )
   if (odd) {
     // There it fails where nobody can catch it, and a box tells the person so, in English.
     console.error(`[desktop] A header can't be copied: ${odd.join(': ')}`)
     return null
   }
-  const { status, statusText } = answer
-  return new Response(answer.body && heldOpen(answer.body), { status, statusText, headers })
+  const { status, body } = answer
+  return new Response(body && heldOpen(body), { status, statusText, headers })
 }
 
 /** The shell names its errors otherwise. */
@@ -40,6 +42,6 @@ export const net = {
     if (init?.redirect === 'manual') throw new Error('Redirect was cancelled')
     const asked = typeof input === 'string' ? toService(input) : input
     const answer = await fetch(asked, init).catch(asShellError)
-    return handedOn(answer.url, answer) ?? new Promise<Response>(() => undefined)
+    return handedOn(answer) ?? new Promise<Response>(() => undefined)
   },
 } satisfies PartOf<Net>

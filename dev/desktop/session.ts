@@ -40,17 +40,23 @@ export const session = {
   } satisfies PartOf<Session>,
 }
 
-/** An answer's headers, as the host lets them pass. What came as bytes is read as UTF-8. */
-export function headersForHost(url: string, headers: Headers): [name: string, value: string][] {
-  const read = [...headers].map(([name, value]): [string, string[]] => [
-    name,
-    [Buffer.from(value, 'latin1').toString()],
-  ])
-  let responseHeaders: HeadersReceivedResponse['responseHeaders'] = Object.fromEntries(read)
-  onHeaders?.({ url, responseHeaders } as OnHeadersReceivedListenerDetails, (response) => {
-    responseHeaders = response.responseHeaders ?? responseHeaders
+/** An answer's head, as the host lets it pass. Headers that came as bytes are read as UTF-8. */
+export function headForHost({ url, status, statusText, headers }: Response) {
+  const responseHeaders = Object.fromEntries(
+    [...headers].map(([name, value]) => [name, [Buffer.from(value, 'latin1').toString()]]),
+  )
+  const statusLine = `HTTP/1.1 ${status} ${statusText}`
+  let head: HeadersReceivedResponse = { responseHeaders, statusLine }
+  onHeaders?.({ url, ...head } as OnHeadersReceivedListenerDetails, (response) => {
+    if (response.responseHeaders) head = { statusLine, ...response }
   })
-  return Object.entries(responseHeaders).map(([name, values]) => [name, [values].flat().join(', ')])
+  return {
+    statusText: head.statusLine?.split(' ').slice(2).join(' ') ?? '',
+    headers: Object.entries(head.responseHeaders ?? {}).map(([name, values]): [string, string] => [
+      name,
+      [values].flat().join(', '),
+    ]),
+  }
 }
 
 function isPermitted(contents: WebContents, permission: Permission, requestingUrl: string) {

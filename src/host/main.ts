@@ -150,6 +150,12 @@ function watchExpiry(
   setInterval(check, EXPIRY_CHECK_MS)
 }
 
+/** The shell would show people an English box for what nobody has caught. */
+const logUncaught = () =>
+  process.on('uncaughtException', (error: unknown) =>
+    warn(`没有处理的错误：${error instanceof Error ? error.stack : String(error)}`),
+  )
+
 app.setAppUserModelId(APP_ID)
 chooseUserFolder()
 if (app.requestSingleInstanceLock()) {
@@ -158,6 +164,7 @@ if (app.requestSingleInstanceLock()) {
   app
     .whenReady()
     .then(boot)
+    .then(logUncaught)
     .catch((error: unknown) => {
       dialog.showErrorBox('岚禾百货·OA 启动失败', errText(error))
       app.exit(1)
