@@ -1,6 +1,19 @@
 import { expect, test } from 'vitest'
 import { createLocalBehavior } from './local_behavior'
 
+test('what was stored by an older client still counts', () => {
+  const stored =
+    '{"A":{"closeToTray":false,"speakHoursEnabled":true,"speakStart":"09:00","speakEnd":"18:30"}}'
+  const session = { state: () => ({ me: { person_no: 'A', roles: [] } }) }
+  const file = { read: () => stored, write: () => undefined }
+  expect(createLocalBehavior(session, { file, now: Date.now }).prefs()).toMatchObject({
+    closeToTray: false,
+    speakHoursEnabled: true,
+    speakStart: '09:00',
+    speakEnd: '18:30',
+  })
+})
+
 test('local behaviour follows the person and refuses what it does not understand', async () => {
   let person: string | null = 'A'
   const session = {

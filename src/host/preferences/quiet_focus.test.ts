@@ -10,8 +10,7 @@ afterEach(() => {
 })
 
 /** A file that lives as long as its test. */
-function memoryFile(): WholeFile {
-  let stored: string | null = null
+function memoryFile(stored: string | null = null): WholeFile {
   return {
     read: () => stored,
     write: (text) => {
@@ -36,6 +35,12 @@ function focusOf(person: () => string | null, file = memoryFile()) {
 const start = { action: 'start', choice: '60' } as const
 const wantSummary = { action: 'summary', on: true } as const
 const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
+
+test('what was stored by an older client still counts', () => {
+  const stored = '{"A":{"until":null,"urgentPierce":false,"summaryAfterFocus":true}}'
+  const { quiet } = focusOf(() => 'A', memoryFile(stored))
+  expect(quiet.prefs()).toMatchObject({ urgentPierce: false, summaryAfterFocus: true })
+})
 
 test('focus ends by itself, and five minutes later what stayed unread is summed up once', async () => {
   const { quiet, heard } = focusOf(() => 'A')

@@ -11,8 +11,7 @@ import { createPopupVoice } from './voice_popup'
 const SOUND = new Uint8Array([73, 68, 51])
 
 /** The voice of a client whose main window is the test. */
-function voiceWith(answers: ApiResult[]) {
-  let stored: string | null = null
+function voiceWith(answers: ApiResult[], stored: string | null = null) {
   let lock: () => void = () => undefined
   const asked: ApiRequest[] = []
   const sent: [event: string, payload: unknown][] = []
@@ -65,6 +64,11 @@ afterEach(() => {
   vi.useRealTimers()
 })
 const settled = () => vi.advanceTimersByTimeAsync(0)
+
+test('what was stored by an older client still counts', () => {
+  const { voice } = voiceWith([], '{"A":{"enabled":false,"volume":35}}')
+  expect(voice.state()).toMatchObject({ enabled: false, volume: 35 })
+})
 
 test('a reminder is fetched, played by the main window and answered', async () => {
   const { voice, asked, remind, playing } = voiceWith([answered(SOUND)])
