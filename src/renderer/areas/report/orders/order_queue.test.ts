@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { OrderSendInput } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
+import { answered, answerOf, refused } from '../../../../shared/testing'
 import type { ChosenFile, OrderBatchDeps } from './order_batch'
 import { createOrderQueue } from './order_queue'
 
@@ -57,7 +57,8 @@ test('each file ends as it should, and none stops the others', async () => {
   const { queue, has, answers, sent, asked, shown } = open()
   has.set('old', '03-01 09:12 已传过')
   answers.push(refused(0, '网络连接失败，请稍后重试'), answered({ ok: true }), answered({ ok: 1 }))
-  answers.push(refused(403, null), answered({ ok: true, duplicate: true }))
+  const traceback = { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py"' }
+  answers.push(answerOf(500, { data: traceback }), answered({ ok: true, duplicate: true }))
   await queue.add([
     fileOf('a.xlsx', 'a'),
     fileOf('a2.xlsx', 'a'),
