@@ -7,6 +7,7 @@ import { sampleWorkbook } from '../dev/service/areas/orders/sample_workbook'
 import type { SampleOrders } from '../dev/service/areas/orders/sample_workbook'
 import { addDays, shanghaiDate } from '../src/core/tools/days'
 import { zipOf } from '../src/core/tools/zip'
+import { handOn } from './hand'
 import { test } from './harness'
 import type { Client } from './harness'
 
@@ -131,6 +132,35 @@ test('among many files each ends as it should, and typing goes on meanwhile', as
   await (await chooser).setFiles(changed)
   await row.getByText('已上传').waitFor()
   expect(await row.count()).toBe(1)
+})
+
+test('of forty files that fail one reaches the last, with the segments in sight', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await main.setViewportSize({ width: 1280, height: 720 })
+  await go(main, '订单上传')
+  const segments = main.getByRole('table', { name: '全部段' }).getByRole('row')
+  await segments.filter({ hasText: '未上传' }).first().waitFor()
+  await client.service.fault({
+    path: '/api/orderupload/upload',
+    times: 40,
+    status: 500,
+    body: { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py", line 8' },
+  })
+  const files = Array.from({ length: 40 }, (_, at) => [`${at}.xlsx`, `${at}`])
+  await drop(main, await filesIn(client, Object.fromEntries(files) as Record<string, string>))
+  await main.getByText('40 个没上传成功').waitFor()
+
+  const hand = handOn(main)
+  await hand.moveTo(uploads(main).getByRole('listitem').first())
+  await main.mouse.wheel(0, 10_000)
+  const last = uploads(main).locator('[aria-posinset="40"]')
+  await last.getByText('上传失败，请稍后重试').waitFor()
+  await hand.press(last.getByRole('button', { name: '重试' }))
+  await last.getByText('已上传').waitFor()
+  const sixth = await segments.nth(6).boundingBox()
+  expect((sixth?.y ?? 720) + (sixth?.height ?? 0)).toBeLessThan(720)
 })
 
 test('an upload outlasts a broken line and a login that runs out, and ends only when asked to', async ({
