@@ -75,7 +75,8 @@ export function createOrderUpload({
   const pushedAt = computed(() => shortTime(overview.value?.tasksPushedAt ?? ''))
   /** The state of things in one sentence; empty while there is nothing to say. */
   const conclusion = computed(() => {
-    if (!overview.value) return ''
+    const isComing = isWaiting.value || desk.overview.state.kind === 'loading'
+    if (!overview.value) return isComing ? '正在取待上传清单。' : ''
     const { count, lastAt, lastUser } = overview.value.pending
     const waiting =
       count > 0

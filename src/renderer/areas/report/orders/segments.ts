@@ -32,8 +32,9 @@ export const shortTime = (time: string) => time.slice(5, 16)
 export const daySpan = (start: string, end: string) =>
   start === end ? start.slice(5) : `${start.slice(5)} ~ ${end.slice(5)}`
 
-/** A day without its year, whatever follows it. */
-export const withoutYear = (day: string) => day.replace(/^\d{4}-/, '')
+/** 03-02, or 03-02 18:00 where the day ends earlier; what isn't a day stays as it came. */
+export const shortDeadline = (deadline: string) =>
+  /^\d{4}-/.test(deadline) ? shortTime(deadline).replace('T', ' ') : deadline
 
 type Names = Readonly<Record<string, string>>
 export const shopNameOf = (shop: string, names: Names) =>
