@@ -1,5 +1,8 @@
+import { readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { test } from './harness'
 import type { Client } from './harness'
 
@@ -35,6 +38,30 @@ test('whoever needs a picture installs the drawing application once, and is logg
   await client.tray().choose('打开 Pixora 澜图工坊客户端')
   await loggedInAs(client, '程小溪')
   expect(await dialogOf(main).count()).toBe(0)
+})
+
+/** A computer that takes its time to say what is installed. */
+async function slowRegistry({ dataFolder }: Client) {
+  const files = await readdir(dataFolder, { recursive: true })
+  const tool = files.find((path) => path.endsWith('reg.exe')) ?? ''
+  await writeFile(join(dataFolder, tool), '#!/bin/sh\nsleep 2\ncat "$(dirname "$0")/$2"\n')
+}
+
+test('a download that begins while the tray still starts the application keeps no later start away', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
+  await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
+  await slowRegistry(client)
+  await client.tray().choose('打开 Pixora 澜图工坊客户端')
+  await handOn(main).press(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
+  await dialogOf(main).getByText('安装包已就绪').waitFor()
+  await click(main, '运行')
+  await (await loggedInAs(client, '程小溪')).close()
+
+  await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
+  await loggedInAs(client, '程小溪')
 })
 
 test('each package that is not what it should be ends in its own sentence, with a way on', async ({

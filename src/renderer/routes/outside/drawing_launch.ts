@@ -59,6 +59,13 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     if (ms > 0) timer = timers.setTimeout(() => (state.isPressed = false), ms)
   }
 
+  /** What begins takes the turn: of a start under way nobody hears any more, and nobody waits for it. */
+  function begin() {
+    isStarting = false
+    hold(0)
+    return turn.next()
+  }
+
   function tell(result: PixoraLaunch) {
     const { toast: text, notice } = launchView(result)
     hold(result.status === 'started' ? BUSY_MS : 0)
@@ -67,7 +74,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   }
 
   async function launch() {
-    const mine = turn.next()
+    const mine = begin()
     isStarting = true
     state.isPressed = true
     const result = await host.launch().catch(() => NOT_OPENED)
@@ -77,7 +84,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   }
 
   async function download() {
-    const mine = turn.next()
+    const mine = begin()
     show({ kind: 'downloading', progress: null })
     const result = await host.download().catch(() => BROKEN)
     if (!turn.isCurrent(mine)) return
@@ -95,7 +102,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   }
 
   async function install() {
-    const mine = turn.next()
+    const mine = begin()
     show({ kind: 'installing' })
     const result = await host.install().catch(() => BROKEN)
     if (!turn.isCurrent(mine)) return
@@ -128,9 +135,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
 
     /** The next person begins with nothing of the last. */
     reset() {
-      turn.next()
-      isStarting = false
-      hold(0)
+      begin()
       show(NONE)
     },
   })

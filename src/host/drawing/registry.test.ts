@@ -1,0 +1,28 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { PIXORA_KEY, regQuery } from './registry'
+
+let root: string
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'registry-'))
+  vi.stubEnv('SystemRoot', root)
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(root, { recursive: true })
+})
+
+test('what the tool prints is read, and a key that it lacks is none', async () => {
+  mkdirSync(join(root, 'System32'))
+  const script = '#!/bin/sh\n[ "$2" = a ] && echo found\n'
+  writeFileSync(join(root, 'System32', 'reg.exe'), script, { mode: 0o755 })
+  expect([await regQuery('a').then(String), await regQuery('b')]).toEqual(['found\n', null])
+})
+
+test('a system that refuses to run the tool has no such key', async () => {
+  // Starting it throws at once then, where a missing tool is only told.
+  writeFileSync(join(root, 'System32'), '')
+  expect(await regQuery(PIXORA_KEY)).toBeNull()
+})
