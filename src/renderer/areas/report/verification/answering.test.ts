@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { effectScope, toRaw } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
+import { useReloads } from '../../../base/models/reloads'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import { store } from '../../../base/store'
 import { item } from './testing'
 import { createVerification } from './verification_model'
 import { writtenBy } from './written'
@@ -49,7 +52,9 @@ test('a refused figure ends the sending, and says why until it changes', async (
   expect(await answering.submit()).toBe(1)
   expect([submitted.size, noted]).toEqual([0, []])
 
-  for (const id of [1, 2, 3, 4, 5]) answering.write(id, 'amount', `${id}.50`)
+  for (const id of [1, 2, 4, 5]) answering.write(id, 'amount', `${id}.50`)
+  expect(answering.complete).toBe(2)
+  answering.write(3, 'amount', '3.50')
   refusals.set(2, [422, '推广花费比上周多了十倍'])
   expect(await answering.submit()).toBe(2)
   expect([...submitted]).toEqual([[1, { amount: '1.50' }]])
@@ -78,14 +83,21 @@ test('what is typed outlives the screen and a login that ran out, not the person
   expect(typed()).toEqual({})
 })
 
-test('this week is another one after Sunday', async () => {
+test('last week is read on Monday, though it has the days of what was this week on Sunday', async () => {
   const { begin, world, asked } = open()
-  const { mine, look } = begin()
   world.now = Date.parse('2026-03-08T23:59:00+08:00')
-  await mine.load()
-  world.now += 120_000
-  await mine.load()
-  look(2)
-  await mine.load()
-  expect(asked).toEqual(['2026-03-02', '2026-03-09', '2026-02-23'])
+  store.shown = true
+  const screen = effectScope()
+  await screen.run(async () => {
+    const { mine, look } = begin()
+    useReloads(mine)
+    await expect.poll(() => mine.state.kind).toBe('ready')
+    // A clock tells nobody that it goes on.
+    toRaw(world).now += 120_000
+    await mine.load()
+    look(1)
+    await expect.poll(() => asked.length).toBe(3)
+  })
+  screen.stop()
+  expect(asked).toEqual(['2026-03-02', '2026-03-09', '2026-03-02'])
 })

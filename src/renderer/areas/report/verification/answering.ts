@@ -43,6 +43,11 @@ const withAnswer =
     ),
   })
 
+interface Answer {
+  readonly id: number
+  readonly values: EnteredValues
+}
+
 /** Types the answers and sends them. */
 export function createAnswering(deps: AnsweringDeps) {
   const { requests, written, person, now, toast, changed, mine } = deps
@@ -52,6 +57,15 @@ export function createAnswering(deps: AnsweringDeps) {
       .filter(isFillable)
       .map(({ id, kind }) => ({ id, values: enteredValues(kind, written.entryOf(id).texts) })),
   )
+  /** What is sent: the questions up to the first that isn't whole. */
+  const ready = computed(() => {
+    const whole: Answer[] = []
+    for (const { id, values } of answers.value) {
+      if (values === null) break
+      whole.push({ id, values })
+    }
+    return whole
+  })
 
   const off = computed(() => {
     if (isReadOnly(person())) return VIEW_READ_ONLY
@@ -66,22 +80,15 @@ export function createAnswering(deps: AnsweringDeps) {
   /** Sends one question after another, up to the first that can't be; answers which one that is. */
   async function submit(): Promise<number | null> {
     if (off.value) return null
-    const ready: { readonly id: number; readonly values: EnteredValues }[] = []
-    let stuck: number | null = null
-    for (const { id, values } of answers.value) {
-      if (values) ready.push({ id, values })
-      else {
-        stuck = id
-        break
-      }
-    }
+    const sending = ready.value
+    let stuck = answers.value[sending.length]?.id ?? null
 
-    const send = async ({ id, values }: (typeof ready)[number]) => {
+    const send = async ({ id, values }: Answer) => {
       const answer = await requests.submit(id, values)
       if (answer.ok) mine.change(withAnswer(id, values, new Date(now()).toISOString()))
       return answer
     }
-    const sent = await written.runner.run(ready, send, { endsAtFailure: true })
+    const sent = await written.runner.run(sending, send, { endsAtFailure: true })
     const refused = sent?.failed[0]
     // Who has to log in again finds everything as it was.
     if (sent === null || refused?.result.status === 401) return null
@@ -92,7 +99,7 @@ export function createAnswering(deps: AnsweringDeps) {
     const count = sent.done.length
     if (stuck === null) toast.success(`已提交 ${count} 道核验题`)
     else if (count > 0) toast.error(`提交了 ${count} 道，还有的没提交成功；已填的内容会保留`)
-    if (ready.length > 0) changed()
+    if (sending.length > 0) changed()
     return stuck
   }
 
@@ -110,7 +117,7 @@ export function createAnswering(deps: AnsweringDeps) {
     /** Why nothing can be sent. */
     off,
     /** How many wait to be sent. */
-    complete: computed(() => answers.value.filter(({ values }) => values !== null).length),
+    complete: computed(() => ready.value.length),
     submit,
     isRefused,
     progress: written.runner.progress,

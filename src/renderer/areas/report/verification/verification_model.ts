@@ -42,10 +42,11 @@ export function createVerification(deps: VerificationDeps) {
     openKey: null as string | null,
   })
 
-  const scope = () => weekBack(state.back)
+  /** After a Sunday last week has the name that this week had: the choice tells them apart. */
+  const scope = () => ({ back: state.back, week: weekBack(state.back) })
   const mine = createLoad({
     scope,
-    async ask(week) {
+    async ask({ week }) {
       state.week = week
       const read = readAnswer(await requests.mine(week), parseVerificationMine, mineWords)
       const answered = read.data?.items.filter(({ submitted }) => submitted) ?? []
@@ -55,7 +56,7 @@ export function createVerification(deps: VerificationDeps) {
   })
   const summary = createLoad({
     scope,
-    ask: async (week) =>
+    ask: async ({ week }) =>
       readAnswer(await requests.summary(week), parseVerificationSummary, reportFailureText),
   })
 

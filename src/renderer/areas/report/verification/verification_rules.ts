@@ -52,13 +52,12 @@ export function enteredValues(
   return values
 }
 
-/** 1,234.50 or ¥1,234.50 */
-const GROUPED = /^(-?)¥?(\d{1,3}(?:,\d{3})+|\d+)(\.\d+)?$/
+/** 1,234.50 or ¥ 1,234.50; with a blank among the digits they are two figures. */
+const GROUPED = /^(-?)\s*¥?\s*(\d{1,3}(?:,\d{3})+|\d+)(\.\d+)?$/
 
 /** Figures come out of back offices with signs that a spreadsheet adds; they mean the same without. */
 export function plainFigure(typed: string): string {
-  const signs = typed.normalize('NFKC').replace(/\s/g, '')
-  const [, sign, whole, rest = ''] = GROUPED.exec(signs) ?? []
+  const [, sign, whole, rest = ''] = GROUPED.exec(typed.normalize('NFKC').trim()) ?? []
   return whole === undefined ? typed : `${sign}${whole.replaceAll(',', '')}${rest}`
 }
 
