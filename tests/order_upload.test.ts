@@ -8,7 +8,7 @@ import type { SampleOrders } from '../dev/service/areas/orders/sample_workbook'
 import { addDays, shanghaiDate } from '../src/core/tools/days'
 import { zipOf } from '../src/core/tools/zip'
 import { handOn } from './hand'
-import { test } from './harness'
+import { test, until } from './harness'
 import type { Client } from './harness'
 
 const SELLER = '橙溪 1688 旗舰店'
@@ -193,6 +193,75 @@ test('an upload outlasts a broken line and a login that runs out, and ends only 
   await main.getByRole('button', { name: '继续上传' }).click()
   await fileRow(main, '最后.xlsx').getByText('已上传').waitFor()
   await client.logout()
+})
+
+test('who quits while files wait is asked, and the client ends once they have arrived', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await go(main, '订单上传')
+  await client.service.fault({ path: '/api/orderupload/upload', slow: 5000 })
+  const days = [1, 2, 3].map((day): [string, Content] => [
+    `${before(day)}.xlsx`,
+    { seller: SELLER, days: [before(day)] },
+  ])
+  await drop(main, await filesIn(client, Object.fromEntries(days)))
+  await uploads(main).getByText('正在上传').waitFor()
+  await client.closeByHand(main)
+  await until('the window to hide', async () => !(await client.isShown(main)))
+
+  const quit = () => client.tray().choose('退出橙溪·OA')
+  const question = main.getByRole('dialog', { name: /^还有 \d 个订单文件没传完$/ })
+  await quit()
+  await until('the window to show', () => client.isShown(main))
+  await question.getByRole('button', { name: '继续上传' }).click()
+  await question.waitFor({ state: 'detached' })
+  await main.evaluate(() => mv.localSet({ closeToTray: false }))
+  await client.closeByHand(main)
+  await question.waitFor()
+  await quit()
+  expect(await question.count()).toBe(1)
+  await client.ended()
+
+  await client.restart()
+  const again = await client.window('main')
+  await go(again, '订单上传')
+  await uploads(again).getByText('还没有选择文件').waitFor()
+  await again.getByRole('tab', { name: '上传历史' }).click()
+  await again.getByRole('cell', { name: `${before(3)}.xlsx` }).waitFor()
+})
+
+test('files hold up nobody who quits while the page hangs, or waits for a login', async ({
+  client,
+}) => {
+  const files = { 'a.xlsx': { seller: SELLER, days: [before(1)] } }
+  const uploadInto = async (main: Page) => {
+    await go(main, '订单上传')
+    await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+    await client.service.fault({ path: '/api/orderupload/upload', slow: 60_000 })
+    await drop(main, await filesIn(client, files))
+    await uploads(main).getByText('正在上传').waitFor()
+  }
+  const main = await client.login('程小溪')
+  await uploadInto(main)
+  main
+    .evaluate(() =>
+      setTimeout(() => {
+        for (;;);
+      }),
+    )
+    .catch(() => null)
+  await client.tray().choose('退出橙溪·OA')
+  await client.ended()
+
+  await client.restart()
+  const again = await client.window('main')
+  await uploadInto(again)
+  await client.service.expireLogins()
+  await again.evaluate(() => mv.pollNow())
+  await again.getByRole('button', { name: '登录', exact: true }).waitFor()
+  await client.tray().choose(/^退出/)
+  await client.ended()
 })
 
 test('who may not upload finds the order site, and a manager who looks sends nothing', async ({

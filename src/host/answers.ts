@@ -85,6 +85,8 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
     aiWindowNote: windows.noteAiWindow,
     aiWindowClose: windows.closeAiWindow,
+    workNote: windows.noteWork,
+    quitAnswer: windows.answerQuit,
 
     orderUploadSend: createOrderSender({
       config: config.order_upload,

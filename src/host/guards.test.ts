@@ -26,6 +26,8 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   aiPopout: 'main',
   aiWindowNote: 'chat',
   aiWindowClose: 'chat',
+  workNote: 'main',
+  quitAnswer: 'main',
   pollNow: 'main',
   orderUploadSend: 'main',
   popupGet: 'popup',

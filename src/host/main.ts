@@ -67,7 +67,7 @@ async function boot() {
     checkUpdate: updates.checkAndTell,
     focusState: quiet.state,
     focusAct: quiet.act,
-    quit: () => app.quit(),
+    quit: windows.quitByHand,
     brand: () => brandTitle(session.state().me),
   })
   const reminders = openReminders({

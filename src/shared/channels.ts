@@ -136,6 +136,14 @@ export const INVOKE = Object.freeze({
   ),
   /** Once the person has said that it may go. */
   aiWindowClose: request<() => void>()('ai:window-close', 'chat', nothing),
+  /** Whether something is under way in the main window that would end with the client. */
+  workNote: request<(isUnderWay: boolean) => void>()('work:note', 'main', (isUnderWay) => [
+    isUnderWay === true,
+  ]),
+  /** Whether the client may end; no as long as the person is still asked. */
+  quitAnswer: request<(mayQuit: boolean) => void>()('quit:answer', 'main', (mayQuit) => [
+    mayQuit === true,
+  ]),
 
   voiceForMessage: request<(id: number) => VoiceDecision>()('voice:message', 'main', (id) => [
     whole(id),
@@ -195,6 +203,7 @@ export interface EventPayloads {
   'ai:v2-event': AiV2Event
   'ai:v2-open': { readonly conversationId: number | null }
   'ai:window-closing': null
+  'quit:ask': null
   'quiet:changed': null
   'pixora:open': null
   'pixora:progress': PixoraProgress
@@ -216,6 +225,8 @@ export const EVENTS = Object.freeze({
   aiV2Open: 'ai:v2-open',
   /** Somebody closes the assistant's own window, in which something is typed. */
   aiWindowClosing: 'ai:window-closing',
+  /** Somebody ends the client, while something is under way in the main window. */
+  quitAsk: 'quit:ask',
   quietChanged: 'quiet:changed',
   pixoraOpen: 'pixora:open',
   pixoraProgress: 'pixora:progress',

@@ -8,6 +8,8 @@ import { offerTextMenu } from './text_menu'
 import type { ShowMenu } from './text_menu'
 
 const CAPTURE_MAX_WIDTH = 1600
+/** A page that doesn't say for so long that it asks hangs, and nobody can answer there. */
+const ANSWER_MS = 5000
 
 export interface MainWindowDeps extends WindowMeans {
   readonly onPageLost: () => void
@@ -31,8 +33,24 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   let quitting = false
   /** Somebody started the client again while it was still starting. */
   let wanted = false
+  /** Something is under way that would end with the page, as that tells. */
+  let isAtWork = false
+  let patience: NodeJS.Timeout | undefined
 
   const living = () => (main?.alive() ? main.window : null)
+
+  function endClient() {
+    quitting = true
+    deps.quit()
+  }
+
+  /** For a person who ends the client, and for nobody else: no shutdown and no update waits for it. */
+  function quitByHand() {
+    if (!main?.alive() || !isAtWork || main.window.webContents.isCrashed()) return endClient()
+    main.bringToFront()
+    main.send(EVENTS.quitAsk, null)
+    patience ??= setTimeout(endClient, ANSWER_MS)
+  }
 
   function createMainWindow({ startHidden, onHiddenToTray, closeToTray }: MainWindowOptions) {
     const bounds = mainWindowBounds(deps.workArea())
@@ -46,16 +64,15 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       page: 'main',
       // An event would come too late: the page reads its first data while it loads.
       ...(staysHidden && { query: { hidden: '1' } }),
-      onLost: deps.onPageLost,
+      onLost() {
+        isAtWork = false
+        deps.onPageLost()
+      },
       repeats: [EVENTS.unread, EVENTS.shown],
     })
     tellWhetherShown(main)
     const { window } = main
     offerTextMenu(window, deps.showMenu)
-    const endClient = () => {
-      quitting = true
-      deps.quit()
-    }
     // Windows shuts down, or an installer replaces the client, and tells the windows alone.
     // `query-session-end` says nothing yet: the person can still call the shutdown off.
     window.on('session-end', endClient)
@@ -67,7 +84,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         onHiddenToTray()
       } else {
         // A close that is prevented calls off any quitting that has begun by its end.
-        setImmediate(endClient)
+        setImmediate(quitByHand)
       }
     })
     if (!staysHidden) window.once('ready-to-show', () => window.show())
@@ -84,6 +101,14 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     createMainWindow,
     getMainWindow: living,
     markQuitting: () => void (quitting = true),
+    quitByHand,
+    noteWork: (isUnderWay: boolean) => void (isAtWork = isUnderWay),
+    /** Each answer tells that the page is alive; the person may take their time. */
+    answerQuit(mayQuit: boolean) {
+      clearTimeout(patience)
+      patience = undefined
+      if (mayQuit) endClient()
+    },
     sendToMain,
     showMainWindow,
     openPage({ page, focusId = null, conversationId = null, aiLink }: PageTarget) {

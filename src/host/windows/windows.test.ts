@@ -300,6 +300,27 @@ test('the client ends with the session, but not while that can still be called o
   expect(main.close()).toBe(false)
 })
 
+test('who ends the client by hand is asked about work under way; nothing else waits for it', async () => {
+  const { openMain, quit, windows } = setUp()
+  const main = openMain({ closeToTray: () => false })
+  main.webContents.load()
+  windows.noteWork(true)
+  expect(main.close()).toBe(true)
+  await expect.poll(() => main.webContents.sent).toEqual([[EVENTS.quitAsk, null]])
+  windows.answerQuit(false)
+  expect([main.calls, quit.mock.calls]).toEqual([['show', 'focus'], []])
+  main.emit('session-end')
+  expect(quit).toHaveBeenCalledTimes(1)
+
+  // What was under way ends with its page.
+  main.webContents.load()
+  windows.quitByHand()
+  windows.noteWork(true)
+  main.webContents.die()
+  windows.quitByHand()
+  expect(quit).toHaveBeenCalledTimes(3)
+})
+
 test('the main window starts hidden in the tray, and is never larger than the screen', () => {
   const { openMain } = setUp({ workArea: { x: 10, y: 20, width: 1280, height: 720 } })
   const main = openMain({ startHidden: true })

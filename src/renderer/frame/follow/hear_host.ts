@@ -3,6 +3,7 @@ import { isAiDeepLinkParams } from '../../../core/links'
 import { count, isObj, num } from '../../../core/tools/readers'
 import { EVENTS } from '../../../shared/channels'
 import type { PageKey } from '../../../shared/records'
+import { answerQuit } from '../../base/leaving'
 import { registerReset } from '../../base/resets'
 import { isAway } from '../../base/same_person'
 import { noteShown, whenShown } from '../../base/shown'
@@ -55,6 +56,7 @@ export async function hearHost() {
   mv.on(EVENTS.pixoraProgress, drawingLaunch.noteProgress)
   mv.on(EVENTS.unread, noteUnread)
   mv.on(EVENTS.shown, noteShown)
+  mv.on(EVENTS.quitAsk, () => void answerQuit())
   watch(
     () => due.value !== null && !isFormOpen() && !isAway(),
     (isFree) => {

@@ -22,6 +22,7 @@ import { confirm } from '../../../kit/dialogs/confirm'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { orderAllowed } from '../../../routes/order_status'
 import type { ChosenFile, OrderTerms } from './order_batch'
+import { hasArrived, isUnderWay } from './order_file'
 import { createOrderQueue } from './order_queue'
 import type { OrderQueue } from './order_queue'
 import { overviewOf } from './overview'
@@ -143,11 +144,21 @@ export function createOrderDesk({ api: service, toast: tell, ...deps }: OrderDes
     add: (files: readonly ChosenFile[]) => unlessReadOnly(() => queue.add(files)),
     retry: (keys: readonly number[]) => unlessReadOnly(() => queue.retry(keys)),
 
+    isUnderWay: () => queue.underWay().length > 0,
+
     async mayLeave() {
-      const left = queue.underWay()
-      if (left === 0) return true
+      const asked = queue.underWay().map(({ key }) => key)
+      if (asked.length === 0) return true
+      /** They go on meanwhile, and one that fails still has to be seen. */
+      const left = () =>
+        queue.files.value.filter(
+          (file) => isUnderWay(file) || (asked.includes(file.key) && !hasArrived(file)),
+        ).length
       return deps.ask({
-        title: `还有 ${left} 个订单文件没传完`,
+        get title() {
+          return `还有 ${left()} 个订单文件没传完`
+        },
+        over: () => left() === 0,
         text: '现在离开，没传完的不会再传，回来要重新选择。',
         yes: '不传了',
         no: '继续上传',
@@ -188,4 +199,9 @@ export const orderDesk = createOrderDesk({
     toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
 })
 registerLeaving(orderDesk.mayLeave)
+// Quitting asks, too, unless somebody has to log in again and nobody could answer.
+watch(
+  () => store.auth.loggedIn && orderDesk.isUnderWay(),
+  (isUnderWay) => void mv.workNote(isUnderWay),
+)
 registerReset(orderDesk.reset)

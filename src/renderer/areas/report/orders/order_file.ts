@@ -22,6 +22,7 @@ export interface OrderFile {
 
 const UNDER_WAY: readonly OrderFileState[] = ['waiting', 'checking', 'encrypting', 'uploading']
 export const isUnderWay = ({ state }: OrderFile) => UNDER_WAY.includes(state)
+export const hasArrived = ({ state }: OrderFile) => state === 'done' || state === 'dup'
 
 export type OrderFileEnd = Pick<OrderFile, 'text'> & {
   readonly state: 'done' | 'dup' | 'invalid' | 'failed'

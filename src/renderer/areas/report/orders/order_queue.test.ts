@@ -163,7 +163,7 @@ test('what is chosen meanwhile joins the upload, and waits for its turn', async 
   const first = queue.add([fileOf('a.xlsx', 'a')])
   await expect.poll(() => sent.length).toBe(1)
   const second = queue.add([fileOf('b.xlsx', 'b')])
-  expect([queue.underWay(), shown()]).toEqual([2, ['b.xlsx waiting ', 'a.xlsx uploading ']])
+  expect([queue.underWay().length, shown()]).toEqual([2, ['b.xlsx waiting ', 'a.xlsx uploading ']])
   answer(answered({ ok: true }))
   expect((await first)?.map(({ name }) => name)).toEqual(['a.xlsx'])
   expect((await second)?.map(({ state }) => state)).toEqual(['done'])

@@ -68,7 +68,7 @@ export function createOrderQueue(deps: OrderBatchDeps) {
 
   return Object.freeze({
     files,
-    underWay: () => files.value.filter(isUnderWay).length,
+    underWay: () => files.value.filter(isUnderWay),
     add,
     /** Tries these again, as far as they have failed. */
     retry(keys: readonly number[]) {
