@@ -13,3 +13,6 @@ export const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResu
 export const answered = (data: unknown = null) => answerOf(200, { data })
 
 export const refused = (status: number, error: string | null = null) => answerOf(status, { error })
+
+/** It may have arrived, and been carried out. */
+export const NO_ANSWER = answerOf(0, { error: 'timeout', unanswered: true })

@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { isReadOnly } from '../../../base/roles'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../kit/dialogs/form'
@@ -59,7 +60,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     if (!isSame()) return null
     const answer = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
     if (answer.status === CONFLICT) deps.done()
-    return answer.ok ? null : failureText(answer)
+    return answer.ok ? null : notCreated(answer, failureText(answer))
   }
 
   const form: ActionForm = createForm(startFields(subject, prefill), {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
+import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
 import { JST_BOSS_CATEGORY } from '../shared/product_follow'
 import type { ActionFields, TaskActionKind } from './action_fields'
@@ -125,12 +125,14 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
 
 test.each([
   // What is shown is out of date.
-  [409, '刚被别人办过了', '刚被别人办过了', ['reload']],
-  [422, null, '办理没成功，请稍后再试', []],
-  [403, '只有负责人能这样做', '没有权限查看', []],
-  [0, 'timeout', '数据服务暂时不可用', []],
-])('a refusal with %i %s says %s, and what was typed stays', async (status, error, text, told) => {
-  const { open, noted } = screen({ report: async () => refused(status, error) })
+  [refused(409, '刚被别人办过了'), '刚被别人办过了', ['reload']],
+  [refused(422), '办理没成功，请稍后再试', []],
+  [refused(403, '只有负责人能这样做'), '没有权限查看', []],
+  [refused(0, 'offline'), '数据服务暂时不可用', []],
+  // It may be written all the same, and a second press would write it twice.
+  [NO_ANSWER, '没有收到回应，可能已经办成，请先核对', []],
+])('after the answer %j it says %s, and what was typed stays', async (answer, text, told) => {
+  const { open, noted } = screen({ report: async () => answer })
   const { form } = open('report')
   form.fields.note = '补了 200 件'
   await form.save()

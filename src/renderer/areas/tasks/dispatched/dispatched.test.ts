@@ -19,12 +19,16 @@ const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 
 async function open(items = ITEMS, counts: Readonly<Record<string, number>> = COUNTS) {
   const { means, noted } = listMeans(personOf('branch_boss'))
   const nudged: unknown[] = []
+  const read = { times: 0 }
   const world = shallowReactive({ refuses: 0, endedOpens: true })
   const model = createDispatched({
     ...means,
     endedOpens: () => world.endedOpens,
     todos: {
-      list: async () => paged(items, counts),
+      list: async () => {
+        read.times += 1
+        return paged(items, counts)
+      },
       nudge: async (id) => {
         nudged.push(id)
         return id === world.refuses ? refused(409, '刚催过，一小时后再催') : answered()
@@ -32,7 +36,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
     },
   })
   await model.list.load()
-  return { ...model, nudged, noted, world }
+  return { ...model, nudged, noted, world, read }
 }
 
 test('stages count what the service counts, and the late among them', async () => {
@@ -83,8 +87,8 @@ test('a stage, a state and a search narrow the list down', async () => {
   expect(none.words.empty).toBe('当前筛选下没有你派出的事')
 })
 
-test('a nudge tells whom it reached, or why not', async () => {
-  const { nudge, shown, noted, world, nudged } = await open()
+test('a nudge tells whom it reached, or why not, and the list is read again', async () => {
+  const { nudge, shown, noted, world, nudged, read } = await open()
   const [task] = shown.rows
   if (!task) throw new Error('no task')
   await nudge(task)
@@ -94,6 +98,7 @@ test('a nudge tells whom it reached, or why not', async () => {
     [1, 1],
     ['success: 已催办：未分配', 'warning: 「任务 1」没催成：刚催过，一小时后再催'],
   ])
+  expect(read.times).toBe(3)
 })
 
 test('nobody is nudged twice by a second try, or about what may not be nudged', async () => {

@@ -1,4 +1,5 @@
 import { computed, reactive, shallowReactive } from 'vue'
+import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import { canDo, dueText, OPEN_STATUSES, ownerText, statusText, taskNumber } from '../shared/task'
 import type { Task } from '../shared/task'
@@ -37,12 +38,10 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
     const isSame = samePerson(who)
     const answer = await todos.nudge(task.id)
     if (!isSame()) return
-    if (!answer.ok) {
-      toast.warning(`「${task.title}」没催成：${refusalText(answer)}`)
-      return
-    }
-    toast.success(`已催办：${ownerText(task)}`)
+    // Refused, the task is often no longer what its row says.
     void list.load()
+    if (answer.ok) return toast.success(`已催办：${ownerText(task)}`)
+    toast.warning(notCreated(answer, `「${task.title}」没催成：${refusalText(answer)}`))
   }
 
   async function nudgeTicked() {
@@ -52,9 +51,11 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
       send: ({ id }) => todos.nudge(id),
     })
     if (!result) return
-    const failures = result.failed.length + result.left
-    if (failures > 0) toast.warning(`${failures} 件没催成，${result.first}`)
-    else toast.success(`已催 ${result.done} 件`)
+    const { done, failed, left, first, doubt } = result
+    const failures = failed.length + left
+    const refused = failures > 0 ? `${failures} 件没催成，${first}` : ''
+    if (refused || doubt) toast.warning([refused, doubt].filter(Boolean).join('；'))
+    else toast.success(`已催 ${done} 件`)
     void list.load()
   }
 

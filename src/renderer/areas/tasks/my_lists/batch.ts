@@ -4,6 +4,7 @@ import { groupBy } from '../../../../core/tools/group_by'
 import { figure, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notAllDone } from '../../../base/requests/not_created'
 import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import type { RequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
@@ -119,14 +120,16 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     if (result === null) return STILL_RUNNING
     if (handled > 0 || isOutdated) changed()
     if (result.failed.length === 0) return handled > 0 ? null : words.none
-    const why = result.failed.map(({ result: failure }) => ownWords(failure)).find(Boolean)
-    if (result.done.length === 0) return why ?? '批量办理没成功'
+    const { refused, doubt } = notAllDone(result.failed, '次提交')
+    const why = refused.map(ownWords).find(Boolean)
+    if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
     // Only what failed is tried again.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
-    const told = `有 ${result.failed.length} 次提交没成功，后台已办理 ${handled} 项任务`
-    return why ? `${told}：${why}` : told
+    const lost = refused.length > 0 ? `有 ${refused.length} 次提交没成功，` : ''
+    const told = `${lost}后台已办理 ${handled} 项任务${why ? `：${why}` : ''}`
+    return [refused.length + done.size > 0 && told, doubt].filter(Boolean).join('；')
   }
 
   const form = createForm<BatchFields>(

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
+import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
 import { openMyLists, rawRow, rawTask } from './testing'
 
 const WAITS = { requires_confirmation: true, batch_decision: 'pending' }
@@ -77,6 +77,7 @@ test.each([
   ['none handled', () => answered({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试', 1],
   ['a refusal', () => refused(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
   ['no word on why', () => refused(500), '批量办理没成功', 0],
+  ['no answer', () => NO_ANSWER, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
 ])('%s is no success', async (_, answer, text, changes) => {
   const { open, service } = await openBatch('done', [11])
   service.instead.handle = answer
@@ -96,6 +97,36 @@ test('after a partial failure the dialog says why, and what was done loses its t
     1,
   ])
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
+})
+
+test('of what got no answer nobody says that it failed', async () => {
+  const { open, rowChoice, service } = await openBatch('done', [11, 21])
+  service.instead.handle = (list: number) => (list === 1 ? NO_ANSWER : undefined)
+  const form = await open()
+  await form.save()
+  expect(form.state.problem).toBe(
+    '后台已办理 1 项任务；1 次提交没有收到回应，可能已经办成，请先核对',
+  )
+  rowChoice.tick([11, 21])
+  service.instead.handle = (list: number) => (list === 1 ? NO_ANSWER : refused(422, '先填结果'))
+  const other = await open()
+  await other.save()
+  expect(other.state.problem).toBe(
+    '有 1 次提交没成功，后台已办理 0 项任务：先填结果；1 次提交没有收到回应，可能已经办成，请先核对',
+  )
+})
+
+test.each([
+  [refused(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
+  [NO_ANSWER, 'error: 没有收到回应，可能已经办成，请先核对'],
+  [answered(), 'success: 已整批确认'],
+])('whatever confirming a list comes to, its rows are read again', async (answer, told) => {
+  const { choice, load, handling, noted, service } = openMyLists('branch_boss')
+  await load()
+  choice.choose(choice.latest[0] ?? null)
+  service.instead.confirm = () => answer
+  await handling.confirmList()
+  expect([noted, service.changes]).toEqual([[told], 1])
 })
 
 test('what is ticked while a batch runs is left to the next one', async () => {

@@ -1,5 +1,6 @@
 /** What is done with many rows: those that are ticked, or a whole list that a boss confirms. */
 import { shallowReactive } from 'vue'
+import { notCreated } from '../../../base/requests/not_created'
 import { createRequestRunner, STILL_RUNNING } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
@@ -33,9 +34,10 @@ export function createHandling(deps: HandlingDeps) {
     const answer = await themes.confirm(chosen.id, inView())
     state.isConfirming = false
     if (!isSame()) return
-    if (!answer.ok) return toast.error(confirmFailure(answer))
-    toast.success('已整批确认')
+    // Refused, too: somebody else may have confirmed it, and then its rows wait for nobody.
     changed()
+    if (answer.ok) toast.success('已整批确认')
+    else toast.error(notCreated(answer, confirmFailure(answer)))
   }
 
   return Object.freeze({

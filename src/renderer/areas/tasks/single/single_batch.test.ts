@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
+import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { createTaskTicks } from '../task_list/task_ticks'
 import { listed } from '../task_list/testing'
@@ -9,6 +9,7 @@ function open() {
   const { means, noted } = notedMeans()
   const sent: unknown[] = []
   const needsRecord = new Set([2])
+  const silent = { id: 0 }
   const mine = { owner_is_me: true, status: 'in_progress' }
   const tasks = [
     listed(1, mine),
@@ -18,6 +19,7 @@ function open() {
   const ticks = createTaskTicks({ tasks: () => tasks, rows: () => tasks, who: () => 'P1' })
   const send = async (id: unknown, body: unknown) => {
     sent.push([id, body])
+    if (id === silent.id) return NO_ANSWER
     return needsRecord.has(Number(id)) ? refused(422, '先填客户联系记录') : answered()
   }
   const batch = createSingleBatch({
@@ -26,7 +28,7 @@ function open() {
     ticks,
     reload: () => noted.push('reload'),
   })
-  return { ...batch, ticks, sent, noted, needsRecord }
+  return { ...batch, ticks, sent, noted, needsRecord, silent }
 }
 
 test('a batch with a refusal stays open with its note, and goes on with the rest', async () => {
@@ -44,6 +46,19 @@ test('a batch with a refusal stays open with its note, and goes on with the rest
   expect(sent).toEqual([1, 2, 2].map((id) => [id, { note: '已办' }]))
   expect(noted).toEqual(['reload', 'reload', 'success: 已提交 1 件'])
   expect([form?.state.open, [...ticks.state.ticked]]).toEqual([false, [3]])
+})
+
+test('a task without an answer is not told as failed', async () => {
+  const { open: openBatch, state, ticks, needsRecord, silent } = open()
+  silent.id = 1
+  ticks.tick(new Set([1, 2]))
+  openBatch('submit')
+  await state.form?.save()
+  const doubt = '1 件没有收到回应，可能已经办成，请先核对'
+  expect(state.form?.state.problem).toBe(`1 件没办成：先填客户联系记录；${doubt}`)
+  needsRecord.clear()
+  await state.form?.save()
+  expect(state.form?.state.problem).toBe(doubt)
 })
 
 test('a batch that is begun while another runs says so, and means its own tasks alone', async () => {

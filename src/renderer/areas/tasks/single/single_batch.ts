@@ -63,9 +63,11 @@ export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBa
     })
     void reload()
     if (!result) return STILL_RUNNING
-    const [reason] = result.failed
-    if (reason === undefined) toast.success(`已提交 ${result.done} 件`)
-    return reason === undefined ? null : `${result.failed.length} 件没办成：${reason}`
+    const { done, failed, doubt } = result
+    const refused = failed.length > 0 ? `${failed.length} 件没办成：${String(failed[0])}` : ''
+    if (refused || doubt) return [refused, doubt].filter(Boolean).join('；')
+    toast.success(`已提交 ${done} 件`)
+    return null
   }
 
   return Object.freeze({

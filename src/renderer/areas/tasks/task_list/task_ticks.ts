@@ -1,5 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
+import { MAYBE_DONE, notAllDone } from '../../../base/requests/not_created'
 import { createRequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
 import { createRowTicks } from '../../../kit/table/row_ticks'
@@ -62,18 +63,21 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
     const done = new Set<RowKey>(result.done.map(({ id }) => id))
     const failed = result.failed.map(({ item, result: answer }) => ({
       id: item.id,
-      text: refusalText(answer),
+      text: answer.unanswered ? MAYBE_DONE : refusalText(answer),
     }))
+    const { refused, doubt } = notAllDone(result.failed, '件')
     const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
     const why = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
     reasons.value = why
     ticks.tick([...ticks.state.ticked].filter((id) => !done.has(id)))
-    const first = all.find(({ id }) => why.has(id))
+    const first = all.find(({ id }) => why.has(id) && why.get(id) !== MAYBE_DONE)
     return {
       done: done.size,
-      failed: failed.map(({ text }) => text),
+      failed: refused.map(refusalText),
       left: left.length,
-      /** The first task that was left as it was, and why; empty when all are done. */
+      /** On those of which nobody knows; empty when there are none. */
+      doubt,
+      /** The first task that was left as it was, and why; empty when there is none. */
       first: first ? `「${first.title}」：${why.get(first.id)}` : '',
     }
   }

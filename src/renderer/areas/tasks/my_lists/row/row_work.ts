@@ -4,6 +4,7 @@ import { obj } from '../../../../../core/tools/readers'
 import { createTurn } from '../../../../../core/tools/turn'
 import type { ApiResult } from '../../../../../shared/records'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { notCreated } from '../../../../base/requests/not_created'
 import { textByStatus } from '../../../../base/requests/status_text'
 import { samePerson } from '../../../../base/same_person'
 import { createForm } from '../../../../kit/dialogs/form'
@@ -98,7 +99,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const isLate = answer.ok && didNothing(answer)
     if ((isLate || answer.status === CONFLICT) && isSame()) changed()
     if (isLate) return '没有办成：这一行刚有人处理过，请看最新状态'
-    return answer.ok ? null : failureText(answer)
+    return answer.ok ? null : notCreated(answer, failureText(answer))
   }
 
   async function run(send: () => Promise<ApiResult>, told: string) {
