@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../shared/records'
-import { answered } from '../../../shared/testing'
+import { answered, NO_ANSWER, refused } from '../../../shared/testing'
 import { notedMeans, personOf } from '../../base/models/testing'
 import type { Question } from '../../kit/dialogs/confirm'
 import { createGoals } from './goals/goals_model'
@@ -12,7 +12,8 @@ const THING = { id: 1, title: '对账', status: 'active', plan_date: '2026-03-02
 
 function open() {
   const { means, world, noted } = notedMeans()
-  const list = () => Promise.resolve(answered({ items: [THING] }))
+  const service = { items: [THING] }
+  const list = () => Promise.resolve(answered(service))
   let answer: (now: ApiResult) => void = () => undefined
   const remove = () => new Promise<ApiResult>((now) => (answer = now))
   const deps = {
@@ -21,11 +22,11 @@ function open() {
     notePostponed: () => undefined,
     plans: {
       ...planApi,
-      ...{ today: list, recurring: list, goals: list, goal: list },
+      ...{ today: list, tasks: list, recurring: list, goals: list, goal: list },
       ...{ deleteTask: remove, deleteRecurring: remove, deleteGoal: remove },
     },
   }
-  return { deps, world, noted, answer: (now: ApiResult) => answer(now) }
+  return { deps, world, noted, service, answer: (now: ApiResult) => answer(now) }
 }
 type Deps = ReturnType<typeof open>['deps']
 
@@ -63,5 +64,24 @@ test.each(Object.entries(LISTS))(
     answer(answered())
     await late
     expect(noted).toHaveLength(1)
+  },
+)
+
+test.each(Object.entries(LISTS))(
+  '%s: what has gone already counts as deleted, unless the list still has it',
+  async (_, list) => {
+    for (const failure of [refused(404), NO_ANSWER]) {
+      const { deps, noted, service, answer } = open()
+      const { load, rows, remove } = list(deps)
+      await load()
+      const removeFirst = () => {
+        const removing = remove(rows()[0] as never)
+        answer(failure)
+        return removing
+      }
+      expect([await removeFirst(), rows().length, noted]).toEqual([false, 1, []])
+      service.items = []
+      expect([await removeFirst(), rows().length, noted.length]).toEqual([true, 0, 1])
+    }
   },
 )

@@ -4,6 +4,7 @@ import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import type { Loaded } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notDeleted } from '../../../base/requests/not_deleted'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -55,9 +56,14 @@ export function createKeptThings<Row extends { readonly id: number }>(
       no: '先不删',
       danger: true,
       async run() {
-        const answer = await kind.remove(row.id)
+        const failure = await notDeleted(
+          await kind.remove(row.id),
+          serviceFailure,
+          async () =>
+            !(await list.load()) || (list.state.data ?? []).some(({ id }) => id === row.id),
+        )
         if (!isSame()) return null
-        if (!answer.ok) return serviceFailure(answer)
+        if (failure) return failure
         toast.success(kind.removed)
         list.change((all) => all.filter(({ id }) => id !== row.id))
         void list.load()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answered } from '../../../../shared/testing'
+import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { createMemories } from './memories_model'
 
@@ -9,17 +9,18 @@ const MEMORIES = [
 ]
 
 async function open(items: readonly unknown[] = MEMORIES) {
-  const { means, saved } = notedMeans()
+  const { means, saved, noted } = notedMeans()
+  const service = { items }
   const model = createMemories({
     ...means,
     ai: {
-      memories: () => Promise.resolve(answered({ items })),
-      removeMemory: () => Promise.resolve(answered()),
+      memories: () => Promise.resolve(answered(service)),
+      removeMemory: () => Promise.resolve(refused(404)),
     },
-    ask: () => Promise.resolve(false),
+    ask: async ({ run }) => (await run?.()) === null,
   })
   await model.kept.list.load()
-  return { model, saved }
+  return { model, saved, noted, service }
 }
 
 test('memories are searched by their text, and exported with what is known of them', async () => {
@@ -43,4 +44,15 @@ test('one memory that cannot be read makes the whole list doubtful', async () =>
     kind: 'failed',
     text: '数据服务暂时不可用，记住的内容不完整',
   })
+})
+
+test('a memory that was forgotten elsewhere is gone, unless the list still has it', async () => {
+  const { model, noted, service } = await open()
+  const [, second] = model.kept.rows
+  if (!second) return expect.fail()
+  await model.kept.remove(second)
+  expect([model.kept.rows.length, noted]).toEqual([2, []])
+  service.items = MEMORIES.slice(0, 1)
+  await model.kept.remove(second)
+  expect([model.kept.rows.length, noted]).toEqual([1, ['success: 已删除这一条']])
 })

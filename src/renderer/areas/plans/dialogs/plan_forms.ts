@@ -173,7 +173,7 @@ export function createMoveForm(
         const issue = rescheduleIssue(fields, today())
         if (issue) return refusal(issue)
         const answer = await plans.reschedule(task.id, rescheduleBody(fields))
-        return answer.ok ? null : `改期没成功（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `改期没成功（${whyNot(answer)}）`)
       },
       done(fields) {
         toast.success('已改期')

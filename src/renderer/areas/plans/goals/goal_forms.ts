@@ -64,7 +64,7 @@ export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDe
           ...(!isCompleted && { status }),
           target_date: date || null,
         })
-        return answer.ok ? null : `目标没保存成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `目标没保存成（${whyNot(answer)}）`)
       },
       done: () => toast.success('目标已更新'),
     },

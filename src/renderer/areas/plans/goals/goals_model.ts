@@ -8,6 +8,7 @@ import { loaded, readAnswer } from '../../../base/models/loaded'
 import { mapLimit } from '../../../base/models/map_limit'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notDeleted } from '../../../base/requests/not_deleted'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
@@ -108,9 +109,13 @@ export function createGoals(deps: GoalsDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const answer = await plans.deleteGoal(id)
+        const failure = await notDeleted(
+          await plans.deleteGoal(id),
+          (why) => `目标没删除成（${appFailureText(why)}）`,
+          async () => !(await goals.load()) || all.value.some(({ goal }) => goal.id === id),
+        )
         if (!isSame()) return null
-        if (!answer.ok) return `目标没删除成（${appFailureText(answer)}）`
+        if (failure) return failure
         goals.change((entries) => entries.filter(({ goal }) => goal.id !== id))
         if (state.opened === id) state.opened = null
         toast.success('目标已删除')

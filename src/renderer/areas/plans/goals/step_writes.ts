@@ -3,15 +3,16 @@ import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
+import { notDeleted } from '../../../base/requests/not_deleted'
 import { samePerson } from '../../../base/same_person'
 import type { Goal } from '../records/goal'
 import { whyNot } from '../records/plan_words'
 import type { PlanApi } from '../shared/plan_api'
-import { isDone } from './goal_steps'
+import { isDone, milestonesOf } from './goal_steps'
 import type { GoalSteps, Milestone } from './goal_steps'
 
 export interface StepWritesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
-  readonly plans: Pick<PlanApi, 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
+  readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
   /** Where the steps stand; what was written shows there at once. */
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
@@ -35,7 +36,7 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     const status = isDone(step) ? 'pending' : 'completed'
     const answer = await plans.setMilestoneStatus(goal, step.id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`状态没改成（${whyNot(answer)}）`)
+    if (!answer.ok) return toast.error(notCreated(answer, `状态没改成（${whyNot(answer)}）`))
     edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
     toast.success(status === 'completed' ? '已标完成' : '已取消完成')
   }
@@ -43,9 +44,16 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
   async function removeStep({ id: goal }: Goal, { id }: Milestone) {
     if (readOnly()) return
     const isSame = samePerson(who)
-    const answer = await plans.deleteMilestone(goal, id)
+    const failure = await notDeleted(
+      await plans.deleteMilestone(goal, id),
+      (why) => `删除没成功（${whyNot(why)}）`,
+      async () => {
+        const { ok, data } = await plans.goal(goal)
+        return !ok || milestonesOf(data).some((step) => step.id === id)
+      },
+    )
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`删除没成功（${whyNot(answer)}）`)
+    if (failure) return toast.error(failure)
     edit(goal, (steps) => steps.filter((each) => each.id !== id))
     toast.success('里程碑已删除')
   }

@@ -3,6 +3,7 @@ import { shallowReactive } from 'vue'
 import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { registerReset } from '../../../base/resets'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -52,7 +53,7 @@ export function createNoteForm(
       },
       async save(fields, { isSame }): Promise<string | Refusal<NoteFields> | null> {
         const morning = await plans.saveMorning(day, { plan_text: fields.plan })
-        if (!morning.ok) return `早上计划没保存成（${whyNot(morning)}）`
+        if (!morning.ok) return notCreated(morning, `早上计划没保存成（${whyNot(morning)}）`)
         if (!isSame()) return null
         const { achievement, blocker } = fields
         const emotion_keywords = fields.mood.split(/[,，\s]+/).filter(Boolean)
@@ -102,7 +103,7 @@ export function createTimesForm(times: ReminderTimes, { plans, toast, who }: Not
           morning_time: fields.morning || null,
           evening_time: fields.evening || null,
         })
-        return answer.ok ? null : `提醒时间没保存成（${whyNot(answer)}）`
+        return answer.ok ? null : notCreated(answer, `提醒时间没保存成（${whyNot(answer)}）`)
       },
       done: () => toast.success('提醒时间已保存'),
     },

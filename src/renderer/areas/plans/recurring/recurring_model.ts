@@ -5,6 +5,8 @@ import { createLoad, whyNone } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
+import { notDeleted } from '../../../base/requests/not_deleted'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
@@ -54,7 +56,8 @@ export function createRecurring(deps: RecurringDeps) {
     const status = isActive(rule) ? 'paused' : 'active'
     const answer = await plans.updateRecurring(rule.id, { status })
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`状态没改成（${appFailureText(answer)}）`)
+    if (!answer.ok)
+      return toast.error(notCreated(answer, `状态没改成（${appFailureText(answer)}）`))
     rules.change((items) => items.map((each) => (each.id === rule.id ? { ...each, status } : each)))
     toast.success(
       status === 'active'
@@ -71,9 +74,13 @@ export function createRecurring(deps: RecurringDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const answer = await plans.deleteRecurring(id)
+        const failure = await notDeleted(
+          await plans.deleteRecurring(id),
+          (why) => `删除没成功（${appFailureText(why)}）`,
+          async () => !(await rules.load()) || all.value.some((rule) => rule.id === id),
+        )
         if (!isSame()) return null
-        if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        if (failure) return failure
         rules.change((items) => items.filter((each) => each.id !== id))
         toast.success('已删除，明天及以后还没办的实例一起删掉')
         return null

@@ -6,6 +6,7 @@ import type { Accepted } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/models/load'
 import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { appFailureText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { whyNot } from '../records/plan_words'
@@ -71,7 +72,8 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
     const answer = await send()
     if (!isSame()) return
     state.isRefused = !answer.ok
-    if (!answer.ok) return void (state.notice = `${words.failed}（${whyNot(answer)}）`)
+    if (!answer.ok)
+      return void (state.notice = notCreated(answer, `${words.failed}（${whyNot(answer)}）`))
     state.notice = words.notice
     toast.success(words.told)
     // Until the list is read again, nobody is offered the same once more.

@@ -96,6 +96,12 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     return missing
   }
 
+  /** Whether an item still stands on its day; also when that can't be told. */
+  async function isListed({ id, plan_date: day }: PlanTask) {
+    const { ok, data } = await plans.tasks({ from: day, to: day })
+    return !ok || planTasksOf(data).some((task) => task.id === id)
+  }
+
   /** Shows at once what was written of an item, where it still belongs; null takes it away. */
   function edit(id: number, change: (task: PlanTask) => PlanTask | null) {
     const among =
@@ -111,6 +117,6 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     week.change((held) => ({ ...held, tasks: among()(held.tasks) }))
   }
 
-  return Object.freeze({ day, today, tomorrow, week, goals, shifts, overdue, find, edit })
+  return Object.freeze({ day, today, tomorrow, week, goals, shifts, overdue, find, isListed, edit })
 }
 export type ScheduleLoads = ReturnType<typeof createScheduleLoads>

@@ -5,6 +5,8 @@ import { createTurn } from '../../../../core/tools/turn'
 import { whyNone } from '../../../base/models/load'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
+import { notDeleted } from '../../../base/requests/not_deleted'
 import { appFailureText, textByStatus } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
@@ -74,7 +76,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const isSame = samePerson(who)
     const answer = await plans.setTaskStatus(id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`状态没改成（${failureOf(answer)}）`)
+    if (!answer.ok) return toast.error(notCreated(answer, `状态没改成（${failureOf(answer)}）`))
     const settled = status !== 'pending' && { overdue: false }
     loads.edit(id, (task) => ({ ...task, status, ...settled }))
     toast.success(told)
@@ -95,7 +97,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const answer = await plans.reschedule(task.id, choice.body)
     state.postponing = null
     if (!isSame()) return
-    if (!answer.ok) return toast.error(`推迟没成功（${failureOf(answer)}）`)
+    if (!answer.ok) return toast.error(notCreated(answer, `推迟没成功（${failureOf(answer)}）`))
     moved(task, choice.body)
     notePostponed()
     toast.success(`已推迟到${choice.when}`)
@@ -111,9 +113,13 @@ export function createSchedule(deps: ScheduleDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const answer = await plans.deleteTask(task.id)
+        const failure = await notDeleted(
+          await plans.deleteTask(task.id),
+          (why) => `删除没成功（${appFailureText(why)}）`,
+          () => loads.isListed(task),
+        )
         if (!isSame()) return null
-        if (!answer.ok) return `删除没成功（${appFailureText(answer)}）`
+        if (failure) return failure
         loads.edit(task.id, () => null)
         toast.success('已删除这条日程')
         if (state.opened?.id === task.id) close()

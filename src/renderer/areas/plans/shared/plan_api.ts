@@ -6,12 +6,15 @@ const path = pathsBelow('/api/plan')
 
 type Id = string | number
 
-/** Rises with everything that is written; whatever shows plans reads again on it. */
+/** Somebody has deleted or changed it before. */
+const OUTDATED = [404, 409]
+
+/** Rises with everything that has changed; whatever shows plans reads again on it. */
 export const planChanges = shallowRef(0)
 
 async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
   const answer = await writing
-  if (answer.ok) planChanges.value += 1
+  if (answer.ok || OUTDATED.includes(answer.status)) planChanges.value += 1
   return answer
 }
 

@@ -4,6 +4,7 @@ import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { whyFailed } from '../supervision/team_words'
@@ -114,7 +115,7 @@ export function createOwnerEdit(
       if (!isSame()) return null
       const answer = isPlain ? await owners.save(company, update) : first
       told = savedText(answer, isPlain)
-      return answer.ok ? null : saveFailure(answer)
+      return answer.ok ? null : notCreated(answer, saveFailure(answer))
     },
     done: () => saved(told),
   })

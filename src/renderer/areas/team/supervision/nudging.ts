@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { kept, obj } from '../../../../core/tools/readers'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { textByStatus } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { DubanApi } from '../shared/duban_api'
@@ -54,7 +55,7 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
     if (sent === null) return null
     if (sent.refusal) {
       broken = { at: now(), reached: new Set([...reached, ...sent.reached]) }
-      return (toast.error(failureText(sent.refusal)), null)
+      return (toast.error(notCreated(sent.refusal, failureText(sent.refusal))), null)
     }
     if (isRetry) broken = { at: 0, reached: new Set() }
     return nudgedText(sent.answers)

@@ -1,6 +1,7 @@
 /** Whether the rule that has found a row is of any use. */
 import { shallowReactive } from 'vue'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { notCreated } from '../../../../base/requests/not_created'
 import { textByStatus } from '../../../../base/requests/status_text'
 import { samePerson } from '../../../../base/same_person'
 import type { TodoWorkbenchApi } from '../../shared/workbench_api'
@@ -21,7 +22,7 @@ export function createUsefulness({
     state.sending = ''
     if (!isSame()) return
     if (answer.ok) Object.assign(state, { chosen: choice, notice: '已记到规则版本头上' })
-    else state.notice = failureText(answer)
+    else state.notice = notCreated(answer, failureText(answer))
   }
 
   return Object.freeze({ state, choose })

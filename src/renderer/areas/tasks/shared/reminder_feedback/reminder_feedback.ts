@@ -3,6 +3,7 @@ import { computed, reactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../../core/tools/readers'
 import { text } from '../../../../../core/tools/shapes'
 import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { notCreated } from '../../../../base/requests/not_created'
 import { textByStatus } from '../../../../base/requests/status_text'
 import type { Failure } from '../../../../base/requests/status_text'
 import { samePerson } from '../../../../base/same_person'
@@ -75,7 +76,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
     const isSame = samePerson(who)
     const answer = await workbench.reminderFeedback(reminderBody(target, value, reason))
     if (!isSame()) return null
-    if (!answer.ok) return reminderFailure(answer)
+    if (!answer.ok) return notCreated(answer, reminderFailure(answer))
     const saved = obj(answer.data)
     if (idOf(saved?.id) === null || !isTime(saved?.created_at))
       return '后台未返回保存结果，请刷新核对'
