@@ -28,15 +28,20 @@ export async function startService() {
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
 
-  async function dev(method: string, path: string, body: Fields = {}) {
-    const response = await fetch(`http://127.0.0.1:${String(port)}/dev/${path}`, {
+  async function ask(method: string, path: string, body: Fields = {}, token = '') {
+    const response = await fetch(`http://127.0.0.1:${String(port)}${path}`, {
       method,
-      headers: { 'Content-Type': 'application/json' },
+      headers: {
+        'Content-Type': 'application/json',
+        'X-Client-Version': '1.0.0',
+        Authorization: `Bearer ${token}`,
+      },
       ...(method !== 'GET' && { body: JSON.stringify(body) }),
     })
     if (!response.ok) throw new Error(await response.text())
     return response.status === 204 ? null : ((await response.json()) as Fields)
   }
+  const dev = (method: string, path: string, body?: Fields) => ask(method, `/dev/${path}`, body)
 
   return {
     port,
@@ -49,6 +54,11 @@ export async function startService() {
     remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
     /** Begins afresh with so many reminders, and more work if need be. */
     refill: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
+    /** What a colleague does meanwhile, on a computer of their own. */
+    async meanwhile(person: string, method: string, path: string, body?: Fields) {
+      const login = await dev('POST', 'login', { person })
+      return ask(method, path, body, String(login?.access_token))
+    },
     expireLogins: () => dev('POST', 'expire'),
     /** The requests so far. */
     requests: async () =>

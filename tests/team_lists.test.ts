@@ -67,6 +67,32 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await rows(main, accepted).first().waitFor()
 })
 
+test('what a colleague takes from the pool meanwhile stays with them', async ({ client }) => {
+  await client.service.refill(40, { person: 'operator', pool: 30 })
+  await client.login('沈书岚')
+  const main = await client.openScreen('team/pool')
+  const free = rows(main, '橙溪童品专营店').filter({ hasNotText: '等老板拍板' })
+  await free.first().getByRole('button', { name: '整店派' }).click()
+  const taken = await free.first().locator('.td-what').innerText()
+  const pool = await client.service.meanwhile(
+    '林一诺',
+    'GET',
+    '/api/plan/todo?scope=pool&limit=200',
+  )
+  const { id } = (pool?.items as { id: number; title: string }[]).find(
+    ({ title }) => title === taken,
+  ) as { id: number }
+  await client.service.meanwhile('林一诺', 'POST', `/api/plan/todo/${String(id)}/claim`)
+
+  const dialog = main.getByRole('dialog')
+  await dialog.getByLabel('负责人').click()
+  await main.getByRole('option', { name: '程小溪' }).click()
+  await press(main, '确认派单')
+  await main.getByText(/已批量派 \d+ 行；1 行已不在待分配里/).waitFor()
+  const task = await client.service.meanwhile('林一诺', 'GET', `/api/plan/todo/${String(id)}`)
+  expect(task).toMatchObject({ status: 'in_progress', owner: { name: '林一诺' } })
+})
+
 test('a boss reminds a colleague, and gives a shop its owner', async ({ client }) => {
   await client.login('顾明岩')
   const main = await client.openScreen('team/execution')

@@ -2,11 +2,13 @@
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { RowTicks } from '../../../kit/table/row_ticks'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { shopTextOf } from '../supervision/board'
+import { isCut } from '../supervision/growing_tasks'
 import { sendInPieces } from '../supervision/in_pieces'
 import { createOwnerCheck } from '../supervision/new_owner'
 import type { TeamScope } from '../supervision/team_scope'
@@ -56,8 +58,11 @@ export function createHandingOut(deps: HandingOutDeps) {
   /** Handed out, as far as the service says; the pool has still to show that they have gone. */
   let unproven = new Set<number>()
 
-  async function settle(ids: readonly number[], notice: string) {
-    Object.assign(state, { notice, left: 0 })
+  async function settle(ids: readonly number[], missed: number) {
+    const notice = (told: string) =>
+      [told, missed > 0 && `${missed} 行已不在待分配里`].filter(Boolean).join('；')
+    const told = ids.length === 1 ? '已派单' : `已批量派 ${ids.length} 行`
+    Object.assign(state, { notice: notice(told), left: 0 })
     unproven = new Set([...unproven, ...ids])
     pool.change(poolWithout(new Set(ids)))
     changed()
@@ -69,7 +74,8 @@ export function createHandingOut(deps: HandingOutDeps) {
     unproven = new Set()
     if (left.length === 0) return
     ticks.tick([...ticks.state.ticked, ...left])
-    Object.assign(state, { notice: `已批量派 ${gone} 行`, left: left.length })
+    const proven = gone > 0 ? `已批量派 ${gone} 行` : ''
+    Object.assign(state, { notice: notice(proven), left: left.length })
   }
 
   function open(ids: readonly number[]) {
@@ -82,20 +88,35 @@ export function createHandingOut(deps: HandingOutDeps) {
     const waiting = rows.filter(waitsForBoss).length
     if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
+    /** So many have gone meanwhile, and nobody was told yet. */
+    let missed = 0
     const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
+    const asked = pool.scope()
+
+    /** Those that nobody has taken since they were chosen; only a whole pool proves one gone. */
+    async function stillFree(): Promise<readonly number[]> {
+      const isProof = (await pool.load()) && !isCut(pool.state) && pool.scope() === asked
+      if (!isProof) return left
+      const free = new Set(inPool(new Set(left)).map(({ id }) => id))
+      return left.filter((id) => free.has(id))
+    }
 
     async function save(
       { person }: Choice,
       isSame: () => boolean,
     ): Promise<string | Refusal<Choice> | null> {
       if (person === null) return { text: '先选一位负责人', fields: ['person'] }
-      const [first = 0] = left
       const taken = (await checkOwner?.()) ?? null
       if (taken !== null) {
         void pool.load()
         return taken
       }
+      const free = checkOwner ? left : await stillFree()
       if (!isSame()) return null
+      missed += left.length - free.length
+      left = free
+      const [first] = left
+      if (first === undefined) return '选中的行都已不在待分配里'
       const isOne = left.length === 1
       const sent = await sendInPieces(
         left,
@@ -108,14 +129,17 @@ export function createHandingOut(deps: HandingOutDeps) {
       )
       if (sent === null) return null
       const { reached, refusal } = sent
-      if (reached.length > 0)
-        void settle(reached, isOne ? '已派单' : `已批量派 ${reached.length} 行`)
+      if (reached.length > 0) {
+        void settle(reached, missed)
+        missed = 0
+      }
       if (refusal === null) return null
       left = left.slice(reached.length)
       if (isOutdated(refusal)) void pool.load()
-      if (refusal.status !== 404 || isOne) return failureText(refusal)
+      const half = reached.length > 0 ? `已派 ${reached.length} 行；其余 ${left.length} 行：` : ''
+      if (refusal.status !== 404 || isOne) return half + notCreated(refusal, failureText(refusal))
       state.batchOff = true
-      return '批量派单功能还没开通，先逐行派单'
+      return `${half}批量派单功能还没开通，先逐行派单`
     }
 
     const form = createForm<Choice>(

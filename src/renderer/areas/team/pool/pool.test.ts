@@ -136,7 +136,7 @@ test('a run that breaks off stays open and goes on with the rest', async () => {
   answers.push(answered(), refused(404))
   const form = await handOut(range(250))
   expect([form?.state.problem, handing.state.batchOff]).toEqual([
-    '批量派单功能还没开通，先逐行派单',
+    '已派 200 行；其余 50 行：批量派单功能还没开通，先逐行派单',
     true,
   ])
   await form?.save()
@@ -193,6 +193,45 @@ test('who has just taken a row loses it only to somebody who knows', async () =>
   expect([form?.state.problem, sent]).toEqual(['许青刚接手这件；还要派给别人，就再确认一次', []])
   await form?.save()
   expect([form?.state.open, sent]).toEqual([false, [[1, 31]]])
+})
+
+test('what a colleague has begun meanwhile is left to them, as far as the pool tells', async () => {
+  const { load, handOut, handing, answers, sent, service, view } = open(
+    range(250).map((id) => task(id)),
+    'hq',
+  )
+  const begin = (...ids: number[]) =>
+    (service.tasks = service.tasks.filter((each) => !ids.includes((each as { id: number }).id)))
+  await load()
+  begin(2, 3)
+  answers.push(refused(500))
+  const form = await handOut([1, 2, 3, 4])
+  await form?.save()
+  expect([sent, handing.state.notice]).toEqual([
+    [2, 2].map((count) => [count, 31]),
+    '已批量派 2 行；2 行已不在待分配里',
+  ])
+
+  begin(5, 6)
+  const late = await handOut([5, 6])
+  expect(late?.state).toMatchObject({
+    open: true,
+    problem: '选中的行都已不在待分配里',
+  })
+
+  // A reading that breaks off, or one of another company, proves none gone.
+  begin(7, 9)
+  service.failing = 200
+  await handOut([7, 8])
+  service.failing = -1
+  await load()
+  handing.open([10, 11])
+  const { form: left } = handing.state.opened ?? expect.fail()
+  left.fields.person = 31
+  service.tasks = []
+  view.company = 'SH01'
+  await left.save()
+  expect(sent.slice(2)).toEqual([2, 2].map((count) => [count, 31]))
 })
 
 test('shops, filters and figures', async () => {
