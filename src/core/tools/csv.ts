@@ -9,13 +9,15 @@ export interface CsvOptions {
 
 /** A spreadsheet would calculate such a cell, and its text may come from anybody. */
 const FORMULA = /^\s*[=+\-@\t\r\n]/
+/** A cell that is pasted loses its quotes first. */
+const PASTED_FORMULA = /^[\s"]*[=+\-@]/
 const PLAIN_NUMBER = /^-?\d+(\.\d+)?%?$/
 const LONG_DIGITS = /^\d{11,}$/
 
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`
 
-const guarded = (text: string, keepNumbers: boolean) =>
-  FORMULA.test(text) && !(keepNumbers && PLAIN_NUMBER.test(text)) ? `'${text}` : text
+const guarded = (text: string, keepNumbers: boolean, formula = FORMULA) =>
+  formula.test(text) && !(keepNumbers && PLAIN_NUMBER.test(text)) ? `'${text}` : text
 
 function cellOf(text: string, keepNumbers: boolean) {
   if (keepNumbers && LONG_DIGITS.test(text)) return `=${quoted(text)}`
@@ -23,10 +25,11 @@ function cellOf(text: string, keepNumbers: boolean) {
 }
 
 /** A table to be copied: spreadsheets take it cell by cell, and calculate nothing in it. */
-export const tsvText = (rows: readonly (readonly string[])[]) =>
-  rows
-    .map((row) => row.map((cell) => guarded(cell.replace(/\r\n|[\t\r\n]/g, ' '), true)).join('\t'))
-    .join('\n')
+export function tsvText(rows: readonly (readonly string[])[]): string {
+  const cellText = (cell: string) =>
+    guarded(cell.replace(/\r\n|[\t\r\n]/g, ' '), true, PASTED_FORMULA)
+  return rows.map((row) => row.map(cellText).join('\t')).join('\n')
+}
 
 /** The content of a CSV file that spreadsheets open as UTF-8; the first row is the header. */
 export function csvText(

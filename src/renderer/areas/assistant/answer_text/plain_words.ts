@@ -1,4 +1,5 @@
 /** The words of an answer without their marks, for whoever reads them elsewhere. */
+import { tsvText } from '../../../../core/tools/csv'
 import { blocksOf } from './growing_text'
 import type { AnswerBlock } from './growing_text'
 import { LINK } from './inline_tokens'
@@ -16,16 +17,15 @@ const wordsOf = (run: InlineRun) =>
     .replace(TAG, '')
     .replace(LINK, '$1 $2')
 
-/** A spreadsheet takes it as a table, too. */
-const rowText = (cells: readonly InlineRun[]) =>
-  cells.map((cell) => wordsOf(cell).replace(/\s+/g, ' ')).join('\t')
+type Table = Extract<AnswerBlock, { kind: 'table' }>
 
-function textOf(block: AnswerBlock): string {
+const cellsOf = ({ head, rows }: Table) =>
+  [head, ...rows].map((row) => row.map((cell) => wordsOf(cell).replace(/\s+/g, ' ')))
+
+function textOf(block: Exclude<AnswerBlock, Table>): string {
   switch (block.kind) {
     case 'heading':
       return `\n${wordsOf(block.parts)}`
-    case 'table':
-      return [block.head, ...block.rows].map(rowText).join('\n')
     case 'list':
       return block.items
         .map((item, at) => {
@@ -44,4 +44,16 @@ function textOf(block: AnswerBlock): string {
   }
 }
 
-export const plainWords = (text: string) => blocksOf(text).map(textOf).join('\n').trim()
+const wordsWith = (text: string, tableText: (rows: readonly (readonly string[])[]) => string) =>
+  blocksOf(text)
+    .map((block) => (block.kind === 'table' ? tableText(cellsOf(block)) : textOf(block)))
+    .join('\n')
+    // A table may begin with an empty cell.
+    .replace(/^[\n ]+/, '')
+    .trimEnd()
+
+export const plainWords = (text: string) =>
+  wordsWith(text, (rows) => rows.map((row) => row.join('\t')).join('\n'))
+
+/** Where they are pasted into a spreadsheet, it takes their tables, too, and calculates nothing. */
+export const copiedWords = (text: string) => wordsWith(text, tsvText)

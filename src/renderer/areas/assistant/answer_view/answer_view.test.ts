@@ -5,7 +5,7 @@ import type { V2Answer } from '../answer/ai_answer'
 import { blockOf } from '../answer/answer_events'
 import { blocksOf } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
-import { plainWords } from '../answer_text/plain_words'
+import { copiedWords, plainWords } from '../answer_text/plain_words'
 import { costLine, lacksOf, pageOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
 import { dataTable, textTable } from './blocks/table_view'
@@ -123,6 +123,12 @@ test.each([
   ['| 店铺 | 付款 |\n|---|---:|\n| **甲**<br>店 | 5 |\n\n---\n好', '店铺\t付款\n甲 店\t5\n\n好'],
 ])('the copy of "%s"', (text, copy) => {
   expect(plainWords(text)).toBe(copy)
+})
+
+test('a copied table calculates nothing where it is pasted, and keeps its columns', () => {
+  const text = '| | 付款 |\n|--|--|\n| =1+1 | -￥1,200 |'
+  expect(plainWords(text)).toBe('\t付款\n=1+1\t-￥1,200')
+  expect(copiedWords(text)).toBe("\t付款\n'=1+1\t'-￥1,200")
 })
 
 test('only those who lead read what an answer cost', () => {

@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 import { copyText } from '../../../base/models/copy_text'
 import type { CopyMeans } from '../../../base/models/copy_text'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { plainWords } from '../answer_text/plain_words'
+import { copiedWords } from '../answer_text/plain_words'
 import { csvFileName, tableToTsv } from '../records/table_files'
 import type { Sheet } from '../records/table_files'
 
@@ -24,7 +24,7 @@ export function createTakingOut({ saveCsv, now, copy: means }: TakingOutDeps) {
   return {
     state,
     async copyAnswer(text: string) {
-      state.copied = await copy(plainWords(text), '回答已复制')
+      state.copied = await copy(copiedWords(text), '回答已复制')
       clearTimeout(timer)
       timer = setTimeout(() => (state.copied = null), SHOWN_MS)
     },

@@ -7,11 +7,12 @@ import { answerCsv, csvFileName, tableToTsv } from './table_files'
 test('an answer is exported as its first table, else line by line', () => {
   const answer = { ...newV2Answer(0), text: ' 甲\r\n\n乙 ' }
   expect(answerCsv(answer)).toEqual({ title: 'AI回答', columns: ['内容'], rows: [['甲'], ['乙']] })
-  const blocks = [{}, { columns: ['店铺'], rows: [['甲\t店'], ['乙\r\n店'], ['=A1'], ['-5']] }].map(
-    (more) => blockOf({ kind: 'table', ref: 'T1', title: '少赚 / 多花', ...more }),
-  )
+  const blocks = [
+    {},
+    { columns: ['店铺'], rows: [['甲\t店'], ['乙\r\n店'], ['=A1'], ['-5'], ['""=A1"']] },
+  ].map((more) => blockOf({ kind: 'table', ref: 'T1', title: '少赚 / 多花', ...more }))
   const sheet = answerCsv({ ...answer, blocks: blocks.filter((block) => block !== null) })
-  expect(tableToTsv(sheet)).toBe("店铺\n甲 店\n乙 店\n'=A1\n-5")
+  expect(tableToTsv(sheet)).toBe('店铺\n甲 店\n乙 店\n\'=A1\n-5\n\'""=A1"')
   expect(csvFileName(sheet.title, '2026-03-02')).toBe('少赚_多花_2026-03-02.csv')
   expect(csvFileName(' ', '2026-03-02')).toBe('数据表_2026-03-02.csv')
 })
