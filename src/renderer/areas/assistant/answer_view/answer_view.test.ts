@@ -153,6 +153,21 @@ test('a chart is drawn with kinds that are known, and its words never as markup'
   ])
 })
 
+test('a chart holds nothing that would freeze the window', () => {
+  const series = { data: { length: 1e9 } }
+  const xAxis = { type: 'time', maxInterval: 3_600_000, splitNumber: 9000, min: 0 }
+  const yAxis = { data: ['甲'], max: 1e7, axisLabel: { interval: 0 } }
+  expect(chartViewOf({ option: { xAxis, yAxis, series } })).toEqual({
+    color: expect.any(Array),
+    tooltip: expect.any(Object),
+    xAxis: { type: 'time', min: 0 },
+    yAxis: { data: ['甲'], axisLabel: { interval: 0 } },
+    series: [{ data: {} }],
+  })
+  const labels = Array.from({ length: 3000 }, String)
+  expect(chartViewOf({ labels, series: [{ data: labels.map(Number) }] })).toBeNull()
+})
+
 test('a rating is sent once, and again only after it failed', async () => {
   const rate = vi.fn(async () => rate.mock.calls.length > 1)
   const { state, pick, submitDown } = createRating(rate)

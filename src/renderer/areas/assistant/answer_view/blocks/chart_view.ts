@@ -12,12 +12,42 @@ const isKnown = oneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 /** They hold further options, which would take the place of ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
 
+/** A chart of more would freeze the window, and nobody could tell one value from the next. */
+const MOST_VALUES = 5000
+
+/**
+ * What freezes the window however few the values are: a record that tells a length is taken for a
+ * list, and an axis draws each mark that it is asked for, such as one for each hour of a year.
+ */
+const ENDLESS = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSplitLine']
+/** An axis of names ends with its names. */
+const ENDS = ['min', 'max']
+
+/** The option without these; null when it has too much to draw. */
+function drawableOf(option: Rec): Rec | null {
+  let values = 0
+  function copyOf(part: unknown): unknown {
+    if (Array.isArray(part)) {
+      values += part.length
+      return part.map(copyOf)
+    }
+    if (!isObj(part)) return part
+    const hasNames = part.type === 'category' || 'data' in part
+    const dropped = hasNames ? [...ENDLESS, ...ENDS] : ENDLESS
+    const kept = Object.entries(part).filter(([name]) => !dropped.includes(name))
+    return Object.fromEntries(kept.map(([name, value]) => [name, copyOf(value)]))
+  }
+  const drawable = obj(copyOf(option))
+  return values > MOST_VALUES ? null : drawable
+}
+
 const seriesOf = ({ series }: Rec) =>
   (Array.isArray(series) ? list(series) : [series]).filter(isObj)
 
 /** What to draw for a chart of an answer; null when there is nothing that can be. */
 export function chartViewOf(chart: unknown): Record<string, unknown> | null {
-  const option = chartOptionOf(chart)
+  const wanted = chartOptionOf(chart)
+  const option = wanted && drawableOf(wanted)
   if (!option) return null
   const series = seriesOf(option)
   if (series.length === 0 || !series.every(({ type }) => isKnown(type))) return null
