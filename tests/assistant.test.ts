@@ -57,6 +57,27 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
 })
 
+test('a long row of full-width signs freezes no conversation', async ({ client }) => {
+  const { main } = await openAssistant(client)
+  await main.evaluate(() => {
+    const nothing = { conversationId: null, companies: null, expert: null, context: null }
+    const more = { tier: 'eco', taskId: null, evidence: null } as const
+    return mv.aiV2Ask({ ...nothing, ...more, requestId: 'long-row', text: '（'.repeat(20_000) })
+  })
+  await client.openScreen('plans/schedule')
+  await client.openScreen('assistant/thread')
+  const time = await main
+    .getByText(/（{99}/)
+    .last()
+    .evaluate((row) => {
+      const begin = performance.now()
+      row.style.width = '50%'
+      row.getBoundingClientRect()
+      return performance.now() - begin
+    })
+  expect(time).toBeLessThan(5000)
+})
+
 test('the window beside the main one drops nothing typed unasked, and opens no sites', async ({
   client,
 }) => {
