@@ -11,6 +11,13 @@ let isAsking = false
 /** `ask` answers at once while there is nothing to lose. */
 export const registerLeaving = (ask: AskToLeave) => void askers.add(ask)
 
+const writings = new Set<() => boolean>()
+
+/** Words that wait for their writer through other screens, and go with the window's page or its login. */
+export const registerWriting = (isWritten: () => boolean) => void writings.add(isWritten)
+
+export const isAnythingWritten = () => [...writings].some((isWritten) => isWritten())
+
 /** For whatever ends the window's page or its login: false when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {
   // Whoever stands before a question is asked no second one.

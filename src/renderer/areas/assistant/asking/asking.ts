@@ -28,6 +28,8 @@ export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly subject: Pick<Subject, 'worded' | 'input' | 'clear'>
   /** Whose figures the next answer is about. */
   readonly scope: () => string
+  /** Notes which conversations there are; the answer finds the one that was added since. */
+  readonly noteConversations: () => () => Promise<number | null>
   readonly newRequestId?: () => string
 }
 
@@ -38,6 +40,7 @@ export function createAsking(deps: AskingDeps) {
     expert,
     subject,
     scope,
+    noteConversations,
     now,
     newRequestId = () => crypto.randomUUID(),
   } = deps
@@ -49,7 +52,11 @@ export function createAsking(deps: AskingDeps) {
     /** Rises with every text that is put into the composer, to be gone on with there. */
     handed: 0,
   })
-  let live: { readonly requestId: string; readonly item: AnswerItem } | null = null
+  let live: {
+    readonly requestId: string
+    readonly item: AnswerItem
+    readonly findAdded: () => Promise<number | null>
+  } | null = null
 
   const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
   const canSend = computed(
@@ -57,9 +64,14 @@ export function createAsking(deps: AskingDeps) {
   )
 
   function finish(answer: V2Answer) {
-    if (live) live.item.answer = answer
+    if (!live) return
+    const { item, findAdded } = live
+    item.answer = answer
     live = null
     conversation.state.live = null
+    const added = findAdded()
+    // Only the end of an answer tells the number of a new conversation, and this one may have none.
+    if (conversation.state.id === null) conversation.nameBy(added)
   }
   const fail = (error: string) =>
     finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }))
@@ -72,11 +84,14 @@ export function createAsking(deps: AskingDeps) {
       answer: newV2Answer(now()),
       at: new Date(now()).toISOString(),
     })
-    const mine = { requestId: newRequestId(), item }
+    const mine = { requestId: newRequestId(), item, findAdded: noteConversations() }
     live = mine
     conversation.append(item)
     conversation.state.live = item.key
 
+    const naming = conversation.naming()
+    if (naming) await naming
+    if (live !== mine) return
     const { id } = conversation.state
     const reply = await assistant
       .ask({
@@ -114,11 +129,13 @@ export function createAsking(deps: AskingDeps) {
     else live.item.answer = answer
   }
 
-  /** What has come stays; the service may still finish the answer for itself. */
+  /** The service may still finish the answer for itself. */
+  const leave = () => void (live && assistant.stop(live.requestId).catch(() => false))
+
+  /** What has come stays. */
   function stop() {
-    if (!live) return
-    void assistant.stop(live.requestId).catch(() => false)
-    finish(endV2Answer(live.item.answer))
+    leave()
+    if (live) finish(endV2Answer(live.item.answer))
   }
 
   function hand(text: string) {
@@ -126,10 +143,12 @@ export function createAsking(deps: AskingDeps) {
     state.handed += 1
   }
 
-  function beginAnew() {
-    if (!conversation.begin()) return
+  /** Answers whether it could. */
+  function beginAnew(): boolean {
+    if (!conversation.begin()) return false
     Object.assign(state, { content: '', editing: null })
     subject.clear()
+    return true
   }
 
   return reactive({
@@ -145,6 +164,8 @@ export function createAsking(deps: AskingDeps) {
     },
     hear,
     stop,
+    /** Nobody waits for an answer any more. */
+    leave,
     reask() {
       const last = conversation.state.items.at(-1)
       if (!canAsk.value || last?.kind !== 'answer' || last.question === '') return
@@ -165,6 +186,14 @@ export function createAsking(deps: AskingDeps) {
       hand(question.text)
     },
     beginAnew,
+    /** From a deleted conversation comes along what could no longer be asked in it. */
+    begin(): boolean {
+      if (!conversation.state.isGone) return beginAnew()
+      const text = state.content.trim() ? state.content : (conversation.lastQuestion?.text ?? '')
+      if (!conversation.begin()) return false
+      hand(text)
+      return true
+    },
     useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),
     /** Another expert begins another conversation; what is typed already may be for them. */
     choose(key: string) {

@@ -47,6 +47,8 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     live: null as number | null,
   })
   const turn = createTurn()
+  /** Under way while the service has kept a new one without having told its number. */
+  let naming: Promise<void> | null = null
   const readOnly = computed(() => isReadOnly(person()))
 
   /** Drops what is still on its way: the person has gone on to something else. */
@@ -57,6 +59,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
 
   function show(id: number | null, title: string, items: readonly ChatItem[]) {
     goOn()
+    naming = null
     Object.assign(state, { id, isGone: false, title: title || NEW_TITLE, items })
   }
 
@@ -111,6 +114,16 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     return true
   }
 
+  /** Takes the number that is looked for, unless another one is open by then. */
+  function nameBy(search: Promise<number | null>) {
+    const mine = search.then((id) => {
+      if (naming !== mine) return
+      naming = null
+      state.id ??= id
+    })
+    naming = mine
+  }
+
   function append(...items: readonly ChatItem[]) {
     goOn()
     const [first] = items
@@ -131,6 +144,8 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     catchUp,
     begin,
     append,
+    nameBy,
+    naming: () => naming,
     itemOf: (answer: V2Answer) =>
       state.items.filter(isAnswer).find((item) => item.answer === answer) ?? null,
     /** Why nothing could be asked in it. */

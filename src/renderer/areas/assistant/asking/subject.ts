@@ -6,6 +6,7 @@ import { filled, kept, num, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import { createTurn } from '../../../../core/tools/turn'
 import type { AiAskContext, AiV2AskInput } from '../../../../shared/ai_question'
+import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -63,6 +64,31 @@ export interface AskedTask extends TaskRef {
 /** What a question is about, as the service is told. */
 export type AskedAbout = Pick<AiV2AskInput, 'companies' | 'context' | 'taskId' | 'evidence'>
 
+const NOTHING = {
+  open: false,
+  company: '',
+  shop: '',
+  /** Stands for the shop until its company's shops are read again. */
+  shopName: '',
+  /** Stay while the shops of one of them are on their way, or can't be had. */
+  companies: [] as Choice[],
+  link: null as AiAskContext | null,
+  task: null as AskedTask | null,
+  hint: '',
+}
+/** All that was chosen for the next question. */
+export type Chosen = Readonly<typeof NOTHING>
+
+/** Whether the next question is about anything yet. */
+export const isAbout = ({ company, shop, link, task }: Chosen) =>
+  Boolean(company || shop || link || task)
+
+/** A question in the words of whoever asked it. */
+export const unscoped = (question: string) => question.replace(SCOPED, '')
+
+/** Not there any more, or nobody's business; anything else may pass. */
+const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404
+
 export interface SubjectDeps extends Pick<ScreenMeans, 'person' | 'who'> {
   readonly assistant: Pick<AiV2Api, 'shops'>
   readonly todos: Pick<TodoApi, 'get'>
@@ -70,16 +96,7 @@ export interface SubjectDeps extends Pick<ScreenMeans, 'person' | 'who'> {
 
 export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   const role = computed(() => aiRoleOf(person()))
-  const state = shallowReactive({
-    open: false,
-    company: '',
-    shop: '',
-    /** Stay while the shops of one of them are on their way, or can't be had. */
-    companies: [] as Choice[],
-    link: null as AiAskContext | null,
-    task: null as AskedTask | null,
-    hint: '',
-  })
+  const state = shallowReactive({ ...NOTHING })
   const choices = createLoad({
     scope: () => (role.value === 'hq' ? state.company : ''),
     async ask(company) {
@@ -92,7 +109,11 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
 
   const labelOf = (value: string, list: readonly Choice[] = []) =>
     list.find((each) => each.value === value)?.label ?? ''
-  const shopName = computed(() => labelOf(state.shop, choices.state.data?.shops))
+  const shops = computed(
+    () =>
+      choices.state.data?.shops ??
+      (state.shop === '' ? [] : [{ value: state.shop, label: state.shopName }]),
+  )
   const companyName = computed(() => labelOf(state.company, state.companies))
 
   /** Keeps out a task that was looked up for an earlier question. */
@@ -107,15 +128,36 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   }
   function choose(company: string) {
     const isOther = company !== state.company
-    Object.assign(state, { company, shop: '' })
+    Object.assign(state, { company, shop: '', shopName: '' })
     if (isOther) void choices.load()
+  }
+
+  async function lookUp(ref: TaskRef) {
+    const isSame = samePerson(who)
+    const mine = turn.now()
+    const answer = await todos.get(ref.todoId)
+    if (!isSame() || !turn.isCurrent(mine)) return
+    const task = answer.ok ? taskOf(answer.data) : null
+    if (task) {
+      const companyId = task.companyId || ref.companyId
+      state.task = {
+        ...ref,
+        title: filled(task.title) ?? ref.title,
+        ...(companyId !== undefined && { companyId }),
+        status: task.statusLabel || task.status,
+      }
+    } else if (isGone(answer)) {
+      Object.assign(state, { task: null, hint: '这张任务现在看不到了，已按普通问题问' })
+    }
   }
 
   return reactive({
     state,
     role,
     choices,
-    names: computed(() => [companyName.value, shopName.value].filter(Boolean)),
+    /** To choose from. */
+    shops,
+    names: computed(() => [companyName.value, state.shopName].filter(Boolean)),
     note: computed(() => {
       const note = choices.state.data?.note ?? ''
       if (note !== '') return TECHNICAL.test(note) ? shopFailure({ status: 0 }) : note
@@ -134,13 +176,20 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     },
     setShop(shop = '') {
       if (shop !== '') clearTask()
-      state.shop = shop
+      Object.assign(state, { shop, shopName: labelOf(shop, choices.state.data?.shops) })
     },
     clearTask,
     /** A new conversation is about nothing yet, but for the company. */
     clear() {
       drop()
-      state.shop = ''
+      Object.assign(state, { shop: '', shopName: '' })
+    },
+    /** What was chosen before is chosen again. */
+    restore(chosen: Chosen) {
+      turn.next()
+      Object.assign(state, chosen)
+      if (chosen.task) void lookUp(chosen.task)
+      if (chosen.open) void choices.load()
     },
 
     /** Takes the place of what the last link was about, and of a task. */
@@ -157,35 +206,21 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       else if (given !== null && !isAllowed) state.hint = '链接里的公司不是本公司，已忽略'
     },
 
-    /** Looks the task up meanwhile: it may be gone, or nobody's business any more. */
-    async takeTask(ref: TaskRef) {
+    /** Looks the task up meanwhile: it may be gone. */
+    takeTask(ref: TaskRef) {
       drop()
       choose('')
       state.task = { ...ref, status: '' }
-      const isSame = samePerson(who)
-      const mine = turn.now()
-      const answer = await todos.get(ref.todoId)
-      if (!isSame() || !turn.isCurrent(mine)) return
-      const task = answer.ok ? taskOf(answer.data) : null
-      const companyId = task?.companyId || ref.companyId
-      Object.assign(state, {
-        task: task && {
-          ...ref,
-          title: filled(task.title) ?? ref.title,
-          ...(companyId !== undefined && { companyId }),
-          status: task.statusLabel || task.status,
-        },
-        hint: task ? '' : '这张任务现在看不到了，已按普通问题问',
-      })
+      return lookUp(ref)
     },
 
     /** The question with what it is about in front; what an earlier one began with is replaced. */
     worded(question: string) {
-      const place = shopName.value
-        ? `关于店铺「${shopName.value}」${companyName.value && `（${companyName.value}）`}：`
+      const place = state.shopName
+        ? `关于店铺「${state.shopName}」${companyName.value && `（${companyName.value}）`}：`
         : companyName.value && `关于公司「${companyName.value}」：`
       const isElsewhere = state.task !== null || Boolean(state.link?.company)
-      return place || isElsewhere ? place + question.replace(SCOPED, '') : question
+      return place || isElsewhere ? place + unscoped(question) : question
     },
 
     input(): AskedAbout {
@@ -199,7 +234,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       const asShop = shop !== '' && {
         ...link,
         company: link?.company ?? (company || null),
-        object: `店铺：${shopName.value}`,
+        object: `店铺：${state.shopName}`,
         objectType: 'shop' as const,
         objectKey: shop,
       }

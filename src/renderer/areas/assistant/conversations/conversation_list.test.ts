@@ -56,6 +56,20 @@ test('older conversations stay in the list when a new one begins it', async () =
   expect(list.usageText).toBe('本周用量暂未提供')
 })
 
+test('a conversation that was added is found only if there is no other', async () => {
+  const { list, service } = openList(3)
+  const add = (id: number) =>
+    service.kept.unshift({ id, title: '新的', updated_at: new Date().toISOString() })
+  const unread = list.noteAll()
+  expect(await unread()).toBeNull()
+  const find = list.noteAll()
+  expect(await find()).toBeNull()
+  add(4)
+  expect(await find()).toBe(4)
+  add(5)
+  expect(await find()).toBeNull()
+})
+
 test('what is looked for is found among those that were not read yet', async () => {
   const { list, shown } = openList(9)
   await list.rows.load()

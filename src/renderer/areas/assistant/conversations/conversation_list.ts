@@ -123,6 +123,15 @@ export function createConversationList(deps: ConversationListDeps) {
       await rows.load()
       return all.value[0]
     },
+    /** Notes which there are. The answer reads them again, and finds the only one that was added. */
+    noteAll() {
+      const known = rows.state.data && new Set(all.value.map(({ id }) => id))
+      return async () => {
+        const isRead = await rows.load()
+        const added = all.value.filter(({ id }) => !known?.has(id))
+        return isRead && known && added.length === 1 ? (added[0]?.id ?? null) : null
+      }
+    },
     remove: (id: number) =>
       ask({
         title: '删除对话',

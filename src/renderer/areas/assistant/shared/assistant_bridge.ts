@@ -1,14 +1,12 @@
 import { reactive } from 'vue'
 import { registerReset } from '../../../base/resets'
 
-const NOTHING = { pendingQuestion: null, typed: '', title: '' }
+const NOTHING = { pendingQuestion: null, title: '' }
 
 export const assistantBridge = reactive({
   ...NOTHING,
   /** What another screen hands to the assistant's, which takes it when it opens. */
   pendingQuestion: null as string | null,
-  /** A question that is half written, also once its screen was left. */
-  typed: '',
   /** Of the conversation that is open. */
   title: '',
 })

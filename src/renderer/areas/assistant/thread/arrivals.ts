@@ -6,29 +6,46 @@ import type { Conversation } from '../asking/conversation'
 import type { Subject } from '../asking/subject'
 import type { ConversationList } from '../conversations/conversation_list'
 import { assistantBridge } from '../shared/assistant_bridge'
+import { useWritten } from './written'
+import type { Written } from './written'
 
 export interface ArrivalDeps {
   readonly conversation: Conversation
   readonly asking: Asking
   readonly subject: Subject
-  readonly list: ConversationList
+  readonly list: Pick<ConversationList, 'all' | 'newest'> & {
+    readonly rows: Pick<ConversationList['rows'], 'load'>
+  }
   /** Whether questions about tasks are open to this person. */
   readonly mayAskAboutTasks: () => boolean
 }
 
 /**
  * What other screens and windows hand to the assistant: a conversation, a question, a task, a link of
- * the analysis site. Each is taken once. Without any, the newest conversation opens.
+ * the analysis site. Each is taken once. Without any, people go on with what they were writing, or
+ * else with the newest conversation.
  */
 export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks } = deps
+  const written = useWritten(deps)
 
   async function open(id: number) {
+    const left = written.read()
     const listed = list.all.find((row) => row.id === id)
     // What doesn't open may have been deleted elsewhere.
     if (!(await conversation.open(id, listed?.title))) return void list.rows.load()
+    written.leave(left)
     subject.setShop()
     subject.clearTask()
+    written.takeUp(id)
+  }
+
+  /** By the person, who drops what they have written only where it would go into a new one anyway. */
+  function begin() {
+    const left = written.read()
+    if (!asking.begin()) return
+    if (left.conversation !== null) written.leave(left)
+    written.takeUp(null)
   }
 
   function takeConversation(): boolean {
@@ -45,6 +62,7 @@ export function useArrivals(deps: ArrivalDeps) {
   function takeTask(): boolean {
     const task = takeAiTask()
     if (task === null || !mayAskAboutTasks()) return false
+    written.leave(written.read())
     asking.beginAnew()
     void subject.takeTask(task)
     return true
@@ -57,11 +75,27 @@ export function useArrivals(deps: ArrivalDeps) {
     if (visibility.aiContext) subject.takeLink(aiLink)
   }
 
-  if (takeTask() || takeConversation() || takeQuestion()) void list.rows.load()
+  /** Goes on where the screen was left; only what has no number yet must be the newest. */
+  async function goOn(before: Written) {
+    written.putBack(before)
+    if (before.conversation === null && before.isBegun) {
+      await conversation.openNewest(list.newest())
+      return
+    }
+    void list.rows.load()
+    if (before.conversation === null || (await conversation.open(before.conversation))) return
+    written.leave(before)
+  }
+
+  const { before } = written
+  if (takeTask() || takeConversation() || takeQuestion()) {
+    if (before) written.leave(before)
+    void list.rows.load()
+  } else if (before) void goOn(before)
   else void conversation.openNewest(list.newest())
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)
   watch(() => store.aiTask, takeTask)
 
-  return { open }
+  return { open, begin }
 }

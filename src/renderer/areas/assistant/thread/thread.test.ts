@@ -1,115 +1,14 @@
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
-import type { AiV2EventName } from '../../../../core/ai_events'
 import { parseAiDeepLinkParams } from '../../../../core/links'
-import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
-import type { ApiResult } from '../../../../shared/records'
+import type { AiAskReply } from '../../../../shared/ai_question'
 import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
 import { newV2Answer } from '../answer/ai_answer'
-import { createAsking } from '../asking/asking'
 import { isAnswer, scopeOfQuestion } from '../asking/chat_items'
-import { createConversation } from '../asking/conversation'
-import { createSubject } from '../asking/subject'
 import type { Subject } from '../asking/subject'
-import { createActing } from './acting'
 import { createTaskDraft } from './task_draft'
+import { BEGUN, openThread, settled, stored } from './testing'
 import { useSources } from './use_sources'
-
-const SHOPS = {
-  items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
-  companies: [
-    { company_id: 'SH03', company_name: '素岩' },
-    { company_id: 'SH01', company_name: '橙溪' },
-  ],
-}
-const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
-
-const stored = (title: string, question: string) =>
-  answered({
-    title,
-    messages: [
-      { role: 'system', content: 'x' },
-      { role: 'user', content: question, created_at: '2026-03-01T09:00:00+08:00' },
-      { role: 'assistant', id: 5, content: `${question}的回答` },
-    ],
-  })
-
-function openThread(role = 'boss', more = {}) {
-  const { means, noted, world } = notedMeans(personOf(role, more))
-  const asked: AiV2AskInput[] = []
-  const sent: unknown[][] = []
-  const service = {
-    reply: () => Promise.resolve(BEGUN),
-    conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
-    shops: () => answered(SHOPS) as ApiResult,
-    schedules: [] as object[],
-    write: () => answered() as ApiResult,
-  }
-  const write = (...call: unknown[]) => {
-    sent.push(call)
-    return Promise.resolve(service.write())
-  }
-  const assistant = {
-    conversation: (id: number) => service.conversation(id),
-    ask(question: AiV2AskInput) {
-      asked.push(question)
-      return service.reply()
-    },
-    stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
-    shops: () => Promise.resolve(service.shops()),
-    get: (id: string | number) =>
-      Promise.resolve(
-        id === 7
-          ? answered({ id, title: '补货', detail: '', status: 'open', actions: [] })
-          : refused(404),
-      ),
-    feedback: (...call: unknown[]) => write('feedback', ...call),
-    addMemory: (text: string) => write('memory', text),
-    addSchedule: (schedule: object) => {
-      service.schedules.push({ id: 1, ...schedule })
-      return write('schedule', schedule)
-    },
-    schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
-    removeSchedule(id: number) {
-      service.schedules = []
-      return write('unschedule', id)
-    },
-  }
-  const expert = { key: null as string | null }
-  const conversation = createConversation({ ...means, assistant, expert })
-  const subject = createSubject({ ...means, assistant, todos: assistant })
-  const asking = createAsking({
-    ...means,
-    assistant,
-    conversation,
-    expert,
-    subject,
-    scope: () => '素岩',
-    newRequestId: () => `request-${asked.length + 1}`,
-  })
-  const acting = createActing({ ...means, assistant, conversation })
-  const hear = (event: AiV2EventName, data: unknown = {}, request = asked.length) =>
-    asking.hear({ requestId: `request-${request}`, event, data })
-  const texts = () =>
-    conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
-  return {
-    means,
-    subject,
-    expert,
-    conversation,
-    asking,
-    acting,
-    service,
-    asked,
-    sent,
-    noted,
-    world,
-    hear,
-    texts,
-  }
-}
-const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 test('a question is answered piece by piece, and the next one goes on in its conversation', () => {
   const { asking, conversation, hear, asked, texts } = openThread()
@@ -142,6 +41,25 @@ test('a stopped answer keeps its text, and what the service says later changes n
   expect([sent, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
 })
 
+test('a first answer that was stopped has a conversation to go on in, if it can be told which', async () => {
+  const { asking, conversation, service, asked } = openThread()
+  const ids = () => asked.map(({ conversationId }) => conversationId)
+  service.added = 12
+  asking.send('利润')
+  asking.stop()
+  asking.reask()
+  await settled()
+  expect([conversation.state.id, ids()]).toEqual([12, [null, 12]])
+
+  asking.stop()
+  asking.beginAnew()
+  asking.send('利润')
+  asking.stop()
+  asking.beginAnew()
+  await settled()
+  expect(conversation.state.id).toBeNull()
+})
+
 test.each<[string, () => Promise<AiAskReply>, string]>([
   ['refused', () => Promise.resolve({ ...BEGUN, ok: false, status: 403 }), '没有权限查看'],
   ['lost', () => Promise.reject(new Error('gone')), '本机没有连接到提问通道，请稍后再试'],
@@ -155,6 +73,22 @@ test.each<[string, () => Promise<AiAskReply>, string]>([
   asking.reask()
   hear('delta', { text: '少了' })
   expect(texts()).toEqual(['利润', '少了'])
+})
+
+test.each([
+  ['', '还有呢'],
+  ['那上个月呢', '那上个月呢'],
+])('what stands in a deleted conversation, and "%s", goes on as "%s"', async (typed, text) => {
+  const { asking, conversation, service } = openThread()
+  await conversation.open(3)
+  service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
+  asking.send('还有呢')
+  await settled()
+  asking.state.content = typed
+  asking.begin()
+  expect([conversation.state.items, asking.state.content]).toEqual([[], text])
+  asking.begin()
+  expect(asking.state.content).toBe('')
 })
 
 test('a question in a conversation that was deleted says so, and begins a new one when asked again', async () => {
@@ -267,6 +201,8 @@ test('a task that was handed over is what one asks about, while it can be seen',
   hear('done')
   await subject.takeTask({ todoId: 8, title: '没了', shopCode: null })
   expect(subject.state).toMatchObject({ task: null, hint: '这张任务现在看不到了，已按普通问题问' })
+  await subject.takeTask({ todoId: 9, title: '没读到', shopCode: null })
+  expect(subject.state).toMatchObject({ task: { title: '没读到' }, hint: '' })
   const late = subject.takeTask({ todoId: 7, title: '补货', shopCode: null })
   subject.clear()
   await late
@@ -351,6 +287,7 @@ test('a question that is asked again is about the same as before', async () => {
   asking.send('利润')
   hear('error')
   const first = conversation.lastAnswer?.answer ?? newV2Answer(0)
+  await settled()
   subject.setCompany('SH01')
   asking.reask()
   hear('done')

@@ -51,6 +51,7 @@ export function useAssistant() {
     expert,
     subject,
     scope: () => [scope.value, ...subject.names].join(' · '),
+    noteConversations: () => list.noteAll(),
   })
   const acting = createActing({ ...means, conversation })
   const related = createRelatedTasks(todoApi, () =>
@@ -63,15 +64,9 @@ export function useAssistant() {
     ask: async (key) => readAnswer(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
   })
 
-  asking.state.content = assistantBridge.typed
-  watch(
-    () => asking.state.content,
-    (typed) => void (assistantBridge.typed = typed),
-    { flush: 'sync' },
-  )
   onUnmounted(aiV2Api.onEvent(asking.hear))
-  onUnmounted(asking.stop)
-  const { open } = useArrivals({
+  onUnmounted(asking.leave)
+  const { open, begin } = useArrivals({
     conversation,
     asking,
     subject,
@@ -91,11 +86,7 @@ export function useAssistant() {
   )
   watch(
     () => conversation.state.live,
-    (live) => {
-      if (live !== null) return
-      void list.rows.load()
-      void list.usage.load()
-    },
+    (live) => void (live === null && list.usage.load()),
   )
 
   return {
@@ -113,5 +104,6 @@ export function useAssistant() {
     prompts: computed(() => quickPromptsOf(offeredTo(role.value, quick.state.data ?? []))),
     /** Opens a conversation of the list. */
     open,
+    begin,
   }
 }

@@ -1,0 +1,107 @@
+import type { AiV2EventName } from '../../../../core/ai_events'
+import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
+import type { ApiResult } from '../../../../shared/records'
+import { answered, refused } from '../../../../shared/testing'
+import { notedMeans, personOf } from '../../../base/models/testing'
+import { createAsking } from '../asking/asking'
+import { createConversation } from '../asking/conversation'
+import { createSubject } from '../asking/subject'
+import { createActing } from './acting'
+
+const SHOPS = {
+  items: [{ shop_code: 'A1', shop_name: 'A店' }, { shop_code: 'B2' }],
+  companies: [
+    { company_id: 'SH03', company_name: '素岩' },
+    { company_id: 'SH01', company_name: '橙溪' },
+  ],
+}
+export const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
+
+export const stored = (title: string, question: string) =>
+  answered({
+    title,
+    messages: [
+      { role: 'system', content: 'x' },
+      { role: 'user', content: question, created_at: '2026-03-01T09:00:00+08:00' },
+      { role: 'assistant', id: 5, content: `${question}的回答` },
+    ],
+  })
+
+export function openThread(role = 'boss', more = {}) {
+  const { means, noted, world } = notedMeans(personOf(role, more))
+  const asked: AiV2AskInput[] = []
+  const sent: unknown[][] = []
+  const service = {
+    reply: () => Promise.resolve(BEGUN),
+    conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
+    shops: () => answered(SHOPS) as ApiResult,
+    schedules: [] as object[],
+    added: null as number | null,
+    write: () => answered() as ApiResult,
+  }
+  const write = (...call: unknown[]) => {
+    sent.push(call)
+    return Promise.resolve(service.write())
+  }
+  const assistant = {
+    conversation: (id: number) => service.conversation(id),
+    ask(question: AiV2AskInput) {
+      asked.push(question)
+      return service.reply()
+    },
+    stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
+    shops: () => Promise.resolve(service.shops()),
+    get: (id: string | number) =>
+      Promise.resolve(
+        id === 7
+          ? answered({ id, title: '补货', detail: '', status: 'open', actions: [] })
+          : refused(id === 9 ? 502 : 404),
+      ),
+    feedback: (...call: unknown[]) => write('feedback', ...call),
+    addMemory: (text: string) => write('memory', text),
+    addSchedule: (schedule: object) => {
+      service.schedules.push({ id: 1, ...schedule })
+      return write('schedule', schedule)
+    },
+    schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
+    removeSchedule(id: number) {
+      service.schedules = []
+      return write('unschedule', id)
+    },
+  }
+  const expert = { key: null as string | null }
+  const conversation = createConversation({ ...means, assistant, expert })
+  const subject = createSubject({ ...means, assistant, todos: assistant })
+  const asking = createAsking({
+    ...means,
+    assistant,
+    conversation,
+    expert,
+    subject,
+    scope: () => '素岩',
+    noteConversations: () => () => Promise.resolve(service.added),
+    newRequestId: () => `request-${asked.length + 1}`,
+  })
+  const acting = createActing({ ...means, assistant, conversation })
+  const atEnd = { conversation_id: 12 }
+  const hear = (event: AiV2EventName, data: unknown = atEnd, request = asked.length) =>
+    asking.hear({ requestId: `request-${request}`, event, data })
+  const texts = () =>
+    conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
+  return {
+    means,
+    subject,
+    expert,
+    conversation,
+    asking,
+    acting,
+    service,
+    asked,
+    sent,
+    noted,
+    world,
+    hear,
+    texts,
+  }
+}
+export const settled = () => new Promise((resolve) => setTimeout(resolve))
