@@ -133,7 +133,12 @@ export async function openClient() {
     /** All that the host and the pages ever wrote to the terminal. */
     output: () => output,
     tray: () => running.tray,
-    window: (name: WindowName) => running.window(name),
+    async window(name: WindowName) {
+      const page = await running.window(name)
+      // It takes no press of a mouse over which it has just come up.
+      if (name === 'popup') await page.mouse.move(1, 1)
+      return page
+    },
     has: (name: WindowName) => running.has(name),
     tab: (part: string) => running.tab(part),
 

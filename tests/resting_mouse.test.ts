@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { handOn } from './hand'
-import { PATIENCE, test } from './harness'
+import { aim, handOn } from './hand'
+import { PATIENCE, test, until } from './harness'
 
 const rows = (main: Page) => main.locator('tbody tr[data-index]')
 
@@ -62,8 +62,17 @@ test('a question that is sent with two presses gets its answer', async ({ client
 test('the popup puts nothing off and opens nothing by a second press', async ({ client }) => {
   await client.service.remind({ title: '买家催发货', level: 'urgent' })
   const main = await client.login('程小溪')
-  const popup = await client.window('popup')
+  const popup = await until('the popup', () =>
+    main
+      .context()
+      .pages()
+      .find((page) => page.url().includes('/popup.html')),
+  )
   const hand = handOn(popup)
+  // Meant for what stood there before the popup came.
+  const { x, y } = await aim(popup.getByRole('button', { name: '我知道了' }))
+  await popup.mouse.click(x, y)
+  await popup.mouse.click(x, y)
   await hand.press(popup.getByRole('button', { name: '稍后提醒' }), 2)
   await popup.getByText('多久后再提醒').waitFor()
   await hand.press(popup.getByRole('button', { name: '返回' }), 2)

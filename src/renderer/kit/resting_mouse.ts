@@ -35,9 +35,12 @@ const wordsOf = (control: Element | null) =>
 const isNear = (one: Place, other: Place) =>
   Math.hypot(one.x - other.x, one.y - other.y) <= STILL_PX
 
-/** For the root of a window, before anything else in it listens. */
-export function guardPresses() {
-  let restsAt: Place = { x: -1, y: -1 }
+/**
+ * For the root of a window, before anything else in it listens. One that `popsUp` comes under the
+ * mouse as a whole, while its owner works elsewhere.
+ */
+export function guardPresses({ popsUp = false } = {}) {
+  let restsAt: Place | null = popsUp ? null : { x: -1, y: -1 }
   let last = restsAt
   /** What comes until then has come because the hand moved. */
   let broughtUntil = 0
@@ -56,15 +59,16 @@ export function guardPresses() {
     control = found
     words = wordsOf(found)
     const isKnown = found === pressed[0] && words === pressed[1]
-    newUntil = isKnown || now < broughtUntil ? 0 : now + NEW_MS
+    newUntil = found === null || isKnown || now < broughtUntil ? 0 : now + NEW_MS
     watcher.disconnect()
     if (found && !found.matches(ROWS))
       watcher.observe(found, { subtree: true, childList: true, characterData: true })
   }
 
   function look({ target, timeStamp, x, y }: PointerEvent) {
-    const before = last
+    const before = last ?? { x, y }
     last = { x, y }
+    restsAt ??= last
     if (!isNear(last, restsAt)) {
       restsAt = last
       broughtUntil = timeStamp + BROUGHT_MS
