@@ -61,7 +61,7 @@ test.for([
             message: `${tab.screen} is still loading`,
           })
           .toBe(0)
-        expect(await fleeing(main), tab.screen).toEqual([])
+        expect.soft(await fleeing(main), tab.screen).toEqual([])
       }
     }
   },
