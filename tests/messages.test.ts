@@ -117,7 +117,13 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   const { x } = await aim(row(3).getByRole('button', { name: '标为已读' }))
   for (const at of [3, 2, 1]) {
     const { y } = await aim(row(at).locator('.body'))
-    await hand.press({ x, y }, 2)
+    await hand.moveTo({ x, y })
+    if (at === 2) {
+      await client.service.remind({ person: 'operator', title: '刚来的' })
+      await main.evaluate(() => mv.pollNow())
+      await rows(main).filter({ hasText: '刚来的' }).waitFor({ state: 'attached' })
+    }
+    await hand.pressHere(2)
     await row(at).getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
   }
   expect(await marked()).toBe(3)

@@ -67,6 +67,8 @@ export function useWindow({
   const heights = new Map<Key, number>()
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
+  /** Room below the items, while the mouse is on a list too short to be scrolled as far as it must. */
+  const spare = shallowRef(0)
   const tops = computed(() => {
     void measured.value
     return topsOf(held.value, heights, guess)
@@ -112,13 +114,15 @@ export function useWindow({
     return changed
   }
 
-  /** The uppermost items in sight, each with its distance from the top edge. */
+  /** What may stay where it is: the item under the mouse, else the uppermost one in sight. */
   function anchors() {
     const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered()
-    return drawnItems()
-      .map((item) => ({ at: placeOf(item), top: item.getBoundingClientRect() }))
-      .filter(({ top }) => top.bottom > edge)
-      .map(({ at, top }) => ({ at, distance: top.top }))
+    const seen = drawnItems().filter((item) => item.getBoundingClientRect().bottom > edge)
+    const pointed = seen.filter((item) => item.matches(':hover'))
+    return [...pointed, ...seen].map((item) => ({
+      at: placeOf(item),
+      distance: item.getBoundingClientRect().top,
+    }))
   }
 
   /** At its top a list shows what comes in, unless somebody has their hands on it. */
@@ -145,7 +149,15 @@ export function useWindow({
     measure()
     await nextTick()
     const item = kept && body()?.querySelector(`[data-index="${String(kept.to)}"]`)
-    if (item && scroller) scroller.scrollTop += item.getBoundingClientRect().top - kept.distance
+    if (item && scroller) {
+      const drift = () => item.getBoundingClientRect().top - kept.distance
+      scroller.scrollTop += drift()
+      if (drift() >= 1 && body()?.matches(':hover')) {
+        spare.value += drift()
+        await nextTick()
+        scroller.scrollTop += drift()
+      }
+    }
     look()
   })
 
@@ -161,6 +173,7 @@ export function useWindow({
     if (!scroller) range.value = { from: 0, to: Infinity }
     if (!list || !scroller) return
     scroller.addEventListener('scroll', look, { passive: true })
+    list.addEventListener('mouseleave', () => (spare.value = 0))
     // Tells of a new width and of items that have grown, after the first painting too.
     sizes = new ResizeObserver(settle)
     sizes.observe(scroller)
@@ -195,7 +208,7 @@ export function useWindow({
     to,
     /** The heights that stand for what isn't drawn. */
     above: computed(() => tops.value[from.value] ?? 0),
-    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0)),
+    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + spare.value),
     reveal,
   }
 }
