@@ -6,6 +6,7 @@ import { homeToday } from '../../areas/figures/shared/home_data'
 import { loadTdSummary } from '../../areas/team/shared/supervision_counts'
 import { registerReset } from '../../base/resets'
 import { tdRoleOf } from '../../base/roles'
+import { isAway } from '../../base/same_person'
 import { whenShown } from '../../base/shown'
 import { store } from '../../base/store'
 import { probeTdLogin } from './login_probe'
@@ -38,6 +39,10 @@ function retryFrame() {
 /** Keeps what the frame shows up to date, for as long as there is one. */
 export function followService() {
   watch(() => store.pollTick, refreshFrame)
+  /** Whoever has logged in again still reads what was answered without a login. */
+  watch(isAway, (away) => {
+    if (!away) whenShown(refreshFrame)
+  })
   /** What could not be loaded meanwhile is loaded now. */
   watch(isOutOfReach, (isOut) => {
     if (!isOut) store.pollTick += 1
