@@ -49,6 +49,8 @@ export interface AuthState {
   readonly loginBusy: boolean
   /** The service has ended the login; whoever was in may come back to what they were doing. */
   readonly expired?: true
+  /** The browser has done its part of a login, but it isn't known yet whose it is. */
+  readonly arriving?: true
 }
 
 export interface LoginResult {

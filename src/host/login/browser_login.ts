@@ -76,10 +76,14 @@ async function exchangeCode(
   return token === null ? { ok: false, reason: 'retry' } : { ok: true, token }
 }
 
-/** One login through the system's browser. `cancel` ends the wait for it, not the exchange. */
+/**
+ * One login through the system's browser. `cancel` ends the wait for it, not the exchange that follows
+ * once the person is `back`.
+ */
 export async function runDesktopLogin(
   deps: DesktopLoginDeps,
   cancel: AbortSignal,
+  back?: () => void,
 ): Promise<DesktopLogin> {
   const { verifier, challenge, state } = createPkcePair()
   const loopback = await startLoopback(state, deps.loginTimeoutMs)
@@ -91,5 +95,7 @@ export async function runDesktopLogin(
       .catch(() => loopback.close('noBrowser'))
 
   const callback = await loopback.result
-  return callback.ok ? exchangeCode(deps, callback.code, verifier) : callback
+  if (!callback.ok) return callback
+  back?.()
+  return exchangeCode(deps, callback.code, verifier)
 }

@@ -30,8 +30,11 @@ export function createSession(
   let token = storedToken
   /** Null as long as the service has not said. */
   let canDraw: boolean | null = null
+  /** As the auth state tells them. */
   let isExpired = false
+  let isArriving = false
   let pending: AbortController | null = null
+  let reading: Promise<unknown> | null = null
 
   const changed = createNews<AuthState>()
   const expired = createNews()
@@ -46,6 +49,7 @@ export function createSession(
       me: person.me(),
       loginBusy: pending !== null,
       ...(isExpired && { expired: true }),
+      ...(isArriving && { arriving: true }),
     })
   const announce = () => changed.tell(state())
 
@@ -53,17 +57,16 @@ export function createSession(
     token = next
     person.forget()
     canDraw = null
-    isExpired = false
+    reading = null
   }
 
-  /** Ends once the stored login is gone too. */
-  async function drop(byService: boolean) {
-    if (token === null) return
+  /** Whoever was in may come back, or not. Ends once the stored login is gone too. */
+  async function drop(mayReturn: boolean) {
     hold(null)
-    isExpired = byService
+    isExpired = mayReturn
+    isArriving = false
     const cleared = store.clear()
     announce()
-    if (byService) expired.tell()
     await cleared.catch((error: unknown) => warn(`登录信息没有删掉：${errText(error)}`))
   }
 
@@ -76,12 +79,22 @@ export function createSession(
     getToken: () => token?.access_token ?? null,
     // A slow request may still carry an older login; its refusal says nothing about this one.
     onUnauthorized: (refused) => {
-      if (refused === token?.access_token) void drop(true)
+      if (refused !== token?.access_token) return
+      void drop(true)
+      expired.tell()
     },
     onUpgradeRequired: upgradeRequired.tell,
   })
 
-  const person = createPerson({ request: api.request, login: () => token, onChange: announce })
+  const person = createPerson({
+    request: api.request,
+    login: () => token,
+    onChange() {
+      isExpired = false
+      isArriving = false
+      announce()
+    },
+  })
 
   async function refreshCanDraw(): Promise<void> {
     const asked = token
@@ -90,10 +103,25 @@ export function createSession(
     if (token === asked) canDraw = answer.ok ? obj(answer.data)?.can_draw === true : null
   }
 
+  /** Reads what of the person isn't known; whoever asks meanwhile waits for the same answers. */
+  function ensureMe(): Promise<unknown> {
+    const mine = (reading ??= Promise.all([person.ensure(), canDraw === null && refreshCanDraw()]))
+    return mine.finally(() => {
+      if (reading === mine) reading = null
+    })
+  }
+
   async function runLogin(cancel: AbortSignal): Promise<DesktopLogin> {
     const loginTimeoutMs = config.login_timeout_seconds * 1000
     try {
-      return await runDesktopLogin({ ...means, baseUrl, loginTimeoutMs, httpTimeoutMs }, cancel)
+      return await runDesktopLogin(
+        { ...means, baseUrl, loginTimeoutMs, httpTimeoutMs },
+        cancel,
+        () => {
+          isArriving = true
+          announce()
+        },
+      )
     } catch (error) {
       warn(`启动登录失败：${errText(error)}`)
       return { ok: false, reason: 'startFailed' }
@@ -114,6 +142,12 @@ export function createSession(
     return null
   }
 
+  async function end(mayReturn: boolean) {
+    // It takes the login along. Nobody stays logged in because the service is slow or away.
+    void api.request({ method: 'POST', path: '/api/auth/logout' })
+    await drop(mayReturn)
+  }
+
   return Object.freeze({
     api,
     state,
@@ -125,9 +159,7 @@ export function createSession(
     onUpgradeRequired: upgradeRequired.hear,
     refreshMe: person.refresh,
     /** Reads again what of the person could not be had yet, such as after a start without network. */
-    async ensureMe(): Promise<void> {
-      await Promise.all([person.ensure(), canDraw === null && refreshCanDraw()])
-    },
+    ensureMe,
     /** Whether the service takes the person for whom the client takes them. */
     knowsMe: person.isCertain,
     changeView: person.changeView,
@@ -149,23 +181,23 @@ export function createSession(
       announce()
       const problem = await logInWith(pending.signal)
       pending = null
-      if (problem === null) {
-        await Promise.all([person.refresh(), refreshCanDraw()])
-      }
+      isArriving = problem === null
       announce()
       if (problem !== null) return loginFailed(problem)
+      await ensureMe()
+      announce()
       return token === null
         ? loginFailed(LOGIN_REASONS.retry)
         : Object.freeze({ ok: true, reason: null })
     },
 
-    cancelLogin: () => pending?.abort(),
-
+    /** Also for a login whose person can't be read: all is as it was before. */
+    cancelLogin() {
+      pending?.abort()
+      if (token !== null && isArriving) void end(isExpired)
+    },
     async logout(): Promise<void> {
-      if (token === null) return
-      // It takes the login along. Nobody stays logged in because the service is slow or away.
-      void api.request({ method: 'POST', path: '/api/auth/logout' })
-      await drop(false)
+      if (token !== null) await end(false)
     },
   })
 }

@@ -28,6 +28,11 @@ export function followIdentity() {
   watch(isAway, (away) => document.documentElement.classList.toggle(AWAY_CLASS, away))
 }
 
+/** Whoever looks at the window waits for their account; the minute between two polls is long for them. */
+const ACCOUNT_RETRY_MS = 10_000
+const lacksAccount = () =>
+  store.shown && (store.auth.arriving === true || (store.auth.loggedIn && store.auth.me === null))
+
 /** The same for the main window, which also counts that people use the client, and bears their name. */
 export function followPerson() {
   followIdentity()
@@ -40,7 +45,16 @@ export function followPerson() {
     { immediate: true },
   )
   watch(
-    () => brandTitle(store.auth.me),
+    lacksAccount,
+    (lacks, _, onOver) => {
+      if (!lacks) return
+      const timer = setInterval(() => void mv.pollNow(), ACCOUNT_RETRY_MS)
+      onOver(() => clearInterval(timer))
+    },
+    { immediate: true },
+  )
+  watch(
+    () => brandTitle(store.auth.loggedIn ? store.auth.me : null),
     (title) => (document.title = title),
     { immediate: true },
   )

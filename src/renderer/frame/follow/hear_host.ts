@@ -71,5 +71,5 @@ export async function hearHost() {
   const [info, state] = await Promise.all([mv.appInfo(), mv.authState()])
   store.info = info
   // An event that came meanwhile is newer.
-  if (store.auth === before) store.auth = state
+  if (store.auth === before) takeAuth(state)
 }

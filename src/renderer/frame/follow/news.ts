@@ -29,18 +29,16 @@ const NOBODY: AuthState = Object.freeze({ loggedIn: false, me: null, loginBusy: 
 
 /**
  * Whoever has to log in again finds everything as they left it: they count as the same person until
- * it is known that somebody else has come in, or that they have logged out. Screens load again for
- * another person record, so one that says the same is kept.
+ * it is known that somebody else has come in, or that they have logged out. Nobody is in before it is
+ * known who it is. Screens load again for another person record, so one that says the same is kept.
  */
 export function takeAuth(state: AuthState) {
   const { me } = store.auth
-  const isMissed = isAway()
-  if (state.me === null && me !== null && (state.expired || (isMissed && state.loggedIn))) {
-    const loginBusy = state.loginBusy || state.loggedIn
-    store.auth = { loggedIn: false, me, loginBusy, expired: true }
+  if (state.me === null && (state.expired || state.arriving)) {
+    store.auth = { ...state, loggedIn: false, me: state.expired ? me : null }
     return
   }
-  if (isMissed && notificationIdentity(state.me) !== notificationIdentity(me)) store.auth = NOBODY
+  if (isAway() && notificationIdentity(state.me) !== notificationIdentity(me)) store.auth = NOBODY
   const isKept = JSON.stringify(state.me) === JSON.stringify(me)
   store.auth = isKept ? { ...state, me } : state
 }
