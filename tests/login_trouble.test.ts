@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { test } from './harness'
+import { test, until } from './harness'
 
 test('a refused login says so, and the next one succeeds', async ({ client }) => {
   await client.service.fault({ path: '/api/auth/token', status: 400, times: 1 })
@@ -21,6 +21,58 @@ test('a login that the service ends leads back to the login screen', async ({ cl
   await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
   await main.getByRole('button', { name: '登录', exact: true }).waitFor()
   await expect.poll(client.tray().balloons).toContainEqual(expect.stringContaining('登录已过期'))
+})
+
+test('an account that can’t be read is waited for, and then nothing says that the login was over', async ({
+  client,
+}) => {
+  await client.login('沈书岚')
+  const main = await client.openScreen('tasks/my_lists')
+  const status = main.locator('.login [role="status"]')
+  async function logIn() {
+    await status.getByText('登录已过期，请重新登录').waitFor()
+    await main.getByRole('button', { name: '登录', exact: true }).click()
+    await (await client.tab('/sso/login')).getByRole('button', { name: '沈书岚' }).click()
+    await status.getByText('浏览器登录已完成，正在读取账号').waitFor()
+    await main.getByText('账号信息暂时读不到，会自动再试').waitFor()
+  }
+  await main.getByRole('banner').getByText('全部公司').click()
+  await client.service.expireLogins()
+  await client.service.fault({ path: '/api/auth/me', status: 500 })
+  await main.getByRole('option', { name: '素岩' }).click()
+  await logIn()
+  await main.getByRole('button', { name: '取消登录' }).click()
+  await logIn()
+  await client.service.heal()
+  await main
+    .getByRole('banner')
+    .getByText(/截至 \d{4}/)
+    .waitFor()
+  expect(await main.getByText('登录已过期').count()).toBe(0)
+})
+
+test('the assistant’s own window shows nothing of whoever has to log in again, and can be closed', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  await client.openScreen('assistant/thread')
+  await main.getByRole('button', { name: '在单独窗口打开' }).click()
+  const beside = await client.window('ai_window')
+  const box = beside.getByRole('textbox', { name: '问题' })
+  await box.fill('还没问完')
+  const closing = beside.getByRole('dialog', { name: '放弃填写的内容？' })
+
+  await client.service.expireLogins()
+  await main.evaluate(() => mv.pollNow())
+  await beside.getByText('登录已失效，请回主窗口重新登录').waitFor()
+  expect([await box.isVisible(), await beside.title()]).toEqual([false, 'AI经营助手'])
+  await client.closeByHand(beside)
+  await closing.waitFor()
+  await beside.keyboard.press('Escape')
+  await closing.waitFor({ state: 'detached' })
+  await client.closeByHand(beside)
+  await closing.getByRole('button', { name: '放弃' }).click()
+  await until('the window to close', () => !client.has('ai_window'))
 })
 
 test('who has to log in again finds the form that they were writing, somebody else does not', async ({

@@ -24,6 +24,17 @@ test('a repeated text stands as one toast, until its time after the last repeat'
   expect(page.toasts.value).toHaveLength(1)
 })
 
+test('a warning that nobody could see stands until somebody closes it', () => {
+  let unseen = true
+  const page = createToasts(() => unseen)
+  page.toast.success('已保存')
+  page.toast.warning('没催成')
+  vi.advanceTimersByTime(5000)
+  unseen = false
+  vi.advanceTimersByTime(60_000)
+  expect(page.toasts.value).toMatchObject([{ text: '没催成', ttl: null }])
+})
+
 test('a fourth toast pushes the oldest out, and no forgotten timer stays behind', () => {
   const page = createToasts()
   page.toast.warning('一')

@@ -1,5 +1,6 @@
 import { readonly, shallowRef } from 'vue'
 import { registerReset } from './resets'
+import { isAway } from './same_person'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
 
@@ -16,7 +17,8 @@ export interface Toast {
 const TTL_MS = Object.freeze({ success: 3000, info: 3000, warning: 5000, error: null })
 const MOST_SHOWN = 3
 
-export function createToasts() {
+/** `isUnseen` tells while nobody can see the toasts. */
+export function createToasts(isUnseen = () => false) {
   const toasts = shallowRef<readonly Toast[]>([])
   const timers = new Map<number, ReturnType<typeof setTimeout>>()
   let shown = 0
@@ -30,6 +32,12 @@ export function createToasts() {
     stopTimer(id)
     const rest = toasts.value.filter((toast) => toast.id !== id)
     if (rest.length < toasts.value.length) toasts.value = rest
+  }
+
+  /** A warning that nobody could see stands until somebody closes it. */
+  function end({ id, kind }: Toast) {
+    if (kind !== 'warning' || !isUnseen()) closeToast(id)
+    else toasts.value = toasts.value.map((each) => (each.id === id ? { ...each, ttl: null } : each))
   }
 
   function show(message: unknown, kind: ToastKind = 'info') {
@@ -50,7 +58,7 @@ export function createToasts() {
     if (next.ttl !== null)
       timers.set(
         next.id,
-        setTimeout(() => closeToast(next.id), next.ttl),
+        setTimeout(() => end(next), next.ttl),
       )
   }
 
@@ -67,9 +75,9 @@ export function createToasts() {
 export type ShowToast = ReturnType<typeof createToasts>['toast']
 
 /** The toasts of this page; `td_feedback` shows them. */
-export const { toasts, toast, closeToast } = createToasts()
+export const { toasts, toast, closeToast } = createToasts(isAway)
 
-/** Others go by themselves; an error would stand there for the next person. */
+/** Others go by themselves; these would stand there for the next person. */
 registerReset(() => {
-  for (const { id, kind } of toasts.value) if (kind === 'error') closeToast(id)
+  for (const { id, ttl } of toasts.value) if (ttl === null) closeToast(id)
 })

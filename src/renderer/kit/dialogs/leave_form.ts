@@ -1,4 +1,5 @@
 import { confirm } from './confirm'
+import type { Question } from './confirm'
 import type { Form } from './form'
 
 const QUESTION = Object.freeze({
@@ -9,7 +10,8 @@ const QUESTION = Object.freeze({
   danger: true,
 })
 
-export const confirmLeaving = () => confirm(QUESTION)
+export const confirmLeaving = (more: Pick<Question, 'stays'> = {}) =>
+  confirm({ ...QUESTION, ...more })
 
 /** Closes a form, and asks before anything typed is lost. What is being saved is on its way. */
 export async function leaveForm({
