@@ -61,7 +61,8 @@ export const weeksChart = (points: readonly WeekPoint[]) => ({
     axisLabel: { interval: 0 },
   },
   yAxis: [
-    { type: 'value', name: '件', min: 0, minInterval: 1 },
+    // On the level lines of the percentages.
+    { type: 'value', name: '件', min: 0, minInterval: 1, alignTicks: true },
     {
       type: 'value',
       min: 0,
