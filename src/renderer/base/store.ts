@@ -41,7 +41,7 @@ export interface PageStore {
   inboxLooks: number
   /** Rises when the unread count changes; message lists reload on it. */
   inboxReload: number
-  /** Rises when the service has newer data; screens reload on it. */
+  /** Rises when the service has newer data, also by `dataChanged`; screens reload on it. */
   pollTick: number
   visibility: Visibility | null
   /** Asks the message centre to open its receive settings. */
@@ -88,6 +88,9 @@ export const store: PageStore = shallowReactive({
 })
 
 registerReset(() => Object.assign(store, NOBODYS))
+
+/** For whoever has changed what other screens show, too: all read again. */
+export const dataChanged = () => void (store.pollTick += 1)
 
 export interface PageChoice {
   readonly focusId?: number | null

@@ -1,6 +1,6 @@
 import { screenMeans } from '../../../../base/models/screen_means'
 import { registerReset } from '../../../../base/resets'
-import { store } from '../../../../base/store'
+import { dataChanged } from '../../../../base/store'
 import { postFeedback } from '../../../figures/shared/field_note_api'
 import { todoApi } from '../../shared/todo_api'
 import { todoWorkbenchApi } from '../../shared/workbench_api'
@@ -13,6 +13,6 @@ export const desks = createDesks({
   workbench: todoWorkbenchApi,
   send: postFeedback,
   /** What was done counts everywhere. */
-  done: () => void (store.pollTick += 1),
+  done: dataChanged,
 })
 registerReset(desks.clear)
