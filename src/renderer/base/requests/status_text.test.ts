@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { feedbackFailText, reportFailureText, textByStatus, uniqueReasons } from './status_text'
+import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
 test('the table goes first, then the service where it may speak, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
@@ -17,15 +17,6 @@ test('a report tells a lost connection from an odd answer', () => {
     '数据服务暂时不可用，请稍后重试',
     '暂时没有取到数据，请稍后重试',
   ])
-})
-
-test.each([
-  [400, ' 这家店已经关了 ', '这家店已经关了'],
-  [400, ' ', '暂时写不进去，稍后重试'],
-  [500, '堆栈', '暂时写不进去，稍后重试'],
-  [422, null, '写一句 1～500 字的现场情况再提交'],
-])('a feedback refused with %i "%s" says: %s', (status, error, text) => {
-  expect(feedbackFailText({ status, error })).toBe(text)
 })
 
 test('the same reason of several failures is told once', () => {

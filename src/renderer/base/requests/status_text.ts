@@ -53,25 +53,6 @@ export const reportFailureText = textByStatus(
   '暂时没有取到数据，请稍后重试',
 )
 
-/** The longest feedback from the field, in characters. */
-export const FEEDBACK_MAX = 500
-
-const feedbackRefusal = textByStatus(
-  {
-    0: '网络连接不上，请检查网络后再提交',
-    401: '登录已过期，请重新登录后再提交',
-    403: '没有权限给这家公司写现场反馈',
-    404: '现场信息反馈还没开通',
-    422: `写一句 1～${FEEDBACK_MAX} 字的现场情况再提交`,
-    503: '分析系统登录过期或还没接通，稍后重试',
-  },
-  '暂时写不进去，稍后重试',
-)
-
-/** Why a feedback from the field was not taken; only a 400 is explained by the service. */
-export const feedbackFailText = (failure: Failure): string =>
-  (failure.status === 400 && filled(failure.error)?.trim()) || feedbackRefusal(failure)
-
 /** Several reasons as people read them: each one once, where it first stood. */
 export const uniqueReasons = (texts: readonly string[]): string[] => [
   ...new Set(texts.map((text) => text.trim()).filter(Boolean)),

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { ScreenMeans } from '../../../base/models/screen_means'
-import { FEEDBACK_MAX } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
+import { FIELD_NOTE_MAX } from '../../figures/shared/field_note_api'
 
 /** What is being written, and what became of it. */
 export const emptyFieldNote = () =>
@@ -66,7 +66,7 @@ export function createFieldNote({
     write,
     submit,
     /** How many characters may be written. */
-    room: () => Math.max(0, FEEDBACK_MAX - prefix().length),
+    room: () => Math.max(0, FIELD_NOTE_MAX - prefix().length),
   })
 }
 export type FieldNote = ReturnType<typeof createFieldNote>

@@ -1,7 +1,7 @@
 import { screenMeans } from '../../../../base/models/screen_means'
 import { registerReset } from '../../../../base/resets'
 import { dataChanged } from '../../../../base/store'
-import { postFeedback } from '../../../figures/shared/field_note_api'
+import { postFieldNote } from '../../../figures/shared/field_note_api'
 import { todoApi } from '../../shared/todo_api'
 import { todoWorkbenchApi } from '../../shared/workbench_api'
 import { createDesks } from './desks'
@@ -11,7 +11,7 @@ export const desks = createDesks({
   ...screenMeans,
   todos: todoApi,
   workbench: todoWorkbenchApi,
-  send: postFeedback,
+  send: postFieldNote,
   /** What was done counts everywhere. */
   done: dataChanged,
 })
