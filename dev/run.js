@@ -66,7 +66,6 @@ const COMMANDS = {
       )
       return
     }
-    build()
     must(...npm('run', 'running'))
   },
   bench() {

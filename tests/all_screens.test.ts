@@ -61,6 +61,8 @@ test.for([
             message: `${tab.screen} is still loading`,
           })
           .toBe(0)
+        const isMissing = await screen.locator('[data-block="placeholder.n1"]').isVisible()
+        expect(isMissing, `${tab.screen} has no line in the screens.ts of its area`).toBe(false)
         expect.soft(await fleeing(main), tab.screen).toEqual([])
       }
     }
