@@ -115,7 +115,17 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   await answer('放弃')
   await beside.getByRole('region', { name: '对话记录' }).waitFor()
 
-  await beside.getByRole('textbox', { name: '问题' }).fill('还没问完')
+  await beside.getByText('单件任务', { exact: true }).click()
+  await row.click()
+  await beside.getByPlaceholder(/现场情况/).fill('供应商说推迟 5 天')
+  await beside.getByRole('button', { name: '返回AI经营助手' }).click()
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '退出登录' }).click()
+  await main
+    .getByRole('dialog')
+    .getByText(/助手单独窗口/)
+    .waitFor()
+  await main.getByRole('button', { name: '继续填写' }).click()
   await client.closeByHand(beside)
   await press('放弃')
   await until('the window to close', () => !client.has('ai_window'))

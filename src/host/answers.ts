@@ -84,6 +84,7 @@ export function createAnswers({ session, windows, ...deps }: AnswerDeps): Answer
     aiV2Stop: assistant.v2.stop,
     aiPopout: (conversation) => conversation !== null && windows.showAiWindow(conversation),
     aiWindowNote: windows.noteAiWindow,
+    aiWindowWritten: windows.isAiWindowWritten,
     aiWindowClose: windows.closeAiWindow,
     workNote: windows.noteWork,
     quitAnswer: windows.answerQuit,

@@ -25,6 +25,7 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   aiV2Stop: 'chat',
   aiPopout: 'main',
   aiWindowNote: 'chat',
+  aiWindowWritten: 'main',
   aiWindowClose: 'chat',
   workNote: 'main',
   quitAnswer: 'main',

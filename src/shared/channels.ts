@@ -134,6 +134,8 @@ export const INVOKE = Object.freeze({
     'chat',
     (title, isWritten): [string, boolean] => [titleOf(title), isWritten === true],
   ),
+  /** For whatever ends its login, too. */
+  aiWindowWritten: request<() => boolean>()('ai:window-written', 'main', nothing),
   /** Once the person has said that it may go. */
   aiWindowClose: request<() => void>()('ai:window-close', 'chat', nothing),
   /** Whether something is under way in the main window that would end with the client. */

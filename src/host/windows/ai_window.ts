@@ -70,6 +70,7 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
       isWritten = written
       living()?.setTitle(titleFor(title))
     },
+    isAiWindowWritten: () => living() !== null && isWritten,
     closeAiWindow() {
       isWritten = false
       living()?.close()

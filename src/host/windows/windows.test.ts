@@ -390,8 +390,9 @@ test('the assistant window asks its page before something typed is lost, unless 
   expect(ai.setTitle).toHaveBeenLastCalledWith('AI经营助手 · 退货率')
   expect(ai.close()).toBe(true)
   expect(ai.webContents.sent).toContainEqual([EVENTS.aiWindowClosing, null])
+  expect(windows.isAiWindowWritten()).toBe(true)
   windows.closeAiWindow()
-  expect(ai.destroyed).toBe(true)
+  expect([ai.destroyed, windows.isAiWindowWritten()]).toEqual([true, false])
 
   const dead = open(1)
   dead.webContents.die()

@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { store } from './store'
 
 /**
@@ -11,12 +12,17 @@ let isAsking = false
 /** `ask` answers at once while there is nothing to lose. */
 export const registerLeaving = (ask: AskToLeave) => void askers.add(ask)
 
-const writings = new Set<() => boolean>()
+/** A screen adds its own when it is first opened. */
+const words = shallowReactive(new Map<string, () => boolean>())
 
-/** Words that wait for their writer through other screens, and go with the window's page or its login. */
-export const registerWriting = (isWritten: () => boolean) => void writings.add(isWritten)
+/**
+ * Words that wait for their writer through other screens, and are lost with the window's page or its
+ * login: what they are, such as "智能助手里没问完的问题", and whether there are any.
+ */
+export const registerWords = (what: string, areThere: () => boolean) =>
+  void words.set(what, areThere)
 
-export const isAnythingWritten = () => [...writings].some((isWritten) => isWritten())
+export const wordsLeft = () => [...words].filter(([, areThere]) => areThere()).map(([what]) => what)
 
 /** For whatever ends the window's page or its login: false when the person would rather stay. */
 export async function mayLeave(): Promise<boolean> {

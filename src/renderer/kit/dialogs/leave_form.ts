@@ -10,7 +10,7 @@ const QUESTION = Object.freeze({
   danger: true,
 })
 
-export const confirmLeaving = (more: Pick<Question, 'stays'> = {}) =>
+export const confirmLeaving = (more: Partial<Pick<Question, 'text' | 'stays'>> = {}) =>
   confirm({ ...QUESTION, ...more })
 
 /** Closes a form, and asks before anything typed is lost. What is being saved is on its way. */

@@ -4,7 +4,7 @@
  */
 import { shallowReactive, watch } from 'vue'
 import type { AiV2Tier } from '../../../../core/ai_events'
-import { registerWriting } from '../../../base/leaving'
+import { registerWords } from '../../../base/leaving'
 import { registerReset } from '../../../base/resets'
 import type { Asking } from '../asking/asking'
 import type { Conversation } from '../asking/conversation'
@@ -26,7 +26,7 @@ const kept = shallowReactive({ now: null as Written | null })
 const waiting = new Map<Written['conversation'], Written>()
 
 const hasText = ({ text }: Written) => text.trim() !== ''
-registerWriting(() => kept.now !== null && hasText(kept.now))
+registerWords('智能助手里没问完的问题', () => kept.now !== null && hasText(kept.now))
 registerReset(() => {
   kept.now = null
   waiting.clear()

@@ -2,7 +2,7 @@
  * What a person has begun to say and to do about a task. It belongs to the task, and waits there
  * through rereads, other tasks and other screens, until it is sent or the person changes.
  */
-import { shallowRef } from 'vue'
+import { shallowReactive, shallowRef } from 'vue'
 import type { TaskActionDeps } from '../../action/task_action'
 import { createTaskActions } from '../../action/task_actions'
 import { createFieldNote } from '../../opinions/field_note'
@@ -32,6 +32,12 @@ function createDesk(id: number, deps: DeskDeps) {
     opinion,
     fieldNote,
     actions,
+    /** Whether words stand in it that nobody has sent. */
+    hasWords(): boolean {
+      const form = actions.state.action?.form
+      const isFormWritten = form?.state.open === true && form.isUnsaved()
+      return isFormWritten || fieldNote.state.text.trim() !== '' || opinion.hasWords()
+    },
     /** Closes a dialog in which nothing stands yet; answers whether anything is worth keeping. */
     tidy(): boolean {
       const form = actions.state.action?.form
@@ -46,7 +52,7 @@ function createDesk(id: number, deps: DeskDeps) {
 export type Desk = ReturnType<typeof createDesk>
 
 export function createDesks(deps: DeskDeps) {
-  const desks = new Map<number, Desk>()
+  const desks = shallowReactive(new Map<number, Desk>())
 
   return Object.freeze({
     of(id: number): Desk {
@@ -58,6 +64,7 @@ export function createDesks(deps: DeskDeps) {
     leave(id: number) {
       if (desks.get(id)?.tidy() === false) desks.delete(id)
     },
+    hasWords: () => [...desks.values()].some((desk) => desk.hasWords()),
     clear: () => desks.clear(),
   })
 }

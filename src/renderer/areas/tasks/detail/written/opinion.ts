@@ -22,6 +22,8 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     choice: '',
     verdict: '' as '' | NonNullable<TaskFeedback['ai_verdict']>,
     reason: '',
+    /** The reason that the service has. */
+    sent: '',
     busy: false,
     notice: '',
     /** Whether the notice says why nothing was sent. */
@@ -50,9 +52,15 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     if (!isSame()) return
     state.refused = !answer.ok
     state.notice = answer.ok ? '已记下这条反馈。' : feedbackFailureText(answer)
-    if (answer.ok) toast.success('已记下反馈')
+    if (!answer.ok) return
+    state.sent = reason
+    toast.success('已记下反馈')
   }
 
-  return Object.freeze({ state, submit })
+  return Object.freeze({
+    state,
+    submit,
+    hasWords: () => !['', state.sent].includes(state.reason.trim()),
+  })
 }
 export type Opinion = ReturnType<typeof createOpinion>

@@ -1,3 +1,4 @@
+import { registerWords } from '../../../../base/leaving'
 import { screenMeans } from '../../../../base/models/screen_means'
 import { registerReset } from '../../../../base/resets'
 import { dataChanged } from '../../../../base/store'
@@ -16,3 +17,4 @@ export const desks = createDesks({
   done: dataChanged,
 })
 registerReset(desks.clear)
+registerWords('任务里写了一半的回报和反馈', desks.hasWords)
