@@ -64,6 +64,14 @@ export function lacksOf(
   ].filter((lack) => lack !== false)
 }
 
+/** In an answer that has ended no step runs on, whatever was heard of it last. */
+export function stepsOf(answer: V2Answer, running: boolean): readonly V2Step[] {
+  const { steps, status, background } = answer
+  if (running || background) return steps
+  const end = status === 'done' ? 'done' : 'pending'
+  return steps.map((step) => (step.status === 'running' ? { ...step, status: end } : step))
+}
+
 export interface ToolView {
   readonly id: string
   readonly name: string

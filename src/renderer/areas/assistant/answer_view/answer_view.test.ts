@@ -6,7 +6,7 @@ import { blockOf } from '../answer/answer_events'
 import { blocksOf } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import { copiedWords, plainWords } from '../answer_text/plain_words'
-import { costLine, lacksOf, pageOf, toolPhrase, toolsOf } from './answer_parts'
+import { costLine, lacksOf, pageOf, stepsOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
 import { dataTable, textTable } from './blocks/table_view'
 import { answerFiguresOf } from './key_figures'
@@ -110,6 +110,17 @@ test('tools are told by what they do', () => {
     '正在读取文件…',
     '正在调用工具…',
   ])
+})
+
+test.each([
+  ['stopped', false, 'pending'],
+  ['failed', false, 'pending'],
+  ['done', false, 'done'],
+  ['streaming', true, 'running'],
+] as const)('in an answer that is %s no step runs on', (status, running, shown) => {
+  const step = { id: 'query', label: '查付款订单', status: 'running', ms: 0, detail: null } as const
+  const answer = { ...newV2Answer(0), status, steps: [step] }
+  expect(stepsOf(answer, running)).toEqual([{ ...step, status: shown }])
 })
 
 test.each([
