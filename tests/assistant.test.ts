@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { handOn } from './hand'
+import { aim, handOn } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
@@ -55,6 +55,15 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   await ask('演示拒绝')
   await main.getByRole('button', { name: '重试' }).click()
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
+
+  // Nothing comes to lie where one conversation was deleted, least of all what deletes them all.
+  const hand = handOn(main)
+  const spot = await aim(main.getByRole('button', { name: '删除当前对话' }))
+  await hand.press(spot)
+  await main.getByRole('button', { name: '删除', exact: true }).click()
+  await main.getByText('已删除对话').waitFor()
+  await hand.press(spot)
+  expect(await main.getByRole('dialog').count()).toBe(0)
 })
 
 test('a long row of full-width signs freezes no conversation', async ({ client }) => {
