@@ -41,10 +41,16 @@ export type AiV2Event = AnswerEvent<AiV2EventName>
 export type AiEvent = AnswerEvent<(typeof AI_EVENT_NAMES)[number]>
 
 /** The event itself, when it is one; its data is read where it is used. */
-export const parseAiV2Event = (value: unknown): AiV2Event | null =>
-  isObj(value) && typeof value.requestId === 'string' && isAiV2EventName(value.event)
-    ? (value as unknown as AiV2Event)
-    : null
+const reader =
+  <Name>(isName: (value: unknown) => value is Name) =>
+  (value: unknown): AnswerEvent<Name> | null =>
+    isObj(value) && typeof value.requestId === 'string' && isName(value.event)
+      ? (value as unknown as AnswerEvent<Name>)
+      : null
+
+export const parseAiV2Event = reader(isAiV2EventName)
+/** No page asks for these events yet. */
+export const parseAiEvent = reader(isAiEventName)
 
 export const AI_V2_TIER_OPTIONS = Object.freeze([
   Object.freeze({ tier: 'eco', label: '经济档 · 默认，省钱' }),

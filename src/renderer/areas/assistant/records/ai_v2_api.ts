@@ -1,6 +1,7 @@
 import { parseAiV2Event } from '../../../../core/ai_events'
 import type { AiV2Event } from '../../../../core/ai_events'
 import { fenxiCompanyOf } from '../../../../core/companies'
+import { filled, obj } from '../../../../core/tools/readers'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import { EVENTS } from '../../../../shared/channels'
 import { api, pathsBelow } from '../../../base/requests/api'
@@ -39,6 +40,18 @@ export const shopFailure = textByStatus(
   '店铺清单暂时取不到，先按不关联店铺问；过一会儿重新打开 AI经营助手再试',
 )
 
+const NO_TIP = '先问一句今天最要紧的事，或者点下面的常用分析。'
+const TIP_LINES = 2
+
+/** What to ask first, in a line or two. */
+export const tipOf = (answer: unknown): string =>
+  (filled(obj(answer)?.text) ?? filled(answer) ?? NO_TIP)
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .slice(0, TIP_LINES)
+    .join('\n')
+
 /** Companies go by their codes on the analysis site, whatever kind a screen has. */
 const asked = (question: AiV2AskInput): AiV2AskInput => ({
   ...question,
@@ -56,6 +69,11 @@ export const aiV2Api = Object.freeze({
   conversation: (id: number) => api.get(path('conversations', id)),
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
+  /** Empty if it can't be had; no page asks for it yet. */
+  async tip(): Promise<string> {
+    const { ok, data } = await api.get(path('tip'))
+    return ok ? tipOf(data) : ''
+  },
   shops: (company: string) => api.get('/api/ai/shops', company ? { company } : {}),
   taskOptions: () => api.get(path('tasks', 'options')),
   createTask: (draft: unknown) => api.post(path('tasks'), draft),

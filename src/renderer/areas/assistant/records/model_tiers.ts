@@ -1,0 +1,78 @@
+/**
+ * The tiers and models that the assistant's first generation answers with. The service still tells
+ * them; no page asks for them yet.
+ */
+import { isAiV2Tier } from '../../../../core/ai_events'
+import type { AiV2Tier } from '../../../../core/ai_events'
+import { filled, kept, obj } from '../../../../core/tools/readers'
+
+export const AI_TIERS: readonly AiV2Tier[] = Object.freeze(['pro', 'eco'])
+export const TIER_DEFAULT: AiV2Tier = 'eco'
+export const TIER_LABELS: Readonly<Record<AiV2Tier, string>> = Object.freeze({
+  pro: '顶级模型',
+  eco: '经济模型',
+})
+
+export interface ModelOption {
+  readonly id: string
+  readonly name: string
+}
+
+export interface AiTierOption {
+  readonly tier: AiV2Tier
+  readonly label: string
+  readonly available: boolean
+  readonly supportsImage: boolean
+  readonly models: readonly ModelOption[]
+  readonly defaultModel: string | null
+}
+
+export interface AiTierOptions {
+  readonly defaultTier: AiV2Tier
+  readonly tiers: readonly AiTierOption[]
+  /** Whether the service has told them. */
+  readonly loaded: boolean
+}
+
+export function modelOption(value: unknown): ModelOption | null {
+  const model = obj(value)
+  const id = filled(model?.id)
+  return id === null ? null : Object.freeze({ id, name: filled(model?.name) ?? id })
+}
+
+export function tierOption(value: unknown): AiTierOption | null {
+  const option = obj(value)
+  const tier = option?.tier
+  if (!isAiV2Tier(tier)) return null
+  const models = kept(option?.models, modelOption)
+  return Object.freeze({
+    tier,
+    label: filled(option?.label) ?? TIER_LABELS[tier],
+    available: option?.available !== false,
+    supportsImage: option?.supports_image === true,
+    models,
+    defaultModel: models.find(({ id }) => id === option?.default_model)?.id ?? null,
+  })
+}
+
+/** What there is while the service tells none. */
+export const FALLBACK_TIERS: AiTierOptions = Object.freeze({
+  defaultTier: TIER_DEFAULT,
+  tiers: kept(
+    AI_TIERS.map((tier) => ({ tier, supports_image: tier === 'pro' })),
+    tierOption,
+  ),
+  loaded: false,
+})
+
+export function parseTiers(data: unknown): AiTierOptions {
+  const answer = obj(data)
+  const tiers = kept(answer?.tiers, tierOption)
+  if (tiers.length === 0) return FALLBACK_TIERS
+  const wanted = answer?.default_tier
+  return Object.freeze({
+    defaultTier: isAiV2Tier(wanted) ? wanted : TIER_DEFAULT,
+    tiers,
+    loaded: true,
+  })
+}
