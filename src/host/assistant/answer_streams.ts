@@ -83,7 +83,8 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   async function pump(requestId: string, flight: AbortController, chunks: ReadableStream) {
     const { signal } = flight
     const reader = chunks.getReader() as ReadableStreamDefaultReader<Uint8Array>
-    const hangUp = () => void reader.cancel().catch(() => null)
+    /** Later, since the shell's body first hands on what it holds, and throws if nobody takes it. */
+    const hangUp = () => void setImmediate(() => reader.cancel().catch(() => null))
     signal.addEventListener('abort', hangUp)
     const parser = createSseParser()
     const decoder = new TextDecoder()

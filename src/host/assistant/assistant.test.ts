@@ -1,4 +1,5 @@
 import type { RequestListener, ServerResponse } from 'node:http'
+import { PassThrough, Readable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AiEvent, AiV2Event } from '../../core/ai_events'
@@ -30,13 +31,20 @@ afterEach(() => {
   service.stop()
 })
 
-/** As in the desktop shell, giving up a body leaves its request open: only the signal ends that. */
+/**
+ * As in the desktop shell, a body comes out of a stream of Node, which hands on what it holds also
+ * when it was given up. That leaves the request open: only the signal ends it.
+ */
 const shellFetch: typeof fetch = async (url, init) => {
   const answer = await fetch(url, init)
   if (answer.body === null) return answer
-  const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
-  answer.body.pipeTo(writable, { preventCancel: true }).catch(() => null)
-  return new Response(readable, answer)
+  const body = new PassThrough()
+  const arrive = (chunk: Uint8Array) => {
+    for (let at = 0; at < chunk.length; at += 500) body.write(chunk.subarray(at, at + 500))
+  }
+  const whole = new WritableStream({ write: arrive, close: () => void body.end() })
+  answer.body.pipeTo(whole).catch((error: Error) => body.destroy(error))
+  return new Response(Readable.toWeb(body) as ReadableStream, answer)
 }
 
 function openAssistant(timeoutMs = 5000) {
