@@ -138,8 +138,12 @@ export function createAsking(deps: AskingDeps) {
     if (live) finish(endV2Answer(live.item.answer))
   }
 
+  let handed = { typed: '', content: '' }
+  /** Takes the place of what was put there before. What the person has typed stays above it. */
   function hand(text: string) {
-    state.content = text
+    const typed = state.content === handed.content ? handed.typed : state.content.trim()
+    state.content = [typed, text].filter(Boolean).join('\n')
+    handed = { typed, content: state.content }
     state.handed += 1
   }
 
@@ -189,9 +193,9 @@ export function createAsking(deps: AskingDeps) {
     /** From a deleted conversation comes along what could no longer be asked in it. */
     begin(): boolean {
       if (!conversation.state.isGone) return beginAnew()
-      const text = state.content.trim() ? state.content : (conversation.lastQuestion?.text ?? '')
+      const refused = conversation.lastQuestion?.text ?? ''
       if (!conversation.begin()) return false
-      hand(text)
+      if (state.content.trim() === '') hand(refused)
       return true
     },
     useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),

@@ -62,8 +62,8 @@ export function useArrivals(deps: ArrivalDeps) {
   function takeTask(): boolean {
     const task = takeAiTask()
     if (task === null || !mayAskAboutTasks()) return false
-    written.leave(written.read())
-    asking.beginAnew()
+    const left = written.read()
+    if (asking.beginAnew()) written.leave(left)
     void subject.takeTask(task)
     return true
   }

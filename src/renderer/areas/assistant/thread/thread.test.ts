@@ -123,6 +123,12 @@ test('a question in other words takes the place of the last one, unless another 
   hear('done')
   expect(texts()).toEqual(['甲', '', '丙', '', '接着问', ''])
 
+  asking.state.content = '半句'
+  asking.useQuick({ question: '本周新增客户' })
+  asking.useQuick({ question: '昨天经营情况' })
+  expect(asking.state.content).toBe('半句\n昨天经营情况')
+  asking.state.content = ''
+
   asking.editLast()
   await conversation.open(3)
   asking.sendInput()
