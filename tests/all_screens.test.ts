@@ -8,7 +8,7 @@ const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
 const TRIED = 2
 
 /** The controls in sight that aren't where one aimed at them once the mouse has come. */
-async function fleeing(main: Page) {
+async function fledOnce(main: Page) {
   const aims = await main.evaluateHandle(
     ([selector, tried]) => {
       const kinds = new Map<string, number>()
@@ -40,6 +40,12 @@ async function fleeing(main: Page) {
     await main.mouse.move(1, 1)
   }
   return fled
+}
+
+/** What flees from the mouse does so each time; what late data have moved stands still by now. */
+async function fleeing(main: Page) {
+  const fled = await fledOnce(main)
+  return fled.length > 0 ? fledOnce(main) : []
 }
 
 test.for([

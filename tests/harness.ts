@@ -16,6 +16,7 @@ import type { Person } from '../dev/service/data/people'
 import { tdAddress } from '../src/renderer/routes/addresses'
 import { placeOf } from '../src/renderer/routes/catalog'
 import type { ScreenName } from '../src/renderer/routes/catalog'
+import { handOn } from './hand'
 import { startService } from './service'
 import { trayIn } from './tray'
 
@@ -136,7 +137,7 @@ export async function openClient() {
     async window(name: WindowName) {
       const page = await running.window(name)
       // It takes no press of a mouse over which it has just come up.
-      if (name === 'popup') await page.mouse.move(1, 1)
+      if (name === 'popup') await handOn(page).moveAway()
       return page
     },
     has: (name: WindowName) => running.has(name),
@@ -162,6 +163,7 @@ export async function openClient() {
     /** Logs in as one of the sample persons, through the browser. */
     async login(person: Person['name']) {
       const main = await running.window('main')
+      await handOn(main).moveAway()
       await main.getByRole('button', { name: '登录', exact: true }).click()
       const tab = await running.tab('/sso/login')
       await tab.getByRole('button', { name: person }).click()

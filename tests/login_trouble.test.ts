@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { handOn } from './hand'
 import { test, until } from './harness'
 
 test('a refused login says so, and the next one succeeds', async ({ client }) => {
@@ -87,6 +88,7 @@ test('who has to log in again finds the form that they were writing, somebody el
     await main.getByText('登录已过期，请重新登录').waitFor()
   }
   async function logInAs(name: string) {
+    await handOn(main).moveAway()
     await main.getByRole('button', { name: '登录', exact: true }).click()
     const tab = await client.tab('/sso/login')
     await tab.getByRole('button', { name }).click()

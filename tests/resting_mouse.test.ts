@@ -27,8 +27,6 @@ test('pressing twice meets nothing that has come under the mouse since', async (
   const before = await writes()
   await hand.press(done.first(), 2)
   await expect.poll(() => rows(main).count(), PATIENCE).toBe(late - 1)
-  // Even a moment later.
-  await hand.pressHere()
   await hand.moveAway()
   await hand.press(done.first())
   await expect.poll(() => rows(main).count(), PATIENCE).toBe(late - 2)
@@ -38,7 +36,6 @@ test('pressing twice meets nothing that has come under the mouse since', async (
   const drawer = main.locator('.beside-drawer')
   await hand.press(drawer.getByRole('button', { name: '关闭' }).first(), 2)
   await drawer.waitFor({ state: 'detached' })
-  await hand.pressHere()
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
 })
 

@@ -160,6 +160,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await dialog.getByRole('button', { name: '取消' }).click()
   await press(main, '放弃')
   await dialog.getByText('保存没成功').waitFor()
+  await expect.poll(() => dialog.count()).toBe(1)
   await dialog.getByText('设负责人 · 素岩礼品定制店').waitFor()
   expect(await dialog.getByRole('checkbox', { name: '秦砚秋' }).isChecked()).toBe(true)
 })

@@ -182,7 +182,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     const page = await this.#opened
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [command] })
-    await devtools.detach()
+    // Not needed any more where the page has closed meanwhile.
+    await devtools.detach().catch(() => undefined)
   }
   cut = () => void this.#edit('cut')
   copy = () => void this.#edit('copy')

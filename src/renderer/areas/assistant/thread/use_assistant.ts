@@ -101,7 +101,12 @@ export function useAssistant() {
     drafts,
     list,
     quick,
-    prompts: computed(() => quickPromptsOf(offeredTo(role.value, quick.state.data ?? []))),
+    /** None until it is known which: others would come under the mouse. */
+    prompts: computed(() =>
+      quick.state.kind === 'loading'
+        ? []
+        : quickPromptsOf(offeredTo(role.value, quick.state.data ?? [])),
+    ),
     /** Opens a conversation of the list. */
     open,
     begin,
