@@ -17,6 +17,7 @@ export default defineConfig({
           environment: 'node',
           // A busy machine is no fault of the client.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 20_000 } },
           // Files of one worker share the modules they import: three times as fast.
           isolate: false,
           setupFiles: ['dev/fresh_modules.ts'],

@@ -55,18 +55,18 @@ test('the client logs in through the login page', async () => {
 
 test('faults strike the paths that they name, as often as they say', async () => {
   const baseUrl = await start()
-  const send = (method: string, path: string, body?: unknown) =>
+  const send = (method: string, path: string, body?: unknown, signal?: AbortSignal) =>
     fetch(baseUrl + path, {
       method,
       redirect: 'manual',
-      signal: AbortSignal.timeout(400),
+      signal: signal ?? null,
       headers: { 'Content-Type': 'application/json' },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     })
-  const strike = async (fault: object) => {
+  const strike = async (fault: object, signal?: AbortSignal) => {
     await send('DELETE', '/dev/faults')
     await send('POST', '/dev/faults', { path: '/api/home/*', ...fault })
-    return send('GET', '/api/home/today')
+    return send('GET', '/api/home/today', undefined, signal)
   }
 
   const refused = await strike({ status: 503, body: { detail: '维护中' }, times: 1 })
@@ -75,6 +75,6 @@ test('faults strike the paths that they name, as often as they say', async () =>
   expect((await strike({ redirect: 'http://elsewhere.example/' })).status).toBe(302)
   await expect((await strike({ rubbish: true })).json()).rejects.toThrow()
   await expect((await strike({ cut: true })).text()).rejects.toThrow()
-  await expect(strike({ silent: true })).rejects.toThrow()
+  await expect(strike({ silent: true }, AbortSignal.timeout(400))).rejects.toThrow()
   expect((await send('GET', '/api/hub/inbox')).status).toBe(401)
 })

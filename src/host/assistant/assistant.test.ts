@@ -96,7 +96,7 @@ const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.str
 const names = (requestId = FIRST) =>
   told.filter((each) => each.requestId === requestId).map((each) => each.event)
 const hasEnded = (requestId = FIRST) =>
-  vi.waitFor(() => expect(names(requestId).at(-1)).toMatch(/^(done|error)$/))
+  expect.poll(() => names(requestId).at(-1)).toMatch(/^(done|error)$/)
 
 test('the question travels with the token, and without what it leaves open', async () => {
   answering(event('done', {}))
@@ -131,11 +131,11 @@ test('an answer is told event by event up to its end, with characters cut in two
   expect(reply).toEqual({ ok: true, status: 200, error: null, data: null })
   const bytes = Buffer.from(event('delta', { text: '昨天付款 🛒' }) + event('pulse', 1))
   for (const byte of bytes) line().write(Uint8Array.of(byte))
-  await vi.waitFor(() => expect(names()).toEqual(['delta']))
+  await expect.poll(() => names()).toEqual(['delta'])
   expect(told[0]).toEqual({ requestId: FIRST, event: 'delta', data: { text: '昨天付款 🛒' } })
   line().write(event('done', { message_id: 7 }) + event('delta', { text: 'more' }))
   await hasEnded()
-  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  await expect.poll(() => line().destroyed).toBe(true)
   expect(names()).toEqual(['delta', 'done'])
   expect(questions.stop(FIRST)).toBe(false)
 })
@@ -165,7 +165,7 @@ test('an answer that goes on and on ends, and its words come in few pieces', asy
   expect(text.join('')).toHaveLength(120_000)
   expect(text.length).toBeLessThan(50)
   expect(told.at(-1)?.data).toMatchObject({ ended: 'overflow' })
-  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  await expect.poll(() => line().destroyed).toBe(true)
 
   answering(event('delta', { text: '好' }) + event('step', {}).repeat(1000))
   await questions.ask(question(OTHER))
@@ -196,7 +196,7 @@ test('comments keep an answer alive, and silence ends it', async () => {
     },
   ])
   vi.useRealTimers()
-  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  await expect.poll(() => line().destroyed).toBe(true)
 })
 
 test('one answer is stopped, the other goes on; the id is free again', async () => {
@@ -216,9 +216,9 @@ test('one answer is stopped, the other goes on; the id is free again', async () 
   ])
   await hasEnded()
   expect(told.at(-1)?.data).toMatchObject({ ended: 'stopped' })
-  await vi.waitFor(() => expect(line().destroyed).toBe(true))
+  await expect.poll(() => line().destroyed).toBe(true)
   line(1).write(event('delta', { text: '好' }))
-  await vi.waitFor(() => expect(names(OTHER)).toEqual(['delta']))
+  await expect.poll(() => names(OTHER)).toEqual(['delta'])
 
   expect(await questions.ask(question(FIRST))).toMatchObject({ ok: true })
   lose('ai')
@@ -233,7 +233,7 @@ test('a question that is stopped before its answer begins tells no event', async
   service.answer(() => undefined)
   const questions = openQuestions()
   const reply = questions.ask(question(FIRST))
-  await vi.waitFor(() => expect(service.asked).toHaveLength(1))
+  await expect.poll(() => service.asked).toHaveLength(1)
   expect(questions.stop(FIRST)).toBe(true)
   expect(await reply).toMatchObject({
     ok: false,
@@ -325,11 +325,9 @@ test('the first generation answers the main window alone, in its own words', asy
   ])
   lose('ai')
   line(1).end(event('done', {}))
-  await vi.waitFor(() =>
-    expect(toldFirst.map((each) => each.event)).toEqual(['meta', 'meta', 'done']),
-  )
+  await expect.poll(() => toldFirst.map((each) => each.event)).toEqual(['meta', 'meta', 'done'])
   lose('main')
-  await vi.waitFor(() => expect(toldFirst).toHaveLength(4))
+  await expect.poll(() => toldFirst).toHaveLength(4)
   expect(toldFirst.at(-1)?.data).toMatchObject({ ended: 'stopped', retry: 'no', unfinished: false })
   expect(told).toEqual([])
 })

@@ -114,7 +114,7 @@ test('changes that come while a write waits are all made, in their order', async
   const changes = ['1', '2'].map((more) => prefs.update('A', (own) => own + more))
   expect(prefs.get('A')).toBe('0')
   for (const count of [1, 2]) {
-    await vi.waitUntil(() => writes.length === count)
+    await expect.poll(() => writes.length).toBe(count)
     writes.at(-1)?.()
   }
   expect(await Promise.all(changes)).toEqual([true, true])

@@ -66,7 +66,7 @@ const error = (message: string) => `${JSON.stringify({ v: 1, type: 'error', mess
 
 test('the application is handed one ticket for its challenge, and nobody else is heard', async () => {
   const silent = call('')
-  await vi.waitFor(() => expect(waits.size).toBe(2))
+  await expect.poll(() => waits.size).toBe(2)
   expect(await told(`${NEED_LOGIN}\r\n${LOGGED_IN}\n`)).toBe(
     `{"v":1,"type":"ticket","ticket":"${TICKET}","expires_in":60}\n`,
   )
@@ -132,14 +132,14 @@ test('strangers are turned away, and the application is still heard', async () =
 
 test('nobody is waited for without end', async () => {
   const silent = call('{"v":')
-  await vi.waitFor(() => expect(waits.size).toBe(2))
+  await expect.poll(() => waits.size).toBe(2)
   runOut(10_000)
   expect(await silent.closed).toBe('')
 
   let answer: (ticket: TicketResult) => void = () => undefined
   requestTicket.mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const asking = call(`${NEED_LOGIN}\n`)
-  await vi.waitFor(() => expect(session.phase()).toBe('claimed'))
+  await expect.poll(() => session.phase()).toBe('claimed')
   runOut(90_000)
   answer({ ok: true, ticket: TICKET, expiresIn: 60 })
   expect(await asking.closed).toBe('')
@@ -150,9 +150,9 @@ test('nobody is waited for without end', async () => {
 test('an application that is gone before its answer ends the session', async () => {
   requestTicket.mockReturnValue(new Promise(() => undefined))
   const asking = call(`${NEED_LOGIN}\n`)
-  await vi.waitFor(() => expect(session.phase()).toBe('claimed'))
+  await expect.poll(() => session.phase()).toBe('claimed')
   asking.socket.destroy()
-  await vi.waitFor(() => expect(logged).toEqual(['客户端已断开']))
+  await expect.poll(() => logged).toEqual(['客户端已断开'])
 })
 
 test('the pipe lies where Windows keeps them, and bears a nonce alone', () => {

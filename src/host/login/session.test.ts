@@ -159,7 +159,7 @@ test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?
   const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
   expect(states.at(-1)).toMatchObject({ loggedIn: false, me: null, loginBusy: false })
-  await vi.waitFor(() => expect(readdirSync(folder)).toEqual([]))
+  await expect.poll(() => readdirSync(folder)).toEqual([])
 })
 
 test('a waiting login refuses a second one and can be cancelled', async () => {
@@ -171,7 +171,7 @@ test('a waiting login refuses a second one and can be cancelled', async () => {
   })
   const first = waiting.session.login()
   expect((await waiting.session.login()).reason).toMatch('上一次登录还没结束')
-  await vi.waitUntil(() => callback !== '')
+  await expect.poll(() => callback).not.toBe('')
   expect((await fetch(`${callback}x?state=1`)).status).toBe(404)
   expect((await fetch(callback, { method: 'POST' })).status).toBe(404)
   waiting.session.cancelLogin()
@@ -230,7 +230,7 @@ test('the end of an older login leaves the new one alone', async () => {
   routes['/api/hub/inbox'] = slow
   const { session, onExpired } = start({ token: held() })
   const asked = session.api.request(INBOX)
-  await vi.waitUntil(() => answers.length === 1)
+  await expect.poll(() => answers.length).toBe(1)
   await session.login()
   answers[0]?.()
   expect((await asked).status).toBe(401)
@@ -246,7 +246,7 @@ test.each<[string, RequestListener]>([
   const { session, states, onExpired } = start({ token: held() })
   await session.logout()
   await session.logout()
-  await vi.waitUntil(() => service.asked.length > 0)
+  await expect.poll(() => service.asked.length).toBeGreaterThan(0)
   expect(service.asked).toMatchObject([
     { url: '/api/auth/logout', headers: { authorization: 'Bearer older' } },
   ])
@@ -260,9 +260,9 @@ test('a late answer does not bring back who the person was', async () => {
     answers.push((name) => replying(200, { ...ME, name })(request, response))
   const { session } = start({ token: held() })
   const older = session.refreshMe()
-  await vi.waitUntil(() => answers.length === 1)
+  await expect.poll(() => answers.length).toBe(1)
   const newer = session.refreshMe()
-  await vi.waitUntil(() => answers.length === 2)
+  await expect.poll(() => answers.length).toBe(2)
   answers[1]?.('新')
   await newer
   answers[0]?.('旧')
@@ -282,10 +282,10 @@ test('during a change of view nobody knows the person, until they are read again
   routes['/api/auth/view-as'] = slow({})
   const changed = session.changeView({ method: 'POST', path: '/api/auth/view-as' })
   expect(session.knowsMe()).toBe(false)
-  await vi.waitUntil(() => answers.length === 1)
+  await expect.poll(() => answers.length).toBe(1)
   routes['/api/auth/me'] = slow(ME)
   const before = session.refreshMe()
-  await vi.waitUntil(() => answers.length === 2)
+  await expect.poll(() => answers.length).toBe(2)
   answers[0]?.()
   await changed
   answers[1]?.()

@@ -122,7 +122,7 @@ test('an answer that never ends is broken off', async () => {
   const result = clientOf(60_000).request(INBOX)
   const response = await answered
   expect(await result).toMatchObject({ ok: true, status: 200, data: null })
-  await vi.waitFor(() => expect(response.destroyed).toBe(true))
+  await expect.poll(() => response.destroyed).toBe(true)
 })
 
 const PAGE = '<!doctype html><title>网关登录</title>'

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ApiResult } from '../../shared/records'
 import { answered } from '../../shared/testing'
 import type { UploadRequest } from './api_client'
@@ -84,7 +84,7 @@ test('a file goes as a form that the service can read, and the next one waits fo
   const first = send({ ...FILE, ...hints })
   expect(await send(FILE)).toMatchObject({ error: '上一个文件还在上传，请等它结束' })
 
-  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  await expect.poll(() => sent).toHaveLength(1)
   const [request] = sent
   const { body, contentType, headers } = request as UploadRequest
   const form = await new Response(body, { headers: { 'Content-Type': contentType } }).formData()
@@ -99,7 +99,7 @@ test('a file goes as a form that the service can read, and the next one waits fo
   answers[0]?.(answered({ ok: true }))
   expect(await first).toMatchObject({ ok: true })
   void send(FILE)
-  await vi.waitFor(() => expect(sent).toHaveLength(2))
+  await expect.poll(() => sent).toHaveLength(2)
   expect(sent[1]?.contentType).not.toBe(contentType)
   expect(Buffer.from(sent[1]?.body ?? []).toString()).not.toContain('hint_')
 })

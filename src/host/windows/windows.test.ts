@@ -254,7 +254,7 @@ test('closing the main window hides it, or ends the client where a person wants 
   closeToTray = false
   expect(main.close()).toBe(true)
   expect(quit).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(quit).toHaveBeenCalledOnce())
+  await expect.poll(() => quit).toHaveBeenCalledOnce()
   expect(main.close()).toBe(false)
   expect(() => windows.sendToMain(EVENTS.unread, 1)).not.toThrow()
 })

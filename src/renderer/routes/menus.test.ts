@@ -59,9 +59,7 @@ test('what a client without its network could not learn is asked for again, and 
     '/api/client/entries': { items: [{ key: 'oplog' }] },
   }
   retryTdMenus()
-  await vi.waitFor(() => {
-    expect(offered()).toEqual(['workbench', 'tasks', 'manage'])
-  })
+  await expect.poll(() => offered()).toEqual(['workbench', 'tasks', 'manage'])
   expect(tdAssignFlow).toEqual({ enabled: false, loaded: true })
   retryTdMenus()
   expect(asked).toHaveLength(6)

@@ -4,7 +4,7 @@ import { effectScope, nextTick } from 'vue'
 import type { EffectScope } from 'vue'
 import type { ApiRequest, Me } from '../../../shared/records'
 import { homeState, v4Home } from '../../areas/figures/shared/dashboard'
-import { flushUsage } from '../../base/requests/usage'
+import { flushUsage, resetUsage } from '../../base/requests/usage'
 import { resetStores } from '../../base/resets'
 import { setPage, store } from '../../base/store'
 import { tdMenus } from '../../routes/menus'
@@ -45,6 +45,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   scope.stop()
+  resetUsage()
   resetStores()
   await signIn(null)
   setPage('plan', { auto: true })

@@ -135,9 +135,7 @@ test('each look into the inbox counts, and asks whether anything else is new', a
   void hearHost()
   for (const unread of [3, 3, 5]) say(EVENTS.unread, unread)
   expect(store).toMatchObject({ unread: 5, inboxReload: 2 })
-  await vi.waitFor(() => {
-    expect(store.pollTick).toBe(3)
-  })
+  await expect.poll(() => store.pollTick).toBe(3)
   expect(asked).toContain('/api/auth/visibility')
 
   asked = []

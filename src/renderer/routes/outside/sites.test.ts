@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { AppInfo } from '../../../shared/records'
+import { resetStores } from '../../base/resets'
 import { store } from '../../base/store'
 import { toasts } from '../../base/toasts'
 import { openInBrowser, siteEntryUrl, siteUrl } from './sites'
@@ -15,6 +16,7 @@ test('finds a site by the first part of its host', () => {
 
 afterEach(() => {
   vi.unstubAllGlobals()
+  resetStores()
   store.info = null
 })
 

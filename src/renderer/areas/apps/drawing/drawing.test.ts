@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
@@ -53,7 +53,7 @@ test('a picture is there before its task, of which it tells the name or why ther
     })
   const opened = create()
   const loading = opened.load()
-  await vi.waitFor(() => expect(opened.state.data).not.toBeNull())
+  await expect.poll(() => opened.state.data).not.toBeNull()
   expect(opened.state.data).toMatchObject({ works: ['a'], missing: '尺寸', task: null })
   prepare(answered({ task: { title: '换主图' }, missing: ['商品图'], reason: '稍后再看' }))
   await loading
@@ -61,7 +61,7 @@ test('a picture is there before its task, of which it tells the name or why ther
 
   const other = create()
   const again = other.load()
-  await vi.waitFor(() => expect(other.state.data).not.toBeNull())
+  await expect.poll(() => other.state.data).not.toBeNull()
   prepare(refused(404))
   await again
   expect(other.state.data?.missing).toBe('尺寸；任务准备信息：这项功能还没开通')

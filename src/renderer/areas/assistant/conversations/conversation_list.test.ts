@@ -74,9 +74,7 @@ test('what is looked for is found among those that were not read yet', async () 
   const { list, shown } = openList(9)
   await list.rows.load()
   list.search('题 2')
-  await vi.waitFor(() => {
-    expect(shown()).toEqual([2])
-  })
+  await expect.poll(() => shown()).toEqual([2])
 })
 
 test('an answer that holds no list is a failure, and takes no row away', async () => {

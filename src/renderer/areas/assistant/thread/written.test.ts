@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
@@ -16,6 +16,7 @@ async function openScreen() {
   const list = { all: [], rows: { load: () => Promise.resolve(true) } }
   const newest = () => Promise.resolve({ id: 9, title: '', updatedAt: '' })
   const scope = effectScope()
+  onTestFinished(() => scope.stop())
   const screen = scope.run(() =>
     useArrivals({ ...thread, list: { ...list, newest }, mayAskAboutTasks: () => true }),
   )

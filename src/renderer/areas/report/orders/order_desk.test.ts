@@ -101,7 +101,7 @@ test('files are sealed, looked up 200 at a time, and the segments are read again
     'gone: ',
     'success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果',
   ])
-  await vi.waitFor(() => expect(desk.overview.state.data?.segments[0]?.overdue).toBe(true))
+  await expect.poll(() => desk.overview.state.data?.segments[0]?.overdue).toBe(true)
   expect(desk.isKeyMissing()).toBe(false)
 })
 
@@ -110,7 +110,7 @@ test('who would lose files is asked first', async () => {
   expect([await desk.mayLeave(), ask.mock.calls.length]).toEqual([true, 0])
   send.mockReturnValue(new Promise(() => undefined))
   void desk.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
-  await vi.waitFor(() => expect(send).toHaveBeenCalled())
+  await expect.poll(() => send).toHaveBeenCalled()
   expect(await desk.mayLeave()).toBe(false)
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
 })

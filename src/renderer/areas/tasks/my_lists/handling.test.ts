@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
 import { openMyLists, rawRow, rawTask } from './testing'
@@ -135,7 +135,7 @@ test('what is ticked while a batch runs is left to the next one', async () => {
   service.instead.handle = () => new Promise((answer) => answers.push(answer))
   const first = await open()
   const saved = first.save()
-  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  await expect.poll(() => answers).toHaveLength(1)
   first.close()
   rowChoice.tick([11, 21])
   expect(handling.batchOff()).not.toBeNull()

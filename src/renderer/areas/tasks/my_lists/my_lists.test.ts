@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { answered, refused } from '../../../../shared/testing'
 import { personOf } from '../../../base/models/testing'
 import { openMyLists, rawList, rawRow, rawTask } from './testing'
@@ -119,7 +119,7 @@ test('a list that goes meanwhile takes no ticks away, nor the rows while they ar
   service.lists = [rawList(1)]
   await lists.lists.load()
   expect([shown(), rows.state.kind]).toEqual([[11, 12, 21], 'ready'])
-  await vi.waitFor(() => expect(shown()).toEqual([11, 12]))
+  await expect.poll(() => shown()).toEqual([11, 12])
   expect(rowChoice.selected.length).toBe(1)
 })
 
