@@ -3,6 +3,7 @@ import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
 import type { Load } from '../../../base/models/load'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -73,7 +74,7 @@ export function createDeciding(deps: DecidingDeps) {
     const answer = await todos.accept(row.id)
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(acceptFailure(answer))
+    if (!answer.ok) return toast.error(notCreated(answer, acceptFailure(answer)))
     settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
   }
 
@@ -87,7 +88,7 @@ export function createDeciding(deps: DecidingDeps) {
     state.busy = false
     if (sent === null) return
     const { reached, answers, refusal } = sent
-    if (refusal) toast.error(batchFailure(refusal))
+    if (refusal) toast.error(notCreated(refusal, batchFailure(refusal)))
     if (reached.length === 0) return
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
       sumOf(answers, name),
@@ -114,7 +115,7 @@ export function createDeciding(deps: DecidingDeps) {
           if (words === '') return { text: '写清退回原因', fields: ['reason'] }
           const answer = await todos.reject(row.id, words)
           if (isOutdated(answer)) changed()
-          return answer.ok ? null : rejectFailure(answer)
+          return answer.ok ? null : notCreated(answer, rejectFailure(answer))
         },
         done: () => settle([row.id], '已退回，让负责人重做'),
       },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
+import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
 import { notedMeans } from '../../../base/models/testing'
 import { taskOf } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
@@ -90,6 +90,9 @@ test('a task is accepted at once; one that a colleague was quicker with is read 
   expect(state.busy).toBeNull()
   act('accept')
   await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
+  answers.push(NO_ANSWER)
+  act('accept')
+  await expect.poll(() => noted.slice(4)).toEqual(['error: 没有收到回应，可能已经办成，请先核对'])
 })
 
 test('who sends a task back or is stuck says why', async () => {

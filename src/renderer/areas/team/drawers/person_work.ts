@@ -3,6 +3,7 @@ import { kept, obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import type { DubanApi } from '../shared/duban_api'
@@ -51,7 +52,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
     const isSame = samePerson(who)
     const answer = await duban.nudge(ids)
     if (!isSame()) return null
-    if (!answer.ok) return nudgeFailure(answer)
+    if (!answer.ok) return notCreated(answer, nudgeFailure(answer))
     toast.success(`后台${nudgedText([answer.data])}`)
     changed()
     return null

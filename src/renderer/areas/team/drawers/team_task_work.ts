@@ -4,6 +4,7 @@ import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import type { ScreenMeans } from '../../../base/models/screen_means'
+import { notCreated } from '../../../base/requests/not_created'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -88,7 +89,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     state.busy = null
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(whyFailed(failed)(answer))
+    if (!answer.ok) return toast.error(notCreated(answer, whyFailed(failed)(answer)))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
@@ -130,9 +131,8 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
           if (!isSame()) return null
           const answer = await send(action, fields)
           if (isOutdated(answer)) changed()
-          return answer.ok
-            ? null
-            : whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')(answer)
+          const failed = whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')
+          return answer.ok ? null : notCreated(answer, failed(answer))
         },
         done() {
           toast.success(words.done)
