@@ -1,3 +1,4 @@
+import { registerWords } from '../../../base/leaving'
 import { screenMeans } from '../../../base/models/screen_means'
 import { api } from '../../../base/requests/api'
 import { suggestSubmit, track } from '../../../base/requests/usage'
@@ -23,3 +24,4 @@ export const drafting = createDrafting({
   ask: (body) => api.post('/api/feedback/assist', body),
 })
 registerReset(drafting.reset)
+registerWords('写了一半的建议', () => `${writing.words()}${drafting.state.input}`.trim() !== '')

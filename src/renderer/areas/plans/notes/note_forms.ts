@@ -2,6 +2,7 @@
 import { shallowReactive } from 'vue'
 import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
+import { registerWords } from '../../../base/leaving'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { notCreated } from '../../../base/requests/not_created'
 import { registerReset } from '../../../base/resets'
@@ -120,3 +121,7 @@ export interface OpenForms {
 /** A reminder can lead away from the screen; who comes back finds what they were writing. */
 export const openForms: OpenForms = shallowReactive({ note: null, times: null })
 registerReset(() => Object.assign(openForms, { note: null, times: null }))
+registerWords('写了一半的计划或总结', () => {
+  const form = openForms.note?.form
+  return form?.state.open === true && form.isUnsaved()
+})
