@@ -187,9 +187,10 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     /** What was chosen before is chosen again. */
     restore(chosen: Chosen) {
       turn.next()
+      const isOther = chosen.company !== state.company
       Object.assign(state, chosen)
       if (chosen.task) void lookUp(chosen.task)
-      if (chosen.open) void choices.load()
+      if (chosen.open || isOther) void choices.load()
     },
 
     /** Takes the place of what the last link was about, and of a task. */

@@ -40,7 +40,10 @@ export function useArrivals(deps: ArrivalDeps) {
     written.takeUp(id)
   }
 
-  /** By the person, who drops what they have written only where it would go into a new one anyway. */
+  /**
+   * Another conversation, by the person. What they have written waits where it was written; only what
+   * was meant for a new one anyway is dropped.
+   */
   function begin() {
     const left = written.read()
     if (!asking.begin()) return
