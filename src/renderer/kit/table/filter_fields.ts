@@ -37,7 +37,7 @@ const BOX_EDGES = 46
 const CHOICE_EDGES = 22
 const SEARCH_WIDTH = 120
 const RESET_WIDTH = 42
-const DAY_WIDTH = 136
+const DAY_WIDTH = 152
 
 /** Chinese characters are as wide as they are high, others about half of that. */
 const EM = 13
