@@ -11,6 +11,8 @@ test('a refused login says so, and the next one succeeds', async ({ client }) =>
   await main.getByText('没有登录成功：请重新点一次登录').waitFor()
   await tab.close()
 
+  // The mouse was in the browser meanwhile.
+  await handOn(main).moveAway()
   await main.getByRole('button', { name: '重新登录' }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await main.getByRole('button', { name: '账号菜单' }).waitFor()
@@ -97,13 +99,17 @@ test('who has to log in again finds the form that they were writing, somebody el
   await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
   await title.fill('核对退款')
-  await expire()
+  await form.getByLabel('开始时间').fill('930')
+  await client.service.expireLogins()
+  await form.getByRole('button', { name: '保存' }).click()
+  await main.getByText('登录已过期，请重新登录').waitFor()
   expect(await form.isVisible()).toBe(false)
   await main.keyboard.press('Escape')
 
   await logInAs('顾明岩')
   await form.waitFor()
   expect(await title.inputValue()).toBe('核对退款')
+  await form.getByText('刚才登录过期，请再试一次').waitFor()
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
 
   await expire()

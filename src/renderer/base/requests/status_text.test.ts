@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { personOf } from '../models/testing'
+import { store } from '../store'
 import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
 test('the table goes first, then the service where it may speak, then the fallback', () => {
@@ -9,6 +11,17 @@ test('the table goes first, then the service where it may speak, then the fallba
   expect(failures.map(fixed)).toEqual(['没有权限', '服务报错', '还没接通', '没有取到'])
   expect(failures.map(open)).toEqual(['没有权限', '服务报错', '还没接通', '已经办过了'])
   expect(open({ status: 409, error: '  ' })).toBe('没有取到')
+})
+
+test('who reads of a login that was over has logged in again by then', () => {
+  const words = textByStatus({ 401: '请重新登录' }, '没有取到')
+  expect(words({ status: 401 })).toBe('请重新登录')
+  store.auth = { loggedIn: false, me: personOf('boss'), loginBusy: false, expired: true }
+  expect([401, 500].map((status) => words({ status }))).toEqual([
+    '刚才登录过期，请再试一次',
+    '没有取到',
+  ])
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
 })
 
 test('a report tells a lost connection from an odd answer', () => {

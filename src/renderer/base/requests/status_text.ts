@@ -1,4 +1,5 @@
 import { filled } from '../../../core/tools/readers'
+import { isAway } from '../same_person'
 
 /**
  * Texts by status. "5xx" stands for every status from 500 on that has no text of its own, and
@@ -12,6 +13,9 @@ export interface Failure {
   readonly unreadable?: boolean
 }
 
+/** Whoever reads it has logged in again by then. */
+const LOGIN_WAS_OVER = '刚才登录过期，请再试一次'
+
 /**
  * Words a failed request from one table. `useServiceText` lets the service's own words go
  * before the fallback, where the table has none.
@@ -19,6 +23,7 @@ export interface Failure {
 export const textByStatus =
   (texts: StatusTexts, fallback: string, useServiceText = false) =>
   ({ status, error, unreadable }: Failure): string =>
+    (status === 401 && isAway() ? LOGIN_WAS_OVER : undefined) ??
     (unreadable ? texts.unreadable : undefined) ??
     texts[status] ??
     (status >= 500 ? texts['5xx'] : undefined) ??
