@@ -2,6 +2,7 @@ import { chromium } from 'playwright-core'
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from '../dev/setup.js'
+import { handOn } from './hand'
 
 const GALLERY = new URL('../dist/pages/gallery.html', import.meta.url)
 
@@ -187,6 +188,18 @@ test('a day is taken from the calendar by mouse and keys, and none that was not 
   expect(await day.inputValue()).toMatch(/-03-18$/)
   await page.keyboard.press('Enter')
   await page.getByText('已新建计划').waitFor()
+})
+
+test('a row that the wheel has brought under the mouse takes the next press', async () => {
+  const table = page.getByRole('grid', { name: '一万行' })
+  const hand = handOn(page)
+  await hand.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
+  await hand.pressHere()
+  await page.getByText('已选 1 行').waitFor()
+  await page.mouse.wheel(0, 360)
+  await table.getByRole('checkbox', { name: '选择第 13 行', exact: true }).waitFor()
+  await hand.pressHere()
+  await page.getByText('已选 2 行').waitFor()
 })
 
 test('no click meant for something else closes a form or changes a choice', async () => {

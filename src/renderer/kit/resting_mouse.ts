@@ -96,6 +96,11 @@ export function guardPresses({ popsUp = false } = {}) {
     newUntil = 0
   }
 
+  /** A wheel's scrolling goes on for a while. */
+  const onScroll = ({ timeStamp }: Event) => {
+    if (timeStamp < broughtUntil) broughtUntil = timeStamp + BROUGHT_MS
+  }
+
   /** All that follows from a dropped press; keys and the client's own clicks have no `detail`. */
   function drop(event: MouseEvent) {
     if (!isDropped || !event.isTrusted || (event.type === 'click' && event.detail === 0)) return
@@ -108,6 +113,7 @@ export function guardPresses({ popsUp = false } = {}) {
     ['pointermove', onMouse],
     ['pointerdown', onMouse],
     ['wheel', onWheel],
+    ['scroll', onScroll],
     ...['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'].map(
       (name) => [name, drop] as const,
     ),
