@@ -40,15 +40,10 @@ export function useArrivals(deps: ArrivalDeps) {
     written.takeUp(id)
   }
 
-  /**
-   * Another conversation, by the person. What they have written waits where it was written; only what
-   * was meant for a new one anyway is dropped.
-   */
+  /** Another conversation, by the person: its box is empty. What they have written waits where it was. */
   function begin() {
     const left = written.read()
-    if (!asking.begin()) return
-    if (left.conversation !== null) written.leave(left)
-    written.takeUp(null)
+    if (asking.begin()) written.leave(left)
   }
 
   function takeConversation(): boolean {

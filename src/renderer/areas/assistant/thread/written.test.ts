@@ -58,16 +58,16 @@ test('a half-written question comes back in its conversation, with what it is ab
   expect(third.now()).toEqual([3, '还有呢', 'SH03'])
 })
 
-test('words go along to another conversation, and find their task again where they were written', async () => {
+test('words go along to another conversation, wait there while a new one begins, and are gone once asked', async () => {
   store.aiTask = TASK
   const screen = await openScreen()
   screen.asking.state.content = '怎么办'
   await screen.open(3)
   expect(screen.now()).toEqual([3, '怎么办', ''])
   screen.begin()
-  expect(screen.now()).toEqual([null, '怎么办', 7])
-  screen.begin()
   expect(screen.now()).toEqual([null, '', ''])
+  await screen.open(3)
+  expect(screen.now()).toEqual([3, '怎么办', ''])
 
   await screen.open(3)
   screen.asking.state.content = '还有呢'

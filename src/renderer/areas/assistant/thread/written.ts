@@ -22,8 +22,8 @@ export interface Written {
 }
 
 const kept = shallowReactive({ now: null as Written | null })
-/** Left behind in a conversation, until one is back there. */
-const waiting = new Map<Written['conversation'], Written>()
+/** Left behind in a conversation, until one is back there. A new one begins with an empty box. */
+const waiting = new Map<number, Written>()
 
 const hasText = ({ text }: Written) => text.trim() !== ''
 registerWords('智能助手里没问完的问题', () => kept.now !== null && hasText(kept.now))
@@ -68,10 +68,12 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
     read,
     putBack,
     /** Something else takes the box. */
-    leave: (written: Written) =>
-      void (hasText(written) && waiting.set(written.conversation, written)),
+    leave(written: Written) {
+      if (hasText(written) && written.conversation !== null)
+        waiting.set(written.conversation, written)
+    },
     /** Back in a conversation, with the words that were left there, or with none. */
-    takeUp(place: Written['conversation']) {
+    takeUp(place: number) {
       const found = waiting.get(place)
       const { content } = asking.state
       if (!found || (content.trim() !== '' && content !== found.text)) return
