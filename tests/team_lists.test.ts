@@ -96,13 +96,15 @@ test('what a colleague takes from the pool meanwhile stays with them', async ({ 
 test('a boss reminds a colleague, and gives a shop its owner', async ({ client }) => {
   await client.login('顾明岩')
   const main = await client.openScreen('team/execution')
-  await rows(main, '许青').first().getByRole('button', { name: '催办' }).click()
+  const nudges = async () =>
+    (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
+  // A second press would only tell that nobody was reminded.
+  await handOn(main).press(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
+  expect(await nudges()).toBe(1)
 
   // All that one person has in hand: not before it is confirmed, however often one presses.
   await rows(main, '孟岩').first().locator('.td-what').click()
-  const nudges = async () =>
-    (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
   const before = await nudges()
   await handOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
   const question = main.getByRole('dialog', { name: /^催办 \d+ 件？$/ })
