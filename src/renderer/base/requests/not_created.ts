@@ -13,14 +13,18 @@ const LATER_MS = 15_000
 /**
  * Why something wasn't created, or written at all. A request that got no answer may have been carried
  * out all the same, and a second one would do it twice: then it says so, and has the lists read now
- * and a little later.
+ * and a little later. By then people are at something else, so a toast names what it is `about`.
  */
-export function notCreated({ unanswered }: Pick<ApiResult, 'unanswered'>, text: string): string {
+export function notCreated(
+  { unanswered }: Pick<ApiResult, 'unanswered'>,
+  text: string,
+  about = '',
+): string {
   if (!unanswered) return text
   const doubt = () => void (doubts.value += 1)
   doubt()
   setTimeout(doubt, LATER_MS)
-  return MAYBE_DONE
+  return about ? `「${about}」${MAYBE_DONE}` : MAYBE_DONE
 }
 
 /** What a run hasn't done: the requests that were refused, and a sentence on those without an answer. */

@@ -36,7 +36,8 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     const status = isDone(step) ? 'pending' : 'completed'
     const answer = await plans.setMilestoneStatus(goal, step.id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(notCreated(answer, `状态没改成（${whyNot(answer)}）`))
+    if (!answer.ok)
+      return toast.error(notCreated(answer, `状态没改成（${whyNot(answer)}）`, step.title))
     edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
     toast.success(status === 'completed' ? '已标完成' : '已取消完成')
   }

@@ -57,7 +57,7 @@ export function createRecurring(deps: RecurringDeps) {
     const answer = await plans.updateRecurring(rule.id, { status })
     if (!isSame()) return
     if (!answer.ok)
-      return toast.error(notCreated(answer, `状态没改成（${appFailureText(answer)}）`))
+      return toast.error(notCreated(answer, `状态没改成（${appFailureText(answer)}）`, rule.title))
     rules.change((items) => items.map((each) => (each.id === rule.id ? { ...each, status } : each)))
     toast.success(
       status === 'active'

@@ -68,7 +68,7 @@ export function createSchedule(deps: ScheduleDeps) {
   const close = () => open(null)
 
   async function setStatus(
-    { id }: PlanTask,
+    { id, title }: PlanTask,
     status: 'pending' | 'completed' | 'cancelled',
     told: string,
   ) {
@@ -76,7 +76,8 @@ export function createSchedule(deps: ScheduleDeps) {
     const isSame = samePerson(who)
     const answer = await plans.setTaskStatus(id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(notCreated(answer, `状态没改成（${failureOf(answer)}）`))
+    if (!answer.ok)
+      return toast.error(notCreated(answer, `状态没改成（${failureOf(answer)}）`, title))
     const settled = status !== 'pending' && { overdue: false }
     loads.edit(id, (task) => ({ ...task, status, ...settled }))
     toast.success(told)
@@ -97,7 +98,8 @@ export function createSchedule(deps: ScheduleDeps) {
     const answer = await plans.reschedule(task.id, choice.body)
     state.postponing = null
     if (!isSame()) return
-    if (!answer.ok) return toast.error(notCreated(answer, `推迟没成功（${failureOf(answer)}）`))
+    if (!answer.ok)
+      return toast.error(notCreated(answer, `推迟没成功（${failureOf(answer)}）`, task.title))
     moved(task, choice.body)
     notePostponed()
     toast.success(`已推迟到${choice.when}`)

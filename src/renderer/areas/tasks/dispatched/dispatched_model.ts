@@ -41,7 +41,7 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
     // Refused, the task is often no longer what its row says.
     void list.load()
     if (answer.ok) return toast.success(`已催办：${ownerText(task)}`)
-    toast.warning(notCreated(answer, `「${task.title}」没催成：${refusalText(answer)}`))
+    toast.warning(notCreated(answer, `「${task.title}」没催成：${refusalText(answer)}`, task.title))
   }
 
   async function nudgeTicked() {

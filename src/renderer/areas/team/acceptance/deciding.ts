@@ -74,7 +74,7 @@ export function createDeciding(deps: DecidingDeps) {
     const answer = await todos.accept(row.id)
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(notCreated(answer, acceptFailure(answer)))
+    if (!answer.ok) return toast.error(notCreated(answer, acceptFailure(answer), row.title))
     settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
   }
 

@@ -89,7 +89,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     state.busy = null
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(notCreated(answer, whyFailed(failed)(answer)))
+    if (!answer.ok) return toast.error(notCreated(answer, whyFailed(failed)(answer), shown.title))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
