@@ -112,6 +112,7 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   expect(await nudges()).toBe(before)
   await question.getByRole('button', { name: '催办' }).click()
   await main.getByText(/后台已催 [1-9]\d* 件/).waitFor()
+  await question.waitFor({ state: 'detached' })
   await main.keyboard.press('Escape')
 
   await main.getByText('近 30 天').click()
