@@ -39,6 +39,39 @@ test('pressing twice meets nothing that has come under the mouse since', async (
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
 })
 
+test('a row that moves up as the mouse arrives is not taken for the one that was meant', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  // The page itself moves them: an answer that came a moment later would prove nothing.
+  await main.evaluate(() => {
+    const rows = ['一', '二', '三'].map((name) => {
+      const row = document.createElement('button')
+      row.textContent = name
+      row.style.cssText = 'display: block; width: 200px; height: 40px'
+      row.onclick = () => (document.title = name)
+      return row
+    })
+    const list = document.createElement('div')
+    list.id = 'moving'
+    list.style.cssText = 'position: fixed; z-index: 9999; inset: 200px auto auto 400px'
+    list.append(...rows)
+    document.body.append(list)
+    rows[1]?.addEventListener('pointerenter', () => setTimeout(() => rows[0]?.remove(), 60), {
+      once: true,
+    })
+  })
+  const hand = handOn(main)
+  const moving = main.locator('#moving button')
+  await hand.moveTo(moving.nth(1))
+  await main.waitForFunction(() => document.querySelectorAll('#moving button').length === 2)
+  await main.waitForTimeout(50)
+  await hand.pressHere()
+  expect(await main.title()).not.toBe('三')
+  await hand.press(moving.first())
+  expect(await main.title()).toBe('二')
+})
+
 test('a question that is sent with two presses gets its answer', async ({ client }) => {
   const main = await client.login('顾明岩')
   const hand = handOn(main)

@@ -42,8 +42,10 @@ const isNear = (one: Place, other: Place) =>
 export function guardPresses({ popsUp = false } = {}) {
   let restsAt: Place | null = popsUp ? null : { x: -1, y: -1 }
   let last = restsAt
-  /** What comes until then has come because the hand moved. */
+  /** What comes until then has come because the hand moved, unless it takes another's place. */
   let broughtUntil = 0
+  /** What comes until then has come because it scrolled. */
+  let scrollsUntil = 0
   let control: Element | null = null
   let words = ''
   let newUntil = 0
@@ -56,10 +58,12 @@ export function guardPresses({ popsUp = false } = {}) {
   })
 
   function take(found: Element | null, now: number) {
+    const isBrought =
+      now < scrollsUntil || (now < broughtUntil && (control?.contains(found) ?? true))
     control = found
     words = wordsOf(found)
     const isKnown = found === pressed[0] && words === pressed[1]
-    newUntil = found === null || isKnown || now < broughtUntil ? 0 : now + NEW_MS
+    newUntil = found === null || isKnown || isBrought ? 0 : now + NEW_MS
     watcher.disconnect()
     if (found && !found.matches(ROWS))
       watcher.observe(found, { subtree: true, childList: true, characterData: true })
@@ -69,7 +73,8 @@ export function guardPresses({ popsUp = false } = {}) {
     const before = last ?? { x, y }
     last = { x, y }
     restsAt ??= last
-    if (!isNear(last, restsAt)) {
+    const isMoving = !isNear(last, restsAt)
+    if (isMoving) {
       restsAt = last
       broughtUntil = timeStamp + BROUGHT_MS
       newUntil = 0
@@ -79,7 +84,7 @@ export function guardPresses({ popsUp = false } = {}) {
     const hasMoved = x !== before.x || y !== before.y
     const hasCrossedEdge = hasMoved && controlAt(before) === control
     take(found, timeStamp)
-    if (hasCrossedEdge) newUntil = 0
+    if (isMoving || hasCrossedEdge) newUntil = 0
   }
 
   function onMouse(event: PointerEvent) {
@@ -87,18 +92,18 @@ export function guardPresses({ popsUp = false } = {}) {
     look(event)
     if (event.type !== 'pointerdown') return
     isDropped = event.button === 0 && event.timeStamp < newUntil
-    broughtUntil = 0
+    broughtUntil = scrollsUntil = 0
     if (!isDropped) pressed = [control, words]
   }
 
   const onWheel = ({ timeStamp }: Event) => {
-    broughtUntil = timeStamp + BROUGHT_MS
+    scrollsUntil = timeStamp + BROUGHT_MS
     newUntil = 0
   }
 
   /** A wheel's scrolling goes on for a while. */
   const onScroll = ({ timeStamp }: Event) => {
-    if (timeStamp < broughtUntil) broughtUntil = timeStamp + BROUGHT_MS
+    if (timeStamp < scrollsUntil) scrollsUntil = timeStamp + BROUGHT_MS
   }
 
   /** All that follows from a dropped press; keys and the client's own clicks have no `detail`. */
