@@ -17,6 +17,7 @@ export function weekSummary(
   rows: readonly MemberRow[],
   rate: number | null,
   isPartial: boolean,
+  week = '本周',
 ): string {
   if (rows.length === 0) return '当前身份没有可看的下属计划。'
   const total = rows.reduce((sum, row) => sum + (row.total ?? 0), 0)
@@ -29,6 +30,6 @@ export function weekSummary(
     .join('、')
   const others = late.length > MOST_NAMES ? `等 ${late.length} 位` : ''
   const fine = isPartial ? '有的下属没取到。' : '都按计划在办。'
-  const plans = `${rows.length} 位下属本周共有 ${total} 项计划，早计划填写率${written}`
+  const plans = `${rows.length} 位下属${week}共有 ${total} 项计划，早计划填写率${written}`
   return `${plans}；逾期 ${lateTotal} 项，${names ? `${names}${others} 要先问一句。` : fine}`
 }
