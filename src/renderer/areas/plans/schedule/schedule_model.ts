@@ -2,6 +2,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { addDays } from '../../../../core/tools/days'
 import { createTurn } from '../../../../core/tools/turn'
+import type { ApiResult } from '../../../../shared/records'
 import { whyNone } from '../../../base/models/load'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
@@ -27,9 +28,11 @@ import { postponeChoices } from './postpone'
 import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
 
-/** The service's own words, else those by status. */
-const failureOf = (answer: Parameters<typeof appFailureText>[0]) =>
-  textByStatus({}, appFailureText(answer), true)(answer)
+/** What came of it instead: in the service's own words, else in those by status. */
+function whyNot(answer: ApiResult, failed: string, title: string) {
+  const why = textByStatus({}, appFailureText(answer), true)(answer)
+  return notCreated(answer, `${failed}（${why}）`, title)
+}
 
 export interface ScheduleDeps extends ScreenMeans {
   readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
@@ -76,8 +79,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const isSame = samePerson(who)
     const answer = await plans.setTaskStatus(id, status)
     if (!isSame()) return
-    if (!answer.ok)
-      return toast.error(notCreated(answer, `状态没改成（${failureOf(answer)}）`, title))
+    if (!answer.ok) return toast.error(whyNot(answer, '状态没改成', title))
     const settled = status !== 'pending' && { overdue: false }
     loads.edit(id, (task) => ({ ...task, status, ...settled }))
     toast.success(told)
@@ -98,8 +100,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const answer = await plans.reschedule(task.id, choice.body)
     state.postponing = null
     if (!isSame()) return
-    if (!answer.ok)
-      return toast.error(notCreated(answer, `推迟没成功（${failureOf(answer)}）`, task.title))
+    if (!answer.ok) return toast.error(whyNot(answer, '推迟没成功', task.title))
     moved(task, choice.body)
     notePostponed()
     toast.success(`已推迟到${choice.when}`)

@@ -92,7 +92,9 @@ test('a task is accepted at once; one that a colleague was quicker with is read 
   await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
   answers.push(NO_ANSWER)
   act('accept')
-  await expect.poll(() => noted.slice(4)).toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
+  await expect
+    .poll(() => noted.slice(4))
+    .toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
 })
 
 test('who sends a task back or is stuck says why', async () => {
