@@ -180,17 +180,19 @@ test('a day is taken from the calendar by mouse and keys, and none that was not 
   await cell('17').click()
   await expect.poll(() => day.inputValue()).toMatch(/-03-17$/)
 
+  // The calendar begins at the day that has just been typed.
+  await day.fill('3-20')
   await page.keyboard.press('ArrowDown')
   await form.getByRole('gridcell', { selected: true }).waitFor()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Enter')
   await form.getByRole('grid').waitFor({ state: 'detached' })
-  expect(await day.inputValue()).toMatch(/-03-18$/)
+  expect(await day.inputValue()).toMatch(/-03-21$/)
   await page.keyboard.press('Enter')
   await page.getByText('已新建计划').waitFor()
 })
 
-test('a row that the wheel has brought under the mouse takes the next press', async () => {
+test('a row that wheel or keys have brought under the mouse takes the next press', async () => {
   const table = page.getByRole('grid', { name: '一万行' })
   const hand = handOn(page)
   await hand.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
