@@ -202,6 +202,10 @@ test('a row that wheel or keys have brought under the mouse takes the next press
   await table.getByRole('checkbox', { name: '选择第 13 行', exact: true }).waitFor()
   await hand.pressHere()
   await page.getByText('已选 2 行').waitFor()
+  await page.keyboard.press('End')
+  await table.getByRole('checkbox', { name: '选择第 10000 行', exact: true }).waitFor()
+  await hand.pressHere()
+  await page.getByText('已选 3 行').waitFor()
 })
 
 test('no click meant for something else closes a form or changes a choice', async () => {

@@ -17,6 +17,9 @@ const CONTROLS =
 /** Here a press does nothing that isn't meant. Crosses of toasts are pressed one after the other. */
 const HARMLESS =
   'input:not([type="checkbox"]), textarea, .el-select, .el-dialog, .el-drawer, .td-feedback'
+/** Keys that scroll or close bring others, too, and what they close fades out first. */
+const BRINGING_KEYS = /^(Escape|Page|Home|End|Arrow)/
+const BROUGHT_BY_KEYS_MS = 600
 /** What these say changes with each reading of their list. */
 const ROWS = 'tr, li'
 
@@ -44,7 +47,7 @@ export function guardPresses({ popsUp = false } = {}) {
   let last = restsAt
   /** What comes until then has come because the hand moved, unless it takes another's place. */
   let broughtUntil = 0
-  /** What comes until then has come because it scrolled. */
+  /** What comes until then has come because it scrolled, or closed what lay above. */
   let scrollsUntil = 0
   let control: Element | null = null
   let words = ''
@@ -101,9 +104,15 @@ export function guardPresses({ popsUp = false } = {}) {
     newUntil = 0
   }
 
+  const onKey = ({ key, timeStamp }: KeyboardEvent) => {
+    if (!BRINGING_KEYS.test(key)) return
+    scrollsUntil = timeStamp + BROUGHT_BY_KEYS_MS
+    newUntil = 0
+  }
+
   /** A wheel's scrolling goes on for a while. */
   const onScroll = ({ timeStamp }: Event) => {
-    if (timeStamp < scrollsUntil) scrollsUntil = timeStamp + BROUGHT_MS
+    if (timeStamp < scrollsUntil) scrollsUntil = Math.max(scrollsUntil, timeStamp + BROUGHT_MS)
   }
 
   /** All that follows from a dropped press; keys and the client's own clicks have no `detail`. */
@@ -118,6 +127,7 @@ export function guardPresses({ popsUp = false } = {}) {
     ['pointermove', onMouse],
     ['pointerdown', onMouse],
     ['wheel', onWheel],
+    ['keydown', onKey],
     ['scroll', onScroll],
     ...['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'].map(
       (name) => [name, drop] as const,
