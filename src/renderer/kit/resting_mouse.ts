@@ -10,6 +10,9 @@ const NEW_MS = 1000
 const STILL_PX = 4
 /** Some rows show buttons only under the mouse, and a wheel brings others, a moment after the hand. */
 const BROUGHT_MS = 300
+/** Keys that scroll or close bring others, too, and what they close fades out first. */
+const BRINGING_KEYS = /^(Escape|Page|Home|End|Arrow)/
+const BROUGHT_BY_KEYS_MS = 600
 
 /** The ground beside a dialog closes it. */
 const CONTROLS =
@@ -17,9 +20,6 @@ const CONTROLS =
 /** Here a press does nothing that isn't meant. Crosses of toasts are pressed one after the other. */
 const HARMLESS =
   'input:not([type="checkbox"]), textarea, .el-select, .el-dialog, .el-drawer, .td-feedback'
-/** Keys that scroll or close bring others, too, and what they close fades out first. */
-const BRINGING_KEYS = /^(Escape|Page|Home|End|Arrow)/
-const BROUGHT_BY_KEYS_MS = 600
 /** What these say changes with each reading of their list. */
 const ROWS = 'tr, li'
 
@@ -61,8 +61,8 @@ export function guardPresses({ popsUp = false } = {}) {
   })
 
   function take(found: Element | null, now: number) {
-    const isBrought =
-      now < scrollsUntil || (now < broughtUntil && (control?.contains(found) ?? true))
+    const isPartOfIt = found !== control && (control?.contains(found) ?? true)
+    const isBrought = now < scrollsUntil || (now < broughtUntil && isPartOfIt)
     control = found
     words = wordsOf(found)
     const isKnown = found === pressed[0] && words === pressed[1]
