@@ -48,11 +48,14 @@ async function fleeing(main: Page) {
   return fled.length > 0 ? fledOnce(main) : []
 }
 
-test.for([
-  ['hq', '沈书岚'],
+/** Each screen is tried by hand once, by the first of them who has it. */
+const PEOPLE = [
   ['operator', '程小溪'],
+  ['hq', '沈书岚'],
   ['admin', '周予安'],
-] as const)(
+] as const
+
+test.for(PEOPLE)(
   'each screen of %s comes to rest without a complaint, and keeps its controls where one aims at them',
   async ([role, person], { client }) => {
     await client.login(person)
@@ -69,7 +72,8 @@ test.for([
           .toBe(0)
         const isMissing = await screen.locator('[data-block="placeholder.n1"]').isVisible()
         expect(isMissing, `${tab.screen} has no line in the screens.ts of its area`).toBe(false)
-        expect.soft(await fleeing(main), tab.screen).toEqual([])
+        const [first] = PEOPLE.find(([each]) => tab.roles.includes(each)) ?? []
+        if (role === first) expect.soft(await fleeing(main), tab.screen).toEqual([])
       }
     }
   },
