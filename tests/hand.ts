@@ -34,11 +34,11 @@ export function handOn(page: Page) {
   }
 
   async function pressHere(times = 1) {
-    for (let press = 1; press <= times; press += 1) {
-      if (press > 1) await page.waitForTimeout(AGAIN_MS)
-      await mouse.down()
+    for (let clickCount = 1; clickCount <= times; clickCount += 1) {
+      if (clickCount > 1) await page.waitForTimeout(AGAIN_MS)
+      await mouse.down({ clickCount })
       await page.waitForTimeout(DOWN_MS)
-      await mouse.up()
+      await mouse.up({ clickCount })
     }
   }
 
