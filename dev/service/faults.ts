@@ -12,6 +12,8 @@ export interface Fault {
   readonly method: string | null
   /** Milliseconds before anything else happens. */
   readonly slow: number
+  /** Nothing happens until the faults are cleared: for whoever does something meanwhile. */
+  readonly held: boolean
   /** Takes the request and never answers. */
   readonly silent: boolean
   /** Closes the connection in the middle of the answer. */
@@ -50,6 +52,7 @@ export function faultOf(raw: unknown): Fault {
     path,
     method: str(raw.method),
     slow: int(raw.slow) ?? 0,
+    held: raw.held === true,
     silent: raw.silent === true,
     cut: raw.cut === true,
     reply: replyOf(raw),
@@ -65,10 +68,16 @@ function matches(pattern: string, path: string) {
 
 export function createFaults() {
   let faults: Fault[] = []
+  let held: (() => void)[] = []
   return Object.freeze({
     /** The newest fault counts first. */
     add: (fault: Fault) => void faults.unshift(fault),
-    clear: () => void (faults = []),
+    clear() {
+      faults = []
+      held.forEach((goOn) => goOn())
+      held = []
+    },
+    cleared: () => new Promise<void>((goOn) => held.push(goOn)),
     strike(method: string, path: string): Fault | null {
       const fault = faults.find(
         (each) =>

@@ -1,4 +1,5 @@
 import type { AddressInfo } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, expect, test } from 'vitest'
 import { runDesktopLogin } from '../../src/host/login/browser_login'
 import { serve } from './server'
@@ -77,4 +78,9 @@ test('faults strike the paths that they name, as often as they say', async () =>
   await expect((await strike({ cut: true })).text()).rejects.toThrow()
   await expect(strike({ silent: true }, AbortSignal.timeout(400))).rejects.toThrow()
   expect((await send('GET', '/api/hub/inbox')).status).toBe(401)
+
+  const held = strike({ held: true, status: 503 })
+  expect(await Promise.race([held, wait(200)])).toBeUndefined()
+  await send('DELETE', '/dev/faults')
+  expect((await held).status).toBe(503)
 })

@@ -87,6 +87,7 @@ async function respond(service: Service, request: IncomingMessage, response: Ser
   const sent = bodyOf(request)
   sent.catch(() => undefined)
   if (fault?.slow) await wait(fault.slow)
+  if (fault?.held) await service.healed()
   if (fault?.silent) return
   const reply = fault?.reply ?? (await answerOf(service, request, url, sent))
   if (fault?.cut) return cutOff(response, reply)

@@ -88,6 +88,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
 
     strike: (method: string, path: string): Fault | null =>
       path.startsWith('/dev/') ? null : faults.strike(method, path),
+    healed: faults.cleared,
 
     answer(request: Request): unknown {
       const { method, path } = request
