@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { tellLoads } from './table_load'
 import type { TableLoad } from './table_load'
 
-const READY = { kind: 'ready', text: '', busy: false } as const
-const FIRST = { kind: 'loading', text: '', busy: true } as const
-const PART = { kind: 'partial', text: '', busy: true } as const
-const OLD = { kind: 'partial', text: '没更新', busy: false } as const
-const FAILED = { kind: 'failed', text: '没取到', busy: false } as const
+const READY = { data: null, kind: 'ready', text: '', busy: false } as const
+const FIRST = { data: null, kind: 'loading', text: '', busy: true } as const
+const PART = { data: null, kind: 'partial', text: '', busy: true } as const
+const OLD = { data: null, kind: 'partial', text: '没更新', busy: false } as const
+const FAILED = { data: null, kind: 'failed', text: '没取到', busy: false } as const
 
 test.each<[string, TableLoad['state'][], string]>([
   ['empty', [], ''],

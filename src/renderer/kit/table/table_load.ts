@@ -2,7 +2,7 @@ import type { LoadState } from '../../base/models/load'
 
 /** What a table has to know of a load; those of `createLoad` are fit. */
 export interface TableLoad {
-  readonly state: Pick<LoadState<unknown>, 'kind' | 'text' | 'busy'>
+  readonly state: Pick<LoadState<unknown>, 'kind' | 'data' | 'text' | 'busy'>
   readonly load: () => unknown
 }
 

@@ -1,14 +1,15 @@
 import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
+import { leaveRooms, NO_ROOMS } from './empty_rooms'
+import type { Rooms } from './empty_rooms'
+import type { RowKey } from './table_ticks'
 
 /** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
 /** How many items are drawn above and below what is in sight. */
 const SPARE = 6
 
-type Key = string | number
-
 export interface WindowOptions {
-  readonly keys: () => readonly Key[]
+  readonly keys: () => readonly RowKey[]
   /** How high an item is, in pixels, as long as nobody has seen it. */
   readonly guess: (at: number) => number
   /** The element that holds the items; each of them carries its place as `data-index`. */
@@ -19,17 +20,29 @@ export interface WindowOptions {
   readonly least?: number
   /** Changes with the question that the items answer; those of another one begin at the top. */
   readonly asked?: () => unknown
+  /** What the items are taken from: while it stays the same, none has gone but by a filter. */
+  readonly source?: () => readonly unknown[]
 }
 
-/** Where each item begins, and where the last one ends. */
-function topsOf(
-  keys: readonly Key[],
-  heights: ReadonlyMap<Key, number>,
-  guess: (at: number) => number,
-) {
+const placeOf = (item: HTMLElement) => Number(item.dataset.index)
+const drawnItems = (list: HTMLElement | null) => [
+  ...(list?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
+]
+
+/** What may stay where it is: the item under the mouse, else the uppermost one in sight. */
+function anchors(seen: readonly HTMLElement[]) {
+  const pointed = seen.filter((item) => item.matches(':hover'))
+  return [...pointed, ...seen].map((item) => ({
+    at: placeOf(item),
+    distance: item.getBoundingClientRect().top,
+  }))
+}
+
+/** Where each item begins with the empty room above it, and where the last one ends. */
+function topsOf(keys: readonly RowKey[], rooms: Rooms, heightAt: (at: number) => number) {
   const tops = new Float64Array(keys.length + 1)
   keys.forEach((key, at) => {
-    tops[at + 1] = (tops[at] ?? 0) + (heights.get(key) ?? guess(at))
+    tops[at + 1] = (tops[at] ?? 0) + (rooms.get(key) ?? 0) + heightAt(at)
   })
   return tops
 }
@@ -56,22 +69,25 @@ export function useWindow({
   covered = () => 0,
   least = 0,
   asked = () => null,
+  source = () => [],
 }: WindowOptions) {
   /** Stays the same while the items do: they are often handed over anew. */
-  const held = computed<readonly Key[]>((before) => {
+  const held = computed<readonly RowKey[]>((before) => {
     const now = keys()
     const isSame = before?.length === now.length && now.every((key, at) => key === before[at])
     return isSame ? before : now
   })
   const isShort = () => held.value.length <= least
-  const heights = new Map<Key, number>()
+  const heights = new Map<RowKey, number>()
+  const heightAt = (at: number) => heights.get(held.value[at] ?? '') ?? guess(at)
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
-  /** Room below the items, while the mouse is on a list too short to be scrolled as far as it must. */
-  const spare = shallowRef(0)
+  /** While the mouse is here, what goes leaves its room empty: nothing moves up under a hand. */
+  const rooms = shallowRef(NO_ROOMS)
+  const roomAbove = (key: RowKey | null) => rooms.value.get(key) ?? 0
   const tops = computed(() => {
     void measured.value
-    return topsOf(held.value, heights, guess)
+    return topsOf(held.value, rooms.value, heightAt)
   })
   // As many as a window can hold, until it is known how many the list does.
   const range = shallowRef({ from: 0, to: itemAt(tops.value, innerHeight) + 1 })
@@ -97,32 +113,23 @@ export function useWindow({
     range.value = { from: Math.max(0, from - SPARE), to: Math.min(count, to + SPARE) }
   }
 
-  const drawnItems = () => [...(body()?.querySelectorAll<HTMLElement>('[data-index]') ?? [])]
-  const placeOf = (item: HTMLElement) => Number(item.dataset.index)
-
   /** Takes the heights of what is drawn; answers whether one was another than thought. */
   function measure(): boolean {
     let changed = false
-    for (const item of drawnItems()) {
+    for (const item of drawnItems(body())) {
       const key = held.value[placeOf(item)]
       const height = item.offsetHeight
       if (key === undefined || height === 0) continue
-      if ((heights.get(key) ?? guess(placeOf(item))) !== height) changed = true
+      if (heightAt(placeOf(item)) !== height) changed = true
       heights.set(key, height)
     }
     if (changed) measured.value += 1
     return changed
   }
 
-  /** What may stay where it is: the item under the mouse, else the uppermost one in sight. */
-  function anchors() {
+  function seenItems() {
     const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered()
-    const seen = drawnItems().filter((item) => item.getBoundingClientRect().bottom > edge)
-    const pointed = seen.filter((item) => item.matches(':hover'))
-    return [...pointed, ...seen].map((item) => ({
-      at: placeOf(item),
-      distance: item.getBoundingClientRect().top,
-    }))
+    return drawnItems(body()).filter((item) => item.getBoundingClientRect().bottom > edge)
   }
 
   /** At its top a list shows what comes in, unless somebody has their hands on it. */
@@ -131,13 +138,29 @@ export function useWindow({
     return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
   }
 
-  watch([held, asked] as const, async ([now, question], [before, former]) => {
+  /** What scrolls with the list moves up with it. */
+  const surroundings = () => scroller ?? body()
+
+  function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
+    if (now.length === 0 || !surroundings()?.matches(':hover')) return NO_ROOMS
+    const end = scroller?.getBoundingClientRect().bottom ?? Infinity
+    const seen = seenItems()
+      .filter((item) => item.getBoundingClientRect().top < end)
+      .map((item) => ({ key: before[placeOf(item)] ?? '', height: item.offsetHeight }))
+    return leaveRooms(rooms.value, seen, now, heightAt)
+  }
+
+  watch([held, asked, source] as const, async (after, [before, former, formerSource]) => {
+    const [now, question, from] = after
+    if (now === before && question === former) return
+    const isFiltered = from.length > 0 && from.every((each, at) => each === formerSource[at])
+    rooms.value = isFiltered || question !== former ? NO_ROOMS : roomsLeft(before, now)
     const places = new Map(now.map((key, at) => [key, at]))
     // Whoever asks where things lie makes the browser lay out the whole page at once.
     const kept =
       before.length === 0 || question !== former || mayMove()
         ? undefined
-        : anchors()
+        : anchors(seenItems())
             .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
             .find(({ to }) => to !== undefined)
     if (kept?.to !== undefined) {
@@ -153,7 +176,8 @@ export function useWindow({
       const drift = () => item.getBoundingClientRect().top - kept.distance
       scroller.scrollTop += drift()
       if (drift() >= 1 && body()?.matches(':hover')) {
-        spare.value += drift()
+        // The list is too short to be scrolled as far as it must.
+        rooms.value = new Map(rooms.value).set(null, roomAbove(null) + drift())
         await nextTick()
         scroller.scrollTop += drift()
       }
@@ -171,9 +195,9 @@ export function useWindow({
     scroller = list?.closest<HTMLElement>(SCROLLERS) ?? null
     // Where nothing scrolls, all is in sight.
     if (!scroller) range.value = { from: 0, to: Infinity }
+    surroundings()?.addEventListener('mouseleave', () => (rooms.value = NO_ROOMS))
     if (!list || !scroller) return
     scroller.addEventListener('scroll', look, { passive: true })
-    list.addEventListener('mouseleave', () => (spare.value = 0))
     // Tells of a new width and of items that have grown, after the first painting too.
     sizes = new ResizeObserver(settle)
     sizes.observe(scroller)
@@ -208,7 +232,9 @@ export function useWindow({
     to,
     /** The heights that stand for what isn't drawn. */
     above: computed(() => tops.value[from.value] ?? 0),
-    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + spare.value),
+    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + roomAbove(null)),
+    /** The empty room above an item, in pixels. */
+    roomAbove,
     reveal,
   }
 }

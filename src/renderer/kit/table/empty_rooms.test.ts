@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { leaveRooms, NO_ROOMS } from './empty_rooms'
+import type { Rooms } from './empty_rooms'
+
+const leave = (rooms: Rooms, before: string, now: string) =>
+  leaveRooms(rooms, seenOf(before), [...now], () => 10)
+const seenOf = (keys: string) => [...keys].map((key) => ({ key, height: 10 }))
+/** Each letter where it stands, in tens of pixels. */
+function places(keys: string, rooms: Rooms) {
+  const drawn = [...keys].map((key) => '.'.repeat((rooms.get(key) ?? 0) / 10) + key)
+  return drawn.join('') + '.'.repeat((rooms.get(null) ?? 0) / 10)
+}
+
+test.each([
+  ['one goes', 'abcd', 'bcd', '.bcd'],
+  ['several go', 'abcd', 'ad', 'a..d'],
+  ['the last one goes', 'abcd', 'abc', 'abc.'],
+  ['one moves down', 'abcd', 'bcda', '.bcda'],
+  ['one moves down by one', 'abcd', 'bacd', '.bacd'],
+  ['one moves up', 'abcd', 'dabc', 'dabc.'],
+  ['all go', 'abcd', 'xy', 'xy'],
+])('%s', (_, before, now, drawn) => {
+  expect(places(now, leave(NO_ROOMS, before, now))).toBe(drawn)
+})
+
+test('rooms add up while one row goes after the other, until something takes them', () => {
+  const first = leave(NO_ROOMS, 'abcd', 'acdef')
+  expect(places('acdef', first)).toBe('a.cdef')
+  const second = leave(first, 'acd', 'aef')
+  expect(places('aef', second)).toBe('a...ef')
+  expect(places('abef', leave(second, 'ae', 'abef'))).toBe('ab..ef')
+})

@@ -1,0 +1,57 @@
+import type { RowKey } from './table_ticks'
+
+/** The empty room above an item where others have been, in pixels; above `null`, below the last. */
+export type Rooms = ReadonlyMap<RowKey | null, number>
+export const NO_ROOMS: Rooms = new Map()
+
+interface Seen {
+  readonly key: RowKey
+  readonly height: number
+}
+
+const longest = (runs: readonly (readonly number[])[]) =>
+  runs.reduce((best, run) => (run.length >= best.length ? run : best), [])
+
+/** The most of these places that still follow each other: the others have been moved. */
+function inOrder(places: readonly number[]): ReadonlySet<number> {
+  const runs: (readonly number[])[] = []
+  for (const place of places)
+    runs.push([...longest(runs.filter((run) => (run.at(-1) ?? 0) < place)), place])
+  return new Set(longest(runs))
+}
+
+/**
+ * What has gone leaves its room empty, as does what has moved elsewhere, so that a hand on its way
+ * meets what it was aimed at. What comes there takes of that room. `seen` is what was in sight; `now`
+ * are the keys of all that is left, `heightAt` tells how high one is.
+ */
+export function leaveRooms(
+  rooms: Rooms,
+  seen: readonly Seen[],
+  now: readonly RowKey[],
+  heightAt: (place: number) => number,
+): Rooms {
+  const places = new Map(now.map((key, at) => [key, at]))
+  const staying = inOrder(seen.flatMap(({ key }) => places.get(key) ?? []))
+  // Nothing is left that could move.
+  if (staying.size === 0) return NO_ROOMS
+  const left = new Map([...rooms].filter(([key]) => key === null || places.has(key)))
+  let room = 0
+  // What comes in above those in sight takes no room of theirs.
+  let last = Infinity
+  for (const { key, height } of seen) {
+    const place = places.get(key) ?? -1
+    room += rooms.get(key) ?? 0
+    if (staying.has(place)) {
+      for (let at = last + 1; at < place; at += 1) room -= heightAt(at)
+      left.set(key, Math.max(0, room))
+      last = place
+      room = 0
+    } else {
+      left.delete(key)
+      room += height
+    }
+  }
+  const next = now[last + 1] ?? null
+  return left.set(next, (left.get(next) ?? 0) + room)
+}
