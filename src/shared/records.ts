@@ -25,6 +25,8 @@ export interface ApiResult<Data = unknown> {
   readonly error: string | null
   /** It was sent, but no answer came: what was asked for may have been done. */
   readonly unanswered?: true
+  /** An answer came, but broke off on the way or isn't what it should be. */
+  readonly unreadable?: true
   /** Why a spoken reminder came without sound. */
   readonly noAudioReason: string | null
 }

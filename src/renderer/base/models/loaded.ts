@@ -21,11 +21,11 @@ export const unreadable = (words: Words) => failed(words({ status: 502, unreadab
 
 /** Reads one answer; `read` gives null for what it can't read. */
 export function readAnswer<T>(
-  { ok, status, data, error }: ApiResult,
+  answer: ApiResult,
   read: (data: unknown) => T | null,
   words: Words = appFailureText,
 ): Loaded<T> {
-  if (!ok) return failed(words({ status, error }), status)
-  const value = read(data)
+  if (!answer.ok) return failed(words(answer), answer.status)
+  const value = read(answer.data)
   return value === null ? unreadable(words) : loaded(value)
 }

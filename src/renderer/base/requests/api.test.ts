@@ -9,7 +9,10 @@ afterEach(() => {
 
 test('what a screen sends can cross the bridge, and nothing is added to it', async () => {
   const sent: unknown[] = []
-  vi.stubGlobal('mv', { api: (request: unknown) => sent.push(structuredClone(request)) })
+  const answer = { ok: true, status: 204, data: null }
+  vi.stubGlobal('mv', {
+    api: (request: unknown) => sent.push(structuredClone(request)) && answer,
+  })
 
   const form = reactive({
     title: '盘点',
@@ -50,4 +53,14 @@ test('what the bridge refuses has failed, and a write may have been done', async
     failed,
     { ...failed, unanswered: true },
   ])
+})
+
+test('an answer that broke off on the way is a failure, not a list without rows', async () => {
+  let answer = { ok: true, status: 200, data: null }
+  vi.stubGlobal('mv', { api: () => Promise.resolve(answer) })
+  expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
+  // A write has been carried out by then.
+  expect(await api.post('/api/plan/tasks')).toEqual(answer)
+  answer = { ...answer, status: 204 }
+  expect(await api.get('/api/plan/tasks')).toEqual(answer)
 })

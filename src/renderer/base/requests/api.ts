@@ -13,9 +13,14 @@ const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
   ...(method !== 'GET' && { unanswered: true }),
 })
 
+/** Nothing came of what was asked for, though a status did. Who has nothing to give says so: 204. */
+const isBroken = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
+  method === 'GET' && ok && data === null && status !== 204
+
 async function send(request: ApiRequest): Promise<ApiResult> {
   try {
-    return await mv.api(plain(request))
+    const answer = await mv.api(plain(request))
+    return isBroken(request, answer) ? { ...lostOnTheWay(request), unreadable: true } : answer
   } catch (error) {
     console.warn(`${request.method} ${request.path}: ${(error as Error).message}`)
     return lostOnTheWay(request)
