@@ -175,3 +175,50 @@ test('the window beside the main one goes on with the conversation, and shows ta
   await beside.getByText('已删除对话').waitFor()
   await beside.getByText('想了解什么经营情况？').waitFor()
 })
+
+test('a question without a conversation of its own takes none of the others, and deletes none', async ({
+  client,
+}) => {
+  const { main, ask, stop } = await openAssistant(client)
+  const kept = async () => {
+    const path = '/api/ai/v2/conversations?limit=200'
+    const answer = await client.service.meanwhile('顾明岩', 'GET', path)
+    return (answer?.items as { title: string }[]).map(({ title }) => title)
+  }
+  async function removeCurrent() {
+    await handOn(main).moveAway()
+    await main.getByRole('button', { name: '删除当前对话' }).click()
+    await main.getByRole('button', { name: '删除', exact: true }).click()
+    await main.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+  const refuse = (how = {}) =>
+    client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1, ...how })
+
+  // One row less in the list lets an older one come up at its end.
+  await main.getByRole('region', { name: '会话与入口' }).getByRole('listitem').first().click()
+  await removeCurrent()
+  const before = await kept()
+  expect(before.length).toBeGreaterThan(50)
+  await refuse()
+  await ask('演示反问')
+  await main.getByRole('button', { name: '重试' }).click()
+  await stop.waitFor()
+  await stop.waitFor({ state: 'detached' })
+  await removeCurrent()
+  expect(await kept()).toEqual(before)
+
+  // Another one has come from elsewhere when a question is stopped that the service never got.
+  await main.evaluate(() => {
+    const nothing = { conversationId: null, companies: null, expert: null, context: null }
+    const more = { tier: 'eco', taskId: null, evidence: null } as const
+    return mv.aiV2Ask({ ...nothing, ...more, requestId: 'elsewhere', text: '别处问的' })
+  })
+  await refuse({ held: true })
+  await ask('演示反问')
+  await stop.click()
+  await client.service.heal()
+  await ask('演示反问')
+  await stop.waitFor({ state: 'detached' })
+  await removeCurrent()
+  expect(await kept()).toEqual(['别处问的', ...before])
+})

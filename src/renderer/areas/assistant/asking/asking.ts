@@ -21,6 +21,8 @@ const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question,
 
 const NOTHING: AskedAbout = { companies: null, context: null, taskId: null, evidence: null }
 
+type FindBegun = (question: string | null) => Promise<number | null>
+
 export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
@@ -28,8 +30,11 @@ export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly subject: Pick<Subject, 'worded' | 'input' | 'clear'>
   /** Whose figures the next answer is about. */
   readonly scope: () => string
-  /** Notes which conversations there are; the answer finds the one that was added since. */
-  readonly noteConversations: () => () => Promise<number | null>
+  /**
+   * Notes which conversations there are; the answer reads them again, and finds the one that has begun
+   * since with a question.
+   */
+  readonly noteConversations: () => FindBegun
   readonly newRequestId?: () => string
 }
 
@@ -55,7 +60,7 @@ export function createAsking(deps: AskingDeps) {
   let live: {
     readonly requestId: string
     readonly item: AnswerItem
-    readonly findAdded: () => Promise<number | null>
+    readonly findBegun: FindBegun
   } | null = null
 
   const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
@@ -63,18 +68,19 @@ export function createAsking(deps: AskingDeps) {
     () => canAsk.value && conversation.chosen === null && state.content.trim() !== '',
   )
 
-  function finish(answer: V2Answer) {
+  function finish(answer: V2Answer, isRefused = false) {
     if (!live) return
-    const { item, findAdded } = live
+    const { item, findBegun } = live
     item.answer = answer
     live = null
     conversation.state.live = null
-    const added = findAdded()
     // Only the end of an answer tells the number of a new conversation, and this one may have none.
-    if (conversation.state.id === null) conversation.nameBy(added)
+    const isUnnamed = conversation.state.id === null && !isRefused
+    const begun = findBegun(isUnnamed ? item.question : null)
+    if (isUnnamed) conversation.nameBy(begun)
   }
   const fail = (error: string) =>
-    finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }))
+    finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }), true)
 
   /** Asks for an answer to what stands last in the conversation. */
   async function run(asked: Asked) {
@@ -84,7 +90,7 @@ export function createAsking(deps: AskingDeps) {
       answer: newV2Answer(now()),
       at: new Date(now()).toISOString(),
     })
-    const mine = { requestId: newRequestId(), item, findAdded: noteConversations() }
+    const mine = { requestId: newRequestId(), item, findBegun: noteConversations() }
     live = mine
     conversation.append(item)
     conversation.state.live = item.key

@@ -30,6 +30,10 @@ function openList(count: number) {
         const items = service.kept.slice(at, at + PAGE)
         return Promise.resolve(answered({ items, has_more: at + PAGE < service.kept.length }))
       },
+      conversation(id) {
+        const content = service.kept.find((row) => row.id === id)?.title
+        return Promise.resolve(answered({ messages: [{ role: 'user', content }] }))
+      },
       removeConversation: () => Promise.resolve(service.write()),
       clearConversations: () => Promise.resolve(service.write()),
       usage: () => Promise.resolve(answered({ asks: 3, prompt_tokens: 20 })),
@@ -56,18 +60,18 @@ test('older conversations stay in the list when a new one begins it', async () =
   expect(list.usageText).toBe('本周用量暂未提供')
 })
 
-test('a conversation that was added is found only if there is no other', async () => {
+test('a conversation is found by the question that has begun it, and no other is taken for it', async () => {
   const { list, service } = openList(3)
-  const add = (id: number) =>
-    service.kept.unshift({ id, title: '新的', updated_at: new Date().toISOString() })
+  const add = (id: number, title: string) =>
+    service.kept.unshift({ id, title, updated_at: new Date().toISOString() })
   const unread = list.noteAll()
-  expect(await unread()).toBeNull()
+  expect(await unread('问题 3')).toBeNull()
   const find = list.noteAll()
-  expect(await find()).toBeNull()
-  add(4)
-  expect(await find()).toBe(4)
-  add(5)
-  expect(await find()).toBeNull()
+  expect(await find('问题 3')).toBeNull()
+  add(4, '别处问的')
+  expect(await find('利润')).toBeNull()
+  add(5, '利润')
+  expect(await find('利润')).toBe(5)
 })
 
 test('what is looked for is found among those that were not read yet', async () => {

@@ -7,6 +7,7 @@ import { readPages } from '../../../base/models/pages'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { recall } from '../../../base/page_memory'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { isQuestion, itemsOfConversation } from '../asking/chat_items'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
 import { conversationPageOf } from '../records/conversation_records'
@@ -43,7 +44,7 @@ export function conversationGroup(updatedAt: string, now: number): (typeof GROUP
 export interface ConversationListDeps extends Pick<ScreenMeans, 'now' | 'toast'> {
   readonly assistant: Pick<
     AiV2Api,
-    'conversations' | 'removeConversation' | 'clearConversations' | 'usage'
+    'conversations' | 'conversation' | 'removeConversation' | 'clearConversations' | 'usage'
   >
   readonly ask: (question: Question) => Promise<boolean>
   /** The conversation that was on the screen is gone. */
@@ -99,6 +100,16 @@ export function createConversationList(deps: ConversationListDeps) {
     )
   })
 
+  /** Reads the list again: its newest one, if this was asked there last. */
+  async function newestWith(question: string | null) {
+    const isRead = await rows.load()
+    const newest = rows.state.data?.items[0]
+    if (!isRead || !newest || question === null) return undefined
+    const { data } = await assistant.conversation(newest.id)
+    const asked = itemsOfConversation(data, now()).items.findLast(isQuestion)
+    return asked?.text === question ? newest : undefined
+  }
+
   const usageText = computed(() => {
     const { asks, prompt_tokens, completion_tokens } = usage.state.data ?? {}
     const figures = [asks, prompt_tokens, completion_tokens].map(num)
@@ -123,13 +134,15 @@ export function createConversationList(deps: ConversationListDeps) {
       await rows.load()
       return all.value[0]
     },
-    /** Notes which there are. The answer reads them again, and finds the only one that was added. */
+    /**
+     * Notes which there are. The answer reads them again, and finds the one that has begun since with
+     * this question: others come from elsewhere, or up from further below.
+     */
     noteAll() {
       const known = rows.state.data && new Set(all.value.map(({ id }) => id))
-      return async () => {
-        const isRead = await rows.load()
-        const added = all.value.filter(({ id }) => !known?.has(id))
-        return isRead && known && added.length === 1 ? (added[0]?.id ?? null) : null
+      return async (question: string | null) => {
+        const found = await newestWith(question)
+        return found && known && !known.has(found.id) ? found.id : null
       }
     },
     remove: (id: number) =>
