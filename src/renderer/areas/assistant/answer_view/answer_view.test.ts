@@ -176,7 +176,9 @@ test('a chart holds nothing that would freeze the window', () => {
     series: [{ data: {} }],
   })
   const labels = Array.from({ length: 3000 }, String)
-  expect(chartViewOf({ labels, series: [{ data: labels.map(Number) }] })).toBeNull()
+  expect(chartViewOf({ labels, series: [{ data: labels.map(Number) }] })).toBe('crowded')
+  const year = { type: 'line', data: labels.slice(0, 365).map((day) => [day, null]) }
+  expect(chartViewOf({ option: { series: Array(5).fill(year) } })).toBeTypeOf('object')
 })
 
 test('a rating is sent once, and again only after it failed', async () => {

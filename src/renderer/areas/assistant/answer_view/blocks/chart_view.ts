@@ -5,6 +5,8 @@ import { chartOptionOf } from '../../answer/chart_option'
 /** Calm ones: a chart stands among text. */
 const COLOURS = ['#6d8dc4', '#e0a05c', '#5fa88b', '#9a8cc2', '#c97b7b', '#8a96a8']
 const BAR_WIDTH = 22
+/** With a dot for each day of a year, lines would be as thick as their dots. */
+const MOST_DOTS = 100
 
 /** A series of another kind would leave the place empty. */
 const isKnown = oneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
@@ -23,12 +25,16 @@ const ENDLESS = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSpli
 /** An axis of names ends with its names. */
 const ENDS = ['min', 'max']
 
+/** A day and its value are one point in the chart. */
+const isPair = (part: readonly unknown[]) =>
+  part.length === 2 && part.every((value) => !isObj(value) && !Array.isArray(value))
+
 /** The option without these; null when it has too much to draw. */
 function drawableOf(option: Rec): Rec | null {
   let values = 0
   function copyOf(part: unknown): unknown {
     if (Array.isArray(part)) {
-      values += part.length
+      if (!isPair(part)) values += part.length
       return part.map(copyOf)
     }
     if (!isObj(part)) return part
@@ -44,11 +50,15 @@ function drawableOf(option: Rec): Rec | null {
 const seriesOf = ({ series }: Rec) =>
   (Array.isArray(series) ? list(series) : [series]).filter(isObj)
 
+/** What to draw, or that it is too much. */
+export type ChartView = Record<string, unknown> | 'crowded'
+
 /** What to draw for a chart of an answer; null when there is nothing that can be. */
-export function chartViewOf(chart: unknown): Record<string, unknown> | null {
+export function chartViewOf(chart: unknown): ChartView | null {
   const wanted = chartOptionOf(chart)
-  const option = wanted && drawableOf(wanted)
-  if (!option) return null
+  if (!wanted) return null
+  const option = drawableOf(wanted)
+  if (!option) return 'crowded'
   const series = seriesOf(option)
   if (series.length === 0 || !series.every(({ type }) => isKnown(type))) return null
   return {
@@ -57,8 +67,10 @@ export function chartViewOf(chart: unknown): Record<string, unknown> | null {
     ...Object.fromEntries(Object.entries(option).filter(([name]) => !OTHER_OPTIONS.has(name))),
     // Its words come from outside: they are drawn as text, never as markup.
     tooltip: { ...obj(option.tooltip), renderMode: 'richText' },
-    series: series.map((each) =>
-      each.type === 'bar' ? { barMaxWidth: BAR_WIDTH, ...each } : each,
-    ),
+    series: series.map((each) => ({
+      ...(each.type === 'bar' && { barMaxWidth: BAR_WIDTH }),
+      ...(each.type === 'line' && list(each.data).length > MOST_DOTS && { symbolSize: 1 }),
+      ...each,
+    })),
   }
 }
