@@ -222,3 +222,47 @@ test('a question without a conversation of its own takes none of the others, and
   await removeCurrent()
   expect(await kept()).toEqual(['别处问的', ...before])
 })
+
+test('a half-written question is lost nowhere, and comes up in no other conversation', async ({
+  client,
+}) => {
+  const { main, box, ask, stop } = await openAssistant(client)
+  const thread = main.getByRole('region', { name: '对话记录' })
+  async function open(question: string) {
+    await main.getByRole('region', { name: '会话与入口' }).getByText(question).click()
+    await thread.getByText(question, { exact: true }).waitFor()
+  }
+  const words = (text: string) => until(text, async () => (await box.inputValue()) === text)
+
+  // Begun in one conversation, finished and sent in another.
+  await open('哪几款商品 60 天没有动销')
+  await box.fill('还有')
+  await open('上周哪些代发客户掉得最厉害')
+  await words('还有')
+  await ask('还有哪些')
+  await stop.click()
+  await open('哪几款商品 60 天没有动销')
+  expect(await box.inputValue()).toBe('')
+  await box.fill('留在这里')
+  await main.getByRole('button', { name: '新建对话' }).click()
+  await words('')
+
+  // Written below a refused question, past another screen and a question from there.
+  await client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1 })
+  await ask('利润')
+  await main.getByRole('button', { name: '重试' }).waitFor()
+  await box.fill('下一问')
+  await client.openScreen('plans/schedule')
+  await client.openScreen('assistant/thread')
+  await words('下一问')
+  await main.getByText('想了解什么经营情况？').waitFor()
+  await client.openScreen('assistant/questions')
+  await main.getByRole('button', { name: '去问' }).first().click()
+  await stop.click()
+  await words('下一问')
+  await box.fill('')
+
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '退出登录' }).click()
+  await main.getByRole('dialog').getByText('智能助手里没问完的问题').waitFor()
+})

@@ -23,6 +23,12 @@ const NOTHING: AskedAbout = { companies: null, context: null, taskId: null, evid
 
 type FindBegun = (question: string | null) => Promise<number | null>
 
+interface Live {
+  readonly requestId: string
+  readonly item: AnswerItem
+  readonly findBegun: FindBegun
+}
+
 export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
@@ -57,11 +63,7 @@ export function createAsking(deps: AskingDeps) {
     /** Rises with every text that is put into the composer, to be gone on with there. */
     handed: 0,
   })
-  let live: {
-    readonly requestId: string
-    readonly item: AnswerItem
-    readonly findBegun: FindBegun
-  } | null = null
+  let live: Live | null = null
 
   const canAsk = computed(() => !conversation.readOnly && conversation.state.live === null)
   const canSend = computed(

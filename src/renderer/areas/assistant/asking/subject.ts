@@ -84,7 +84,7 @@ export const isAbout = ({ company, shop, link, task }: Chosen) =>
   Boolean(company || shop || link || task)
 
 /** A question in the words of whoever asked it. */
-export const unscoped = (question: string) => question.replace(SCOPED, '')
+const unscoped = (question: string) => question.replace(SCOPED, '')
 
 /** Not there any more, or nobody's business; anything else may pass. */
 const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404

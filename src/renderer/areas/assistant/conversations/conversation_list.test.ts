@@ -42,7 +42,7 @@ function openList(count: number) {
       service.said = (await question.run?.()) ?? null
       return service.said === null
     },
-    beginAnew: () => void noted.push('new'),
+    forget: (id) => void noted.push(`gone: ${String(id)}`),
   })
   const shown = () => list.shown.map(({ value }) => Number(value))
   return { list, service, noted, shown }
@@ -102,7 +102,10 @@ test('a refused deletion says why, and a done one clears the screen', async () =
   service.write = () => answered()
   await list.remove(2)
   await list.clear()
-  expect([shown(), noted]).toEqual([[], ['new', 'success: 已删除对话', 'new', 'success: 已清空']])
+  expect([shown(), noted]).toEqual([
+    [],
+    ['gone: 2', 'success: 已删除对话', 'gone: null', 'success: 已清空'],
+  ])
 })
 
 test.each([

@@ -47,12 +47,12 @@ export interface ConversationListDeps extends Pick<ScreenMeans, 'now' | 'toast'>
     'conversations' | 'conversation' | 'removeConversation' | 'clearConversations' | 'usage'
   >
   readonly ask: (question: Question) => Promise<boolean>
-  /** The conversation that was on the screen is gone. */
-  readonly beginAnew: () => void
+  /** The conversation that was open is deleted; null when all are. */
+  readonly forget: (id: number | null) => void
 }
 
 export function createConversationList(deps: ConversationListDeps) {
-  const { assistant, now, toast, ask, beginAnew } = deps
+  const { assistant, now, toast, ask, forget } = deps
   const state = shallowReactive({ keyword: '' })
   const meta = readMeta()
   const metaOf = (id: number) => {
@@ -125,6 +125,7 @@ export function createConversationList(deps: ConversationListDeps) {
     all,
     shown,
     usageText,
+    newestWith,
     search(keyword: string) {
       state.keyword = keyword
       if (keyword.trim() && !rows.state.busy && rows.state.data?.next) void rows.more()
@@ -156,7 +157,7 @@ export function createConversationList(deps: ConversationListDeps) {
           // It may have been deleted elsewhere.
           if (!answer.ok && answer.status !== 404) return serviceFailure(answer)
           rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
-          beginAnew()
+          forget(id)
           toast.success('已删除对话')
           return null
         },
@@ -171,7 +172,7 @@ export function createConversationList(deps: ConversationListDeps) {
           const answer = await assistant.clearConversations()
           if (!answer.ok) return serviceFailure(answer)
           rows.change(() => ({ items: [], next: null }))
-          beginAnew()
+          forget(null)
           toast.success('已清空')
           void usage.load()
           return null

@@ -13,7 +13,7 @@ export interface ArrivalDeps {
   readonly conversation: Conversation
   readonly asking: Asking
   readonly subject: Subject
-  readonly list: Pick<ConversationList, 'all' | 'newest'> & {
+  readonly list: Pick<ConversationList, 'all' | 'newest' | 'newestWith'> & {
     readonly rows: Pick<ConversationList['rows'], 'load'>
   }
   /** Whether questions about tasks are open to this person. */
@@ -34,16 +34,27 @@ export function useArrivals(deps: ArrivalDeps) {
     const listed = list.all.find((row) => row.id === id)
     // What doesn't open may have been deleted elsewhere.
     if (!(await conversation.open(id, listed?.title))) return void list.rows.load()
-    written.leave(left)
     subject.setShop()
     subject.clearTask()
-    written.takeUp(id)
+    written.arrive(left)
   }
 
   /** Another conversation, by the person: its box is empty. What they have written waits where it was. */
   function begin() {
     const left = written.read()
     if (asking.begin()) written.leave(left)
+  }
+
+  /** The conversation that was open is deleted; null when all are. */
+  function forget(id: number | null) {
+    const left = written.read()
+    if (asking.beginAnew()) written.giveWay(left)
+    written.forget(id)
+  }
+
+  async function openNewest(newest: ReturnType<typeof list.newest>) {
+    const left = written.read()
+    if (await conversation.openNewest(newest)) written.arrive(left)
   }
 
   function takeConversation(): boolean {
@@ -61,7 +72,7 @@ export function useArrivals(deps: ArrivalDeps) {
     const task = takeAiTask()
     if (task === null || !mayAskAboutTasks()) return false
     const left = written.read()
-    if (asking.beginAnew()) written.leave(left)
+    if (asking.beginAnew()) written.giveWay(left)
     void subject.takeTask(task)
     return true
   }
@@ -73,27 +84,26 @@ export function useArrivals(deps: ArrivalDeps) {
     if (visibility.aiContext) subject.takeLink(aiLink)
   }
 
-  /** Goes on where the screen was left; only what has no number yet must be the newest. */
+  /** Goes on where the screen was left. What was chosen there gives way to what a link is about. */
   async function goOn(before: Written) {
-    written.putBack(before)
-    if (before.conversation === null && before.isBegun) {
-      await conversation.openNewest(list.newest())
-      return
-    }
+    written.putBack(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
+    // What was being asked may have begun a conversation, or was refused.
+    if (before.conversation === null && before.asked !== null)
+      return openNewest(list.newestWith(before.asked))
     void list.rows.load()
     if (before.conversation === null || (await conversation.open(before.conversation))) return
-    written.leave(before)
+    written.bringAlong(before)
   }
 
   const { before } = written
   if (takeTask() || takeConversation() || takeQuestion()) {
-    if (before) written.leave(before)
+    if (before) written.giveWay(before)
     void list.rows.load()
   } else if (before) void goOn(before)
-  else void conversation.openNewest(list.newest())
+  else void openNewest(list.newest())
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)
   watch(() => store.aiTask, takeTask)
 
-  return { open, begin }
+  return { open, begin, forget }
 }

@@ -58,7 +58,7 @@ export function useAssistant() {
     isTaskLinkOn.value ? (conversation.lastAnswer?.answer.messageId ?? null) : null,
   )
   const drafts = createTaskDraft({ ...means, conversation, created: related.load })
-  const list = createConversationList({ ...means, ask: confirm, beginAnew: asking.beginAnew })
+  const list = createConversationList({ ...means, ask: confirm, forget: (id) => forget(id) })
   const quick = createLoad({
     scope: () => store.aiExpert,
     ask: async (key) => readAnswer(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
@@ -66,7 +66,7 @@ export function useAssistant() {
 
   onUnmounted(aiV2Api.onEvent(asking.hear))
   onUnmounted(asking.leave)
-  const { open, begin } = useArrivals({
+  const { open, begin, forget } = useArrivals({
     conversation,
     asking,
     subject,

@@ -1,7 +1,10 @@
 import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { effectScope, nextTick } from 'vue'
+import { parseAiDeepLinkParams } from '../../../../core/links'
+import { wordsLeft } from '../../../base/leaving'
 import { resetStores } from '../../../base/resets'
 import { store } from '../../../base/store'
+import { assistantBridge } from '../shared/assistant_bridge'
 import { useArrivals } from './arrivals'
 import { openThread, settled } from './testing'
 
@@ -10,7 +13,7 @@ afterEach(resetStores)
 const TASK = { todoId: 7, title: '补货', shopCode: null }
 
 /** The assistant's screen, once more each time that somebody comes back to it. */
-async function openScreen() {
+async function openScreen(begun?: { id: number; title: string; updatedAt: string }) {
   const thread = openThread('hq')
   const { conversation, asking, subject } = thread
   const list = { all: [], rows: { load: () => Promise.resolve(true) } }
@@ -18,7 +21,11 @@ async function openScreen() {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const screen = scope.run(() =>
-    useArrivals({ ...thread, list: { ...list, newest }, mayAskAboutTasks: () => true }),
+    useArrivals({
+      ...thread,
+      list: { ...list, newest, newestWith: () => Promise.resolve(begun) },
+      mayAskAboutTasks: () => true,
+    }),
   )
   if (!screen) throw new Error('no screen')
   await settled()
@@ -77,6 +84,64 @@ test('words go along to another conversation, wait there while a new one begins,
   await nextTick()
   await screen.open(3)
   expect(screen.now()).toEqual([3, '', ''])
+})
+
+test('each conversation keeps its own words, whatever one looks into meanwhile', async () => {
+  const screen = await openScreen()
+  const { state } = screen.asking
+  async function openEach(...ids: number[]) {
+    const found: string[] = []
+    for (const id of ids) {
+      await screen.open(id)
+      found.push(state.content)
+    }
+    return found
+  }
+  await screen.open(3)
+  state.content = '甲'
+  screen.begin()
+  await screen.open(4)
+  state.content = '乙'
+  expect(await openEach(3, 4, 5, 3, 5)).toEqual(['甲', '乙', '乙', '甲', '甲'])
+  state.content = '甲丙'
+  screen.begin()
+  expect(await openEach(3, 4, 5)).toEqual(['', '乙', '甲丙'])
+
+  screen.forget(5)
+  expect([screen.now(), wordsLeft()]).toEqual([[null, '', ''], ['智能助手里没问完的问题']])
+  state.content = '新的'
+  expect(await openEach(4)).toEqual(['乙\n新的'])
+  screen.forget(4)
+  expect(wordsLeft()).toEqual([])
+})
+
+test.each<[string, () => unknown, number | null]>([
+  ['a link to a conversation', () => (store.aiConversationId = 3), 3],
+  ['a question', () => (assistantBridge.pendingQuestion = '利润'), null],
+  ['a task', () => (store.aiTask = TASK), null],
+  ['a link to a product', () => (store.aiLink = parseAiDeepLinkParams('?object=餐盒')), null],
+])('words for a new conversation stay in the box when %s comes', async (_, come, id) => {
+  const first = await openScreen()
+  first.begin()
+  first.subject.setCompany('SH03')
+  first.asking.state.content = '还有呢'
+  first.leave()
+  come()
+  const second = await openScreen()
+  expect(second.now().slice(0, 2)).toEqual([id, '还有呢'])
+  expect(second.subject.state.company).toBe('')
+})
+
+test.each([
+  ['refused', undefined, null],
+  ['kept', { id: 8, title: '', updatedAt: '' }, 8],
+])('below a first question that was %s, the next one goes on there', async (_, begun, id) => {
+  const first = await openScreen()
+  first.begin()
+  first.asking.send('利润')
+  first.asking.state.content = '还有呢'
+  first.leave()
+  expect((await openScreen(begun)).now()).toEqual([id, '还有呢', ''])
 })
 
 test('the next person finds nothing', async () => {

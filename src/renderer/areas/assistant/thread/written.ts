@@ -2,31 +2,36 @@
  * The next question as far as it is written, with all that belongs to it: the conversation that it
  * stands in, and what was chosen for it. It outlasts the screen.
  */
-import { shallowReactive, watch } from 'vue'
+import { shallowReactive, shallowRef, watch } from 'vue'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { registerWords } from '../../../base/leaving'
 import { registerReset } from '../../../base/resets'
 import type { Asking } from '../asking/asking'
 import type { Conversation } from '../asking/conversation'
-import { isAbout, unscoped } from '../asking/subject'
+import { isAbout } from '../asking/subject'
 import type { Chosen, Subject } from '../asking/subject'
 
 export interface Written {
   readonly text: string
   readonly tier: AiV2Tier
   readonly chosen: Chosen
-  /** Null for a new one. */
+  /** Null for a new one, and where nothing can be asked any more. */
   readonly conversation: number | null
-  /** Something was asked in it already. */
-  readonly isBegun: boolean
+  /** The question that is being answered above it, which may have begun a conversation. */
+  readonly asked: string | null
+  /** As it was written in another conversation, if it has only come along from there. */
+  readonly origin: Written | null
 }
 
 const kept = shallowReactive({ now: null as Written | null })
 /** Left behind in a conversation, until one is back there. A new one begins with an empty box. */
-const waiting = new Map<number, Written>()
+const waiting = shallowReactive(new Map<Written['conversation'], Written>())
 
 const hasText = ({ text }: Written) => text.trim() !== ''
-registerWords('智能助手里没问完的问题', () => kept.now !== null && hasText(kept.now))
+registerWords(
+  '智能助手里没问完的问题',
+  () => waiting.size > 0 || (kept.now !== null && hasText(kept.now)),
+)
 registerReset(() => {
   kept.now = null
   waiting.clear()
@@ -40,26 +45,40 @@ export interface WrittenDeps {
 
 export function useWritten({ conversation, asking, subject }: WrittenDeps) {
   const before = kept.now
+  const origin = shallowRef<Written | null>(null)
   const read = (): Written => ({
     text: asking.state.content,
     tier: asking.state.tier,
     chosen: { ...subject.state },
-    conversation: conversation.chosen ?? conversation.state.id,
-    isBegun: conversation.state.items.length > 0,
+    conversation: conversation.chosen ?? (conversation.state.isGone ? null : conversation.state.id),
+    asked: conversation.state.live === null ? null : (conversation.lastQuestion?.text ?? null),
+    origin: origin.value,
   })
   watch(read, (written) => void (kept.now = written), { flush: 'sync' })
-  // What was asked in the end, wherever, waits no more.
+  // What is written on, or asked, belongs where that happens.
   watch(
-    () => conversation.lastQuestion,
-    (question) => {
-      for (const [place, { text }] of waiting)
-        if (question && text.trim() === unscoped(question.text)) waiting.delete(place)
-    },
+    () => asking.state.content,
+    () => void (origin.value = null),
+    { flush: 'sync' },
   )
 
-  function putBack({ text, tier, chosen }: Written) {
-    Object.assign(asking.state, { content: text, tier })
-    subject.restore(chosen)
+  function putBack(written: Written) {
+    Object.assign(asking.state, { content: written.text, tier: written.tier })
+    subject.restore(written.chosen)
+    origin.value = written.origin
+  }
+
+  /** Something else takes the box. Answers what waits now; words for a new conversation can't. */
+  function leave(written: Written): Written | null {
+    const words = written.origin ?? written
+    if (!hasText(words) || words.conversation === null) return null
+    waiting.set(words.conversation, words)
+    return words
+  }
+
+  /** The words in the box belong elsewhere, as long as nobody writes on. */
+  function bringAlong(written: Written) {
+    if (asking.state.content === written.text) origin.value = written.origin ?? written
   }
 
   return {
@@ -67,18 +86,31 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
     before: before && (hasText(before) || isAbout(before.chosen)) ? before : null,
     read,
     putBack,
-    /** Something else takes the box. */
-    leave(written: Written) {
-      if (hasText(written) && written.conversation !== null)
-        waiting.set(written.conversation, written)
+    leave,
+    bringAlong,
+    /** Something else takes the box unasked: words that can't wait stay in it. */
+    giveWay(written: Written) {
+      if (!leave(written)) asking.state.content = written.text
     },
-    /** Back in a conversation, with the words that were left there, or with none. */
-    takeUp(place: number) {
-      const found = waiting.get(place)
+    /** Another conversation is open. Its own words are back; without any, those in the box come along. */
+    arrive(left: Written) {
       const { content } = asking.state
-      if (!found || (content.trim() !== '' && content !== found.text)) return
-      waiting.delete(place)
-      putBack(found)
+      // What was typed while it opened is for this one.
+      const words = content === left.text ? leave(left) : null
+      const place = conversation.state.id
+      const found = waiting.get(place) ?? words
+      if (!found) return
+      waiting.delete(found.conversation)
+      if (found.conversation !== place) return bringAlong(found)
+      // A link that came meanwhile is what one asks about now.
+      const chosen = subject.state.link === left.chosen.link ? found.chosen : { ...subject.state }
+      const text = words ? found.text : [found.text, content].filter(Boolean).join('\n')
+      putBack({ ...found, chosen, text })
+    },
+    /** The words in a deleted conversation go with it; null for all. */
+    forget(place: number | null) {
+      if (place === null) waiting.clear()
+      else waiting.delete(place)
     },
   }
 }
