@@ -31,6 +31,7 @@ export function useArrivals(deps: ArrivalDeps) {
 
   async function open(id: number) {
     const left = written.read()
+    written.bringAlong(left)
     const listed = list.all.find((row) => row.id === id)
     // What doesn't open may have been deleted elsewhere.
     if (!(await conversation.open(id, listed?.title))) return void list.rows.load()

@@ -102,6 +102,7 @@ test('each conversation keeps its own words, whatever one looks into meanwhile',
   screen.begin()
   await screen.open(4)
   state.content = '乙'
+  void screen.open(5)
   expect(await openEach(3, 4, 5, 3, 5)).toEqual(['甲', '乙', '乙', '甲', '甲'])
   state.content = '甲丙'
   screen.begin()

@@ -76,9 +76,10 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
     return words
   }
 
-  /** The words in the box belong elsewhere, as long as nobody writes on. */
+  /** The words in the box go to another conversation, and belong to theirs as long as nobody writes on. */
   function bringAlong(written: Written) {
-    if (asking.state.content === written.text) origin.value = written.origin ?? written
+    if (written.conversation !== null && asking.state.content === written.text)
+      origin.value = written.origin ?? written
   }
 
   return {
