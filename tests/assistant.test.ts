@@ -62,6 +62,7 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   await hand.press(spot)
   await main.getByRole('button', { name: '删除', exact: true }).click()
   await main.getByText('已删除对话').waitFor()
+  await main.getByRole('dialog').waitFor({ state: 'detached' })
   await hand.press(spot)
   expect(await main.getByRole('dialog').count()).toBe(0)
 })
