@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { aim, handOn } from './hand'
 import { PATIENCE, test, until } from './harness'
@@ -70,6 +70,87 @@ test('a row that moves up as the mouse arrives is not taken for the one that was
   expect(await main.title()).not.toBe('三')
   await hand.press(moving.first())
   expect(await main.title()).toBe('二')
+})
+
+test('a press that is meant is taken, whatever has just changed', async ({ client }) => {
+  await client.service.refill(200)
+  const main = await client.login('程小溪')
+  const hand = handOn(main)
+  const button = (name: string | RegExp) => main.getByRole('button', { name })
+  /** What comes right after a move belongs to that. */
+  async function restOn(control: Locator) {
+    await hand.moveTo(control)
+    await main.waitForTimeout(400)
+  }
+
+  // A pen, after a second press of the mouse that met nothing.
+  await client.openScreen('settings/preferences')
+  await button('恢复默认').waitFor()
+  await hand.press(button('知道了'), 2)
+  const { x, y } = await aim(button('账号菜单'))
+  const devtools = await main.context().newCDPSession(main)
+  const pen = { x, y, button: 'left', clickCount: 1, pointerType: 'pen' } as const
+  await devtools.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...pen })
+  await devtools.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...pen })
+  await button('退出登录').waitFor()
+  await main.keyboard.press('Escape')
+
+  // The cross of a toast that has come under the mouse.
+  await client.openScreen('plans/schedule')
+  await button(/^近一年逾期/).click()
+  await client.service.fault({ path: '/api/plan/*', method: 'POST', status: 500 })
+  const cross = main.locator('.toast').getByRole('button', { name: '关闭' })
+  for (const press of [hand.press, () => hand.pressHere()]) {
+    await rows(main).getByRole('button', { name: '完成' }).first().press('Enter')
+    await cross.waitFor()
+    await press(cross)
+    await cross.waitFor({ state: 'detached' })
+  }
+  await client.service.heal()
+
+  // A button that goes on with the text.
+  await client.openScreen('assistant/thread')
+  await main.getByRole('textbox', { name: '问题' }).focus()
+  await restOn(button('发送'))
+  await main.keyboard.insertText('演示长文')
+  await button('发送').and(main.locator(':enabled')).waitFor()
+  await hand.pressHere()
+  await button('停止生成').waitFor()
+
+  // One whose count goes on.
+  const upload = '/api/orderupload/upload'
+  await client.openScreen('report/orders')
+  await main.getByText('未上传').first().waitFor()
+  await client.service.fault({ path: upload, status: 500, held: true, times: 1 })
+  await client.service.fault({ path: upload, status: 500, times: 2 })
+  const files = ['一', '二', '三'].map((name) => ({
+    name: `${name}.xlsx`,
+    mimeType: '',
+    buffer: Buffer.from(name),
+  }))
+  await main.locator('input[type=file]').setInputFiles(files)
+  await restOn(button('全部重试（2）'))
+  await client.service.heal()
+  await button('全部重试（3）').waitFor()
+  await hand.pressHere()
+  await button(/^全部重试/).waitFor({ state: 'detached' })
+
+  // A row that the wheel has brought, on a page that came to it late.
+  await client.openScreen('messages/received')
+  const articles = main.locator('article')
+  await restOn(articles.nth(2))
+  const [here, there] = await Promise.all([2, 9].map((at) => articles.nth(at).boundingBox()))
+  await articles.nth(9).evaluate((row) => {
+    row.id = 'brought'
+    setTimeout(() => {
+      const end = performance.now() + 500
+      while (performance.now() < end);
+    })
+  })
+  await main.mouse.wheel(0, (there?.y ?? 0) - (here?.y ?? 0))
+  await main.locator('#brought:hover').waitFor()
+  await hand.pressHere()
+  await main.locator('#brought.selected').waitFor()
 })
 
 test('a question that is sent with two presses gets its answer', async ({ client }) => {

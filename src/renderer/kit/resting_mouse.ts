@@ -19,7 +19,7 @@ const CONTROLS =
   'button, a, summary, label, tr, li, [role="button"], [role="option"], [role="switch"], [role="gridcell"], .el-overlay'
 /** Here a press does nothing that isn't meant. Crosses of toasts are pressed one after the other. */
 const HARMLESS =
-  'input:not([type="checkbox"]), textarea, .el-select, .el-dialog, .el-drawer, .td-feedback'
+  'input:not([type="checkbox"]), textarea, .el-select, .el-dialog, .el-drawer, .td-feedback *'
 /** What these say changes with each reading of their list. */
 const ROWS = 'tr, li'
 
@@ -29,12 +29,16 @@ interface Place {
 }
 
 function controlOf(target: unknown): Element | null {
-  const found = target instanceof Element ? target.closest(`${CONTROLS}, ${HARMLESS}`) : null
+  if (!(target instanceof Element)) return null
+  // What is off lets the mouse through to what says why, and is none the newer when it goes on.
+  const seen = (target.matches('.disabled-reason') && target.firstElementChild) || target
+  const found = seen.closest(`${CONTROLS}, ${HARMLESS}`)
   return found?.matches(HARMLESS) ? null : found
 }
 const controlAt = ({ x, y }: Place) => controlOf(document.elementFromPoint(x, y))
+/** A count that goes on makes no other control. */
 const wordsOf = (control: Element | null) =>
-  control === null || control.matches(ROWS) ? '' : control.textContent
+  control === null || control.matches(ROWS) ? '' : control.textContent.replace(/[\d,]+/g, '')
 const isNear = (one: Place, other: Place) =>
   Math.hypot(one.x - other.x, one.y - other.y) <= STILL_PX
 
@@ -57,10 +61,12 @@ export function guardPresses({ popsUp = false } = {}) {
   let pressed: readonly [Element | null, string] = [null, '']
 
   const watcher = new MutationObserver(() => {
-    if (wordsOf(control) !== words) take(control, performance.now())
+    if (wordsOf(control) !== words) take(control)
   })
 
-  function take(found: Element | null, now: number) {
+  /** Counts from now, not from what the hand did: a busy page comes to that late. */
+  function take(found: Element | null) {
+    const now = performance.now()
     const isPartOfIt = found !== control && (control?.contains(found) ?? true)
     const isBrought = now < scrollsUntil || (now < broughtUntil && isPartOfIt)
     control = found
@@ -72,47 +78,51 @@ export function guardPresses({ popsUp = false } = {}) {
       watcher.observe(found, { subtree: true, childList: true, characterData: true })
   }
 
-  function look({ target, timeStamp, x, y }: PointerEvent) {
+  function look({ target, x, y }: PointerEvent) {
     const before = last ?? { x, y }
     last = { x, y }
     restsAt ??= last
     const isMoving = !isNear(last, restsAt)
     if (isMoving) {
       restsAt = last
-      broughtUntil = timeStamp + BROUGHT_MS
+      broughtUntil = performance.now() + BROUGHT_MS
       newUntil = 0
     }
     const found = controlOf(target)
     if (found === control) return
     const hasMoved = x !== before.x || y !== before.y
     const hasCrossedEdge = hasMoved && controlAt(before) === control
-    take(found, timeStamp)
+    take(found)
     if (isMoving || hasCrossedEdge) newUntil = 0
   }
 
   function onMouse(event: PointerEvent) {
-    if (!event.isTrusted || event.pointerType !== 'mouse') return
+    if (!event.isTrusted) return
+    const isPress = event.type === 'pointerdown'
+    if (isPress) isDropped = false
+    if (event.pointerType !== 'mouse') return
     look(event)
-    if (event.type !== 'pointerdown') return
+    if (!isPress) return
     isDropped = event.button === 0 && event.timeStamp < newUntil
     broughtUntil = scrollsUntil = 0
     if (!isDropped) pressed = [control, words]
   }
 
-  const onWheel = ({ timeStamp }: Event) => {
-    scrollsUntil = timeStamp + BROUGHT_MS
+  const onWheel = () => {
+    scrollsUntil = performance.now() + BROUGHT_MS
     newUntil = 0
   }
 
-  const onKey = ({ key, timeStamp }: KeyboardEvent) => {
+  const onKey = ({ key }: KeyboardEvent) => {
     if (!BRINGING_KEYS.test(key)) return
-    scrollsUntil = timeStamp + BROUGHT_BY_KEYS_MS
+    scrollsUntil = performance.now() + BROUGHT_BY_KEYS_MS
     newUntil = 0
   }
 
   /** A wheel's scrolling goes on for a while. */
-  const onScroll = ({ timeStamp }: Event) => {
-    if (timeStamp < scrollsUntil) scrollsUntil = Math.max(scrollsUntil, timeStamp + BROUGHT_MS)
+  const onScroll = () => {
+    const now = performance.now()
+    if (now < scrollsUntil) scrollsUntil = Math.max(scrollsUntil, now + BROUGHT_MS)
   }
 
   /** All that follows from a dropped press; keys and the client's own clicks have no `detail`. */
