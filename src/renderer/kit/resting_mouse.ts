@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { guardHeldKeys } from './held_keys'
 
 /**
  * Whoever presses twice, or presses what stood there a moment ago, doesn't mean what has come there
@@ -47,6 +48,7 @@ const isNear = (one: Place, other: Place) =>
  * mouse as a whole, while its owner works elsewhere.
  */
 export function guardPresses({ popsUp = false } = {}) {
+  guardHeldKeys()
   let restsAt: Place | null = popsUp ? null : { x: -1, y: -1 }
   let last = restsAt
   /** What comes until then has come because the hand moved, unless it takes another's place. */
