@@ -121,6 +121,8 @@ addEventListener('contextmenu', (event) => {
   event.preventDefault()
 })
 
+addEventListener('mouseup', () => send({ mouse: 'mouseUp' }), true)
+
 // A window without a menu has no key for loading the page again.
 addEventListener(
   'keydown',

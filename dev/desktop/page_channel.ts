@@ -23,6 +23,7 @@ export type Answer = { readonly value: unknown } | { readonly error: string }
 export type FromPage =
   | { readonly note: Note; readonly url: string }
   | { readonly menuFor: TextUnderMouse }
+  | { readonly mouse: 'mouseUp' }
   | {
       readonly id: number
       /** The address of the asking document. */

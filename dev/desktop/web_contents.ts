@@ -74,6 +74,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     // The page lives a moment longer than its window, and has nobody left to ask.
     if (this.#destroyed) return
     if ('menuFor' in words) this.emit('context-menu', {}, words.menuFor)
+    // The page has it already, whatever the host says.
+    else if ('mouse' in words) isPrevented(this, 'before-mouse-event', {}, { type: words.mouse })
     else if ('note' in words) this.#note(words.note, words.url)
     else answer({ id: words.id, answer: await answerPage(this, words) })
   }

@@ -216,6 +216,11 @@ export class BrowserWindow
   moveTop() {
     this.#alive()
   }
+  /** One sees through the page alone. */
+  setOpacity(opacity: number) {
+    const fade = `document.documentElement.style.opacity = ${String(opacity)}`
+    this.#then(async () => this.#page?.evaluate(fade))
+  }
 
   getBounds = () => ({ ...this.#bounds })
   getContentSize = () => [

@@ -5,6 +5,11 @@ import { createPageWindow } from './page_window'
 import type { PageWindow, WindowMeans } from './page_window'
 import { fitsPopup, POPUP_SIZE, popupCorner } from './places'
 
+/** So long after a press somebody may press again, and means the first. */
+const SECOND_PRESS_MS = 500
+/** Nobody sees it, but the mouse does: a wholly clear window would let presses through. */
+const FADED = 0.01
+
 /**
  * Reminders in the bottom right corner. The window never takes the focus, so nobody's
  * typing in another application is interrupted.
@@ -12,6 +17,7 @@ import { fitsPopup, POPUP_SIZE, popupCorner } from './places'
 export function createPopupHolder(means: WindowMeans) {
   let popup: PageWindow | null = null
   const closedByHand = createNews()
+  let pressedAt = -Infinity
 
   function fitPopup(window: BrowserWindow) {
     const [width = 0, height = 0] = window.getContentSize()
@@ -55,6 +61,10 @@ export function createPopupHolder(means: WindowMeans) {
     })
     window.once('ready-to-show', () => present(window))
     contents.on('render-process-gone', () => window.destroy())
+    contents.on('before-mouse-event', (event, { type }) => {
+      if (popup !== opened) event.preventDefault()
+      else if (type === 'mouseUp') pressedAt = performance.now()
+    })
     window.on('close', () => {
       if (popup !== opened) return
       popup = null
@@ -79,10 +89,20 @@ export function createPopupHolder(means: WindowMeans) {
     },
     /** Lets an open popup read its content again. */
     refreshPopup: () => popup?.send(EVENTS.popupUpdate, null),
+    /** One that was pressed stays for the second press, which would reach whatever lies below. */
     closePopup() {
       const closing = popup
       popup = null
-      if (closing?.alive()) closing.window.close()
+      if (!closing?.alive()) return
+      const wait = pressedAt + SECOND_PRESS_MS - performance.now()
+      if (wait <= 0) {
+        closing.window.close()
+        return
+      }
+      closing.window.setOpacity(FADED)
+      setTimeout(() => {
+        if (closing.alive()) closing.window.close()
+      }, wait)
     },
     /** Tells that somebody closed it without its buttons, as with Alt+F4. */
     onPopupClosed: closedByHand.hear,

@@ -67,6 +67,7 @@ class FakeWindow extends EventEmitter {
   focus = this.note('focus')
   moveTop = this.note('moveTop')
   setAlwaysOnTop = vi.fn()
+  setOpacity = vi.fn()
   setTitle = vi.fn()
   getContentSize = () => this.content
   setContentSize = vi.fn()
@@ -366,6 +367,32 @@ test('the popup never takes the focus, and is placed again by its outer size', (
   windows.showPopup()
   at(2).close()
   expect(closedByHand).toHaveBeenCalledOnce()
+})
+
+test('a popup that a press has closed takes the second press, and shows nothing new', () => {
+  vi.useFakeTimers()
+  const { windows, at, opened } = setUp()
+  const mouse = (index: number, type: string) => {
+    const event = { preventDefault: vi.fn() }
+    at(index).webContents.emit('before-mouse-event', event, { type })
+    return event.preventDefault.mock.calls.length === 0
+  }
+  windows.showPopup()
+  expect(mouse(0, 'mouseUp')).toBe(true)
+  vi.advanceTimersByTime(200)
+  windows.closePopup()
+  expect(at(0).setOpacity).toHaveBeenCalledOnce()
+  expect(mouse(0, 'mouseDown')).toBe(false)
+  windows.showPopup()
+  expect(opened).toHaveLength(2)
+  vi.advanceTimersByTime(299)
+  expect(at(0).destroyed).toBe(false)
+  vi.advanceTimersByTime(1)
+  expect([at(0).destroyed, at(1).destroyed]).toEqual([true, false])
+  // Nobody has pressed just now.
+  windows.closePopup()
+  expect(at(1).destroyed).toBe(true)
+  vi.useRealTimers()
 })
 
 test('an open assistant window switches its conversation', () => {
