@@ -11,6 +11,9 @@ const standing = new Set<() => void>()
 /** What one person was asked, the next one doesn't answer. */
 registerReset(() => standing.forEach((takeAway) => takeAway()))
 
+/** Whether somebody stands before a question. */
+export const isAsked = () => standing.size > 0
+
 /** Asks, and answers true once the person said yes and the work, if any, is done. */
 export function confirm(question: Question): Promise<boolean> {
   const place = document.createElement('div')

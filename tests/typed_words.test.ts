@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { handOn } from './hand'
+import { test } from './harness'
+
+/** Presses a button at the side of the mouse, which Playwright's own mouse has not. */
+async function sideButton(page: Page, button: 'back' | 'forward') {
+  const devtools = await page.context().newCDPSession(page)
+  for (const type of ['mousePressed', 'mouseReleased'] as const)
+    await devtools.send('Input.dispatchMouseEvent', { type, button, clickCount: 1, x: 9, y: 9 })
+  await devtools.detach()
+}
+
+test('the side buttons of the mouse ask before a half-written form goes, and do nothing below the login page', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  const address = () => main.evaluate(() => location.hash)
+  await client.openScreen('messages/received')
+  await client.openScreen('plans/schedule')
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
+  await main.getByRole('button', { name: '新建日程' }).click()
+  await form.getByLabel('计划标题').fill('核对退款')
+
+  await sideButton(main, 'back')
+  await question.waitFor()
+  await sideButton(main, 'back')
+  await question.getByRole('button', { name: '继续填写' }).click()
+  await question.waitFor({ state: 'detached' })
+  expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
+
+  await client.service.expireLogins()
+  await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
+  await main.getByText('登录已过期，请重新登录').waitFor()
+  await sideButton(main, 'back')
+  await handOn(main).moveAway()
+  await main.getByRole('button', { name: '登录', exact: true }).click()
+  await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
+  await form.waitFor()
+  expect(await address()).toBe('#/oa/plans/0')
+
+  await sideButton(main, 'back')
+  await question.getByRole('button', { name: '放弃' }).click()
+  await expect.poll(address).toBe('#/oa/messages/0')
+  await sideButton(main, 'forward')
+  await expect.poll(address).toBe('#/oa/plans/0')
+})
