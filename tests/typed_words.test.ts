@@ -46,3 +46,26 @@ test('the side buttons of the mouse ask before a half-written form goes, and do 
   await sideButton(main, 'forward')
   await expect.poll(address).toBe('#/oa/plans/0')
 })
+
+test('a form that was left while it was saved comes back on another screen, and is saved from there', async ({
+  client,
+}) => {
+  const main = await client.login('沈书岚')
+  await client.openScreen('team/acceptance')
+  const form = main.locator('.td-dialog:visible')
+  await main.locator('tbody .td-what').first().click()
+  await main.locator('.beside-drawer').getByRole('button', { name: '退回' }).click()
+  await form.getByRole('textbox').fill('少一张改后的截图')
+  await client.service.fault({ path: '/api/plan/todo/*/reject', held: true, status: 502 })
+  await form.getByRole('button', { name: '确认' }).click()
+  await form.getByRole('button', { name: '取消' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('plans/schedule')
+  await client.service.heal()
+  await form.getByText('办理没成功').waitFor()
+  expect(await form.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
+  await form.getByRole('button', { name: '确认' }).click()
+  await main.getByText('已退回', { exact: true }).waitFor()
+  await form.waitFor({ state: 'detached' })
+})

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { notedToasts } from '../../base/models/testing'
 import { createForm } from './form'
 import type { FormMeans, Refusal } from './form'
@@ -73,6 +74,7 @@ test('a form that was left comes back with its reason, as long as it is drawn', 
 
   await failLater()
   onGone()
+  await nextTick()
   expect(noted).toEqual(['error: 新建计划：没保存成'])
 })
 

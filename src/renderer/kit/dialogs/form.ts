@@ -1,4 +1,4 @@
-import { reactive, shallowReactive, shallowRef } from 'vue'
+import { nextTick, reactive, shallowReactive, shallowRef } from 'vue'
 import { obj } from '../../../core/tools/readers'
 import { samePerson } from '../../base/same_person'
 import { toast } from '../../base/toasts'
@@ -86,7 +86,10 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     place = 'drawn'
     return () => {
       place = 'left'
-      if (state.returns) tellProblem()
+      // Unless something else draws it on.
+      void nextTick(() => {
+        if (state.returns && place === 'left') tellProblem()
+      })
     }
   }
 
