@@ -69,3 +69,45 @@ test('a form that was left while it was saved comes back on another screen, and 
   await main.getByText('已退回', { exact: true }).waitFor()
   await form.waitFor({ state: 'detached' })
 })
+
+test('a day and a time are typed over after one press, and mended after two', async ({
+  client,
+}) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans/schedule')
+  const hand = handOn(main)
+  await main.getByRole('button', { name: '新建日程' }).click()
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const day = form.getByRole('textbox', { name: '日期' })
+  const start = form.getByLabel('开始时间')
+  const title = form.getByLabel('计划标题')
+  const type = async (text: string) => {
+    await main.keyboard.type(text)
+    await hand.press(title)
+  }
+
+  await hand.press(day)
+  await type('1-20')
+  await expect.poll(() => day.inputValue()).toMatch(/-01-20$/)
+  await hand.press(day, 2)
+  await type('3月5号')
+  await expect.poll(() => day.inputValue()).toMatch(/-03-05$/)
+  await hand.press(day)
+  await form.getByRole('gridcell', { name: '17', exact: true }).click()
+  await hand.press(day)
+  await type('3-20')
+  await expect.poll(() => day.inputValue()).toMatch(/-03-20$/)
+
+  await hand.press(start)
+  await hand.press(main.getByRole('option', { name: '14:30' }))
+  await hand.press(start)
+  await type('930')
+  await expect.poll(() => start.inputValue()).toBe('09:30')
+  await hand.press(start)
+  await hand.press(start)
+  const selected = () => main.evaluate(() => String(getSelection()))
+  expect(await selected()).toBe('')
+  await hand.press(title)
+  await hand.press(start)
+  expect(await selected()).toBe('09:30')
+})

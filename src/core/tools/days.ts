@@ -46,14 +46,14 @@ const DASHED_DAY = /^(?:(20\d\d)-)?(\d{1,2})-(\d{1,2})$/
 const DAY_IN_DIGITS = /^(20\d\d)?(\d\d)(\d\d)$/
 
 /**
- * The day that somebody means with 2027-1-20, 1-20, 1.20, 1月20日 or 0120; null when it is none.
+ * The day that somebody means with 2027-1-20, 1-20, 1.20, 1月20日, 1月20号 or 0120; null when it is none.
  * Without a year it is one of today's, but December and January reach into each other.
  */
 export function readDay(typed: string, today: string): string | null {
   const text = typed
     .normalize('NFKC')
     .replaceAll(' ', '')
-    .replace(/日$/, '')
+    .replace(/[日号]$/, '')
     .replaceAll(/[./年月]/g, '-')
   const [, year, month = '', date = ''] = DASHED_DAY.exec(text) ?? DAY_IN_DIGITS.exec(text) ?? []
   // 1 in December for January, -1 the other way round, else 0.
