@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { store } from './store'
 
 /**
@@ -9,8 +9,19 @@ type AskToLeave = () => Promise<boolean>
 const askers = new Set<AskToLeave>()
 let isAsking = false
 
-/** `ask` answers at once while there is nothing to lose. */
-export const registerLeaving = (ask: AskToLeave) => void askers.add(ask)
+/** What quitting would end, too. */
+const works = shallowReactive(new Set<() => boolean>())
+
+/** `ask` answers at once while there is nothing to lose. Quitting asks it as long as `isAny`. */
+export function registerLeaving(ask: AskToLeave, isAny?: () => boolean) {
+  askers.add(ask)
+  if (isAny) works.add(isAny)
+}
+// Not of somebody who has to log in again, and couldn't answer.
+watch(
+  () => store.auth.loggedIn && [...works].some((isAny) => isAny()),
+  (isUnderWay) => void mv.workNote(isUnderWay),
+)
 
 /** A screen adds its own when it is first opened. */
 const words = shallowReactive(new Map<string, () => boolean>())

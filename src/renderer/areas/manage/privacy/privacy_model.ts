@@ -2,12 +2,14 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
+import { registerLeaving } from '../../../base/leaving'
 import { createLoad } from '../../../base/models/load'
 import { readAnswer } from '../../../base/models/loaded'
 import { saveRows } from '../../../base/models/save_rows'
 import type { ScreenMeans } from '../../../base/models/screen_means'
 import { registerReset } from '../../../base/resets'
 import { samePerson } from '../../../base/same_person'
+import { confirm } from '../../../kit/dialogs/confirm'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
@@ -41,6 +43,18 @@ const handWords = failureOf('导出')
 /** Files that are not written yet, by their request: the service hands each one out only once. */
 const unsaved = shallowReactive(new Map<number, Uint8Array>())
 registerReset(() => unsaved.clear())
+registerLeaving(
+  async () =>
+    unsaved.size === 0 ||
+    confirm({
+      title: `还有 ${unsaved.size} 份个人数据文件没保存`,
+      text: '每份只能下载一次，现在离开就拿不到了。要保存，请到「隐私请求」点「保存文件」。',
+      yes: '不要了',
+      no: '先不离开',
+      danger: true,
+    }),
+  () => unsaved.size > 0,
+)
 
 /** Why nothing can be done about a request; null when something can. */
 export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)

@@ -198,10 +198,5 @@ export const orderDesk = createOrderDesk({
   untell: (text) =>
     toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
 })
-registerLeaving(orderDesk.mayLeave)
-// Quitting asks, too, unless somebody has to log in again and nobody could answer.
-watch(
-  () => store.auth.loggedIn && orderDesk.isUnderWay(),
-  (isUnderWay) => void mv.workNote(isUnderWay),
-)
+registerLeaving(orderDesk.mayLeave, orderDesk.isUnderWay)
 registerReset(orderDesk.reset)
