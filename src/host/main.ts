@@ -7,6 +7,8 @@ import { createAnswers } from './answers'
 import { createAssistant } from './assistant/assistant'
 import { chooseUserFolder, resource, userFile } from './base/client_files'
 import { errText } from './base/error_text'
+import { createFaultLog } from './base/fault_log'
+import { createLineLog } from './base/line_log'
 import { createMarker } from './base/marker'
 import { warn } from './base/warn'
 import { loadAppConfig } from './config/config'
@@ -150,11 +152,16 @@ function watchExpiry(
   setInterval(check, EXPIRY_CHECK_MS)
 }
 
-/** The shell would show people an English box for what nobody has caught. */
-const logUncaught = () =>
-  process.on('uncaughtException', (error: unknown) =>
-    warn(`没有处理的错误：${error instanceof Error ? error.stack : String(error)}`),
-  )
+/** The shell would show people an English box for an error that nobody has caught. */
+function logUncaught() {
+  const log = createLineLog(userFile('logs', 'client.log'), Date.now)
+  const note = createFaultLog((line) => {
+    warn(line)
+    log(line)
+  })
+  process.on('uncaughtException', note)
+  process.on('unhandledRejection', note)
+}
 
 app.setAppUserModelId(APP_ID)
 chooseUserFolder()
