@@ -35,7 +35,7 @@ test('a batch with a refusal stays open with its note, and goes on with the rest
   const { open: openBatch, state, ticks, sent, noted, needsRecord } = open()
   ticks.tick(new Set([1, 2, 3]))
   openBatch('submit')
-  const { form } = state
+  const form = state.opened?.form
   if (form) form.fields.note = ' 已办 '
   await form?.save()
   expect(form?.state).toMatchObject({ open: true, problem: '1 件没办成：先填客户联系记录' })
@@ -53,24 +53,24 @@ test('a task without an answer is not told as failed', async () => {
   silent.id = 1
   ticks.tick(new Set([1, 2]))
   openBatch('submit')
-  await state.form?.save()
+  await state.opened?.form.save()
   const doubt = '1 件没有收到回应，可能已经办成，请先核对'
-  expect(state.form?.state.problem).toBe(`1 件没办成：先填客户联系记录；${doubt}`)
+  expect(state.opened?.form.state.problem).toBe(`1 件没办成：先填客户联系记录；${doubt}`)
   needsRecord.clear()
-  await state.form?.save()
-  expect(state.form?.state.problem).toBe(doubt)
+  await state.opened?.form.save()
+  expect(state.opened?.form.state.problem).toBe(doubt)
 })
 
 test('a batch that is begun while another runs says so, and means its own tasks alone', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([2]))
   openBatch('submit')
-  const first = state.form
+  const first = state.opened?.form
   const saved = first?.save()
   ticks.tick(new Set([1, 2]))
   openBatch('submit')
-  await state.form?.save()
-  expect(state.form?.state).toMatchObject({ open: true, problem: '上一批还没办完，请稍候' })
+  await state.opened?.form.save()
+  expect(state.opened?.form.state).toMatchObject({ open: true, problem: '上一批还没办完，请稍候' })
   await saved
   await first?.save()
   expect(sent.map((each) => (each as unknown[])[0])).toEqual([2, 2])
@@ -81,15 +81,17 @@ test('dropping needs a reason, and a task that can be dropped', async () => {
   ticks.tick(new Set([1]))
   openBatch('drop')
   const save = async () => {
-    await state.form?.save()
-    return state.form?.state.problem
+    await state.opened?.form.save()
+    return state.opened?.form.state.problem
   }
-  expect([await save(), state.form?.refusalOf('note')]).toEqual(Array(2).fill('写清为什么不办'))
-  if (state.form) state.form.fields.note = '重复了'
+  expect([await save(), state.opened?.form.refusalOf('note')]).toEqual(
+    Array(2).fill('写清为什么不办'),
+  )
+  if (state.opened) state.opened.form.fields.note = '重复了'
   expect(await save()).toBe('选中的件现在不能申请不做')
   ticks.tick(new Set([1, 3]))
   openBatch('drop')
-  if (state.form) state.form.fields.note = '重复了'
+  if (state.opened) state.opened.form.fields.note = '重复了'
   await save()
   expect(sent).toEqual([[3, { reason: '重复了', reason_code: 'other' }]])
 })

@@ -40,6 +40,12 @@ const BATCHES = {
   },
 } as const satisfies Record<string, Batch>
 
+interface Opened {
+  readonly batch: Batch
+  readonly tasks: () => readonly Task[]
+  readonly form: Form<{ note: string }>
+}
+
 export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
   readonly todos: Todos
   readonly ticks: TaskTicks
@@ -47,11 +53,7 @@ export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 }
 
 export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBatchDeps) {
-  const state = shallowReactive({
-    batch: BATCHES.submit as Batch,
-    tasks: (): readonly Task[] => [],
-    form: null as Form<{ note: string }> | null,
-  })
+  const state = shallowReactive({ opened: null as Opened | null })
 
   async function send(batch: Batch, tasks: readonly Task[], note: string) {
     if (batch.needsNote && note === '') return { text: '写清为什么不办', fields: ['note'] as const }
@@ -77,11 +79,11 @@ export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBa
       const ids = new Set(ticks.state.chosen.map(({ id }) => id))
       // What is ticked later isn't meant, also when the form comes back after a failure.
       const tasks = () => ticks.state.chosen.filter(({ id }) => ids.has(id))
-      Object.assign(state, { batch, tasks })
-      state.form = createForm(
+      const form = createForm(
         { note: '' },
         { save: ({ note }) => send(batch, tasks(), note.trim()), toast, who },
       )
+      state.opened = { batch, tasks, form }
     },
   })
 }
