@@ -77,18 +77,21 @@ export function createOrderUpload({
   const conclusion = computed(() => {
     const isComing = isWaiting.value || desk.overview.state.kind === 'loading'
     if (!overview.value) return isComing ? '正在取待上传清单。' : ''
-    const { count, lastAt, lastUser } = overview.value.pending
-    const waiting =
-      count > 0
-        ? ` 另有 ${count} 个文件已上传，最近一个由 ${lastUser} 在 ${shortTime(lastAt)} 上传，等数据中心处理。`
-        : ''
     const { total, todo, overdue } = counts.value
     if (total > 0)
-      return `要传 ${total} 段：待传 ${todo} 段、逾期 ${overdue} 段；${returned.value.length} 个文件被退回。${waiting}`
+      return `要传 ${total} 段：待传 ${todo} 段、逾期 ${overdue} 段；${returned.value.length} 个文件被退回。`
     const place = `今天（${today()}）${scope.value}`
     return pushedAt.value
-      ? `${place}没有要传的段；清单更新于 ${pushedAt.value}。${waiting}`
-      : `${place}的待上传清单还没取到，清单更新时间为空；点「重新查询」再试。${waiting}`
+      ? `${place}没有要传的段；清单更新于 ${pushedAt.value}。`
+      : `${place}的待上传清单还没取到，清单更新时间为空；点「重新查询」再试。`
+  })
+
+  /** What was uploaded and isn't in the list yet; empty without any. */
+  const waiting = computed(() => {
+    const pending = overview.value?.pending
+    if (!pending?.count) return ''
+    const last = `最近一个由 ${pending.lastUser} 在 ${shortTime(pending.lastAt)} 上传`
+    return `另有 ${pending.count} 个文件已上传，${last}，等数据中心处理`
   })
 
   return reactive({
@@ -104,6 +107,7 @@ export function createOrderUpload({
     history,
     pushedAt,
     conclusion,
+    waiting,
     shops: computed(() => (overview.value ? shopChoicesOf(segments.value, overview.value) : [])),
     shopName: (shop: string) => shopNameOf(shop, overview.value?.shopShort ?? {}),
 
