@@ -46,7 +46,7 @@ test('stages count what the service counts, and the late among them', async () =
     ['7', '逾期 2'],
     ['3', '逾期 1'],
     ['3', '逾期 1'],
-    ['1', undefined],
+    ['1', '逾期 0'],
     ['缺数', undefined],
   ])
   expect(shown.words.conclusion).toMatch(/^我派出去还没结束的 7 件：还有 3 件没人接，逾期 2 件/)

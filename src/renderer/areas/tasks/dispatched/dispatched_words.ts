@@ -29,7 +29,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
     value: stage.key,
     label: stage.label,
     count: countText(stage.count),
-    ...lateIn(stage.overdue),
+    ...(stage.key !== CLOSED && lateIn(stage.overdue)),
   }))
 
 const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>

@@ -101,7 +101,7 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
 
   return [choice('', '全部单件任务'), ...SOURCES].map(({ value, label }) => {
     const { all, late } = counts.get(value) ?? { all: 0, late: 0 }
-    return { value, label, count: countText(tasks && all), ...lateIn(late) }
+    return { value, label, count: countText(tasks && all), ...lateIn(tasks && late) }
   })
 }
 

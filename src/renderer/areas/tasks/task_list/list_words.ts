@@ -1,5 +1,5 @@
 /** What a list of tasks says about itself. */
-import { fmtNum } from '../../../../core/tools/numbers'
+import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 
@@ -45,6 +45,8 @@ export type CountText = ReturnType<typeof countWith>
 export const NOTHING_TO_EXPORT = '现在没有可导出的件'
 export const exportedText = (count: number) => `已导出当前筛选的 ${count} 件`
 
-/** The second figure of a group. */
-export const lateIn = (count: number | null): Pick<SideOption, 'second' | 'late'> =>
-  count ? { second: `逾期 ${fmtNum(count)}`, late: true } : {}
+/** The second figure of a group. It is there without any, too: a line that came later would move the rest. */
+export const lateIn = (count: number | null): Pick<SideOption, 'second' | 'late'> => ({
+  second: `逾期 ${count === null ? DASH : fmtNum(count)}`,
+  late: Boolean(count),
+})
