@@ -36,12 +36,14 @@ export function createUsage({ view, now, ask, ...means }: UsageDeps) {
     /** Whose usage of which days is shown, and how long it is kept. */
     intro: computed(() => {
       const { data } = usage.state
-      const kept = data?.retention ?? null
       return [
         view.company ? companyShortName(view.company) : data?.coversAll ? '全部公司' : '本公司',
         `${periodLabelOf(view.period)}（跟随顶栏）`,
-        kept === null ? '使用记录保留天数缺数' : `使用记录保留 ${kept} 天`,
-      ].join(' · ')
+        data &&
+          (data.retention === null ? '使用记录保留天数缺数' : `使用记录保留 ${data.retention} 天`),
+      ]
+        .filter(Boolean)
+        .join(' · ')
     }),
     exportPages() {
       saveRows(means, {
