@@ -1,0 +1,2 @@
+/** Why something failed, without the advice that the button beside it gives. */
+export const besideRetry = (reason: string) => reason.replaceAll(/，请?稍后(重试|再试|刷新)/g, '')
