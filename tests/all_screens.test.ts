@@ -6,6 +6,7 @@ import { test } from './harness'
 const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
 /** Of each kind: the rows of a list are alike. */
 const TRIED = 2
+const NOTEBOOK = { width: 1366, height: 768 }
 
 /** The controls in sight that aren't where one aimed at them once the mouse has come. */
 async function fledOnce(main: Page) {
@@ -48,6 +49,23 @@ async function fleeing(main: Page) {
   return fled.length > 0 ? fledOnce(main) : []
 }
 
+/** Notes where the first table and all above it begin; answers what has moved since. */
+async function watchHeads(main: Page) {
+  const heads = await main.evaluateHandle(() =>
+    [
+      ...document.querySelectorAll('.panes > .above > *'),
+      ...[...document.querySelectorAll('.panes > .rows > :first-child thead')].slice(0, 1),
+    ].map((head) => ({ head, top: head.getBoundingClientRect().top })),
+  )
+  return () =>
+    heads.evaluate((all) =>
+      all.flatMap(({ head, top }) => {
+        const moved = head.isConnected ? head.getBoundingClientRect().top - top : 0
+        return Math.abs(moved) < 1 ? [] : `${head.className || head.tagName} moved by ${moved}`
+      }),
+    )
+}
+
 /** Each screen is tried by hand once, by the first of them who has it. */
 const PEOPLE = [
   ['operator', '程小溪'],
@@ -59,12 +77,18 @@ test.for(PEOPLE)(
   'each screen of %s comes to rest without a complaint, and keeps its controls where one aims at them',
   async ([role, person], { client }) => {
     await client.login(person)
+    // As on most notebooks.
+    await (await client.openScreen('settings/preferences')).setViewportSize(NOTEBOOK)
     for (const column of columns) {
       for (const tab of column.tabs) {
         if (!tab.roles.includes(role)) continue
+        await client.service.fault({ path: '*', held: true })
         const main = await client.openScreen(tab.screen)
         await main.getByRole('heading', { level: 1, name: tab.title }).waitFor()
         const screen = main.getByRole('main')
+        await screen.locator('.shown > *').first().waitFor({ state: 'attached' })
+        const movedHeads = await watchHeads(main)
+        await client.service.heal()
         await expect
           .poll(() => screen.locator('.td-skeleton, [aria-busy=true], .is-loading').count(), {
             message: `${tab.screen} is still loading`,
@@ -72,6 +96,7 @@ test.for(PEOPLE)(
           .toBe(0)
         const isMissing = await screen.locator('[data-block="placeholder.n1"]').isVisible()
         expect(isMissing, `${tab.screen} has no line in the screens.ts of its area`).toBe(false)
+        expect.soft(await movedHeads(), `${tab.screen}, when its data came`).toEqual([])
         const [first] = PEOPLE.find(([each]) => tab.roles.includes(each)) ?? []
         if (role === first) expect.soft(await fleeing(main), tab.screen).toEqual([])
       }
