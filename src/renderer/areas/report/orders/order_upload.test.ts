@@ -155,7 +155,13 @@ test('the shops narrow the segments down, and what is saved with them', async ()
 })
 
 test('head office sees which companies and shops it is about', async () => {
-  const answer = overview({ branch: '集团', shops: ['a'], tasks_pushed_at: '2026-03-02 06:20:00' })
+  const answer = overview({
+    branch: '集团',
+    shops: ['a'],
+    tasks_pushed_at: '2026-03-02 06:20:00',
+    pending: { count: 2, last_at: '2026-03-02 06:30:00', last_user: '林' },
+  })
   const { model } = await openScreen(answer, personOf('hq'))
   expect(model.conclusion).toBe('今天（2026-03-02）集团（a）没有要传的段；清单更新于 03-02 06:20。')
+  expect(model.waiting).toMatch(/^另有 2 个文件已上传，最近一个由 林 在 03-02 06:30 上传/)
 })
