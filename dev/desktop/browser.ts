@@ -90,3 +90,7 @@ export function openWindow({ width, height }: { width: number; height: number })
   lastOpened = opened.catch(() => null)
   return opened
 }
+
+/** The person's own browser. Its address bar takes two more pages: where nobody sees it, there is none. */
+export const openTab = async () =>
+  hasDisplay ? (await useBrowser()).context.newPage() : openWindow({ width: 1280, height: 900 })

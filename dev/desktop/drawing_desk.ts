@@ -12,7 +12,7 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { DESK_PLACE } from '../drawing/desk'
 import type { DeskWish } from '../drawing/desk'
-import { useBrowser } from './browser'
+import { openTab } from './browser'
 import { folderOf } from './folders'
 import { drawingSite } from './service_place'
 
@@ -31,7 +31,7 @@ const isOpen = () => window !== null && !window.isClosed()
 async function show({ page }: DeskWish) {
   // Whoever was started once is known to the system from then on.
   writeFileSync(join(system, KEY), '    LaunchApi    REG_DWORD    0x1\n')
-  if (!isOpen()) window = await (await useBrowser()).context.newPage()
+  if (!isOpen()) window = await openTab()
   if (page !== null) await window?.goto(drawingSite + page)
   await window?.bringToFront()
 }

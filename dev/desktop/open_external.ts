@@ -1,5 +1,5 @@
 import type { Shell } from 'electron'
-import { useBrowser } from './browser'
+import { openTab } from './browser'
 import { openLaunchAddress } from './drawing_desk'
 import type { PartOf } from './real'
 
@@ -11,8 +11,7 @@ export const shell = {
   async openExternal(url: string) {
     if (url.length > LONGEST_ADDRESS) throw new Error('Failed to open: the address is too long')
     if (url.startsWith('pixora:')) return openLaunchAddress(url)
-    const { context } = await useBrowser()
-    const tab = await context.newPage()
+    const tab = await openTab()
     // A page that doesn't answer is the browser's matter, as it would be with any other.
     tab.goto(url).catch(() => null)
   },
