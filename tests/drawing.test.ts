@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { handOn } from './hand'
-import { test } from './harness'
+import { test, until } from './harness'
 import type { Client } from './harness'
 
 const dialogOf = (main: Page) => main.getByRole('dialog')
@@ -40,11 +40,13 @@ test('whoever needs a picture installs the drawing application once, and is logg
   expect(await dialogOf(main).count()).toBe(0)
 })
 
-/** A computer that takes its time to say what is installed. */
+/** A computer that takes its time to say what is installed: until it may go on. */
 async function slowRegistry({ dataFolder }: Client) {
   const files = await readdir(dataFolder, { recursive: true })
-  const tool = files.find((path) => path.endsWith('reg.exe')) ?? ''
-  await writeFile(join(dataFolder, tool), '#!/bin/sh\nsleep 2\ncat "$(dirname "$0")/$2"\n')
+  const tool = join(dataFolder, files.find((path) => path.endsWith('reg.exe')) ?? '')
+  const wait = 'until [ -e "$0.goes-on" ]; do sleep 0.1; done'
+  await writeFile(tool, `#!/bin/sh\n${wait}\ncat "$(dirname "$0")/$2"\n`)
+  return () => writeFile(`${tool}.goes-on`, '')
 }
 
 test('a download that begins while the tray still starts the application keeps no later start away', async ({
@@ -53,9 +55,10 @@ test('a download that begins while the tray still starts the application keeps n
   const main = await client.login('程小溪')
   await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
   await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
-  await slowRegistry(client)
+  const goOn = await slowRegistry(client)
   await client.tray().choose('打开 Pixora 澜图工坊客户端')
   await handOn(main).press(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
+  await goOn()
   await dialogOf(main).getByText('安装包已就绪').waitFor()
   await click(main, '运行')
   await (await loggedInAs(client, '程小溪')).close()
@@ -67,7 +70,7 @@ test('a download that begins while the tray still starts the application keeps n
 test('each package that is not what it should be ends in its own sentence, with a way on', async ({
   client,
 }) => {
-  const { port, fault, heal } = client.service
+  const { port, fault, heal, held } = client.service
   const info = `http://127.0.0.1:${String(port)}/api/passport/client-info`
   const described = (await (await fetch(info)).json()) as object
   const main = await client.login('程小溪')
@@ -91,10 +94,12 @@ test('each package that is not what it should be ends in its own sentence, with 
   await dialogOf(main).getByText('安装包已就绪').waitFor()
 
   // No ticket reaches the application once the person has logged out.
-  await fault({ path: '/api/pixora/launch-ticket', slow: 4000 })
+  await fault({ path: '/api/pixora/launch-ticket', held: true })
   await click(main, '运行')
   await main.getByRole('status').getByText('正在打开 Pixora 澜图工坊客户端').waitFor()
+  await until('the request for a ticket', held)
   await client.logout()
+  await heal()
   const tab = await client.tab('/pixora/login')
   await tab.getByText('OA 登录状态已变化').waitFor()
 })
@@ -129,14 +134,10 @@ test('of two pictures opened right after each other the last one stays', async (
   const rows = main.getByRole('grid', { name: '出图记录' }).locator('tbody tr')
   await expect.poll(() => rows.count()).toBe(50)
   const second = await rows.nth(1).locator('strong').innerText()
-  await client.service.fault({ path: '/api/pixora/draw/*', slow: 1500, times: 1 })
+  await client.service.fault({ path: '/api/pixora/draw/*', held: true, times: 1 })
   for (const at of [0, 1]) await rows.nth(at).locator('strong').click()
   const title = dialogOf(main).getByRole('heading')
   await expect.poll(() => title.innerText()).toBe(second)
-
-  // The service notes a request when it answers it.
-  const answered = async () =>
-    (await client.service.requests()).filter(({ path }) => /draw\/d\d+$/.test(path)).length
-  await expect.poll(answered, { timeout: 10_000 }).toBe(2)
+  await client.letCome()
   expect(await title.innerText()).toBe(second)
 })

@@ -192,6 +192,13 @@ export async function openClient() {
       return main
     },
 
+    /** Lets come what the service has held, and waits until it is there: this is asked after it. */
+    async letCome() {
+      const main = await running.window('main')
+      await service.heal()
+      await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
+    },
+
     /** Views the client as the first company's person of this role; only a manager can. */
     async viewAs(role: '老板' | '运营', company = '') {
       const main = await running.window('main')
@@ -229,6 +236,7 @@ export async function openClient() {
       await main.getByRole('button', { name: '登录', exact: true }).waitFor()
     },
 
+    end,
     /** Ends the client and starts it again on the same data. */
     async restart(...args: string[]) {
       await end()

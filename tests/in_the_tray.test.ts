@@ -20,6 +20,7 @@ test('a closed window reads nothing, and what is new once it is opened', async (
   const loading = await listen(client)
   const main = await client.openScreen('messages/received')
   for (const path of LISTS) await loading.hears(path)
+  await main.locator('[id^=msg-]').first().waitFor()
   await client.closeByHand(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
 
@@ -32,15 +33,16 @@ test('a closed window reads nothing, and what is new once it is opened', async (
   expect((await closed.heard()).filter((path) => LISTS.includes(path))).toEqual([])
   await client.secondStart()
   await main.getByText('第 2 条').first().waitFor()
-  expect((await closed.heard()).filter((path) => LISTS.includes(path)).sort()).toEqual(
-    [...LISTS].sort(),
-  )
+  await expect
+    .poll(async () => (await closed.heard()).filter((path) => LISTS.includes(path)).sort())
+    .toEqual([...LISTS].sort())
 })
 
 test('a client that starts in the tray reads its first screen when somebody opens it', async ({
   client,
 }) => {
   await client.login('顾明岩')
+  await client.end()
   const morning = await listen(client)
   await client.restart('--hidden')
   await morning.hears('/api/plan/todo/data-rev')

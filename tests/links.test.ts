@@ -16,7 +16,7 @@ test('a link leads to its page, to a site in the browser, or nowhere', async ({ 
 
   for (const [link, opened] of PAGES) {
     await follow(link)
-    await expect.poll(column, { timeout: 10_000 }).toBe(opened)
+    await expect.poll(column).toBe(opened)
   }
 
   const before = main.context().pages().length

@@ -1,12 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test } from './harness'
+import { test, until } from './harness'
 
 const sideMenu = (main: Page) => main.getByRole('navigation', { name: '栏目' })
 const columns = async (main: Page) =>
   (await sideMenu(main).getByRole('button').locator('.name').allTextContents()).join(' ')
-
-/** Several logins, one after the other. */
 
 const COMMON = '工作首页 每日日报 待办清单 消息中心 智能助手 工作计划 订单上传 选品中心 智能绘图'
 
@@ -120,11 +118,11 @@ test('a manager views the client as somebody else, without changing anything', a
 })
 
 test('answers of a former person change nothing for the next one', async ({ client }) => {
-  const answerBadge = (mine: number, slow: number) =>
-    client.service.fault({ path: '/api/plan/duban/summary', body: { mine }, slow, times: 1 })
-
-  await answerBadge(99, 1500)
+  const { fault, held } = client.service
+  const badge = { path: '/api/plan/duban/summary', times: 1 }
+  await fault({ ...badge, body: { mine: 99 }, held: true })
   const main = await client.login('顾明岩')
+  await until('the request for the badge', held)
   await client.logout()
   await main.evaluate(() => {
     const seen: unknown[] = Object.assign(window, { seen: [] }).seen
@@ -132,10 +130,10 @@ test('answers of a former person change nothing for the next one', async ({ clie
     new MutationObserver(look).observe(document.body, { subtree: true, childList: true })
   })
 
-  // This one arrives after the former person's.
-  await answerBadge(3, 3000)
+  await fault({ ...badge, body: { mine: 3 } })
   await client.login('程小溪')
   await sideMenu(main).getByText('3', { exact: true }).waitFor()
+  await client.letCome()
   const seen = await main.evaluate(() => (window as unknown as { seen: unknown[] }).seen)
   expect(seen).toContain('3')
   expect(seen).not.toContain('99')

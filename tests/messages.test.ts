@@ -33,7 +33,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   }, FOLDED)
   await main.evaluate((id) => (location.hash = `#/oa/messages/0?message_id=${String(id)}`), far)
   const isCentred = async () => Math.abs((await placeOf(main, far)) - 0.5) < 0.15
-  await expect.poll(isCentred, { timeout: 10_000 }).toBe(true)
+  await expect.poll(isCentred).toBe(true)
   expect(await chosen(main).getAttribute('id')).toBe(`msg-${String(far)}`)
 
   // By keyboard, past what was drawn.
@@ -179,19 +179,23 @@ test('a failed load comes back by itself, and one that is overtaken shows nothin
   await main.evaluate(() => mv.pollNow())
   await rows(main).first().waitFor()
 
-  await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
+  await client.service.fault({ path: FOLDED, held: true, times: 1 })
   await tool(main, '刷新').click()
   await main.getByRole('banner').getByText('全部公司').click()
   await main.getByRole('option', { name: '素岩' }).click()
   await rows(main).first().waitFor()
   const companies = () => side(main).getByRole('button').locator('.td-clip').allInnerTexts()
-  await expect.poll(async () => (await companies()).slice(5).sort()).toEqual(['全集团', '素岩'])
+  const groups = async () => (await companies()).slice(5).sort()
+  await expect.poll(groups).toEqual(['全集团', '素岩'])
+  await client.letCome()
+  expect(await groups()).toEqual(['全集团', '素岩'])
 
-  await client.service.fault({ path: FOLDED, slow: 1500, times: 1 })
+  await client.service.fault({ path: FOLDED, held: true, times: 1 })
   await tool(main, '刷新').click()
   await client.logout()
   await client.login('程小溪')
   await main.getByRole('button', { name: '消息中心' }).click()
   await rows(main).first().waitFor()
+  await client.letCome()
   expect(await companies()).not.toContain('素岩')
 })

@@ -54,6 +54,12 @@ const go = (page: Page, column: string) =>
     .getByRole('button', { name: new RegExp(`^${column}`) })
     .click()
 
+async function openUploads(page: Page) {
+  await go(page, '订单上传')
+  await page.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+}
+
+const UPLOAD = '/api/orderupload/upload'
 const uploads = (page: Page) => page.getByRole('region', { name: '上传', exact: true })
 const fileRow = (page: Page, name: string) =>
   uploads(page).getByRole('listitem').filter({ hasText: name })
@@ -63,9 +69,8 @@ test('twelve workbooks arrive while one works elsewhere; the one that is returne
 }) => {
   await client.service.refill(40, { order_wait: 0 })
   const main = await client.login('程小溪')
-  await go(main, '订单上传')
+  await openUploads(main)
   const segments = main.getByRole('table', { name: '全部段' }).getByRole('row')
-  await segments.filter({ hasText: '未上传' }).first().waitFor()
 
   const days = [9, 8, 7, 4, 3, 2, 1, 40, 39, 38, 37]
   const orders = days.map((day): [string, Content] => [
@@ -93,8 +98,7 @@ test('among many files each ends as it should, and typing goes on meanwhile', as
   client,
 }) => {
   const main = await client.login('程小溪')
-  await go(main, '订单上传')
-  await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+  await openUploads(main)
   const some = Array.from({ length: 40 }, (_, at): [string, Content] => [
     `店铺 ${before(at + 41)}.xlsx`,
     { seller: SELLER, days: [before(at + 41)] },
@@ -113,7 +117,7 @@ test('among many files each ends as it should, and typing goes on meanwhile', as
   await drop(main, [sent])
   await fileRow(main, '传过.xlsx').getByText('已上传').waitFor()
 
-  await client.service.fault({ path: '/api/orderupload/upload', slow: 2000, times: 1 })
+  await client.service.fault({ path: UPLOAD, held: true, times: 1 })
   await drop(main, [...(await filesIn(client, Object.fromEntries(some))), sent, changed, ...others])
   await uploads(main).getByText('正在上传').waitFor()
   await writeFile(changed, sampleWorkbook({ seller: SELLER, days: [before(5)] }))
@@ -121,6 +125,7 @@ test('among many files each ends as it should, and typing goes on meanwhile', as
   const search = main.getByRole('searchbox').or(main.getByPlaceholder(/搜/)).first()
   await search.pressSequentially('一边上传一边打字 1234567890')
   expect(await search.inputValue()).toBe('一边上传一边打字 1234567890')
+  await client.service.heal()
 
   await main.getByText('42 个已上传，4 个没上传成功').waitFor()
   await go(main, '订单上传')
@@ -139,11 +144,10 @@ test('of forty files that fail one reaches the last, with the segments in sight'
 }) => {
   const main = await client.login('程小溪')
   await main.setViewportSize({ width: 1280, height: 720 })
-  await go(main, '订单上传')
+  await openUploads(main)
   const segments = main.getByRole('table', { name: '全部段' }).getByRole('row')
-  await segments.filter({ hasText: '未上传' }).first().waitFor()
   await client.service.fault({
-    path: '/api/orderupload/upload',
+    path: UPLOAD,
     times: 40,
     status: 500,
     body: { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py", line 8' },
@@ -167,9 +171,8 @@ test('an upload outlasts a broken line and a login that runs out, and ends only 
   client,
 }) => {
   const main = await client.login('程小溪')
-  await go(main, '订单上传')
-  const upload = '/api/orderupload/upload'
-  await client.service.fault({ path: upload, redirect: 'http://127.0.0.1/', times: 1 })
+  await openUploads(main)
+  await client.service.fault({ path: UPLOAD, redirect: 'http://127.0.0.1/', times: 1 })
   const days = [1, 2, 3].map((day): [string, Content] => [
     `${before(day)}.xlsx`,
     { seller: SELLER, days: [before(day)] },
@@ -184,13 +187,14 @@ test('an upload outlasts a broken line and a login that runs out, and ends only 
   await client.login('程小溪')
   await row.getByText('已上传').waitFor()
 
-  await client.service.fault({ path: upload, slow: 3000 })
+  await client.service.fault({ path: UPLOAD, held: true })
   await drop(main, await filesIn(client, { '最后.xlsx': { seller: SELLER, days: [before(4)] } }))
   await uploads(main).getByText('正在上传').waitFor()
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '退出登录' }).click()
   await main.getByRole('dialog', { name: '还有 1 个订单文件没传完' }).waitFor()
   await main.getByRole('button', { name: '继续上传' }).click()
+  await client.service.heal()
   await fileRow(main, '最后.xlsx').getByText('已上传').waitFor()
   await client.logout()
 })
@@ -199,8 +203,8 @@ test('who quits while files wait is asked, and the client ends once they have ar
   client,
 }) => {
   const main = await client.login('程小溪')
-  await go(main, '订单上传')
-  await client.service.fault({ path: '/api/orderupload/upload', slow: 5000 })
+  await openUploads(main)
+  await client.service.fault({ path: UPLOAD, held: true })
   const days = [1, 2, 3].map((day): [string, Content] => [
     `${before(day)}.xlsx`,
     { seller: SELLER, days: [before(day)] },
@@ -221,6 +225,7 @@ test('who quits while files wait is asked, and the client ends once they have ar
   await question.waitFor()
   await quit()
   expect(await question.count()).toBe(1)
+  await client.service.heal()
   await client.ended()
 
   await client.restart()
@@ -236,9 +241,8 @@ test('files hold up nobody who quits while the page hangs, or waits for a login'
 }) => {
   const files = { 'a.xlsx': { seller: SELLER, days: [before(1)] } }
   const uploadInto = async (main: Page) => {
-    await go(main, '订单上传')
-    await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
-    await client.service.fault({ path: '/api/orderupload/upload', slow: 60_000 })
+    await openUploads(main)
+    await client.service.fault({ path: UPLOAD, held: true })
     await drop(main, await filesIn(client, files))
     await uploads(main).getByText('正在上传').waitFor()
   }
@@ -278,8 +282,7 @@ test('who may not upload finds the order site, and a manager who looks sends not
 
   await client.login('周予安')
   await client.viewAs('运营', '橙溪')
-  await go(main, '订单上传')
-  await main.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
+  await openUploads(main)
   expect(await main.getByRole('button', { name: '选文件上传' }).isDisabled()).toBe(true)
   await drop(main, await filesIn(client, { 'a.xlsx': { seller: SELLER, days: [before(4)] } }))
   await uploads(main).getByText('当前是切换身份查看，整页只读').waitFor()

@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
-import { test, until } from './harness'
+import { PATIENCE, test, until } from './harness'
 
-const LONG = { timeout: 120_000 }
 const AUDIO = /^\/api\/voice\/messages\//
 
 const openKind = (main: Page, kind: string) =>
@@ -21,10 +20,10 @@ async function press(main: Page, name: string, told: string) {
   await main.getByText(told).first().waitFor()
 }
 
-test('what a person sets is done, and still set after a restart', LONG, async ({ client }) => {
+test('what a person sets is done, and still set after a restart', async ({ client }) => {
   let main = await client.login('顾明岩')
   await (await client.window('popup')).getByRole('button', { name: '我知道了' }).click()
-  await vi.waitUntil(() => !client.has('popup'), { timeout: 30_000 })
+  await vi.waitUntil(() => !client.has('popup'), PATIENCE)
   await openPreferences(main)
   await main.getByRole('combobox', { name: '提醒音色' }).press('Enter')
   await main.getByRole('option', { name: '灿灿' }).click()
@@ -59,11 +58,11 @@ test('what a person sets is done, and still set after a restart', LONG, async ({
     Promise.all(
       ['只在工作时间播报', '关窗最小化到托盘'].map((name) => toggle(main, name).isChecked()),
     )
-  await vi.waitFor(async () => expect(await kept()).toEqual([true, false]))
+  await expect.poll(kept).toEqual([true, false])
 
   await main.getByRole('button', { name: '恢复默认' }).click()
   await main.getByText('已恢复默认偏好').waitFor()
-  expect(await kept()).toEqual([false, true])
+  await expect.poll(kept).toEqual([false, true])
   await main.getByText('语音开着，音色「湾湾小何」').waitFor()
 })
 
@@ -72,15 +71,15 @@ test('focus mode is one thing, here and on the tray', async ({ client }) => {
   await openPreferences(main, '专注模式')
   await client.tray().choose('开启专注模式', '30 分钟')
   await main.getByText(/专注模式中，到 \d\d:\d\d 自动恢复/).waitFor()
-  expect(await toggle(main, '专注模式').isChecked()).toBe(true)
+  await expect.poll(() => toggle(main, '专注模式').isChecked()).toBe(true)
 
   await press(main, '专注模式', '已结束专注模式，新提醒会照常弹窗和朗读')
-  expect(await client.tray().tooltip()).not.toContain('专注')
+  await expect.poll(client.tray().tooltip).not.toContain('专注')
   await press(main, '专注模式', '已开启专注模式')
   await until('the tray to tell', async () => /专注模式中/.test(await client.tray().tooltip()))
 })
 
-test('a manager who views somebody else can look, and leave', LONG, async ({ client }) => {
+test('a manager who views somebody else can look, and leave', async ({ client }) => {
   const main = await client.login('周予安')
   await client.viewAs('运营')
   await openPreferences(main)

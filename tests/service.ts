@@ -50,6 +50,8 @@ export async function startService() {
     /** Lets it misbehave, as `dev/service/faults.ts` tells. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
     heal: () => dev('DELETE', 'faults'),
+    /** How many requests a fault holds until then. */
+    held: async () => (await dev('GET', 'faults'))?.held,
     /** An ordinary reminder that is read aloud, where the test doesn't say otherwise. */
     remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
     /** Begins afresh with so many reminders, and more work if need be. */

@@ -47,8 +47,9 @@ test('a task opens from a reminder, a link, a list and by its number', async ({ 
   await row.getByRole('button', { name: '更多' }).click()
   await row.getByRole('menuitem', { name: '打开' }).click()
   await shows(fourth)
-  const opened = (await client.service.requests()).filter(({ path }) => path.endsWith('/opened'))
-  expect(opened).toHaveLength(4)
+  const opened = async () =>
+    (await client.service.requests()).filter(({ path }) => path.endsWith('/opened')).length
+  await expect.poll(opened).toBe(4)
 })
 
 test('what one writes about a task outlasts news, other tasks and other screens', async ({

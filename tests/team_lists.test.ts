@@ -58,7 +58,7 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await main.getByText(/已批量派 \d+ 行/).waitFor()
   await main.getByText(/\d+ 行没派出去/).waitFor()
   const ticked = main.locator('tr.ticked')
-  expect(await ticked.count()).toBe(await free.count())
+  await expect.poll(async () => (await ticked.count()) - (await free.count())).toBe(0)
 
   // Each of them sees it in their own lists.
   await client.logout()
@@ -134,7 +134,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   const main = await client.openScreen('team/acceptance')
   const dialog = main.locator('.td-dialog:visible')
   const leaveWhileSaving = async (path: string) => {
-    await client.service.fault({ path, slow: 2000, status: 500, times: 1 })
+    await client.service.fault({ path, held: true, status: 500, times: 1 })
     await dialog.locator('[type=submit]').click()
     await dialog.getByRole('button', { name: '取消' }).click()
     await dialog.waitFor({ state: 'detached' })
@@ -148,6 +148,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await sendBack(0, '少一张改后的截图')
   await leaveWhileSaving('/api/plan/todo/*/reject')
   await sendBack(1, '数量对不上')
+  await client.service.heal()
   await dialog.getByRole('button', { name: '确认' }).click()
   await dialog.getByText('办理没成功').waitFor()
   expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
@@ -160,6 +161,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await owners('素岩礼品定制店')
   await leaveWhileSaving('/api/admin/shop-owners')
   await owners('素岩厨具批发店')
+  await client.service.heal()
   await dialog.getByRole('button', { name: '取消' }).click()
   await press(main, '放弃')
   await dialog.getByText('保存没成功').waitFor()

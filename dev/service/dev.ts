@@ -51,6 +51,8 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
 
   'POST /dev/faults': ({ body }) => deps.faults.add(faultOf(body)),
 
+  'GET /dev/faults': () => ({ held: deps.faults.held() }),
+
   'DELETE /dev/faults': () => deps.faults.clear(),
 
   /** Sample data as on the first day; logins and faults stay. */

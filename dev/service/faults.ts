@@ -78,6 +78,8 @@ export function createFaults() {
       held = []
     },
     cleared: () => new Promise<void>((goOn) => held.push(goOn)),
+    /** How many requests wait until then. */
+    held: () => held.length,
     strike(method: string, path: string): Fault | null {
       const fault = faults.find(
         (each) =>
