@@ -22,7 +22,7 @@ test('a second start only raises the first', async ({ client }) => {
   const main = await client.window('main')
   await client.closeByHand(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
-  expect(await client.tray().balloons()).toEqual([expect.stringContaining('OA 还在运行')])
+  await expect.poll(client.tray().balloons).toEqual([expect.stringContaining('OA 还在运行')])
 
   expect(await client.secondStart()).toBe(0)
   await until('the window to show', () => client.isShown(main))

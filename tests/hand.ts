@@ -23,6 +23,12 @@ export async function aim(control: Locator): Promise<Spot> {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
+/** Presses what closes its window, which may be gone before it has told of the press. */
+export const pressLast = (control: Locator) =>
+  control.click().catch((error: unknown) => {
+    if (!String(error).includes('has been closed')) throw error
+  })
+
 const spotOf = (at: Locator | Spot) => ('x' in at ? Promise.resolve(at) : aim(at))
 
 export function handOn(page: Page) {

@@ -23,7 +23,7 @@ test('the home page follows the day and the inbox, and leads to both', async ({ 
     .getByRole('button', { name: '两笔订单快超时' })
   await reminder.getByText('未读').waitFor()
   await reminder.click()
-  expect(await main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
+  await expect.poll(() => main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
 })
 
 test('an administrator looks into what was held back, and enters a company as its boss', async ({

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { handOn } from './hand'
+import { handOn, pressLast } from './hand'
 import { test, until } from './harness'
 
 test('a refused login says so, and the next one succeeds', async ({ client }) => {
@@ -71,13 +71,14 @@ test('the assistant’s own window shows nothing of whoever has to log in again,
   await client.service.expireLogins()
   await main.evaluate(() => mv.pollNow())
   await beside.getByText('登录已失效，请回主窗口重新登录').waitFor()
-  expect([await box.isVisible(), await beside.title()]).toEqual([false, 'AI经营助手'])
+  await expect.poll(() => beside.title()).toBe('AI经营助手')
+  expect(await box.isVisible()).toBe(false)
   await client.closeByHand(beside)
   await closing.waitFor()
   await beside.keyboard.press('Escape')
   await closing.waitFor({ state: 'detached' })
   await client.closeByHand(beside)
-  await closing.getByRole('button', { name: '放弃' }).click()
+  await pressLast(closing.getByRole('button', { name: '放弃' }))
   await until('the window to close', () => !client.has('ai_window'))
 })
 

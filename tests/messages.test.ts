@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { aim, handOn } from './hand'
+import { aim, handOn, pressLast } from './hand'
 import { test } from './harness'
 
 const FOLDED = '/api/hub/inbox/folded'
@@ -53,7 +53,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   await client.service.remind({ person: 'hq', title, level: 'urgent' })
   await main.getByRole('button', { name: '工作计划' }).click()
   await main.evaluate(() => mv.pollNow())
-  await (await client.window('popup')).getByRole('button', { name: '去处理' }).click()
+  await pressLast((await client.window('popup')).getByRole('button', { name: '去处理' }))
   await chosen(main).getByText(title).waitFor()
 })
 

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
+import { pressLast } from './hand'
 import { PATIENCE, test, until } from './harness'
 
 const AUDIO = /^\/api\/voice\/messages\//
@@ -22,7 +23,7 @@ async function press(main: Page, name: string, told: string) {
 
 test('what a person sets is done, and still set after a restart', async ({ client }) => {
   let main = await client.login('顾明岩')
-  await (await client.window('popup')).getByRole('button', { name: '我知道了' }).click()
+  await pressLast((await client.window('popup')).getByRole('button', { name: '我知道了' }))
   await vi.waitUntil(() => !client.has('popup'), PATIENCE)
   await openPreferences(main)
   await main.getByRole('combobox', { name: '提醒音色' }).press('Enter')

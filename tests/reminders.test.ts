@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { pressLast } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
@@ -42,7 +43,7 @@ test('a reminder pops up in the corner, counts on the tray and is dealt with the
       POPUP,
     ),
   )
-  await first.getByRole('button', { name: '去处理' }).click()
+  await pressLast(first.getByRole('button', { name: '去处理' }))
   await closed()
   await until('the inbox', () => main.url().includes('#/oa/messages/'))
 
@@ -50,7 +51,7 @@ test('a reminder pops up in the corner, counts on the tray and is dealt with the
   const second = await remind(client, '户外折叠椅低于安全库存')
   await remind(client, '推广预算今天已用完')
   await second.getByRole('heading', { name: '你有 2 条未查阅消息，请尽快处理' }).waitFor()
-  expect(await unreadOnTray(client)).toBe(waiting + 2)
+  await expect.poll(() => unreadOnTray(client)).toBe(waiting + 2)
 
   await client.service.remind({ person: 'admin', level: 'urgent', count: 4 })
   await main.evaluate(() => mv.pollNow())
@@ -62,12 +63,12 @@ test('a reminder pops up in the corner, counts on the tray and is dealt with the
   const top = (await answer.boundingBox())?.y
   const list = await second.getByRole('list').boundingBox()
   expect(top, 'the answer covers no reminder').toBe(list && list.y + list.height)
-  await second.getByRole('button', { name: '我知道了' }).click()
+  await pressLast(second.getByRole('button', { name: '我知道了' }))
   await closed()
   await until('the count on the tray', async () => (await unreadOnTray(client)) === waiting)
 
   const third = await remind(client, '两笔订单快超时')
   await third.getByRole('button', { name: '稍后提醒' }).click()
-  await third.getByRole('button', { name: '1 小时' }).click()
+  await pressLast(third.getByRole('button', { name: '1 小时' }))
   await closed()
 })

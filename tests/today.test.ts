@@ -40,7 +40,7 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   const title = await reminder.locator('.td-clip').innerText()
   await reminder.click()
   await drawer.waitFor({ state: 'hidden' })
-  expect(await address(main)).toBe('#/oa/messages/0')
+  await expect.poll(() => address(main)).toBe('#/oa/messages/0')
   await main.getByRole('heading', { name: title }).waitFor()
 })
 

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { pressLast } from './hand'
 
 /** The tray's window, with what a person does there. */
 export function trayIn(page: Page) {
@@ -21,7 +22,7 @@ export function trayIn(page: Page) {
       await openMenu()
       for (const name of labels) {
         const row = { name, exact: true }
-        await menu.getByRole('menuitem', row).or(menu.getByRole('menuitemcheckbox', row)).click()
+        await pressLast(menu.getByRole('menuitem', row).or(menu.getByRole('menuitemcheckbox', row)))
       }
     },
     /** Answers a message box. */

@@ -1,4 +1,5 @@
 import { expect, vi } from 'vitest'
+import { pressLast } from './hand'
 import { PATIENCE, test } from './harness'
 
 const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
@@ -30,7 +31,7 @@ test('focus mode on the tray holds reminders back until it ends', async ({ clien
   const trayTells = (text: RegExp) =>
     vi.waitUntil(async () => text.test(await client.tray().tooltip()), PATIENCE)
   const popup = await client.window('popup')
-  await popup.getByRole('button', { name: '我知道了' }).click()
+  await pressLast(popup.getByRole('button', { name: '我知道了' }))
   await vi.waitUntil(() => !client.has('popup'), PATIENCE)
 
   await client.tray().choose('开启专注模式', '30 分钟')
