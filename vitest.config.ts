@@ -31,6 +31,7 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 90_000 } },
+          isolate: false,
           fileParallelism: true,
           maxWorkers: 3,
         },

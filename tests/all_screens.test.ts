@@ -84,7 +84,6 @@ test.for(PEOPLE)(
         if (!tab.roles.includes(role)) continue
         await client.service.fault({ path: '*', held: true })
         const main = await client.openScreen(tab.screen)
-        await main.getByRole('heading', { level: 1, name: tab.title }).waitFor()
         const screen = main.getByRole('main')
         await screen.locator('.shown > *').first().waitFor({ state: 'attached' })
         const movedHeads = await watchHeads(main)

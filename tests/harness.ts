@@ -14,7 +14,7 @@ import type { Page } from 'playwright-core'
 import { expect, test as plainTest, vi } from 'vitest'
 import type { Person } from '../dev/service/data/people'
 import { tdAddress } from '../src/renderer/routes/addresses'
-import { placeOf } from '../src/renderer/routes/catalog'
+import { columns, placeOf } from '../src/renderer/routes/catalog'
 import type { ScreenName } from '../src/renderer/routes/catalog'
 import { handOn } from './hand'
 import { startService } from './service'
@@ -80,6 +80,10 @@ async function watchWindows(address: string) {
     detach: () => browser.close(),
   }
 }
+
+const screens = columns.flatMap(({ hidden, tabs }) =>
+  tabs.map((tab) => ({ ...tab, isHidden: hidden === true || tab.hidden === true })),
+)
 
 async function windowState(page: Page) {
   const devtools = await page.context().newCDPSession(page)
@@ -171,15 +175,16 @@ export async function openClient() {
       return main
     },
 
-    /** Goes to a screen, also to one that the catalog hides. */
+    /** Goes to a screen. The first one that the catalog hides takes a reload. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
-      const reloads = await main.evaluate(() => {
-        if (localStorage.getItem('oa_all_screens') === '1') return false
+      const { title, isHidden } = screens.find((each) => each.screen === screen) ?? expect.fail(screen)
+      const reloads = await main.evaluate((isHidden) => {
+        if (!isHidden || localStorage.getItem('oa_all_screens') === '1') return false
         localStorage.setItem('oa_all_screens', '1')
         location.reload()
         return true
-      })
+      }, isHidden)
       // The page as it was would have led away from a hidden screen.
       if (reloads) await main.waitForEvent('load')
       await main.evaluate(
@@ -188,7 +193,7 @@ export async function openClient() {
         },
         tdAddress(placeOf(screen)),
       )
-      await main.locator('.td-app main > *').first().waitFor()
+      await main.getByRole('heading', { level: 1, name: title }).waitFor()
       return main
     },
 

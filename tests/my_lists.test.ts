@@ -54,7 +54,7 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await client.openScreen('tasks/my_lists')
   const feedback = main.getByRole('textbox', { name: '现场反馈' })
   await feedback.fill('供应商说推迟 5 天')
-  await client.openScreen('tasks/single')
+  await client.openScreen('plans/schedule')
   await client.openScreen('tasks/my_lists')
   expect(await feedback.inputValue()).toBe('供应商说推迟 5 天')
 })

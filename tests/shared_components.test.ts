@@ -3,6 +3,7 @@ import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from '../dev/setup.js'
 import { handOn } from './hand'
+import { PATIENCE } from './harness'
 
 const GALLERY = new URL('../dist/pages/gallery.html', import.meta.url)
 
@@ -21,6 +22,7 @@ afterAll(() => browser.close())
 beforeEach(async () => {
   complaints = []
   page = await browser.newPage({ viewport: { width: 900, height: 600 } })
+  page.setDefaultTimeout(PATIENCE.timeout)
   page.on('pageerror', (error) => complaints.push(error.message))
   page.on('console', (message) => {
     if (['warning', 'error'].includes(message.type())) complaints.push(message.text())

@@ -151,6 +151,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await client.service.heal()
   await dialog.getByRole('button', { name: '确认' }).click()
   await dialog.getByText('办理没成功').waitFor()
+  await expect.poll(() => dialog.count()).toBe(1)
   expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
 
   await client.openScreen('team/owners')
