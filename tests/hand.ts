@@ -40,12 +40,15 @@ export function handOn(page: Page) {
   }
 
   async function pressHere(times = 1) {
+    const taken: Promise<void>[] = []
     for (let clickCount = 1; clickCount <= times; clickCount += 1) {
       if (clickCount > 1) await page.waitForTimeout(AGAIN_MS)
-      await mouse.down({ clickCount })
+      // A page that is slow to take a press keeps no finger back.
+      taken.push(mouse.down({ clickCount }))
       await page.waitForTimeout(DOWN_MS)
-      await mouse.up({ clickCount })
+      taken.push(mouse.up({ clickCount }))
     }
+    await Promise.all(taken)
   }
 
   return Object.freeze({

@@ -178,7 +178,8 @@ export async function openClient() {
     /** Goes to a screen. The first one that the catalog hides takes a reload. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
-      const { title, isHidden } = screens.find((each) => each.screen === screen) ?? expect.fail(screen)
+      const { title, isHidden } =
+        screens.find((each) => each.screen === screen) ?? expect.fail(screen)
       const reloads = await main.evaluate((isHidden) => {
         if (!isHidden || localStorage.getItem('oa_all_screens') === '1') return false
         localStorage.setItem('oa_all_screens', '1')
