@@ -228,6 +228,9 @@ test('a half-written question is lost nowhere, and comes up in no other conversa
   client,
 }) => {
   const { main, box, ask, stop } = await openAssistant(client)
+  // The first hidden screen takes a reload, which would lose words.
+  await client.openScreen('assistant/questions')
+  await client.openScreen('assistant/thread')
   const thread = main.getByRole('region', { name: '对话记录' })
   async function open(question: string) {
     await main.getByRole('region', { name: '会话与入口' }).getByText(question).click()

@@ -99,7 +99,7 @@ test('a press that is meant is taken, whatever has just changed', async ({ clien
   await client.openScreen('plans/schedule')
   await button(/^近一年逾期/).click()
   await client.service.fault({ path: '/api/plan/*', method: 'POST', status: 500 })
-  const cross = main.locator('.toast').getByRole('button', { name: '关闭' })
+  const cross = main.getByRole('alert').getByRole('button', { name: '关闭' })
   for (const press of [hand.press, () => hand.pressHere()]) {
     await rows(main).getByRole('button', { name: '完成' }).first().press('Enter')
     await cross.waitFor()
