@@ -70,6 +70,26 @@ test('a form that was left while it was saved comes back on another screen, and 
   await form.waitFor({ state: 'detached' })
 })
 
+test('what was saved after its form was left stands on its screen, which is open again by then', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('assistant/questions')
+  await main.getByRole('button', { name: '新建' }).click()
+  const form = main.getByRole('dialog', { name: '新建定时问题' })
+  await form.getByLabel('问题').fill('本周新增客户')
+  await client.service.fault({ path: '/api/ai/v2/schedule', method: 'POST', held: true })
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.getByRole('button', { name: '先不建' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('plans/schedule')
+  await client.openScreen('assistant/questions')
+  await main.getByRole('row').nth(1).waitFor()
+  await client.service.heal()
+  await main.getByRole('row', { name: '本周新增客户' }).waitFor()
+})
+
 test('a day and a time are typed over after one press, and mended after two', async ({
   client,
 }) => {
