@@ -135,6 +135,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
   return reactive({
     state,
     readOnly,
+    goOn,
     /** What is typed meanwhile is for the chosen one. */
     chosen: computed(() => (typeof state.opening === 'number' ? state.opening : null)),
     lastAnswer: computed(() => state.items.findLast(isAnswer) ?? null),

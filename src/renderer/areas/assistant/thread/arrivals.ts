@@ -1,4 +1,4 @@
-import { watch, watchEffect } from 'vue'
+import { onScopeDispose, watch, watchEffect } from 'vue'
 import { store } from '../../../base/store'
 import { takeAiTask } from '../../tasks/shared/ask_ai'
 import type { Asking } from '../asking/asking'
@@ -18,6 +18,8 @@ export interface ArrivalDeps {
   }
   /** Whether questions about tasks are open to this person. */
   readonly mayAskAboutTasks: () => boolean
+  /** Asks before words go that can wait nowhere. */
+  readonly mayDropWords: () => Promise<boolean>
 }
 
 /**
@@ -26,7 +28,7 @@ export interface ArrivalDeps {
  * else with the newest conversation.
  */
 export function useArrivals(deps: ArrivalDeps) {
-  const { conversation, asking, subject, list, mayAskAboutTasks } = deps
+  const { conversation, asking, subject, list, mayAskAboutTasks, mayDropWords } = deps
   const written = useWritten(deps)
 
   async function open(id: number) {
@@ -41,7 +43,8 @@ export function useArrivals(deps: ArrivalDeps) {
   }
 
   /** Another conversation, by the person: its box is empty. What they have written waits where it was. */
-  function begin() {
+  async function begin() {
+    if (!conversation.state.isGone && !written.canWait() && !(await mayDropWords())) return
     const left = written.read()
     if (asking.begin()) written.leave(left)
   }
@@ -87,13 +90,17 @@ export function useArrivals(deps: ArrivalDeps) {
 
   /** Goes on where the screen was left. What was chosen there gives way to what a link is about. */
   async function goOn(before: Written) {
+    const { conversation: place, asked } = before
     written.putBack(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
-    // What was being asked may have begun a conversation, or was refused.
-    if (before.conversation === null && before.asked !== null)
-      return openNewest(list.newestWith(before.asked))
-    void list.rows.load()
-    if (before.conversation === null || (await conversation.open(before.conversation))) return
-    written.bringAlong(before)
+    // What was being asked may have begun a conversation.
+    if (place === null && asked !== null) await openNewest(list.newestWith(asked))
+    else void list.rows.load()
+    if (place !== null && !(await conversation.open(place))) written.bringAlong(before)
+    // It was refused with nobody there to see it.
+    const { id, opening } = conversation.state
+    const isHere = opening === null && (id === null || id === place)
+    if (asked !== null && isHere && conversation.lastQuestion?.text !== asked)
+      asking.useQuick({ question: asked })
   }
 
   const { before } = written
@@ -102,6 +109,8 @@ export function useArrivals(deps: ArrivalDeps) {
     void list.rows.load()
   } else if (before) void goOn(before)
   else void openNewest(list.newest())
+  // What opens too late would take the words that wait for whoever is back by then.
+  onScopeDispose(conversation.goOn)
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)
   watch(() => store.aiTask, takeTask)

@@ -6,6 +6,7 @@ import { screenMeans } from '../../../base/models/screen_means'
 import { whenShown } from '../../../base/shown'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
+import { confirmLeaving } from '../../../kit/dialogs/leave_form'
 import { tdAssignFlow } from '../../../routes/routing'
 import { canAskTaskAi } from '../../tasks/shared/ask_ai'
 import { todoApi } from '../../tasks/shared/todo_api'
@@ -72,6 +73,7 @@ export function useAssistant() {
     subject,
     list,
     mayAskAboutTasks: () => isTaskLinkOn.value,
+    mayDropWords: () => confirmLeaving({ text: '新对话从空白开始，还没问出去的这句话不会保留。' }),
   })
   watchEffect(() => {
     const { opening, title } = conversation.state

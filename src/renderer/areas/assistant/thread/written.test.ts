@@ -25,6 +25,7 @@ async function openScreen(begun?: { id: number; title: string; updatedAt: string
       ...thread,
       list: { ...list, newest, newestWith: () => Promise.resolve(begun) },
       mayAskAboutTasks: () => true,
+      mayDropWords: () => Promise.resolve(false),
     }),
   )
   if (!screen) throw new Error('no screen')
@@ -71,7 +72,7 @@ test('words go along to another conversation, wait there while a new one begins,
   screen.asking.state.content = '怎么办'
   await screen.open(3)
   expect(screen.now()).toEqual([3, '怎么办', ''])
-  screen.begin()
+  void screen.begin()
   expect(screen.now()).toEqual([null, '', ''])
   await screen.open(3)
   expect(screen.now()).toEqual([3, '怎么办', ''])
@@ -99,13 +100,13 @@ test('each conversation keeps its own words, whatever one looks into meanwhile',
   }
   await screen.open(3)
   state.content = '甲'
-  screen.begin()
+  void screen.begin()
   await screen.open(4)
   state.content = '乙'
   void screen.open(5)
   expect(await openEach(3, 4, 5, 3, 5)).toEqual(['甲', '乙', '乙', '甲', '甲'])
   state.content = '甲丙'
-  screen.begin()
+  void screen.begin()
   expect(await openEach(3, 4, 5)).toEqual(['', '乙', '甲丙'])
 
   screen.forget(5)
@@ -116,6 +117,32 @@ test('each conversation keeps its own words, whatever one looks into meanwhile',
   expect(wordsLeft()).toEqual([])
 })
 
+test('words for a conversation that is left again before it has opened wait there', async () => {
+  const first = await openScreen()
+  for (const text of ['甲', '乙']) {
+    void first.open(3)
+    first.asking.state.content = text
+    void first.begin()
+  }
+  void first.open(4)
+  first.asking.state.content = '丙'
+  first.leave()
+  store.aiTask = TASK
+  const second = await openScreen()
+  await second.open(3)
+  expect(second.now()).toEqual([3, '甲\n乙', ''])
+  await second.open(4)
+  expect(second.now()).toEqual([4, '丙', ''])
+})
+
+test('words that can wait nowhere go only if that is meant', async () => {
+  const screen = await openScreen()
+  void screen.begin()
+  screen.asking.state.content = '还有呢'
+  await screen.begin()
+  expect(screen.now()).toEqual([null, '还有呢', ''])
+})
+
 test.each<[string, () => unknown, number | null]>([
   ['a link to a conversation', () => (store.aiConversationId = 3), 3],
   ['a question', () => (assistantBridge.pendingQuestion = '利润'), null],
@@ -123,7 +150,7 @@ test.each<[string, () => unknown, number | null]>([
   ['a link to a product', () => (store.aiLink = parseAiDeepLinkParams('?object=餐盒')), null],
 ])('words for a new conversation stay in the box when %s comes', async (_, come, id) => {
   const first = await openScreen()
-  first.begin()
+  void first.begin()
   first.subject.setCompany('SH03')
   first.asking.state.content = '还有呢'
   first.leave()
@@ -134,15 +161,15 @@ test.each<[string, () => unknown, number | null]>([
 })
 
 test.each([
-  ['refused', undefined, null],
-  ['kept', { id: 8, title: '', updatedAt: '' }, 8],
-])('below a first question that was %s, the next one goes on there', async (_, begun, id) => {
+  ['refused', undefined, [null, '还有呢\n利润', '']],
+  ['kept', { id: 8, title: '', updatedAt: '' }, [8, '还有呢', '']],
+])('a first question that was %s after it was left is not lost', async (_, begun, now) => {
   const first = await openScreen()
-  first.begin()
+  void first.begin()
   first.asking.send('利润')
   first.asking.state.content = '还有呢'
   first.leave()
-  expect((await openScreen(begun)).now()).toEqual([id, '还有呢', ''])
+  expect((await openScreen(begun)).now()).toEqual(now)
 })
 
 test('the next person finds nothing', async () => {

@@ -68,12 +68,17 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
     origin.value = written.origin
   }
 
+  const wordsOf = (written: Written) => written.origin ?? written
+
   /** Something else takes the box. Answers what waits now; words for a new conversation can't. */
   function leave(written: Written): Written | null {
-    const words = written.origin ?? written
+    const words = wordsOf(written)
     if (!hasText(words) || words.conversation === null) return null
-    waiting.set(words.conversation, words)
-    return words
+    // Those from before still wait when the conversation was chosen, and never opened.
+    const before = waiting.get(words.conversation)
+    const all = before ? { ...words, text: `${before.text}\n${words.text}` } : words
+    waiting.set(words.conversation, all)
+    return all
   }
 
   /** The words in the box go to another conversation, and belong to theirs as long as nobody writes on. */
@@ -84,11 +89,16 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
 
   return {
     /** What the screen was left with; null when that was nothing. */
-    before: before && (hasText(before) || isAbout(before.chosen)) ? before : null,
+    before:
+      before && (hasText(before) || before.asked !== null || isAbout(before.chosen))
+        ? before
+        : null,
     read,
     putBack,
     leave,
     bringAlong,
+    /** Whether nothing in the box would be lost if something else took it. */
+    canWait: () => !hasText(read()) || wordsOf(read()).conversation !== null,
     /** Something else takes the box unasked: words that can't wait stay in it. */
     giveWay(written: Written) {
       if (!leave(written)) asking.state.content = written.text
@@ -102,7 +112,10 @@ export function useWritten({ conversation, asking, subject }: WrittenDeps) {
       const found = waiting.get(place) ?? words
       if (!found) return
       waiting.delete(found.conversation)
-      if (found.conversation !== place) return bringAlong(found)
+      if (found.conversation !== place) {
+        asking.state.content = found.text
+        return bringAlong(found)
+      }
       // A link that came meanwhile is what one asks about now.
       const chosen = subject.state.link === left.chosen.link ? found.chosen : { ...subject.state }
       const text = words ? found.text : [found.text, content].filter(Boolean).join('\n')
