@@ -157,7 +157,8 @@ function logUncaught() {
   const log = createLineLog(userFile('logs', 'client.log'), Date.now)
   const note = createFaultLog((line) => {
     warn(line)
-    log(line)
+    // The places that it names are those of one version.
+    log(`${app.getVersion()} ${line}`)
   })
   process.on('uncaughtException', note)
   process.on('unhandledRejection', note)
