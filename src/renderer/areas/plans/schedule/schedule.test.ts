@@ -182,6 +182,8 @@ test('what was written shows before the lists are read again', async () => {
   expect(model.rows.map(({ status }) => status)).toEqual(['pending', 'completed'])
   await model.postpone(first, 'tomorrow')
   expect(model.rows.map(({ id }) => id)).toEqual([2])
+  model.moved(second, { plan_date: '2025-03-17', planned_time: null, end_time: null })
+  expect(model.lists.week).toEqual([])
 })
 
 test('all that is late is shown where it stands', async () => {

@@ -104,17 +104,17 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
 
   /** Shows at once what was written of an item, where it still belongs; null takes it away. */
   function edit(id: number, change: (task: PlanTask) => PlanTask | null) {
-    const among =
-      (belongs: (task: PlanTask) => boolean = () => true) =>
-      (tasks: readonly PlanTask[]) =>
-        tasks.flatMap((task) => {
-          const now = task.id === id ? change(task) : task
-          return now && (now === task || belongs(now)) ? [now] : []
-        })
+    const among = (belongs: (task: PlanTask) => boolean) => (tasks: readonly PlanTask[]) =>
+      tasks.flatMap((task) => {
+        const now = task.id === id ? change(task) : task
+        return now && (now === task || belongs(now)) ? [now] : []
+      })
     today.change(among(({ plan_date }) => plan_date === day.value))
     tomorrow.change(among(({ plan_date }) => plan_date === addDays(day.value, 1)))
     overdue.change(among(({ status, plan_date }) => status === 'pending' && plan_date < day.value))
-    week.change((held) => ({ ...held, tasks: among()(held.tasks) }))
+    const { from, to } = weekOf(day.value)
+    const ofWeek = among(({ plan_date }) => from <= plan_date && plan_date <= to)
+    week.change((held) => ({ ...held, tasks: ofWeek(held.tasks) }))
   }
 
   return Object.freeze({ day, today, tomorrow, week, goals, shifts, overdue, find, isListed, edit })
