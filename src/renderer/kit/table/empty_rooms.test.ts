@@ -3,7 +3,7 @@ import { leaveRooms, NO_ROOMS } from './empty_rooms'
 import type { Rooms } from './empty_rooms'
 
 const leave = (rooms: Rooms, before: string, now: string) =>
-  leaveRooms(rooms, seenOf(before), [...now], () => 10)
+  leaveRooms(rooms, seenOf(before), [...now], () => 10, true)
 const seenOf = (keys: string) => [...keys].map((key) => ({ key, height: 10 }))
 /** Each letter where it stands, in tens of pixels. */
 function places(keys: string, rooms: Rooms) {
@@ -18,6 +18,7 @@ test.each([
   ['one moves down', 'abcd', 'bcda', '.bcda'],
   ['one moves down by one', 'abcd', 'bacd', '.bacd'],
   ['one moves up', 'abcd', 'dabc', 'dabc.'],
+  ['one goes with the heading that bears its name', 'Aabc', 'Bbc', 'B.bc'],
   ['all go', 'abcd', 'xy', 'xy'],
 ])('%s', (_, before, now, drawn) => {
   expect(places(now, leave(NO_ROOMS, before, now))).toBe(drawn)

@@ -22,14 +22,15 @@ function inOrder(places: readonly number[]): ReadonlySet<number> {
 
 /**
  * What has gone leaves its room empty, as does what has moved elsewhere, so that a hand on its way
- * meets what it was aimed at. What comes there takes of that room. `seen` is what was in sight; `now`
- * are the keys of all that is left, `heightAt` tells how high one is.
+ * meets what it was aimed at. What comes there takes of that room. `seen` is what was in sight, below
+ * others or at the list's head; `now` are the keys of all that is left, `heightAt` tells how high one is.
  */
 export function leaveRooms(
   rooms: Rooms,
   seen: readonly Seen[],
   now: readonly RowKey[],
   heightAt: (place: number) => number,
+  isAtHead: boolean,
 ): Rooms {
   const places = new Map(now.map((key, at) => [key, at]))
   const staying = inOrder(seen.flatMap(({ key }) => places.get(key) ?? []))
@@ -38,7 +39,7 @@ export function leaveRooms(
   const left = new Map([...rooms].filter(([key]) => key === null || places.has(key)))
   let room = 0
   // What comes in above those in sight takes no room of theirs.
-  let last = Infinity
+  let last = isAtHead ? -1 : Infinity
   for (const { key, height } of seen) {
     const place = places.get(key) ?? -1
     room += rooms.get(key) ?? 0

@@ -141,13 +141,15 @@ export function useWindow({
   /** What scrolls with the list moves up with it. */
   const surroundings = () => scroller ?? body()
 
+  const closeRooms = () => (rooms.value = NO_ROOMS)
+
   function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
     if (now.length === 0 || !surroundings()?.matches(':hover')) return NO_ROOMS
     const end = scroller?.getBoundingClientRect().bottom ?? Infinity
     const seen = seenItems()
       .filter((item) => item.getBoundingClientRect().top < end)
       .map((item) => ({ key: before[placeOf(item)] ?? '', height: item.offsetHeight }))
-    return leaveRooms(rooms.value, seen, now, heightAt)
+    return leaveRooms(rooms.value, seen, now, heightAt, seen[0]?.key === before[0])
   }
 
   watch([held, asked, source] as const, async (after, [before, former, formerSource]) => {
@@ -195,7 +197,7 @@ export function useWindow({
     scroller = list?.closest<HTMLElement>(SCROLLERS) ?? null
     // Where nothing scrolls, all is in sight.
     if (!scroller) range.value = { from: 0, to: Infinity }
-    surroundings()?.addEventListener('mouseleave', () => (rooms.value = NO_ROOMS))
+    surroundings()?.addEventListener('mouseleave', closeRooms)
     if (!list || !scroller) return
     scroller.addEventListener('scroll', look, { passive: true })
     // Tells of a new width and of items that have grown, after the first painting too.
@@ -204,6 +206,7 @@ export function useWindow({
     sizes.observe(list)
   })
   onUnmounted(() => {
+    scroller?.removeEventListener('mouseleave', closeRooms)
     scroller?.removeEventListener('scroll', look)
     sizes?.disconnect()
   })
