@@ -28,3 +28,22 @@ test('who goes on to the next row settles that one, though the first goes meanwh
   await hand.moveAway()
   await expect.poll(() => aim(done.nth(0)), PATIENCE).toEqual(first)
 })
+
+test('who searches a long list half-way down sees what is found from its head', async ({
+  client,
+}) => {
+  await client.service.refill(200, { person: 'boss', tasks: 40 })
+  const main = await client.login('顾明岩')
+  const hand = handOn(main)
+  for (const screen of ['tasks/single', 'messages/received'] as const) {
+    await client.openScreen(screen)
+    const pane = main.locator('.rows')
+    const scrolled = () => pane.evaluate(({ scrollTop }) => scrollTop)
+    await pane.locator('[data-index]').nth(9).waitFor()
+    await hand.moveTo(pane)
+    await main.mouse.wheel(0, 500)
+    await expect.poll(scrolled, PATIENCE).toBeGreaterThan(400)
+    await main.getByRole('textbox', { name: '搜' }).fill('1')
+    await expect.poll(scrolled, PATIENCE).toBe(0)
+  }
+})
