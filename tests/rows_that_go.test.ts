@@ -27,6 +27,13 @@ test('who goes on to the next row settles that one, though the first goes meanwh
   expect((await aim(done.nth(0))).y).toBeGreaterThan(second.y)
   await hand.moveAway()
   await expect.poll(() => aim(done.nth(0)), PATIENCE).toEqual(first)
+
+  // The keys leave none, wherever the mouse lies.
+  await hand.moveTo(second)
+  await table.press('ArrowRight')
+  await main.keyboard.press('Enter')
+  await expect.poll(titles, PATIENCE).toEqual(before.slice(3))
+  expect(await aim(done.nth(0))).toEqual(first)
 })
 
 test('who searches a long list half-way down sees what is found from its head', async ({

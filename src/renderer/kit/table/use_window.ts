@@ -5,6 +5,8 @@ import type { RowKey } from './table_ticks'
 
 /** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
+/** Who works with the keys leaves the mouse anywhere, and has no use for empty rooms. */
+const UNDER_HAND = ':hover:not(:has(:focus-visible))'
 /** How many items are drawn above and below what is in sight. */
 const SPARE = 6
 
@@ -144,7 +146,7 @@ export function useWindow({
   const closeRooms = () => (rooms.value = NO_ROOMS)
 
   function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
-    if (now.length === 0 || !surroundings()?.matches(':hover')) return NO_ROOMS
+    if (now.length === 0 || !surroundings()?.matches(UNDER_HAND)) return NO_ROOMS
     const end = scroller?.getBoundingClientRect().bottom ?? Infinity
     const seen = seenItems()
       .filter((item) => item.getBoundingClientRect().top < end)
