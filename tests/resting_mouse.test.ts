@@ -191,3 +191,25 @@ test('the popup puts nothing off and opens nothing by a second press', async ({ 
   expect(client.has('popup')).toBe(true)
   expect(main.url()).not.toContain('messages')
 })
+
+test('a second press on 我知道了 settles no reminder that has come since', async ({ client }) => {
+  await client.service.refill(0)
+  await client.service.remind({ person: 'operator', title: '买家催发货', level: 'urgent' })
+  const main = await client.login('程小溪')
+  const popup = await client.window('popup')
+  const hand = handOn(popup)
+  const known = popup.getByRole('button', { name: '我知道了' })
+  const held = { path: '/api/hub/messages/*/read', method: 'POST', held: true }
+  await client.service.fault(held)
+  await hand.press(known)
+  await client.service.remind({ person: 'operator', title: '平台要下架商品', level: 'urgent' })
+  await main.evaluate(() => mv.pollNow())
+  await popup.getByText('平台要下架商品').waitFor()
+  await client.service.heal()
+  await popup.getByText('买家催发货').waitFor({ state: 'detached' })
+
+  // It would be busy now.
+  await client.service.fault(held)
+  await hand.pressHere()
+  expect(await known.isEnabled()).toBe(true)
+})
