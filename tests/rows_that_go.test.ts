@@ -54,3 +54,29 @@ test('who searches a long list half-way down sees what is found from its head', 
     await expect.poll(scrolled, PATIENCE).toBe(0)
   }
 })
+
+test('who sends one file after the other again hits each, though the first ones move on', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  const hand = handOn(main)
+  await client.openScreen('report/orders')
+  await main.getByText('未上传').first().waitFor()
+  const upload = { path: '/api/orderupload/upload', status: 500 }
+  await client.service.fault(upload)
+  const files = ['一', '二', '三'].map((name) => ({
+    name: `${name}.xlsx`,
+    mimeType: '',
+    buffer: Buffer.from(name),
+  }))
+  await main.locator('input[type=file]').setInputFiles(files)
+  const again = main.getByRole('listitem').getByRole('button', { name: '重试' })
+  await again.nth(2).waitFor()
+  const spots = [await aim(again.nth(0)), await aim(again.nth(1)), await aim(again.nth(2))]
+  await client.service.heal()
+  await client.service.fault({ ...upload, held: true })
+  for (const [at, spot] of spots.entries()) {
+    await hand.press(spot)
+    await expect.poll(() => again.count(), PATIENCE).toBe(2 - at)
+  }
+})

@@ -13,7 +13,7 @@ const longest = (runs: readonly (readonly number[])[]) =>
   runs.reduce((best, run) => (run.length >= best.length ? run : best), [])
 
 /** The most of these places that still follow each other: the others have been moved. */
-function inOrder(places: readonly number[]): ReadonlySet<number> {
+export function inOrder(places: readonly number[]): ReadonlySet<number> {
   const runs: (readonly number[])[] = []
   for (const place of places)
     runs.push([...longest(runs.filter((run) => (run.at(-1) ?? 0) < place)), place])

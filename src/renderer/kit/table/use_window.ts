@@ -1,5 +1,5 @@
 import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
-import { leaveRooms, NO_ROOMS } from './empty_rooms'
+import { inOrder, leaveRooms, NO_ROOMS } from './empty_rooms'
 import type { Rooms } from './empty_rooms'
 import type { RowKey } from './table_ticks'
 
@@ -31,13 +31,24 @@ const drawnItems = (list: HTMLElement | null) => [
   ...(list?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
 ]
 
-/** What may stay where it is: the item under the mouse, else the uppermost one in sight. */
-function anchors(seen: readonly HTMLElement[]) {
-  const pointed = seen.filter((item) => item.matches(':hover'))
-  return [...pointed, ...seen].map((item) => ({
-    at: placeOf(item),
-    distance: item.getBoundingClientRect().top,
-  }))
+/**
+ * What stays where it is: the item under the mouse, else the uppermost one in sight. One that was
+ * moved is not followed.
+ */
+function anchorAmong(
+  seen: readonly HTMLElement[],
+  placeNow: (item: HTMLElement) => number | undefined,
+) {
+  const still = inOrder(seen.flatMap((item) => placeNow(item) ?? []))
+  const staying = seen.filter((item) => still.has(placeNow(item) ?? -1))
+  const item = staying.find((each) => each.matches(':hover')) ?? staying[0]
+  return (
+    item && {
+      from: placeOf(item),
+      to: placeNow(item) ?? 0,
+      distance: item.getBoundingClientRect().top,
+    }
+  )
 }
 
 /** Where each item begins with the empty room above it, and where the last one ends. */
@@ -164,10 +175,8 @@ export function useWindow({
     const kept =
       before.length === 0 || question !== former || mayMove()
         ? undefined
-        : anchors(seenItems())
-            .map(({ at, distance }) => ({ from: at, distance, to: places.get(before[at] ?? '') }))
-            .find(({ to }) => to !== undefined)
-    if (kept?.to !== undefined) {
+        : anchorAmong(seenItems(), (item) => places.get(before[placeOf(item)] ?? ''))
+    if (kept) {
       const shift = kept.to - kept.from
       const { from, to } = range.value
       range.value = { from: Math.max(0, from + shift), to: Math.min(now.length, to + shift) }
