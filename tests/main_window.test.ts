@@ -41,6 +41,14 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
   ])
 })
 
+test('who is quicker than their home page stays where they went', async ({ client }) => {
+  await client.service.fault({ path: '/api/home/v4/dashboard', held: true })
+  const main = await client.login('程小溪')
+  await sideMenu(main).getByRole('button', { name: '工作计划' }).click()
+  await client.letCome()
+  await main.getByRole('heading', { name: '日程与提醒', level: 1 }).waitFor()
+})
+
 test('somebody without a role is told so, and finds the way out', async ({ client }) => {
   const main = await client.window('main')
   await main.getByRole('button', { name: '登录', exact: true }).click()
