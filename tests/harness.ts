@@ -84,6 +84,8 @@ async function watchWindows(address: string) {
 const screens = columns.flatMap(({ hidden, tabs }) =>
   tabs.map((tab) => ({ ...tab, isHidden: hidden === true || tab.hidden === true })),
 )
+const entryOf = (screen: ScreenName) =>
+  screens.find((each) => each.screen === screen) ?? expect.fail(screen)
 
 async function windowState(page: Page) {
   const devtools = await page.context().newCDPSession(page)
@@ -178,8 +180,10 @@ export async function openClient() {
     /** Goes to a screen. The first one that the catalog hides takes a reload. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
-      const { title, isHidden } =
-        screens.find((each) => each.screen === screen) ?? expect.fail(screen)
+      // Whoever is just in is led to their home page, unless they have begun to work.
+      await main.getByRole('heading', { level: 1 }).first().waitFor()
+      await main.keyboard.press('Shift')
+      const { title, isHidden } = entryOf(screen)
       const reloads = await main.evaluate((isHidden) => {
         if (!isHidden || localStorage.getItem('oa_all_screens') === '1') return false
         localStorage.setItem('oa_all_screens', '1')

@@ -55,7 +55,8 @@ const go = (page: Page, column: string) =>
     .click()
 
 async function openUploads(page: Page) {
-  await go(page, '订单上传')
+  // Until it is known who may upload here, the menu leads to the order site, and says so.
+  await go(page, '订单上传$')
   await page.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
 }
 
