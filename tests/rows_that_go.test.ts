@@ -28,12 +28,13 @@ test('who goes on to the next row settles that one, though the first goes meanwh
   await hand.moveAway()
   await expect.poll(() => aim(done.nth(0)), PATIENCE).toEqual(first)
 
-  // The keys leave none, wherever the mouse lies.
+  // None outlasts the next key, wherever the mouse lies.
   await hand.moveTo(second)
   await table.press('ArrowRight')
   await main.keyboard.press('Enter')
   await expect.poll(titles, PATIENCE).toEqual(before.slice(3))
-  expect(await aim(done.nth(0))).toEqual(first)
+  await main.keyboard.press('ArrowDown')
+  await expect.poll(() => aim(done.nth(0)), PATIENCE).toEqual(first)
 })
 
 test('who searches a long list half-way down sees what is found from its head', async ({

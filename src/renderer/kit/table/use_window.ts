@@ -5,8 +5,6 @@ import type { RowKey } from './table_ticks'
 
 /** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
-/** Who works with the keys leaves the mouse anywhere, and has no use for empty rooms. */
-const UNDER_HAND = ':hover:not(:has(:focus-visible))'
 /** How many items are drawn above and below what is in sight. */
 const SPARE = 6
 
@@ -157,7 +155,7 @@ export function useWindow({
   const closeRooms = () => (rooms.value = NO_ROOMS)
 
   function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
-    if (now.length === 0 || !surroundings()?.matches(UNDER_HAND)) return NO_ROOMS
+    if (now.length === 0 || !surroundings()?.matches(':hover')) return NO_ROOMS
     const end = scroller?.getBoundingClientRect().bottom ?? Infinity
     const seen = seenItems()
       .filter((item) => item.getBoundingClientRect().top < end)
@@ -209,6 +207,8 @@ export function useWindow({
     // Where nothing scrolls, all is in sight.
     if (!scroller) range.value = { from: 0, to: Infinity }
     surroundings()?.addEventListener('mouseleave', closeRooms)
+    // Who works with the keys leaves the mouse anywhere: the rooms would grow with each row.
+    document.addEventListener('keydown', closeRooms)
     if (!list || !scroller) return
     scroller.addEventListener('scroll', look, { passive: true })
     // Tells of a new width and of items that have grown, after the first painting too.
@@ -218,6 +218,7 @@ export function useWindow({
   })
   onUnmounted(() => {
     scroller?.removeEventListener('mouseleave', closeRooms)
+    document.removeEventListener('keydown', closeRooms)
     scroller?.removeEventListener('scroll', look)
     sizes?.disconnect()
   })
