@@ -41,9 +41,21 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
   ])
 })
 
-test('who is quicker than their home page stays where they went', async ({ client }) => {
-  await client.service.fault({ path: '/api/home/v4/dashboard', held: true })
+test('who is quicker than their home page stays where they went, and keeps what they opened', async ({ client }) => {
+  const dashboard = { path: '/api/home/v4/dashboard', held: true }
+  await client.service.fault(dashboard)
   const main = await client.login('程小溪')
+  await main.getByRole('button', { name: '待办提醒' }).click()
+  const today = main.getByRole('dialog', { name: '今天要处理的事' })
+  await today.waitFor()
+  await client.letCome()
+  await main.getByRole('heading', { level: 1 }).waitFor()
+  await today.getByRole('button', { name: '关闭' }).first().click()
+  await today.waitFor({ state: 'hidden' })
+
+  await client.logout()
+  await client.service.fault(dashboard)
+  await client.login('程小溪')
   await sideMenu(main).getByRole('button', { name: '工作计划' }).click()
   await client.letCome()
   await main.getByRole('heading', { name: '日程与提醒', level: 1 }).waitFor()
