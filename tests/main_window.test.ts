@@ -41,7 +41,9 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
   ])
 })
 
-test('who is quicker than their home page stays where they went, and keeps what they opened', async ({ client }) => {
+test('who is quicker than their home page stays where they went, and keeps what they opened', async ({
+  client,
+}) => {
   const dashboard = { path: '/api/home/v4/dashboard', held: true }
   await client.service.fault(dashboard)
   const main = await client.login('程小溪')
