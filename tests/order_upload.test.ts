@@ -231,7 +231,7 @@ test('who quits while files wait is asked, and the client ends once they have ar
 
   await client.restart()
   const again = await client.window('main')
-  await go(again, '订单上传')
+  await openUploads(again)
   await uploads(again).getByText('还没有选择文件').waitFor()
   await again.getByRole('tab', { name: '上传历史' }).click()
   await again.getByRole('cell', { name: `${before(3)}.xlsx` }).waitFor()
