@@ -45,7 +45,7 @@ test('an answer reaches both chat windows to its end, and a new page of either s
   const other = await client.window('ai_window')
   await other.waitForLoadState()
   await main.evaluate(() => void (location.hash = '#/oa/messages/0'))
-  await ask(other, 'in-the-window')
+  await ask(other, 'in-the-window', '演示长文')
   await until('the end', async () => (await lastOf(main, 'before-the-window'))?.event === 'done')
   const text = (await eventsOf(main, 'before-the-window')).map(({ data }) => data)
   expect(JSON.stringify(text)).not.toContain('\ufffd')

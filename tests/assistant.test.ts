@@ -13,23 +13,33 @@ async function openAssistant(client: Client) {
     await box.fill(question)
     await box.press('Enter')
   }
-  return { main, box, ask, stop: main.getByRole('button', { name: '停止生成' }) }
+  const stop = main.getByRole('button', { name: '停止生成' })
+  /** Waits for the end of an answer, which may be there before one has seen it begin. */
+  async function hearOut(begin: () => Promise<void>) {
+    await client.service.fault({ path: '/api/ai/v2/chat', held: true })
+    await begin()
+    await stop.waitFor()
+    await client.service.heal()
+    await stop.waitFor({ state: 'detached' })
+  }
+  return { main, box, ask, stop, hearOut }
 }
 
 test('an answer grows, tells where its figures come from, and reads the same later', async ({
   client,
 }) => {
-  const { main, box, ask, stop } = await openAssistant(client)
+  const { main, box, ask, stop, hearOut } = await openAssistant(client)
   await box.fill('利润')
   await box.dispatchEvent('keydown', { key: 'Enter', isComposing: true })
   expect(await stop.count()).toBe(0)
 
-  await ask('演示全部')
-  await stop.waitFor()
-  await box.fill('还有一句')
-  await box.press('Enter')
-  expect(await box.inputValue()).toBe('还有一句')
-  await stop.waitFor({ state: 'detached' })
+  await hearOut(async () => {
+    await ask('演示全部')
+    await stop.waitFor()
+    await box.fill('还有一句')
+    await box.press('Enter')
+    expect(await box.inputValue()).toBe('还有一句')
+  })
 
   const thread = main.getByRole('region', { name: '对话记录' })
   await thread.getByRole('button', { name: '看依据' }).first().click()
@@ -144,10 +154,8 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
 test('the window beside the main one goes on with the conversation, and shows tasks meanwhile', async ({
   client,
 }) => {
-  const { main, ask, stop } = await openAssistant(client)
-  await ask('演示反问')
-  await stop.waitFor()
-  await stop.waitFor({ state: 'detached' })
+  const { main, ask, stop, hearOut } = await openAssistant(client)
+  await hearOut(() => ask('演示反问'))
   await main.getByRole('button', { name: '在单独窗口打开' }).click()
 
   const beside = await client.window('ai_window')
@@ -180,7 +188,7 @@ test('the window beside the main one goes on with the conversation, and shows ta
 test('a question without a conversation of its own takes none of the others, and deletes none', async ({
   client,
 }) => {
-  const { main, ask, stop } = await openAssistant(client)
+  const { main, ask, stop, hearOut } = await openAssistant(client)
   const kept = async () => {
     const path = '/api/ai/v2/conversations?limit=200'
     const answer = await client.service.meanwhile('顾明岩', 'GET', path)
@@ -202,9 +210,7 @@ test('a question without a conversation of its own takes none of the others, and
   expect(before.length).toBeGreaterThan(50)
   await refuse()
   await ask('演示反问')
-  await main.getByRole('button', { name: '重试' }).click()
-  await stop.waitFor()
-  await stop.waitFor({ state: 'detached' })
+  await hearOut(() => main.getByRole('button', { name: '重试' }).click())
   await removeCurrent()
   expect(await kept()).toEqual(before)
 
@@ -218,8 +224,7 @@ test('a question without a conversation of its own takes none of the others, and
   await ask('演示反问')
   await stop.click()
   await client.service.heal()
-  await ask('演示反问')
-  await stop.waitFor({ state: 'detached' })
+  await hearOut(() => ask('演示反问'))
   await removeCurrent()
   expect(await kept()).toEqual(['别处问的', ...before])
 })

@@ -94,17 +94,19 @@ async function windowState(page: Page) {
   return bounds.windowState
 }
 
+const envOf = (dataFolder: string, servicePort: number) => ({
+  OA_DATA_DIR: dataFolder,
+  OA_DEVTOOLS_PORT: '0',
+  OA_SERVICE_PORT: String(servicePort),
+  TZ: noonZone(),
+  DISPLAY: '',
+  WAYLAND_DISPLAY: '',
+})
+
 export async function openClient() {
   const service = await startService()
   const dataFolder = await mkdtemp(join(tmpdir(), 'oa-test-'))
-  const env = {
-    OA_DATA_DIR: dataFolder,
-    OA_DEVTOOLS_PORT: '0',
-    OA_SERVICE_PORT: String(service.port),
-    TZ: noonZone(),
-    DISPLAY: '',
-    WAYLAND_DISPLAY: '',
-  }
+  const env = envOf(dataFolder, service.port)
   let output = ''
   let complaints: string[] = []
 
@@ -120,7 +122,9 @@ export async function openClient() {
       complaints.push(text)
     })
     const address = await Promise.race([
-      until('the client to start', () => /http:\/\/127\.0\.0\.1:\d+/.exec(said)?.[0]),
+      until('the client to start', () => /http:\/\/127\.0\.0\.1:\d+/.exec(said)?.[0]).catch(() =>
+        expect.fail(`the client opened no window: ${output}`),
+      ),
       ended.then(() => expect.fail(`the client ended at once: ${output}`)),
     ])
     return { ...(await watchWindows(address)), child, ended }

@@ -2,9 +2,10 @@
  * The Chromium whose windows stand for the desktop shell's. It starts with the tray's window,
  * which stays to the end: the others may all be closed.
  */
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
 import type { Page } from 'playwright-core'
 import { findBrowser } from '../setup.js'
@@ -27,9 +28,15 @@ function switches() {
   ]
 }
 
-/** Chromium notes the port only where it chose one itself. */
+const portNote = (profile: string) => join(profile, 'DevToolsActivePort')
+
+/** Chromium notes the port only where it chose one itself, on a busy machine after its first window. */
 async function chosenPort(profile: string) {
-  return (await readFile(join(profile, 'DevToolsActivePort'), 'utf8')).split('\n')[0]
+  for (;;) {
+    const [port] = (await readFile(portNote(profile), 'utf8').catch(() => '')).split('\n')
+    if (port) return port
+    await wait(20)
+  }
 }
 
 async function tellWhereToLook(profile: string) {
@@ -44,6 +51,7 @@ async function start() {
   if (executablePath === null) throw new Error('Chromium is missing; `npm start` installs it')
   const profile = join(folderOf('userData'), 'browser')
   mkdirSync(profile, { recursive: true })
+  rmSync(portNote(profile), { force: true })
   const context = await chromium.launchPersistentContext(profile, {
     executablePath,
     headless: !hasDisplay,
