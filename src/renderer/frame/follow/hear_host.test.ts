@@ -114,6 +114,7 @@ test('asks whoever is writing before it leads them away, and not at all when the
   for (const page of ['plan', 'inbox', 'inbox']) {
     store.page = 'tasks'
     say(EVENTS.navigate, { page })
+    say(EVENTS.navigate, { page })
     await settled()
     pages.push(store.page)
   }

@@ -23,8 +23,14 @@ export const isFormOpen = () => [...forms].some((form) => form.isOpen())
 
 export const isWriting = () => written().length > 0
 
-/** For whatever leads away from the screen: false when the person would rather go on writing. */
-export async function leaveForms(): Promise<boolean> {
+async function leaveEach() {
   for (const form of written()) if (!(await form.leave())) return false
   return true
 }
+let leaving: Promise<boolean> | null = null
+
+/**
+ * For whatever leads away from the screen: false when the person would rather go on writing. They are
+ * asked once, whatever else wants to lead them away meanwhile.
+ */
+export const leaveForms = () => (leaving ??= leaveEach().finally(() => (leaving = null)))
