@@ -271,6 +271,18 @@ test('a half-written question is lost nowhere, and comes up in no other conversa
   await words('下一问')
   await box.fill('')
 
+  // A link is about what it names, not about the shop that was chosen before.
+  await main.getByRole('button', { name: '按店问数' }).click()
+  await main.getByRole('combobox', { name: '店铺' }).click()
+  await main.getByRole('option').first().click()
+  await box.fill('卖得怎么样')
+  await client.openScreen('plans/schedule')
+  await main.evaluate(() => mv.openLink('/ai?object=旋转调料盒'))
+  await words('卖得怎么样')
+  await box.press('Enter')
+  await thread.getByText('卖得怎么样', { exact: true }).waitFor()
+  await stop.click()
+
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.getByRole('button', { name: '退出登录' }).click()
   await main.getByRole('dialog').getByText('智能助手里没问完的问题').waitFor()
