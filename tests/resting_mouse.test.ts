@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { aim, handOn } from './hand'
 import { PATIENCE, test, until } from './harness'
+import { orderFiles } from './service'
 
 const rows = (main: Page) => main.locator('tbody tr[data-index]')
 
@@ -65,6 +66,7 @@ test('a row that moves up as the mouse arrives is not taken for the one that was
   const moving = main.locator('#moving button')
   await hand.moveTo(moving.nth(1))
   await main.waitForFunction(() => document.querySelectorAll('#moving button').length === 2)
+  // The browser tells the mouse only with its next picture what has come under it.
   await main.waitForTimeout(50)
   await hand.pressHere()
   expect(await main.title()).not.toBe('三')
@@ -123,12 +125,7 @@ test('a press that is meant is taken, whatever has just changed', async ({ clien
   await main.getByText('未上传').first().waitFor()
   await client.service.fault({ path: upload, status: 500, held: true, times: 1 })
   await client.service.fault({ path: upload, status: 500, times: 2 })
-  const files = ['一', '二', '三'].map((name) => ({
-    name: `${name}.xlsx`,
-    mimeType: '',
-    buffer: Buffer.from(name),
-  }))
-  await main.locator('input[type=file]').setInputFiles(files)
+  await main.locator('input[type=file]').setInputFiles(orderFiles('一', '二', '三'))
   await restOn(button('全部重试（2）'))
   await client.service.heal()
   await button('全部重试（3）').waitFor()

@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { aim, handOn } from './hand'
 import { PATIENCE, test } from './harness'
+import { orderFiles } from './service'
 
 test('who goes on to the next row settles that one, though the first goes meanwhile', async ({
   client,
@@ -65,12 +66,7 @@ test('who sends one file after the other again hits each, though the first ones 
   await main.getByText('未上传').first().waitFor()
   const upload = { path: '/api/orderupload/upload', status: 500 }
   await client.service.fault(upload)
-  const files = ['一', '二', '三'].map((name) => ({
-    name: `${name}.xlsx`,
-    mimeType: '',
-    buffer: Buffer.from(name),
-  }))
-  await main.locator('input[type=file]').setInputFiles(files)
+  await main.locator('input[type=file]').setInputFiles(orderFiles('一', '二', '三'))
   const again = main.getByRole('listitem').getByRole('button', { name: '重试' })
   await again.nth(2).waitFor()
   const spots = [await aim(again.nth(0)), await aim(again.nth(1)), await aim(again.nth(2))]

@@ -16,6 +16,10 @@ const ORDINARY = {
   voice_auto: true,
 }
 
+/** Order files for whoever cares only whether the service takes them. */
+export const orderFiles = (...names: string[]) =>
+  names.map((name) => ({ name: `${name}.xlsx`, mimeType: '', buffer: Buffer.from(name) }))
+
 /** The service stand-in on a port of its own. */
 export async function startService() {
   const service = createService({ reminders: 40, calendar: false })
