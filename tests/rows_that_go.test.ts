@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { shanghaiDate } from '../src/core/tools/days'
 import { aim, handOn } from './hand'
 import { PATIENCE, test } from './harness'
 import { orderFiles } from './service'
@@ -36,6 +37,47 @@ test('who goes on to the next row settles that one, though the first goes meanwh
   await expect.poll(titles, PATIENCE).toEqual(before.slice(3))
   await main.keyboard.press('ArrowDown')
   await expect.poll(() => aim(done.nth(0)), PATIENCE).toEqual(first)
+})
+
+test('who settles twenty rows with the mouse finds the others where they were', async ({
+  client,
+}) => {
+  const { service } = client
+  const plan = { plan_date: shanghaiDate(-5, Date.now()) }
+  for (let count = 0; count < 30; count += 1)
+    await service.meanwhile('程小溪', 'POST', '/api/plan/tasks', { title: '核对账单', ...plan })
+  const main = await client.login('程小溪')
+  await client.openScreen('plans/schedule')
+  await main.getByRole('button', { name: /^近一年逾期/ }).click()
+  const done = main.getByRole('grid', { name: '近一年逾期的日程' }).getByText('完成')
+  await done.nth(30).waitFor()
+  const hand = handOn(main)
+  const top = async (at: number) => (await done.nth(at).boundingBox())?.y ?? NaN
+  const gap = async () => (await top(3)) - (await top(2))
+  const rowHeight = await gap()
+  const head = await top(0)
+  async function settleNext() {
+    const count = await done.count()
+    await hand.press(done.nth(3))
+    await expect.poll(() => done.count(), PATIENCE).toBe(count - 1)
+  }
+
+  for (let count = 0; count < 20; count += 1) {
+    await settleNext()
+    if (count > 2) await main.mouse.wheel(0, rowHeight)
+  }
+  expect(await gap()).toBeGreaterThan(rowHeight)
+  await main.mouse.wheel(0, -8 * rowHeight)
+  await expect.poll(() => top(2), PATIENCE).toBeGreaterThan(head)
+
+  const next = (await aim(done.nth(3))).y
+  await main.keyboard.press('Shift')
+  await expect.poll(gap, PATIENCE).toBe(rowHeight)
+  expect((await aim(done.nth(3))).y).toBe(next)
+
+  // Nor does a room outlast a hand that has gone without a move.
+  await settleNext()
+  await expect.poll(gap, PATIENCE).toBe(rowHeight)
 })
 
 test('who searches a long list half-way down sees what is found from its head', async ({

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { leaveRooms, NO_ROOMS } from './empty_rooms'
+import { leaveRooms, NO_ROOMS, roomsInSight } from './empty_rooms'
 import type { Rooms } from './empty_rooms'
 
 const leave = (rooms: Rooms, before: string, now: string) =>
@@ -30,4 +30,24 @@ test('rooms add up while one row goes after the other, until something takes the
   const second = leave(first, 'acd', 'aef')
   expect(places('aef', second)).toBe('a...ef')
   expect(places('abef', leave(second, 'ae', 'abef'))).toBe('ab..ef')
+})
+
+test('of a room stays what one sees of it, and all others go', () => {
+  const rooms = new Map([
+    ['a', 30],
+    ['b', 100],
+    ['c', 40],
+  ])
+  const tops = { a: 0, b: 40, c: 150 }
+  const cut = (from: number, to: number) =>
+    roomsInSight(rooms, { from, to }, (key) => tops[key as keyof typeof tops])
+  expect(cut(0, 300)).toEqual({ left: rooms, above: 0 })
+  expect(cut(60, 160)).toEqual({
+    left: new Map([
+      ['b', 80],
+      ['c', 10],
+    ]),
+    above: 50,
+  })
+  expect(cut(140, 150)).toEqual({ left: NO_ROOMS, above: 130 })
 })

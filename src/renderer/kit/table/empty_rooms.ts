@@ -56,3 +56,26 @@ export function leaveRooms(
   const next = now[last + 1] ?? null
   return left.set(next, (left.get(next) ?? 0) + room)
 }
+
+/** A part of a list, in pixels below its top. */
+export interface Sight {
+  readonly from: number
+  readonly to: number
+}
+
+/** What is left once all goes that lies out of sight, and how much of that lay above; `topOf` a room. */
+export function roomsInSight(
+  rooms: Rooms,
+  { from, to }: Sight,
+  topOf: (key: RowKey | null) => number,
+): { readonly left: Rooms; readonly above: number } {
+  const left = new Map<RowKey | null, number>()
+  let above = 0
+  for (const [key, room] of rooms) {
+    const top = topOf(key)
+    const inSight = Math.min(top + room, to) - Math.max(top, from)
+    above += Math.min(room, Math.max(0, from - top))
+    if (inSight > 0) left.set(key, inSight)
+  }
+  return { left: left.size === 0 ? NO_ROOMS : left, above }
+}

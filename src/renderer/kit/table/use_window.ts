@@ -1,7 +1,8 @@
 import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
-import { inOrder, leaveRooms, NO_ROOMS } from './empty_rooms'
+import { inOrder, NO_ROOMS } from './empty_rooms'
 import type { Rooms } from './empty_rooms'
 import type { RowKey } from './table_ticks'
+import { placeOf, stillAmong, useRooms } from './use_rooms'
 
 /** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
@@ -24,7 +25,6 @@ export interface WindowOptions {
   readonly source?: () => readonly unknown[]
 }
 
-const placeOf = (item: HTMLElement) => Number(item.dataset.index)
 const drawnItems = (list: HTMLElement | null) => [
   ...(list?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
 ]
@@ -39,7 +39,7 @@ function anchorAmong(
 ) {
   const still = inOrder(seen.flatMap((item) => placeNow(item) ?? []))
   const staying = seen.filter((item) => still.has(placeNow(item) ?? -1))
-  const item = staying.find((each) => each.matches(':hover')) ?? staying[0]
+  const item = stillAmong(staying)
   return (
     item && {
       from: placeOf(item),
@@ -93,8 +93,15 @@ export function useWindow({
   const heightAt = (at: number) => heights.get(held.value[at] ?? '') ?? guess(at)
   /** Rises when a height turns out to be another. */
   const measured = shallowRef(0)
-  /** While the mouse is here, what goes leaves its room empty: nothing moves up under a hand. */
-  const rooms = shallowRef(NO_ROOMS)
+  /** While a hand is here, what goes leaves its room empty: nothing moves up under it. */
+  const { rooms, roomsLeft, isHandHere, follow } = useRooms({
+    keys: () => held.value,
+    tops: () => tops.value,
+    heightAt,
+    sight: () => ({ from: scrolled() + covered(), to: scrolled() + (scroller?.clientHeight ?? 0) }),
+    seenItems,
+    look,
+  })
   const roomAbove = (key: RowKey | null) => rooms.value.get(key) ?? 0
   const tops = computed(() => {
     void measured.value
@@ -149,20 +156,6 @@ export function useWindow({
     return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
   }
 
-  /** What scrolls with the list moves up with it. */
-  const surroundings = () => scroller ?? body()
-
-  const closeRooms = () => (rooms.value = NO_ROOMS)
-
-  function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
-    if (now.length === 0 || !surroundings()?.matches(':hover')) return NO_ROOMS
-    const end = scroller?.getBoundingClientRect().bottom ?? Infinity
-    const seen = seenItems()
-      .filter((item) => item.getBoundingClientRect().top < end)
-      .map((item) => ({ key: before[placeOf(item)] ?? '', height: item.offsetHeight }))
-    return leaveRooms(rooms.value, seen, now, heightAt, seen[0]?.key === before[0])
-  }
-
   watch([held, asked, source] as const, async (after, [before, former, formerSource]) => {
     const [now, question, from] = after
     if (now === before && question === former) return
@@ -186,7 +179,7 @@ export function useWindow({
     if (item && scroller) {
       const drift = () => item.getBoundingClientRect().top - kept.distance
       scroller.scrollTop += drift()
-      if (drift() >= 1 && body()?.matches(':hover')) {
+      if (drift() >= 1 && isHandHere()) {
         // The list is too short to be scrolled as far as it must.
         rooms.value = new Map(rooms.value).set(null, roomAbove(null) + drift())
         await nextTick()
@@ -206,9 +199,9 @@ export function useWindow({
     scroller = list?.closest<HTMLElement>(SCROLLERS) ?? null
     // Where nothing scrolls, all is in sight.
     if (!scroller) range.value = { from: 0, to: Infinity }
-    surroundings()?.addEventListener('mouseleave', closeRooms)
-    // Who works with the keys leaves the mouse anywhere: the rooms would grow with each row.
-    document.addEventListener('keydown', closeRooms)
+    // What scrolls with the list moves up with it.
+    const pane = scroller ?? list
+    if (pane) follow(pane)
     if (!list || !scroller) return
     scroller.addEventListener('scroll', look, { passive: true })
     // Tells of a new width and of items that have grown, after the first painting too.
@@ -217,8 +210,6 @@ export function useWindow({
     sizes.observe(list)
   })
   onUnmounted(() => {
-    scroller?.removeEventListener('mouseleave', closeRooms)
-    document.removeEventListener('keydown', closeRooms)
     scroller?.removeEventListener('scroll', look)
     sizes?.disconnect()
   })

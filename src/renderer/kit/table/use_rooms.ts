@@ -1,0 +1,113 @@
+import { nextTick, onScopeDispose, shallowRef, watch } from 'vue'
+import { leaveRooms, NO_ROOMS, roomsInSight } from './empty_rooms'
+import type { Rooms, Sight } from './empty_rooms'
+import type { RowKey } from './table_ticks'
+
+/** A mouse that hasn't moved for so long was left lying. */
+const LEFT_LYING_MS = 10_000
+
+export const placeOf = (item: HTMLElement) => Number(item.dataset.index)
+
+/** What stays where it is: the item under the mouse, else the uppermost one. */
+export const stillAmong = (items: readonly HTMLElement[]) =>
+  items.find((item) => item.matches(':hover')) ?? items[0]
+
+export interface RoomyList {
+  readonly keys: () => readonly RowKey[]
+  /** Where each item begins with the empty room above it, and where the last one ends. */
+  readonly tops: () => ArrayLike<number>
+  readonly heightAt: (place: number) => number
+  readonly sight: () => Sight
+  /** The items in sight, and what is drawn below them. */
+  readonly seenItems: () => readonly HTMLElement[]
+  /** Draws what has come into sight. */
+  readonly look: () => void
+}
+
+/**
+ * The rooms that items leave empty while a hand is on their list. They go once it leaves, takes to the
+ * keys, wheels up at the list's head or is left lying; what is scrolled out of sight goes at once. The
+ * items that one sees stay where they are meanwhile.
+ */
+export function useRooms({ keys, tops, heightAt, sight, seenItems, look }: RoomyList) {
+  const rooms = shallowRef(NO_ROOMS)
+  /** What scrolls with the list moves up with it. */
+  let pane: HTMLElement | null = null
+  let movedAt = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const isHandHere = () =>
+    pane?.matches(':hover') === true && performance.now() - movedAt < LEFT_LYING_MS
+
+  /** What is empty once other items have taken the place of these. */
+  function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
+    if (now.length === 0 || !isHandHere()) return NO_ROOMS
+    const end = pane?.getBoundingClientRect().bottom ?? 0
+    const seen = seenItems()
+      .filter((item) => item.getBoundingClientRect().top < end)
+      .map((item) => ({ key: before[placeOf(item)] ?? '', height: item.offsetHeight }))
+    return leaveRooms(rooms.value, seen, now, heightAt, seen[0]?.key === before[0])
+  }
+
+  /** `above` is how much goes above the items that stay. */
+  async function leave(left: Rooms, above: number) {
+    const scrolled = pane?.scrollTop ?? 0
+    rooms.value = left
+    await nextTick()
+    if (pane && above > 0) pane.scrollTop = scrolled - above
+    look()
+  }
+
+  function close() {
+    if (rooms.value === NO_ROOMS) return
+    const still = stillAmong(seenItems())
+    const upToStill = [...keys(), null].slice(0, still && placeOf(still) + 1)
+    const above = upToStill.reduce<number>((sum, key) => sum + (rooms.value.get(key) ?? 0), 0)
+    void leave(NO_ROOMS, above)
+  }
+
+  function cut() {
+    if (rooms.value === NO_ROOMS) return
+    const places = new Map<RowKey | null, number>(keys().map((key, at) => [key, at]))
+    const topOf = (key: RowKey | null) => tops()[places.get(key) ?? keys().length] ?? 0
+    const { left, above } = roomsInSight(rooms.value, sight(), topOf)
+    void leave(left, above)
+  }
+
+  function closeOnceLeftLying() {
+    clearTimeout(timer)
+    const wait = movedAt + LEFT_LYING_MS - performance.now()
+    if (wait <= 0) close()
+    else timer = setTimeout(closeOnceLeftLying, wait)
+  }
+  watch(rooms, (now) => {
+    if (now === NO_ROOMS) clearTimeout(timer)
+    else closeOnceLeftLying()
+  })
+
+  const noteHand = () => void (movedAt = performance.now())
+  function onWheel({ deltaY }: WheelEvent) {
+    noteHand()
+    if (deltaY < 0 && sight().from <= 0) close()
+  }
+
+  const over = new AbortController()
+  onScopeDispose(() => {
+    over.abort()
+    clearTimeout(timer)
+  })
+  /** For what scrolls with the list, once it is there. */
+  function follow(found: HTMLElement) {
+    pane = found
+    noteHand()
+    const { signal } = over
+    pane.addEventListener('pointermove', noteHand, { signal })
+    pane.addEventListener('pointerdown', noteHand, { signal, capture: true })
+    pane.addEventListener('wheel', onWheel, { signal, passive: true })
+    pane.addEventListener('scrollend', cut, { signal })
+    pane.addEventListener('mouseleave', close, { signal })
+    document.addEventListener('keydown', close, { signal })
+  }
+
+  return { rooms, roomsLeft, isHandHere, follow }
+}
