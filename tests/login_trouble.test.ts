@@ -26,6 +26,29 @@ test('a login that the service ends leads back to the login screen', async ({ cl
   await expect.poll(client.tray().balloons).toContainEqual(expect.stringContaining('登录已过期'))
 })
 
+test('a login that ends in the middle of a sentence is begun anew by nobody who writes on', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  await client.openScreen('assistant/thread')
+  const box = main.getByRole('textbox', { name: '问题' })
+  await box.click()
+  await main.keyboard.type('last')
+  await client.service.expireLogins()
+  await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
+  const status = main.locator('.login [role="status"]')
+  await status.getByText('登录已过期，请重新登录').waitFor()
+  await main.keyboard.type(' week or the one before')
+  await status.getByText('登录已过期，请重新登录').waitFor()
+
+  await handOn(main).moveAway()
+  await main.getByRole('button', { name: '登录', exact: true }).click()
+  await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
+  await box.waitFor()
+  await main.keyboard.type(' week')
+  expect(await box.inputValue()).toBe('last week')
+})
+
 test('an account that can’t be read is waited for, and then nothing says that the login was over', async ({
   client,
 }) => {

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { guardHeldKeys } from './held_keys'
+import { followTyping } from './typing'
 
 /**
  * Whoever presses twice, or presses what stood there a moment ago, doesn't mean what has come there
@@ -49,6 +50,7 @@ const isNear = (one: Place, other: Place) =>
  */
 export function guardPresses({ popsUp = false } = {}) {
   guardHeldKeys()
+  followTyping()
   let restsAt: Place | null = popsUp ? null : { x: -1, y: -1 }
   let last = restsAt
   /** What comes until then has come because the hand moved, unless it takes another's place. */

@@ -97,10 +97,20 @@ test('a form that waits open on a screen that was left says there and elsewhere 
 
 test('the next person hears nothing of it', async () => {
   let person = 'P1'
-  const { save, waiting, noted } = open(() => person)
+  const { save, close, draw, state, waiting, noted } = open(() => person)
   const saved = save()
   person = 'P2'
   waiting.shift()?.(null)
   await saved
+
+  const onGone = draw('新建计划')
+  const savedAgain = save()
+  close()
+  waiting.shift()?.('没保存成')
+  await savedAgain
+  expect(state.returns).toBe(true)
+  person = 'P3'
+  onGone()
+  await nextTick()
   expect(noted).toEqual([])
 })

@@ -1,8 +1,9 @@
 import { nextTick, reactive, shallowReactive, shallowRef } from 'vue'
 import { obj } from '../../../core/tools/readers'
 import { samePerson } from '../../base/same_person'
-import { toast } from '../../base/toasts'
+import { closeToast, toast, toasts } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
+import { isTyping } from '../typing'
 
 type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
   ? never
@@ -67,7 +68,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     busy: false,
     locked: false,
     problem: '',
-    /** It was left before its saving failed, and opens again as soon as no other form is open. */
+    /** It was left before its saving failed, and opens again once no other form is open and nobody types. */
     returns: false,
   })
   /** The fields that were refused, each with what stood in it. */
@@ -76,9 +77,10 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   const lock = () => void (state.locked = true)
   let name = ''
   let place: 'nowhere' | 'drawn' | 'left' = 'nowhere'
-  /** For somebody who has left it and can't be shown it again. */
-  const tellProblem = () =>
-    (means.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
+  let isSame = () => true
+  const problemText = () => [name, state.problem].filter(Boolean).join('：')
+  /** For somebody who has left it, and can't be shown it again or not yet. */
+  const tellProblem = () => (means.toast ?? toast).error(problemText())
 
   /** For whoever draws the form, under a name; they call the answer once they no longer do. */
   function draw(drawnAs: string) {
@@ -88,14 +90,14 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
       place = 'left'
       // Unless something else draws it on.
       void nextTick(() => {
-        if (state.returns && place === 'left') tellProblem()
+        if (state.returns && place === 'left' && isSame()) tellProblem()
       })
     }
   }
 
   async function save() {
     if (state.busy) return
-    const isSame = samePerson(means.who)
+    isSame = samePerson(means.who)
     Object.assign(state, { busy: true, problem: '' })
     refused.value = new Map()
     let answer: Awaited<ReturnType<typeof means.save>>
@@ -115,8 +117,8 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
     // Who left already believes that it worked, also where the form waits open on its screen.
     if (state.open && place !== 'left') return
-    if (place === 'drawn') state.returns = true
-    else tellProblem()
+    state.returns = place === 'drawn'
+    if (!state.returns || isTyping()) tellProblem()
   }
 
   return Object.freeze({
@@ -126,7 +128,11 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     state,
     save,
     draw,
-    openAgain: () => void Object.assign(state, { open: true, returns: false }),
+    openAgain() {
+      Object.assign(state, { open: true, returns: false })
+      // From now on the form says it.
+      for (const { id, text } of toasts.value) if (text === problemText()) closeToast(id)
+    },
     close: () => void (state.open = false),
     /** For the field's `error`: the refusal while it still holds for the field. */
     refusalOf: (field: FieldOf<Fields>) =>

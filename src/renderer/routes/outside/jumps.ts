@@ -4,6 +4,7 @@ import { own } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
 import { isWriting } from '../../kit/dialogs/open_forms'
+import { isTyping } from '../../kit/typing'
 import { orderAllowed } from '../order_status'
 import { goTo, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
@@ -28,7 +29,9 @@ async function startDrawing() {
   await drawingLaunch.start()
   // It can take seconds: who has gone elsewhere, or begun to write, stays there.
   const isHere = tdRoute.column === column && tdRoute.tab === tab && !isWriting()
-  if (drawingLaunch.isOpen() && isHere) goTo('apps/drawing')
+  // The press that has ended their typing may not be over yet.
+  const isInField = isTyping() && document.activeElement?.matches('input, textarea')
+  if (drawingLaunch.isOpen() && isHere && !isInField) goTo('apps/drawing')
 }
 
 interface Jump {

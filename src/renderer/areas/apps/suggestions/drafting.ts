@@ -41,7 +41,7 @@ const REPLACING: Question = Object.freeze({
   text: '提问以后你又改过标题或意见，换掉以后这些不会保留。',
   yes: '换掉',
   no: '保留我写的',
-  // It comes while they type: the next key must not cost them their words.
+  // The next key must not cost them their words.
   danger: true,
 })
 
@@ -73,7 +73,8 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
   async function say(text: string) {
     if (state.busy || text.trim() === '') return
     const mine = question.next()
-    const before = writing.words()
+    // While an offer waits, what stands there is still to be asked about.
+    const before = state.offer === null ? writing.words() : null
     writing.state.doneText = ''
     add({ role: 'user', text: text.trim() })
     Object.assign(state, { busy: true, problem: '' })
@@ -92,8 +93,18 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
     if (draft === null) return
-    if (['', before].includes(writing.words())) writing.take(draft)
-    else state.offer = draft
+    const isFree = ['', before].includes(writing.words())
+    state.offer = isFree ? null : draft
+    if (isFree) writing.take(draft)
+  }
+
+  let settling: Promise<boolean> | null = null
+  async function settle(confirm: (question: Question) => Promise<boolean>) {
+    const { offer } = state
+    state.offer = null
+    if (offer === null || (writing.words() !== '' && !(await confirm(REPLACING)))) return false
+    writing.take(offer)
+    return true
   }
 
   /** Nothing is left of the talk. */
@@ -113,12 +124,9 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
       return say(input)
     },
     again: () => say('请按上面的内容重新整理成一条建议。'),
-    /** For whoever shows the form: asks whether what stands there may go. */
-    async settleOffer(confirm: (question: Question) => Promise<boolean>) {
-      const { offer } = state
-      state.offer = null
-      if (offer && (await confirm(REPLACING))) writing.take(offer)
-    },
+    /** For whoever shows the form: asks whether what stands there may go, and answers whether it went. */
+    settleOffer: (confirm: (question: Question) => Promise<boolean>) =>
+      (settling ??= settle(confirm).finally(() => (settling = null))),
     /** The suggestion was sent, so the talk about it is over. */
     end() {
       if (state.input === '') reset()

@@ -11,6 +11,7 @@ import { appFailureText, textByStatus, withUnreadable } from '../../../base/requ
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
+import { isTyping } from '../../../kit/typing'
 import type { Drafting } from './drafting'
 import {
   dayText,
@@ -82,7 +83,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     { immediate: true },
   )
   watch(
-    () => state.view === 'write' && drafting.state.offer,
+    () => state.view === 'write' && !isTyping() && drafting.state.offer,
     (offer) => {
       if (offer) void drafting.settleOffer(confirm)
     },
@@ -135,6 +136,13 @@ export function createSuggestions(deps: SuggestionsDeps) {
     ].join('')
   })
 
+  /** What the assistant offers is settled first; once that stands in the form, it is to be read. */
+  async function submit(anyway = false) {
+    const isSame = samePerson(who)
+    const isReplaced = await drafting.settleOffer(confirm)
+    if (!isReplaced && isSame()) await writing.submit(anyway)
+  }
+
   /** Wants the same as somebody else. */
   async function follow(id: number) {
     const isSame = samePerson(who)
@@ -164,6 +172,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     hasReplies,
     typeText,
     replyText,
+    submit,
     follow,
     readOnly: computed(() => isReadOnly(person()) || person()?.viewing_as === true),
     exportMine() {
