@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { handOn } from './hand'
+import { aim, handOn } from './hand'
 import { test } from './harness'
 
 /** Presses a button at the side of the mouse, which Playwright's own mouse has not. */
@@ -45,6 +45,15 @@ test('the side buttons of the mouse ask before a half-written form goes, and do 
   await expect.poll(address).toBe('#/oa/messages/0')
   await sideButton(main, 'forward')
   await expect.poll(address).toBe('#/oa/plans/0')
+
+  await client.openScreen('assistant/thread')
+  await main.getByRole('button', { name: '清空全部我的对话' }).click()
+  const deleting = main.getByRole('dialog')
+  await deleting.waitFor()
+  await sideButton(main, 'back')
+  await deleting.getByRole('button', { name: '取消' }).click()
+  await deleting.waitFor({ state: 'detached' })
+  expect(await address()).toContain('assistant')
 })
 
 test('a form that was left while it was saved comes back on another screen, and is saved from there', async ({
@@ -68,6 +77,40 @@ test('a form that was left while it was saved comes back on another screen, and 
   await form.getByRole('button', { name: '确认' }).click()
   await main.getByText('已退回', { exact: true }).waitFor()
   await form.waitFor({ state: 'detached' })
+})
+
+test('a form that comes back leaves the keys to whoever types, and comes once they have ended', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const told = main.getByRole('alert').filter({ hasText: '新建计划' })
+  await client.openScreen('plans/schedule')
+  await main.getByRole('button', { name: '新建日程' }).click()
+  await form.getByLabel('计划标题').fill('核对退款')
+  await form.getByLabel('开始时间').fill('930')
+  await client.service.fault({ path: '/api/plan/tasks', method: 'POST', held: true, status: 500 })
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.getByRole('button', { name: '取消' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('assistant/thread')
+  const box = main.getByRole('textbox', { name: '问题' })
+  await box.click()
+  await main.keyboard.type('last week ')
+  await client.service.heal()
+  await told.waitFor()
+  await main.keyboard.type('or the one before')
+  expect(await box.inputValue()).toBe('last week or the one before')
+  expect(await form.count()).toBe(0)
+
+  // The press that ends it meets what it was aimed at.
+  const menu = main.getByRole('navigation', { name: '栏目' })
+  await handOn(main).press(menu.getByText('消息中心'))
+  await form.waitFor()
+  expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
+  await told.waitFor({ state: 'detached' })
+  expect(await main.evaluate(() => location.hash)).toContain('messages')
 })
 
 test('what was saved after its form was left stands on its screen, which is open again by then', async ({
@@ -134,7 +177,15 @@ test('a day and a time are typed over after one press, and mended after two', as
   await hand.press(start)
   const selected = () => main.evaluate(() => String(getSelection()))
   expect(await selected()).toBe('')
-  await hand.press(title)
-  await hand.press(start)
-  expect(await selected()).toBe('09:30')
+  // A hand slips while it presses: somewhere on the way lies the edge of a digit.
+  const { x, y } = await aim(start)
+  const left = x - ((await start.boundingBox())?.width ?? 0) / 2
+  for (const from of [2, 5, 8]) {
+    await hand.press(title)
+    await main.mouse.move(left + from, y)
+    await main.mouse.down()
+    await main.mouse.move(left + from + 3, y)
+    await main.mouse.up()
+    expect(await selected()).toBe('09:30')
+  }
 })

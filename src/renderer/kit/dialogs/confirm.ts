@@ -28,7 +28,12 @@ export function confirm(question: Question): Promise<boolean> {
       resolve(false)
       void giveBack()
     }
+    /** What follows may lead away, while the question is still fading. */
+    const onAnswer = (yes: boolean) => {
+      standing.delete(takeAway)
+      resolve(yes)
+    }
     standing.add(takeAway)
-    render(h(confirm_dialog, { question, onAnswer: resolve, onGone: takeAway }), place)
+    render(h(confirm_dialog, { question, onAnswer, onGone: takeAway }), place)
   })
 }
