@@ -56,11 +56,13 @@ test('what the bridge refuses has failed, and a write may have been done', async
 })
 
 test('an answer that broke off on the way is a failure, not a list without rows', async () => {
-  let answer = { ok: true, status: 200, data: null }
+  let answer = { ok: true, status: 200, data: null as string | null }
   vi.stubGlobal('mv', { api: () => Promise.resolve(answer) })
   expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
   // A write has been carried out by then.
   expect(await api.post('/api/plan/tasks')).toEqual(answer)
+  answer = { ...answer, data: '' }
+  expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
   answer = { ...answer, status: 204 }
   expect(await api.get('/api/plan/tasks')).toEqual(answer)
 })

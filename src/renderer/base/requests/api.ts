@@ -15,7 +15,7 @@ const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
 
 /** Nothing came of what was asked for, though a status did. Who has nothing to give says so: 204. */
 const isBroken = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
-  method === 'GET' && ok && data === null && status !== 204
+  method === 'GET' && ok && (data ?? '') === '' && status !== 204
 
 async function send(request: ApiRequest): Promise<ApiResult> {
   try {

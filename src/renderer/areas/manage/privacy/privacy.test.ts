@@ -113,6 +113,13 @@ test('data are erased only as they were checked', async () => {
   await erasing?.confirm()
   expect(sent).toHaveLength(2)
   expect(noted).toEqual([])
+
+  void erasing?.checkAgain()
+  await expect.poll(() => erasing?.state.check.kind).toBe('checked')
+  const erased = erasing?.confirm()
+  erasing?.close()
+  await erased
+  expect(noted).toEqual(['error: 删除个人数据 · 林一诺：数据有变化'])
 })
 
 test('a request is turned down with a reason', async () => {

@@ -140,7 +140,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
       check: () => noting(requests.check(id)),
       erase: (token) => noting(requests.erase(id, token)),
       done: () => settled('已删除'),
-      complain: toast.error,
+      complain: (text) => toast.error(`删除个人数据 · ${addressed(request)}：${text}`),
       isSame: samePerson(who),
     })
     state.erasing = { request, work }
