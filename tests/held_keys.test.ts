@@ -22,8 +22,12 @@ test('a held key presses once, and goes on only where it writes', async ({ clien
   const yes = question.getByRole('button', { name: '催办' }).and(main.locator(':focus'))
   await hold(main, 'Enter', yes)
   expect(await yes.isEnabled()).toBe(true)
+  const nudges = async () =>
+    (await client.service.requests()).filter(({ path }) => path === '/api/plan/duban/nudge').length
+  expect(await nudges()).toBe(0)
   await main.keyboard.press('Enter')
   await question.waitFor({ state: 'detached' })
+  expect(await nudges()).toBe(1)
 
   await client.openScreen('team/acceptance')
   await main.locator('tbody tr[data-index]').first().waitFor()

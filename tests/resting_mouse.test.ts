@@ -102,6 +102,8 @@ test('a press that is meant is taken, whatever has just changed', async ({ clien
   await button(/^近一年逾期/).click()
   await client.service.fault({ path: '/api/plan/*', method: 'POST', status: 500 })
   const cross = main.getByRole('alert').getByRole('button', { name: '关闭' })
+  // The cross moves up when what stands above it goes.
+  await main.getByText('登录成功').waitFor({ state: 'detached' })
   for (const press of [hand.press, () => hand.pressHere()]) {
     await rows(main).getByRole('button', { name: '完成' }).first().press('Enter')
     await cross.waitFor()
