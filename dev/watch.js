@@ -29,6 +29,8 @@ export async function servePages() {
   process.env.NODE_ENV = 'development'
   const server = await createServer({
     plugins: [widerPolicy],
+    // The terminal has the address of the windows.
+    clearScreen: false,
     server: { host: '127.0.0.1', port: 5173 },
     optimizeDeps: { include: ['element-plus/es', ...controlStyles()] },
   })
