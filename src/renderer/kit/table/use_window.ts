@@ -8,6 +8,8 @@ import { placeOf, stillAmong, useRooms } from './use_rooms'
 const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
 /** How many items are drawn above and below what is in sight. */
 const SPARE = 6
+/** Heights are rounded: what is about to come into sight counts as seen. */
+const NEAR_PX = 40
 
 export interface WindowOptions {
   readonly keys: () => readonly RowKey[]
@@ -98,7 +100,10 @@ export function useWindow({
     keys: () => held.value,
     tops: () => tops.value,
     heightAt,
-    sight: () => ({ from: scrolled() + covered(), to: scrolled() + (scroller?.clientHeight ?? 0) }),
+    sight: () => ({
+      from: scrolled() + covered() - NEAR_PX,
+      to: scrolled() + (scroller?.clientHeight ?? 0) + NEAR_PX,
+    }),
     seenItems,
     look,
   })
@@ -179,8 +184,8 @@ export function useWindow({
     if (item && scroller) {
       const drift = () => item.getBoundingClientRect().top - kept.distance
       scroller.scrollTop += drift()
-      if (drift() >= 1 && isHandHere()) {
-        // The list is too short to be scrolled as far as it must.
+      // A list may be too short to be scrolled as far as it must, and not even fill its pane.
+      for (let round = 0; round < 2 && drift() >= 1 && isHandHere(); round += 1) {
         rooms.value = new Map(rooms.value).set(null, roomAbove(null) + drift())
         await nextTick()
         scroller.scrollTop += drift()
