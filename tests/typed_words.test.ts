@@ -104,13 +104,18 @@ test('a form that comes back leaves the keys to whoever types, and comes once th
   expect(await box.inputValue()).toBe('last week or the one before')
   expect(await form.count()).toBe(0)
 
-  // The press that ends it meets what it was aimed at.
-  const menu = main.getByRole('navigation', { name: '栏目' })
-  await handOn(main).press(menu.getByText('消息中心'))
+  // The press that ends it meets what it was aimed at, and what that asks comes first.
+  await handOn(main).press(main.getByRole('button', { name: '清空全部我的对话' }))
+  await main.getByRole('dialog').getByRole('button', { name: '取消' }).click()
   await form.waitFor()
-  expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
   await told.waitFor({ state: 'detached' })
-  expect(await main.evaluate(() => location.hash)).toContain('messages')
+  await main.keyboard.press('Enter')
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.waitFor({ state: 'detached' })
+  const saves = (await client.service.requests()).filter(
+    ({ method, path }) => method === 'POST' && path === '/api/plan/tasks',
+  )
+  expect(saves).toHaveLength(1)
 })
 
 test('what was saved after its form was left stands on its screen, which is open again by then', async ({

@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 
 /** Only what one writes in has a caret. */
 const isField = (target: unknown) =>
@@ -10,8 +10,9 @@ const typing = shallowRef(false)
 export const isTyping = () => typing.value
 
 /**
- * Typing ends when the keys go to something that is no field, or to another window. Who goes there by a
- * press, or by Tab to press it, does that first: what came earlier would lie between them and their button.
+ * For the root of a window. Typing ends when the keys go to something that is no field, or to another
+ * window. Who goes there by a press, or by Tab to press it, does that first: what came earlier would lie
+ * between them and their button.
  */
 export function followTyping() {
   let isPressing = false
@@ -28,12 +29,10 @@ export function followTyping() {
       judge(document.activeElement)
     })
 
-  const over = new AbortController()
-  const options = { capture: true, signal: over.signal }
-  addEventListener('input', onInput, options)
-  addEventListener('focusout', ({ relatedTarget }) => judge(relatedTarget), options)
-  addEventListener('pointerdown', () => (isPressing = true), options)
-  addEventListener('keydown', ({ key }) => (isPressing = key === 'Tab'), options)
-  for (const name of ['pointerup', 'click']) addEventListener(name, onPressed, options)
-  onScopeDispose(() => over.abort())
+  addEventListener('input', onInput, true)
+  addEventListener('focusout', ({ relatedTarget }) => judge(relatedTarget), true)
+  addEventListener('pointerdown', () => (isPressing = true), true)
+  addEventListener('keydown', ({ key }) => (isPressing = key === 'Tab'), true)
+  addEventListener('keyup', () => (isPressing = false), true)
+  for (const name of ['pointerup', 'click']) addEventListener(name, onPressed, true)
 }

@@ -1,4 +1,4 @@
-import { h, render } from 'vue'
+import { h, render, shallowReactive } from 'vue'
 import { registerReset } from '../../base/resets'
 import { noteFocus } from '../note_focus'
 import confirm_dialog, { type Question } from './confirm_dialog.vue'
@@ -6,7 +6,7 @@ import confirm_dialog, { type Question } from './confirm_dialog.vue'
 export type { Question }
 
 /** How each question that still stands is taken away. */
-const standing = new Set<() => void>()
+const standing = shallowReactive(new Set<() => void>())
 
 /** What one person was asked, the next one doesn't answer. */
 registerReset(() => standing.forEach((takeAway) => takeAway()))
@@ -21,17 +21,16 @@ export function confirm(question: Question): Promise<boolean> {
   // Whatever asked is often busy and off meanwhile, and then the dialog itself can't go back to it.
   const giveBack = noteFocus()
   return new Promise((resolve) => {
-    const takeAway = () => {
-      standing.delete(takeAway)
-      render(null, place)
-      place.remove()
-      resolve(false)
-      void giveBack()
-    }
-    /** What follows may lead away, while the question is still fading. */
+    /** It no longer stands while it fades: what follows may lead away by then. */
     const onAnswer = (yes: boolean) => {
       standing.delete(takeAway)
       resolve(yes)
+    }
+    const takeAway = () => {
+      onAnswer(false)
+      render(null, place)
+      place.remove()
+      void giveBack()
     }
     standing.add(takeAway)
     render(h(confirm_dialog, { question, onAnswer, onGone: takeAway }), place)

@@ -3,7 +3,7 @@ import { obj } from '../../../core/tools/readers'
 import { samePerson } from '../../base/same_person'
 import { closeToast, toast, toasts } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
-import { isTyping } from '../typing'
+import { mayInterrupt } from './interrupt'
 
 type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
   ? never
@@ -68,8 +68,10 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     busy: false,
     locked: false,
     problem: '',
-    /** It was left before its saving failed, and opens again once no other form is open and nobody types. */
+    /** It was left before its saving failed, and opens again once that stands in nobody's way. */
     returns: false,
+    /** It has, by itself: the next key is not meant for it. */
+    isBack: false,
   })
   /** The fields that were refused, each with what stood in it. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
@@ -118,7 +120,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     // Who left already believes that it worked, also where the form waits open on its screen.
     if (state.open && place !== 'left') return
     state.returns = place === 'drawn'
-    if (!state.returns || isTyping()) tellProblem()
+    if (!state.returns || !mayInterrupt()) tellProblem()
   }
 
   return Object.freeze({
@@ -129,7 +131,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
     save,
     draw,
     openAgain() {
-      Object.assign(state, { open: true, returns: false })
+      Object.assign(state, { open: true, returns: false, isBack: true })
       // From now on the form says it.
       for (const { id, text } of toasts.value) if (text === problemText()) closeToast(id)
     },

@@ -68,13 +68,19 @@ const NOTHING = {
 export function createDrafting({ ask, writing }: DraftingDeps) {
   const state = shallowReactive({ ...NOTHING })
   const question = createTurn()
+  /** What stood in the form when the assistant was asked, or came from there: it may go unasked. */
+  let free = ''
+  function take(draft: Draft) {
+    writing.take(draft)
+    free = writing.words()
+  }
   const add = (turn: Turn) => void (state.turns = [...state.turns, turn])
 
   async function say(text: string) {
     if (state.busy || text.trim() === '') return
     const mine = question.next()
-    // While an offer waits, what stands there is still to be asked about.
-    const before = state.offer === null ? writing.words() : null
+    // While an offer waits, what stands there has still to be asked about.
+    if (state.offer === null) free = writing.words()
     writing.state.doneText = ''
     add({ role: 'user', text: text.trim() })
     Object.assign(state, { busy: true, problem: '' })
@@ -93,18 +99,20 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
     if (draft === null) return
-    const isFree = ['', before].includes(writing.words())
+    const isFree = ['', free].includes(writing.words())
     state.offer = isFree ? null : draft
-    if (isFree) writing.take(draft)
+    if (isFree) take(draft)
   }
 
   let settling: Promise<boolean> | null = null
   async function settle(confirm: (question: Question) => Promise<boolean>) {
     const { offer } = state
+    if (offer === null) return true
     state.offer = null
-    if (offer === null || (writing.words() !== '' && !(await confirm(REPLACING)))) return false
-    writing.take(offer)
-    return true
+    let isOpen = false
+    const isReplaced = await confirm({ ...REPLACING, escaped: () => (isOpen = true) })
+    if (isReplaced) take(offer)
+    return !isReplaced && !isOpen
   }
 
   /** Nothing is left of the talk. */
@@ -124,7 +132,7 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
       return say(input)
     },
     again: () => say('请按上面的内容重新整理成一条建议。'),
-    /** For whoever shows the form: asks whether what stands there may go, and answers whether it went. */
+    /** For whoever shows the form: asks whether what stands there may go, and answers whether it is to stay. */
     settleOffer: (confirm: (question: Question) => Promise<boolean>) =>
       (settling ??= settle(confirm).finally(() => (settling = null))),
     /** The suggestion was sent, so the talk about it is over. */

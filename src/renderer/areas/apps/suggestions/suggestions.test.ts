@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { answered, refused } from '../../../../shared/testing'
 import { notedMeans, personOf } from '../../../base/models/testing'
+import type { Question } from '../../../kit/dialogs/confirm'
 import { createDrafting } from './drafting'
 import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
 import { createSuggestions } from './suggestions_model'
@@ -28,7 +29,11 @@ const row = (more: object = {}) => ({
 })
 const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pending: 1 } }
 
-async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })] } = {}) {
+async function open({
+  options = answered(OPTIONS),
+  sends = [answered({ id: 43 })],
+  answer = (() => false) as (question: Question) => boolean,
+} = {}) {
   const { means, noted, saved } = notedMeans(personOf('operator'))
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
@@ -64,9 +69,9 @@ async function open({ options = answered(OPTIONS), sends = [answered({ id: 43 })
       ...means,
       writing,
       drafting,
-      confirm({ title }) {
-        questions.push(title)
-        return Promise.resolve(false)
+      confirm(question) {
+        questions.push(question.title)
+        return Promise.resolve(answer(question))
       },
       requests: {
         mine: () => Promise.resolve(answered(LIST)),
@@ -199,6 +204,32 @@ test.each([
   replies.push(DRAFT)
   await model.drafting.again()
   expect([questions, model.writing.fields.title]).toEqual([asks, left])
+})
+
+test.each<[string, (question: Question) => boolean, number, string]>([
+  ['keeps theirs', () => false, 1, ''],
+  ['takes the other, to read it', () => true, 0, '按店铺导出'],
+  [
+    'leaves that open',
+    ({ escaped }) => {
+      escaped?.()
+      return false
+    },
+    0,
+    '换个标题',
+  ],
+])('who sends a suggestion while another is offered %s', async (_, answer, count, left) => {
+  const { model, write, service, replies, questions, sent } = await open({ answer })
+  write('一句话')
+  service.meanwhile = () => write('换个标题')
+  replies.push(DRAFT, DRAFT)
+  // Nobody is asked there.
+  model.state.view = 'mine'
+  await model.drafting.again()
+  await model.drafting.again()
+  service.meanwhile = () => null
+  await model.submit()
+  expect([questions.length, sent.length, model.writing.fields.title]).toEqual([1, count, left])
 })
 
 test('who looks at another screen finds the talk again, with what was answered meanwhile', async () => {

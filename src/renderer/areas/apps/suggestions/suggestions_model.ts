@@ -11,7 +11,7 @@ import { appFailureText, textByStatus, withUnreadable } from '../../../base/requ
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { isTyping } from '../../../kit/typing'
+import { mayInterrupt } from '../../../kit/dialogs/interrupt'
 import type { Drafting } from './drafting'
 import {
   dayText,
@@ -83,7 +83,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     { immediate: true },
   )
   watch(
-    () => state.view === 'write' && !isTyping() && drafting.state.offer,
+    () => state.view === 'write' && mayInterrupt() && drafting.state.offer,
     (offer) => {
       if (offer) void drafting.settleOffer(confirm)
     },
@@ -139,8 +139,8 @@ export function createSuggestions(deps: SuggestionsDeps) {
   /** What the assistant offers is settled first; once that stands in the form, it is to be read. */
   async function submit(anyway = false) {
     const isSame = samePerson(who)
-    const isReplaced = await drafting.settleOffer(confirm)
-    if (!isReplaced && isSame()) await writing.submit(anyway)
+    const stays = await drafting.settleOffer(confirm)
+    if (stays && isSame()) await writing.submit(anyway)
   }
 
   /** Wants the same as somebody else. */
