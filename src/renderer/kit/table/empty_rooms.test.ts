@@ -40,14 +40,12 @@ test('of a room stays what one sees of it, and all others go', () => {
   ])
   const tops = { a: 0, b: 40, c: 150 }
   const cut = (from: number, to: number) =>
-    roomsInSight(rooms, { from, to }, (key) => tops[key as keyof typeof tops])
-  expect(cut(0, 300)).toEqual({ left: rooms, above: 0 })
-  expect(cut(60, 160)).toEqual({
-    left: new Map([
-      ['b', 80],
-      ['c', 10],
-    ]),
-    above: 50,
-  })
-  expect(cut(140, 150)).toEqual({ left: NO_ROOMS, above: 130 })
+    Object.fromEntries(
+      roomsInSight(rooms, { from, to }, (key) => tops[key as keyof typeof tops]),
+    ) as object
+  expect(cut(0, 300)).toEqual({ a: 30, b: 100, c: 40 })
+  expect(cut(20, 100)).toEqual({ a: 10, b: 60 })
+  expect(cut(60, 160)).toEqual({ b: 80, c: 10 })
+  expect(cut(60, 100)).toEqual({ b: 80 })
+  expect(cut(140, 150)).toEqual({})
 })

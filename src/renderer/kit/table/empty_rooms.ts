@@ -63,19 +63,19 @@ export interface Sight {
   readonly to: number
 }
 
-/** What is left once all goes that lies out of sight, and how much of that lay above; `topOf` a room. */
+/**
+ * What is left once goes what lies out of sight; `topOf` a room. Of one that fills the sight only the upper
+ * part goes: what follows it stays where it is.
+ */
 export function roomsInSight(
   rooms: Rooms,
   { from, to }: Sight,
   topOf: (key: RowKey | null) => number,
-): { readonly left: Rooms; readonly above: number } {
-  const left = new Map<RowKey | null, number>()
-  let above = 0
-  for (const [key, room] of rooms) {
+): Rooms {
+  const left = [...rooms].flatMap(([key, room]) => {
     const top = topOf(key)
-    const inSight = Math.min(top + room, to) - Math.max(top, from)
-    above += Math.min(room, Math.max(0, from - top))
-    if (inSight > 0) left.set(key, inSight)
-  }
-  return { left: left.size === 0 ? NO_ROOMS : left, above }
+    const rest = top < from ? top + room - from : Math.min(room, to - top)
+    return rest > 0 ? [[key, rest] as const] : []
+  })
+  return left.length === 0 ? NO_ROOMS : new Map(left)
 }

@@ -3,14 +3,18 @@ import { leaveRooms, NO_ROOMS, roomsInSight } from './empty_rooms'
 import type { Rooms, Sight } from './empty_rooms'
 import type { RowKey } from './table_ticks'
 
-/** A mouse that hasn't moved for so long was left lying. */
-const LEFT_LYING_MS = 10_000
+/** A mouse that hasn't moved for so long was left lying. On an item somebody may still read that. */
+const LEFT_LYING_MS = { onItem: 60_000, elsewhere: 10_000 }
+/** A finger slips on the wheel. */
+const WHEELED_PX = 20
+
+/** An open menu lies over its row, and takes the mouse from it. */
+const hasMouse = (element: HTMLElement | null) => element?.matches(':hover, :has(:hover)') === true
 
 export const placeOf = (item: HTMLElement) => Number(item.dataset.index)
 
 /** What stays where it is: the item under the mouse, else the uppermost one. */
-export const stillAmong = (items: readonly HTMLElement[]) =>
-  items.find((item) => item.matches(':hover')) ?? items[0]
+export const stillAmong = (items: readonly HTMLElement[]) => items.find(hasMouse) ?? items[0]
 
 export interface RoomyList {
   readonly keys: () => readonly RowKey[]
@@ -18,8 +22,8 @@ export interface RoomyList {
   readonly tops: () => ArrayLike<number>
   readonly heightAt: (place: number) => number
   readonly sight: () => Sight
-  /** The items in sight, and what is drawn below them. */
-  readonly seenItems: () => readonly HTMLElement[]
+  /** The items in sight, and what is drawn below them; of all lists in this element, if there is one. */
+  readonly seenItems: (within?: HTMLElement) => readonly HTMLElement[]
   /** Draws what has come into sight. */
   readonly look: () => void
 }
@@ -36,8 +40,12 @@ export function useRooms({ keys, tops, heightAt, sight, seenItems, look }: Roomy
   let movedAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const isHandHere = () =>
-    pane?.matches(':hover') === true && performance.now() - movedAt < LEFT_LYING_MS
+  /** How much longer the mouse may lie still. */
+  function patience() {
+    const isOnItem = seenItems(pane ?? undefined).some(hasMouse)
+    return movedAt + LEFT_LYING_MS[isOnItem ? 'onItem' : 'elsewhere'] - performance.now()
+  }
+  const isHandHere = () => hasMouse(pane) && patience() > 0
 
   /** What is empty once other items have taken the place of these. */
   function roomsLeft(before: readonly RowKey[], now: readonly RowKey[]): Rooms {
@@ -49,36 +57,31 @@ export function useRooms({ keys, tops, heightAt, sight, seenItems, look }: Roomy
     return leaveRooms(rooms.value, seen, now, heightAt, seen[0]?.key === before[0])
   }
 
-  /** `above` is how much goes above the items that stay. */
-  async function leave(left: Rooms, above: number) {
-    const scrolled = pane?.scrollTop ?? 0
+  async function leave(left: Rooms) {
+    const still = pane && stillAmong(seenItems(pane))
+    const stood = still?.getBoundingClientRect().top ?? 0
     rooms.value = left
     await nextTick()
-    if (pane && above > 0) pane.scrollTop = scrolled - above
+    if (pane && still?.isConnected) pane.scrollTop += still.getBoundingClientRect().top - stood
     look()
   }
 
   function close() {
-    if (rooms.value === NO_ROOMS) return
-    const still = stillAmong(seenItems())
-    const upToStill = [...keys(), null].slice(0, still && placeOf(still) + 1)
-    const above = upToStill.reduce<number>((sum, key) => sum + (rooms.value.get(key) ?? 0), 0)
-    void leave(NO_ROOMS, above)
+    if (rooms.value !== NO_ROOMS) void leave(NO_ROOMS)
   }
 
   function cut() {
     if (rooms.value === NO_ROOMS) return
     const places = new Map<RowKey | null, number>(keys().map((key, at) => [key, at]))
     const topOf = (key: RowKey | null) => tops()[places.get(key) ?? keys().length] ?? 0
-    const { left, above } = roomsInSight(rooms.value, sight(), topOf)
-    void leave(left, above)
+    void leave(roomsInSight(rooms.value, sight(), topOf))
   }
 
   function closeOnceLeftLying() {
     clearTimeout(timer)
-    const wait = movedAt + LEFT_LYING_MS - performance.now()
-    if (wait <= 0) close()
-    else timer = setTimeout(closeOnceLeftLying, wait)
+    const wait = patience()
+    if (wait > 0) timer = setTimeout(closeOnceLeftLying, wait)
+    else close()
   }
   watch(rooms, (now) => {
     if (now === NO_ROOMS) clearTimeout(timer)
@@ -88,7 +91,7 @@ export function useRooms({ keys, tops, heightAt, sight, seenItems, look }: Roomy
   const noteHand = () => void (movedAt = performance.now())
   function onWheel({ deltaY }: WheelEvent) {
     noteHand()
-    if (deltaY < 0 && sight().from <= 0) close()
+    if (deltaY < -WHEELED_PX && pane?.scrollTop === 0) close()
   }
 
   const over = new AbortController()

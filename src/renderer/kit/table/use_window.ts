@@ -150,9 +150,9 @@ export function useWindow({
     return changed
   }
 
-  function seenItems() {
+  function seenItems(list = body()) {
     const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered()
-    return drawnItems(body()).filter((item) => item.getBoundingClientRect().bottom > edge)
+    return drawnItems(list).filter((item) => item.getBoundingClientRect().bottom > edge)
   }
 
   /** At its top a list shows what comes in, unless somebody has their hands on it. */
