@@ -83,10 +83,9 @@ export function useRooms({ keys, tops, heightAt, sight, seenItems, look }: Roomy
     if (wait > 0) timer = setTimeout(closeOnceLeftLying, wait)
     else close()
   }
-  watch(rooms, (now) => {
-    if (now === NO_ROOMS) clearTimeout(timer)
-    else closeOnceLeftLying()
-  })
+  const watchHand = () => (rooms.value === NO_ROOMS ? clearTimeout(timer) : closeOnceLeftLying())
+  // What has gone no longer lies under the mouse by then.
+  watch(rooms, watchHand, { flush: 'post' })
 
   const noteHand = () => void (movedAt = performance.now())
   function onWheel({ deltaY }: WheelEvent) {

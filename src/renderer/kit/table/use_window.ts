@@ -31,6 +31,11 @@ const drawnItems = (list: HTMLElement | null) => [
   ...(list?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
 ]
 
+const blankBelow = (pane: HTMLElement) => {
+  const end = pane.lastElementChild?.getBoundingClientRect().bottom ?? Infinity
+  return Math.max(0, pane.getBoundingClientRect().bottom - end)
+}
+
 /**
  * What stays where it is: the item under the mouse, else the uppermost one in sight. One that was
  * moved is not followed.
@@ -184,9 +189,10 @@ export function useWindow({
     if (item && scroller) {
       const drift = () => item.getBoundingClientRect().top - kept.distance
       scroller.scrollTop += drift()
-      // A list may be too short to be scrolled as far as it must, and not even fill its pane.
-      for (let round = 0; round < 2 && drift() >= 1 && isHandHere(); round += 1) {
-        rooms.value = new Map(rooms.value).set(null, roomAbove(null) + drift())
+      if (drift() >= 1 && isHandHere()) {
+        // The list is too short to be scrolled as far as it must, and may not even fill its pane.
+        const room = roomAbove(null) + drift() + blankBelow(scroller)
+        rooms.value = new Map(rooms.value).set(null, room)
         await nextTick()
         scroller.scrollTop += drift()
       }

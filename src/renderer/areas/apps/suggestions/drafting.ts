@@ -74,6 +74,7 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
     writing.take(draft)
     free = writing.words()
   }
+  const isFree = () => ['', free].includes(writing.words())
   const add = (turn: Turn) => void (state.turns = [...state.turns, turn])
 
   async function say(text: string) {
@@ -99,9 +100,8 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
     if (draft === null) return
-    const isFree = ['', free].includes(writing.words())
-    state.offer = isFree ? null : draft
-    if (isFree) take(draft)
+    state.offer = isFree() ? null : draft
+    if (isFree()) take(draft)
   }
 
   let settling: Promise<boolean> | null = null
@@ -110,7 +110,7 @@ export function createDrafting({ ask, writing }: DraftingDeps) {
     if (offer === null) return true
     state.offer = null
     let isOpen = false
-    const isReplaced = await confirm({ ...REPLACING, escaped: () => (isOpen = true) })
+    const isReplaced = isFree() || (await confirm({ ...REPLACING, escaped: () => (isOpen = true) }))
     if (isReplaced) take(offer)
     return !isReplaced && !isOpen
   }

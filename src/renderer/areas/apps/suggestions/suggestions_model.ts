@@ -173,6 +173,10 @@ export function createSuggestions(deps: SuggestionsDeps) {
     typeText,
     replyText,
     submit,
+    clear() {
+      drafting.state.offer = null
+      writing.clear()
+    },
     follow,
     readOnly: computed(() => isReadOnly(person()) || person()?.viewing_as === true),
     exportMine() {

@@ -45,11 +45,11 @@ export function createNoteForm(
     },
     {
       who,
-      // Who left while it was being saved gets back what they wrote.
+      // Who left while it was being saved gets back what they wrote, unless it comes back by itself.
       toast: {
         error(why) {
           toast.error(why)
-          form.state.open = true
+          if (!form.state.returns) form.state.open = true
         },
       },
       async save(fields, { isSame }): Promise<string | Refusal<NoteFields> | null> {
