@@ -64,7 +64,9 @@ test('who settles twenty rows with the mouse finds the others where they were', 
 
   for (let count = 0; count < 20; count += 1) {
     await settleNext()
-    if (count > 2) await main.mouse.wheel(0, rowHeight)
+    const next = await top(3)
+    await main.mouse.wheel(0, rowHeight)
+    await expect.poll(() => top(3), PATIENCE).toBe(next - rowHeight)
   }
   expect(await gap()).toBeGreaterThan(rowHeight)
   await main.mouse.wheel(0, -8 * rowHeight)

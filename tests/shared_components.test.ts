@@ -201,7 +201,9 @@ test('a row that wheel or keys have brought under the mouse takes the next press
   await hand.pressHere()
   await page.getByText('已选 1 行').waitFor()
   await page.mouse.wheel(0, 360)
-  await table.getByRole('checkbox', { name: '选择第 13 行', exact: true }).waitFor()
+  // It is drawn before it comes into sight.
+  const brought = table.getByRole('checkbox', { name: '选择第 13 行', exact: true })
+  await brought.and(page.locator(':hover')).waitFor()
   await hand.pressHere()
   await page.getByText('已选 2 行').waitFor()
   await page.keyboard.press('End')
