@@ -64,8 +64,8 @@ export interface Sight {
 }
 
 /**
- * What is left once goes what lies out of sight; `topOf` a room. Of one that fills the sight only the upper
- * part goes: what follows it stays where it is.
+ * What is left of the rooms once all that lies out of sight has gone; `topOf` says where one begins. Of one
+ * that fills the sight only what lies above goes, so that the items after it stay where they are.
  */
 export function roomsInSight(
   rooms: Rooms,
