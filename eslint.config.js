@@ -6,10 +6,10 @@ import tseslint from 'typescript-eslint'
 import vueParser from 'vue-eslint-parser'
 
 /**
- * The rooms of the house, in their order: each may import those before it, none after it.
+ * The layers, in their order: each may import those before it, none after it.
  * What an area shares stands in its folder `shared`; all else in it is private.
  */
-const HOST_ROOMS = [
+const HOST_LAYERS = [
   'base',
   'config',
   'service',
@@ -19,11 +19,11 @@ const HOST_ROOMS = [
   'preferences',
   'reminders',
   'updates',
-  'former_clients',
+  'legacy_clients',
   'assistant',
-  'drawing',
+  'drawing_app',
 ].map((name) => ({ type: `host/${name}`, pattern: `src/host/${name}` }))
-const PAGE_ROOMS = [
+const PAGE_LAYERS = [
   { type: 'pages/base', pattern: 'src/renderer/base' },
   { type: 'pages/kit', pattern: 'src/renderer/kit' },
   { type: 'pages/routes', pattern: 'src/renderer/routes' },
@@ -43,19 +43,19 @@ const OUTSIDE = [
 const HOST = { type: 'host', pattern: 'src/host' }
 const BRIDGE = { type: 'bridge', pattern: 'src/bridge' }
 
-const types = (rooms) => rooms.map(({ type }) => type)
+const types = (layers) => layers.map(({ type }) => type)
 const may = (from, ...to) => ({
   from: { element: { type: from } },
   allow: { to: { element: { type: to } } },
 })
-/** Each room may import the ground and the rooms before it; a private area is open to nobody. */
-const inOrder = (rooms) =>
-  rooms.map(({ type }, at) =>
+/** Each layer may import the ground and the layers before it; a private area is open to nobody. */
+const longestIncreasing = (layers) =>
+  layers.map(({ type }, at) =>
     may(
       type,
       ...types(GROUND),
       type,
-      ...types(rooms.slice(0, at)).filter((each) => each !== 'area'),
+      ...types(layers.slice(0, at)).filter((each) => each !== 'area'),
     ),
   )
 
@@ -63,8 +63,8 @@ const policies = [
   may('core', 'core'),
   may('shared', ...types(GROUND)),
   may('bridge', 'bridge', ...types(GROUND)),
-  ...inOrder([...HOST_ROOMS, HOST]),
-  ...inOrder(PAGE_ROOMS),
+  ...longestIncreasing([...HOST_LAYERS, HOST]),
+  ...longestIncreasing(PAGE_LAYERS),
   {
     from: { element: { type: 'area' } },
     disallow: { to: { element: { type: 'area' } } },
@@ -82,7 +82,7 @@ const policies = [
 const SHELL_ADAPTERS = [
   'src/host/main.ts',
   'src/host/base/client_files.ts',
-  'src/host/**/shell_*.ts',
+  'src/host/**/electron_*.ts',
 ]
 const onlyIn = (place, object, method) => ({
   selector: `CallExpression[callee.object.name=/^(${object})$/][callee.property.name='${method}']`,
@@ -128,12 +128,12 @@ export default tseslint.config(
       'boundaries/elements': [
         ...GROUND,
         BRIDGE,
-        ...HOST_ROOMS,
+        ...HOST_LAYERS,
         HOST,
-        ...PAGE_ROOMS,
+        ...PAGE_LAYERS,
         ...OUTSIDE,
-      ].map((room) => ({
-        ...room,
+      ].map((layer) => ({
+        ...layer,
         partialMatch: false,
       })),
       'boundaries/legacy-templates': false,
@@ -154,7 +154,7 @@ export default tseslint.config(
               name: 'electron',
               allowTypeImports: true,
               message:
-                'Ask for a function instead; only main.ts and the shell_* adapters know the shell',
+                'Ask for a function instead; only main.ts and the electron_* adapters know the shell',
             },
           ],
         },
@@ -178,7 +178,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.ts', 'dev/**/*.ts', 'tests/**/*.ts'],
-    ignores: ['dev/bench/pages/**', 'dev/bench/growth.bench.ts'],
+    ignores: ['dev/bench/pages/**', 'dev/bench/long_input.bench.ts'],
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
       '@typescript-eslint/no-floating-promises': 'error',

@@ -12,7 +12,7 @@ const TOGETHER = [
   { name: 'start', tags: ['$initial' as const], priority: 2 },
   {
     name: 'frame',
-    test: /[\\/]renderer[\\/](frame[\\/]td_app|areas[\\/]workbench[\\/]workbench|kit[\\/]screen[\\/]|base[\\/]models[\\/]|routes[\\/]can_open)/,
+    test: /[\\/]renderer[\\/](frame[\\/]td_app|areas[\\/]workbench[\\/]workbench|kit[\\/]screen[\\/]|base[\\/]model_kit[\\/]|routes[\\/]can_open)/,
     priority: 1,
   },
   { name: 'kit', test: /[\\/](core|base|kit|routes|shared|node_modules)[\\/]/, minShareCount: 4 },

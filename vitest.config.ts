@@ -5,7 +5,9 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   plugins: [vue()],
   resolve: {
-    alias: { electron: fileURLToPath(new URL('dev/desktop/shell.ts', import.meta.url)) },
+    alias: {
+      electron: fileURLToPath(new URL('dev/electron_shim/main_process.ts', import.meta.url)),
+    },
   },
   test: {
     projects: [
@@ -20,13 +22,13 @@ export default defineConfig({
           expect: { poll: { timeout: 20_000 } },
           // Files of one worker share the modules they import: three times as fast.
           isolate: false,
-          setupFiles: ['dev/fresh_modules.ts'],
+          setupFiles: ['dev/reset_modules.ts'],
         },
       },
       {
         extends: true,
         test: {
-          name: 'running',
+          name: 'e2e',
           include: ['tests/**/*.test.ts'],
           testTimeout: 300_000,
           hookTimeout: 120_000,

@@ -1,7 +1,7 @@
 /**
  * Builds everything the client runs from, into `dist`:
  * `pages` (the windows' pages), `shell` (host and bridge for the real desktop shell) and
- * `standin` (the same two with the stand-in of `dev/desktop` in place of `electron`) and
+ * `standin` (the same two with the stand-in of `dev/electron_shim` in place of `electron`) and
  * `service` (the stand-in of the OA service).
  */
 import { realpathSync, rmSync } from 'node:fs'
@@ -56,13 +56,13 @@ async function buildClient({ mode = 'development' } = {}) {
     buildPart('src/host/main.ts', 'dist/shell', 'main.js', 'esm', {}),
     buildPart('src/bridge/bridge.ts', 'dist/shell', 'bridge.cjs', 'cjs', {}),
     buildPart('src/host/main.ts', 'dist/standin', 'main.js', 'esm', {
-      electron: at('dev/desktop/shell.ts'),
+      electron: at('dev/electron_shim/main_process.ts'),
     }),
     buildPart('src/bridge/bridge.ts', 'dist/standin', 'bridge.cjs', 'cjs', {
-      electron: at('dev/desktop/page.ts'),
+      electron: at('dev/electron_shim/renderer.ts'),
     }),
     // Started by the stand-in in place of the drawing application.
-    buildPart('dev/drawing/program.ts', 'dist/standin', 'drawing.js', 'esm', {}),
+    buildPart('dev/drawing_app/program.ts', 'dist/standin', 'drawing.js', 'esm', {}),
     buildService(),
   ])
 }

@@ -66,7 +66,7 @@ const COMMANDS = {
       )
       return
     }
-    must(...npm('run', 'running'))
+    must(...npm('run', 'e2e'))
   },
   bench() {
     must(process.execPath, ['dev/build.js', '--release'])

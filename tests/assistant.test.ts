@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { aim, handOn } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
+import { aim, mouseOn } from './mouse'
 
 async function openAssistant(client: Client) {
   await client.login('顾明岩')
@@ -67,13 +67,13 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
 
   // Nothing comes to lie where one conversation was deleted, least of all what deletes them all.
-  const hand = handOn(main)
+  const mouse = mouseOn(main)
   const spot = await aim(main.getByRole('button', { name: '删除当前对话' }))
-  await hand.press(spot)
+  await mouse.press(spot)
   await main.getByRole('button', { name: '删除', exact: true }).click()
   await main.getByText('已删除对话').waitFor()
   await main.getByRole('dialog').waitFor({ state: 'detached' })
-  await hand.press(spot)
+  await mouse.press(spot)
   expect(await main.getByRole('dialog').count()).toBe(0)
 })
 
@@ -108,7 +108,7 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   const question = beside.getByRole('dialog', { name: '放弃填写的内容？' })
   async function press(name: string) {
     // Asked again, it takes none of a mouse that rests where it was answered before.
-    await handOn(beside).moveAway()
+    await mouseOn(beside).moveAway()
     await question.getByRole('button', { name }).click()
   }
   async function answer(name: string) {
@@ -195,7 +195,7 @@ test('a question without a conversation of its own takes none of the others, and
     return (answer?.items as { title: string }[]).map(({ title }) => title)
   }
   async function removeCurrent() {
-    await handOn(main).moveAway()
+    await mouseOn(main).moveAway()
     await main.getByRole('button', { name: '删除当前对话' }).click()
     await main.getByRole('button', { name: '删除', exact: true }).click()
     await main.getByRole('dialog').waitFor({ state: 'detached' })

@@ -2,9 +2,9 @@ import { readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { handOn } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
+import { mouseOn } from './mouse'
 
 const dialogOf = (main: Page) => main.getByRole('dialog')
 const click = (main: Page, name: string) => main.getByRole('button', { name, exact: true }).click()
@@ -57,7 +57,7 @@ test('a download that begins while the tray still starts the application keeps n
   await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
   const goOn = await slowRegistry(client)
   await client.tray().choose('打开 Pixora 澜图工坊客户端')
-  await handOn(main).press(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
+  await mouseOn(main).press(dialogOf(main).getByRole('button', { name: /^下载安装/ }))
   await goOn()
   await dialogOf(main).getByText('安装包已就绪').waitFor()
   await click(main, '运行')
@@ -96,7 +96,7 @@ test('a start that takes its time leaves whoever types alone, and its dialog ans
   await dialog.waitFor({ state: 'detached' })
   await box.press('End')
   await main.keyboard.type('!')
-  await handOn(main).press(main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图'))
+  await mouseOn(main).press(main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图'))
   await dialog.waitFor()
   await expect.poll(address).toContain('draw')
 })

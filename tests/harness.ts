@@ -16,13 +16,13 @@ import type { Person } from '../dev/service/data/people'
 import { tdAddress } from '../src/renderer/routes/addresses'
 import { columns, placeOf } from '../src/renderer/routes/catalog'
 import type { ScreenName } from '../src/renderer/routes/catalog'
-import { handOn } from './hand'
+import { mouseOn } from './mouse'
 import { startService } from './service'
 import { trayIn } from './tray'
 
 const CLIENT = fileURLToPath(new URL('../dist/standin/main.js', import.meta.url))
 /** Far more than a quiet computer needs. */
-export const PATIENCE = { timeout: 90_000, interval: 50 }
+export const TIMEOUT_MS = { timeout: 90_000, interval: 50 }
 
 type WindowName = 'main' | 'ai_window' | 'popup'
 
@@ -33,7 +33,7 @@ export const until = <T>(what: string, find: () => T | Promise<T>) =>
     return found
       ? (found as Exclude<T, null | undefined | false>)
       : expect.fail(`waited for ${what}`)
-  }, PATIENCE)
+  }, TIMEOUT_MS)
 
 /** Where it is noon right now: at night the client reads nothing aloud. */
 function noonZone() {
@@ -60,7 +60,7 @@ async function watchWindows(address: string) {
   if (!context) throw new Error('the client has no windows')
   // Whether a window may close is the host's matter; without a listener it would always be let go.
   context.on('dialog', () => undefined)
-  context.setDefaultTimeout(PATIENCE.timeout)
+  context.setDefaultTimeout(TIMEOUT_MS.timeout)
   const windowOf = (name: string) =>
     context.pages().find((page) => page.url().includes(`/${name}.html`))
 
@@ -147,7 +147,7 @@ export async function openClient() {
     async window(name: WindowName) {
       const page = await running.window(name)
       // It takes no press of a mouse over which it has just come up.
-      if (name === 'popup') await handOn(page).moveAway()
+      if (name === 'popup') await mouseOn(page).moveAway()
       return page
     },
     has: (name: WindowName) => running.has(name),
@@ -173,7 +173,7 @@ export async function openClient() {
     /** Logs in as one of the sample persons, through the browser. */
     async login(person: Person['name']) {
       const main = await running.window('main')
-      await handOn(main).moveAway()
+      await mouseOn(main).moveAway()
       await main.getByRole('button', { name: '登录', exact: true }).click()
       const tab = await running.tab('/sso/login')
       await tab.getByRole('button', { name: person }).click()

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { handOn, pressLast } from './hand'
 import { test, until } from './harness'
+import { mouseOn, pressLast } from './mouse'
 
 test('a refused login says so, and the next one succeeds', async ({ client }) => {
   await client.service.fault({ path: '/api/auth/token', status: 400, times: 1 })
@@ -12,7 +12,7 @@ test('a refused login says so, and the next one succeeds', async ({ client }) =>
   await tab.close()
 
   // The mouse was in the browser meanwhile.
-  await handOn(main).moveAway()
+  await mouseOn(main).moveAway()
   await main.getByRole('button', { name: '重新登录' }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await main.getByRole('button', { name: '账号菜单' }).waitFor()
@@ -41,7 +41,7 @@ test('a login that ends in the middle of a sentence is begun anew by nobody who 
   await main.keyboard.type(' week or the one before')
   await status.getByText('登录已过期，请重新登录').waitFor()
 
-  await handOn(main).moveAway()
+  await mouseOn(main).moveAway()
   await main.getByRole('button', { name: '登录', exact: true }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await box.waitFor()
@@ -117,7 +117,7 @@ test('who has to log in again finds the form that they were writing, somebody el
     await main.getByText('登录已过期，请重新登录').waitFor()
   }
   async function logInAs(name: string) {
-    await handOn(main).moveAway()
+    await mouseOn(main).moveAway()
     await main.getByRole('button', { name: '登录', exact: true }).click()
     const tab = await client.tab('/sso/login')
     await tab.getByRole('button', { name }).click()

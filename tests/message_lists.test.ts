@@ -6,7 +6,7 @@ test('a boss nudges again, reads the reminder and goes on to its task', async ({
   const main = await client.openScreen('messages/nudges')
   const rows = main.locator('tbody tr')
   const free = main.locator('button:enabled', { hasText: '再次催办' })
-  const title = await rows.filter({ has: free }).first().locator('.td-clip').first().innerText()
+  const title = await rows.filter({ has: free }).first().locator('.td-ellipsis').first().innerText()
   const row = rows.filter({ hasText: title })
   await row.getByText('催 0 次').waitFor()
   await row.getByRole('button', { name: '再次催办' }).click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { aim, handOn, pressLast } from './hand'
 import { test } from './harness'
+import { aim, mouseOn, pressLast } from './mouse'
 
 const FOLDED = '/api/hub/inbox/folded'
 
@@ -13,7 +13,7 @@ const tool = (main: Page, name: string) => main.getByRole('button', { name, exac
 /** Where a row lies within the visible part of the list: 0 at its top, 1 at its bottom. */
 const placeOf = (main: Page, id: number) =>
   main.locator(`#msg-${String(id)}`).evaluate((row) => {
-    const list = row.closest('.long-list')?.getBoundingClientRect()
+    const list = row.closest('.virtual-list')?.getBoundingClientRect()
     const { top, height } = row.getBoundingClientRect()
     return list ? (top + height / 2 - list.top) / list.height : -1
   })
@@ -107,7 +107,7 @@ test('who clears reminders one below the other presses what they aimed at', asyn
     await client.service.remind({ person: 'operator', title: `第 ${at} 件`, category })
   const main = await client.login('程小溪')
   await main.getByRole('button', { name: '消息中心' }).click()
-  const hand = handOn(main)
+  const mouse = mouseOn(main)
   const row = (at: number) => rows(main).filter({ hasText: `第 ${at} 件` })
   const marked = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/read')).length
@@ -117,13 +117,13 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   const { x } = await aim(row(3).getByRole('button', { name: '标为已读' }))
   for (const at of [3, 2, 1]) {
     const { y } = await aim(row(at).locator('.body'))
-    await hand.moveTo({ x, y })
+    await mouse.moveTo({ x, y })
     if (at === 2) {
       await client.service.remind({ person: 'operator', title: '刚来的' })
       await main.evaluate(() => mv.pollNow())
       await rows(main).filter({ hasText: '刚来的' }).waitFor({ state: 'attached' })
     }
-    await hand.pressHere(2)
+    await mouse.pressHere(2)
     await row(at).getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
   }
   expect(await marked()).toBe(3)
@@ -132,14 +132,14 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   await main.setViewportSize({ width: 900, height: 700 })
   for (const at of [2, 1]) {
     const before = await row(at).boundingBox()
-    await hand.press(row(at).locator('.title'), 2)
+    await mouse.press(row(at).locator('.title'), 2)
     await chosen(main).getByText(`第 ${at} 件`).waitFor()
     expect((await row(at).boundingBox())?.y).toBe(before?.y)
   }
-  await hand.moveAway()
+  await mouse.moveAway()
   await expect.poll(() => main.locator('[id^=msg-].open').count()).toBe(1)
 
-  await hand.press(row(0).getByRole('button', { name: '去处理' }))
+  await mouse.press(row(0).getByRole('button', { name: '去处理' }))
   await expect.poll(() => main.evaluate(() => location.hash)).toMatch('#/oa/tasks/')
   expect(await marked()).toBe(3)
 })
@@ -184,7 +184,7 @@ test('a failed load comes back by itself, and one that is overtaken shows nothin
   await main.getByRole('banner').getByText('全部公司').click()
   await main.getByRole('option', { name: '素岩' }).click()
   await rows(main).first().waitFor()
-  const companies = () => side(main).getByRole('button').locator('.td-clip').allInnerTexts()
+  const companies = () => side(main).getByRole('button').locator('.td-ellipsis').allInnerTexts()
   const groups = async () => (await companies()).slice(5).sort()
   await expect.poll(groups).toEqual(['全集团', '素岩'])
   await client.letCome()

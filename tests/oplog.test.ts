@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { handOn } from './hand'
 import { test } from './harness'
+import { mouseOn } from './mouse'
 
 test('the log is searched and read, and arrives in a file that the service names in Chinese', async ({
   client,
@@ -13,7 +13,7 @@ test('the log is searched and read, and arrives in a file that the service names
   // The press that ends the typing is meant for the row.
   await main.getByRole('textbox', { name: '关键字' }).click()
   await main.keyboard.type('客户端')
-  await handOn(main).press(row)
+  await mouseOn(main).press(row)
   const details = main.getByRole('dialog', { name: /^操作详情/ })
   await details.waitFor()
   const isAsked = async () =>

@@ -7,9 +7,9 @@ import { sampleWorkbook } from '../dev/service/areas/orders/sample_workbook'
 import type { SampleOrders } from '../dev/service/areas/orders/sample_workbook'
 import { addDays, shanghaiDate } from '../src/core/tools/days'
 import { zipOf } from '../src/core/tools/zip'
-import { handOn } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
+import { mouseOn } from './mouse'
 
 const SELLER = '橙溪 1688 旗舰店'
 const before = (days: number) => addDays(shanghaiDate(0, Date.now()), -days)
@@ -157,12 +157,12 @@ test('of forty files that fail one reaches the last, with the segments in sight'
   await drop(main, await filesIn(client, Object.fromEntries(files) as Record<string, string>))
   await main.getByText('40 个没上传成功').waitFor()
 
-  const hand = handOn(main)
-  await hand.moveTo(uploads(main).getByRole('listitem').first())
+  const mouse = mouseOn(main)
+  await mouse.moveTo(uploads(main).getByRole('listitem').first())
   await main.mouse.wheel(0, 10_000)
   const last = uploads(main).locator('[aria-posinset="40"]')
   await last.getByText('上传失败，请稍后重试').waitFor()
-  await hand.press(last.getByRole('button', { name: '重试' }))
+  await mouse.press(last.getByRole('button', { name: '重试' }))
   await last.getByText('已上传').waitFor()
   const sixth = await segments.nth(6).boundingBox()
   expect((sixth?.y ?? 720) + (sixth?.height ?? 0)).toBeLessThan(720)

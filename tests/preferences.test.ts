@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
-import { pressLast } from './hand'
-import { PATIENCE, test, until } from './harness'
+import { TIMEOUT_MS, test, until } from './harness'
+import { pressLast } from './mouse'
 
 const AUDIO = /^\/api\/voice\/messages\//
 
@@ -24,7 +24,7 @@ async function press(main: Page, name: string, told: string) {
 test('what a person sets is done, and still set after a restart', async ({ client }) => {
   let main = await client.login('顾明岩')
   await pressLast((await client.window('popup')).getByRole('button', { name: '我知道了' }))
-  await vi.waitUntil(() => !client.has('popup'), PATIENCE)
+  await vi.waitUntil(() => !client.has('popup'), TIMEOUT_MS)
   await openPreferences(main)
   await main.getByRole('combobox', { name: '提醒音色' }).press('Enter')
   await main.getByRole('option', { name: '灿灿' }).click()

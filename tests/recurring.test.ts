@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { handOn } from './hand'
-import { PATIENCE, test } from './harness'
+import { TIMEOUT_MS, test } from './harness'
+import { mouseOn } from './mouse'
 
 test('what comes again stands in the schedule, and goes when it is paused', async ({ client }) => {
   await client.login('程小溪')
@@ -11,7 +11,7 @@ test('what comes again stands in the schedule, and goes when it is paused', asyn
   await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
   // The time is read as one leaves it, and nothing slips away under the mouse.
   await dialog.getByLabel('钟点').fill('9')
-  await handOn(main).press(dialog.getByRole('button', { name: '添加' }))
+  await mouseOn(main).press(dialog.getByRole('button', { name: '添加' }))
   const rule = main
     .getByRole('table', { name: '重复任务', exact: true })
     .getByRole('row', { name: /清点样品间/ })
@@ -29,5 +29,5 @@ test('what comes again stands in the schedule, and goes when it is paused', asyn
   await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: /^明天/ }).click()
   await tomorrow.getByRole('row').nth(1).waitFor()
-  await expect.poll(() => item.count(), PATIENCE).toBe(0)
+  await expect.poll(() => item.count(), TIMEOUT_MS).toBe(0)
 })

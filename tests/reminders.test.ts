@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
-import { pressLast } from './hand'
 import { test, until } from './harness'
 import type { Client } from './harness'
+import { pressLast } from './mouse'
 
 const POPUP = { width: 380, height: 260 }
 

@@ -1,8 +1,8 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 import { shanghaiDate } from '../src/core/tools/days'
-import { handOn } from './hand'
-import { PATIENCE, test } from './harness'
+import { TIMEOUT_MS, test } from './harness'
+import { mouseOn } from './mouse'
 
 test('an item is made, put off, done, taken back and deleted', async ({ client }) => {
   await client.login('程小溪')
@@ -35,20 +35,20 @@ test('an item is made, put off, done, taken back and deleted', async ({ client }
   await remove.click()
   await main.getByRole('button', { name: '取消', exact: true }).click()
   const hasKeys = () => remove.evaluate((button) => button === document.activeElement)
-  await expect.poll(hasKeys, PATIENCE).toBe(true)
+  await expect.poll(hasKeys, TIMEOUT_MS).toBe(true)
   await remove.click()
   await main.getByRole('button', { name: '确定删除' }).click()
   await drawer.waitFor({ state: 'detached' })
-  await expect.poll(() => item('明天').count(), PATIENCE).toBe(0)
+  await expect.poll(() => item('明天').count(), TIMEOUT_MS).toBe(0)
 })
 
 test('a day and a time are taken as a hand chooses and types them', async ({ client }) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
-  const hand = handOn(main)
+  const mouse = mouseOn(main)
   const [, month, day] = shanghaiDate(1, Date.now()).split('-').map(Number)
   const retype = async (field: Locator, text: string) => {
-    await hand.press(field)
+    await mouse.press(field)
     await main.keyboard.press('ControlOrMeta+A')
     await main.keyboard.type(text)
   }
@@ -57,13 +57,13 @@ test('a day and a time are taken as a hand chooses and types them', async ({ cli
   const made = main.getByRole('dialog', { name: '新建计划' })
   const save = made.getByRole('button', { name: '保存' })
   await made.getByLabel('计划标题').fill('清点样品间')
-  await hand.press(made.getByLabel('开始时间'))
-  await hand.press(main.getByRole('option', { name: '14:30' }))
+  await mouse.press(made.getByLabel('开始时间'))
+  await mouse.press(main.getByRole('option', { name: '14:30' }))
   await retype(made.getByLabel('日期'), '后天')
-  await hand.press(save)
+  await mouse.press(save)
   await made.getByText('没看懂').waitFor()
   await retype(made.getByLabel('日期'), `${String(month)}月${String(day)}日`)
-  await hand.press(save)
+  await mouse.press(save)
   await made.waitFor({ state: 'detached' })
 
   await main.getByRole('button', { name: /^明天/ }).click()
@@ -72,7 +72,7 @@ test('a day and a time are taken as a hand chooses and types them', async ({ cli
   const moved = main.getByRole('dialog', { name: '调整时间' })
   // A whole time opens no list, which would lie over the button.
   await retype(moved.getByLabel('开始时间'), '11:00')
-  await hand.press(moved.getByRole('button', { name: '保存' }))
+  await mouse.press(moved.getByRole('button', { name: '保存' }))
   await main.getByRole('row', { name: /^11:00 清点样品间/ }).waitFor()
 })
 
@@ -105,6 +105,6 @@ test('a day of the calendar leads to the list of its week, wherever that was lef
   for (const at of [0, 6]) {
     await days.nth(at).scrollIntoViewIfNeeded()
     await days.nth(at).getByRole('button').click()
-    await expect.poll(isInSight, PATIENCE).toBe(true)
+    await expect.poll(isInSight, TIMEOUT_MS).toBe(true)
   }
 })

@@ -2,8 +2,8 @@ import { chromium } from 'playwright-core'
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from '../dev/setup.js'
-import { handOn } from './hand'
-import { PATIENCE } from './harness'
+import { TIMEOUT_MS } from './harness'
+import { mouseOn } from './mouse'
 
 const GALLERY = new URL('../dist/pages/gallery.html', import.meta.url)
 
@@ -22,7 +22,7 @@ afterAll(() => browser.close())
 beforeEach(async () => {
   complaints = []
   page = await browser.newPage({ viewport: { width: 900, height: 600 } })
-  page.setDefaultTimeout(PATIENCE.timeout)
+  page.setDefaultTimeout(TIMEOUT_MS.timeout)
   page.on('pageerror', (error) => complaints.push(error.message))
   page.on('console', (message) => {
     if (['warning', 'error'].includes(message.type())) complaints.push(message.text())
@@ -196,19 +196,19 @@ test('a day is taken from the calendar by mouse and keys, and none that was not 
 
 test('a row that wheel or keys have brought under the mouse takes the next press', async () => {
   const table = page.getByRole('grid', { name: '一万行' })
-  const hand = handOn(page)
-  await hand.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
-  await hand.pressHere()
+  const mouse = mouseOn(page)
+  await mouse.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
+  await mouse.pressHere()
   await page.getByText('已选 1 行').waitFor()
   await page.mouse.wheel(0, 360)
   // It is drawn before it comes into sight.
   const brought = table.getByRole('checkbox', { name: '选择第 13 行', exact: true })
   await brought.and(page.locator(':hover')).waitFor()
-  await hand.pressHere()
+  await mouse.pressHere()
   await page.getByText('已选 2 行').waitFor()
   await page.keyboard.press('End')
   await table.getByRole('checkbox', { name: '选择第 10000 行', exact: true }).waitFor()
-  await hand.pressHere()
+  await mouse.pressHere()
   await page.getByText('已选 3 行').waitFor()
 })
 

@@ -74,7 +74,7 @@ test('what one writes about a task outlasts news, other tasks and other screens'
   )
   await open(first.id)
   await main.getByText(`问到第 ${LONG} 家`).first().waitFor()
-  expect(await main.locator('.time-line li').count()).toBeLessThan(20)
+  expect(await main.locator('.timeline li').count()).toBeLessThan(20)
 
   await field(main).fill('供应商说推迟 5 天')
   await button(main, '回报进展').click()
@@ -93,6 +93,6 @@ test('what one writes about a task outlasts news, other tasks and other screens'
   ])
   await main.getByRole('dialog').getByRole('button', { name: '确认' }).click()
   await main.getByText('已回报进展', { exact: true }).waitFor()
-  await main.locator('.time-line').getByText('写了十分钟').waitFor()
+  await main.locator('.timeline').getByText('写了十分钟').waitFor()
   expect(await field(main).inputValue()).toBe('供应商说推迟 5 天')
 })

@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { handOn } from './hand'
 import { test } from './harness'
+import { mouseOn } from './mouse'
 
 const rows = (main: Page) => main.locator('.data-table tbody tr')
 const row = (main: Page, title: string) => rows(main).filter({ hasText: title })
@@ -105,7 +105,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
   // Anywhere in its cell: a press beside the small box must not open the task.
   for (const number of [first, second]) {
     const cell = await row(main, number).locator('td').first().boundingBox()
-    await handOn(main).press({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
+    await mouseOn(main).press({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
     expect(await row(main, number).getByRole('checkbox').isChecked()).toBe(true)
   }
   await button(main, '批量催办').click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { handOn } from './hand'
 import { test } from './harness'
+import { mouseOn } from './mouse'
 
 const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text })
 const press = (main: Page, name: string | RegExp) =>
@@ -99,14 +99,14 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   const nudges = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
   // A second press would only tell that nobody was reminded.
-  await handOn(main).press(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
+  await mouseOn(main).press(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
   expect(await nudges()).toBe(1)
 
   // All that one person has in hand: not before it is confirmed, however often one presses.
   await rows(main, '孟岩').first().locator('.td-what').click()
   const before = await nudges()
-  await handOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
+  await mouseOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
   const question = main.getByRole('dialog', { name: /^催办 \d+ 件？$/ })
   await question.waitFor()
   expect(await nudges()).toBe(before)
@@ -142,7 +142,7 @@ test('a form whose saving fails comes back, whatever was opened after it', async
 
   const sendBack = async (at: number, why: string) => {
     await main.locator('tbody .td-what').nth(at).click()
-    await main.locator('.beside-drawer').getByRole('button', { name: '退回' }).click()
+    await main.locator('.nonmodal-drawer').getByRole('button', { name: '退回' }).click()
     await dialog.getByRole('textbox').fill(why)
   }
   await sendBack(0, '少一张改后的截图')

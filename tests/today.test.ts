@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { aim, handOn } from './hand'
-import { PATIENCE, test } from './harness'
+import { TIMEOUT_MS, test } from './harness'
+import { aim, mouseOn } from './mouse'
 
 async function openToday(main: Page) {
   await main.getByRole('button', { name: '待办提醒' }).click()
@@ -23,7 +23,7 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await late.getByRole('button', { name: '撤销' }).click()
   await late.getByRole('checkbox', { name: '标记为已完成：核对推广账单' }).waitFor()
   await late.getByRole('checkbox', { name: item }).check()
-  await handOn(main).moveAway()
+  await mouseOn(main).moveAway()
   await late.getByText('（4）').waitFor()
   expect(await late.getByText('核对推广账单').count()).toBe(0)
 
@@ -32,12 +32,12 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   const opened = main.getByRole('dialog', { name: '和仓库核对缺货清单' })
   await opened.waitFor()
   // It was asked for once, whoever makes the screens anew.
-  await expect.poll(() => address(main), PATIENCE).toBe('#/oa/plans/0')
+  await expect.poll(() => address(main), TIMEOUT_MS).toBe('#/oa/plans/0')
   await opened.getByRole('button', { name: '关闭' }).first().click()
 
   drawer = await openToday(main)
   const reminder = drawer.getByRole('button', { name: /^紧急/ }).first()
-  const title = await reminder.locator('.td-clip').innerText()
+  const title = await reminder.locator('.td-ellipsis').innerText()
   await reminder.click()
   await drawer.waitFor({ state: 'hidden' })
   await expect.poll(() => address(main)).toBe('#/oa/messages/0')
@@ -49,16 +49,16 @@ test('who ticks off one item after the other does so with those they aimed at', 
 }) => {
   const main = await client.login('程小溪')
   const drawer = await openToday(main)
-  const hand = handOn(main)
+  const mouse = mouseOn(main)
   const late = drawer.getByRole('region', { name: '已逾期的日程' })
-  const titles = await late.getByRole('listitem').locator('.td-clip').allInnerTexts()
+  const titles = await late.getByRole('listitem').locator('.td-ellipsis').allInnerTexts()
   const spots = await Promise.all([0, 1].map((at) => aim(late.getByRole('checkbox').nth(at))))
   const reminder = drawer.getByRole('region', { name: '未读提醒' }).getByRole('listitem').first()
   const below = await reminder.boundingBox()
 
   // Beside the box, as a quick hand does it; the next one when the first can't be taken back.
   for (const { x, y } of spots) {
-    await hand.press({ x: x + 9, y: y + 9 }, 2)
+    await mouse.press({ x: x + 9, y: y + 9 }, 2)
     await late.getByRole('button', { name: '撤销' }).waitFor()
     await late.getByRole('button', { name: '撤销' }).waitFor({ state: 'detached' })
   }
@@ -67,7 +67,7 @@ test('who ticks off one item after the other does so with those they aimed at', 
     titles.slice(0, 2).map((title) => `已完成：${title}`),
   )
 
-  await hand.moveTo(reminder)
+  await mouse.moveTo(reminder)
   await late.getByText('（3）').waitFor()
   expect(await reminder.boundingBox()).toEqual(below)
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { vi } from 'vitest'
-import { PATIENCE, test, until } from './harness'
+import { TIMEOUT_MS, test, until } from './harness'
 import type { Client } from './harness'
 
 const box = (main: Page, name: string) =>
@@ -79,6 +79,6 @@ test('old data are marked while the service is out of reach, and renewed afterwa
     await main.evaluate(() => mv.pollNow())
     return notice.isHidden()
   }
-  await vi.waitUntil(isRenewed, { ...PATIENCE, interval: 1000 })
+  await vi.waitUntil(isRenewed, { ...TIMEOUT_MS, interval: 1000 })
   await reached.waitFor()
 })

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { pressLast } from './hand'
+import { pressLast } from './mouse'
 
 /** The tray's window, with what a person does there. */
 export function trayIn(page: Page) {

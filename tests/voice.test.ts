@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest'
-import { pressLast } from './hand'
-import { PATIENCE, test } from './harness'
+import { TIMEOUT_MS, test } from './harness'
+import { pressLast } from './mouse'
 
 const AUDIO = /^\/api\/voice\/messages\/\d+\/audio$/
 
@@ -15,10 +15,10 @@ test('new reminders are read aloud by the main window, one after another', async
     (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
 
   await remind('normal')
-  await vi.waitUntil(async () => (await asked()) === 1, PATIENCE)
+  await vi.waitUntil(async () => (await asked()) === 1, TIMEOUT_MS)
   // Asked for only when the main window has told how the first one went.
   await remind('urgent')
-  await vi.waitUntil(async () => (await asked()) === 2, PATIENCE)
+  await vi.waitUntil(async () => (await asked()) === 2, TIMEOUT_MS)
   expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()
 })
 
@@ -29,10 +29,10 @@ test('focus mode on the tray holds reminders back until it ends', async ({ clien
     await main.evaluate(() => mv.pollNow())
   }
   const trayTells = (text: RegExp) =>
-    vi.waitUntil(async () => text.test(await client.tray().tooltip()), PATIENCE)
+    vi.waitUntil(async () => text.test(await client.tray().tooltip()), TIMEOUT_MS)
   const popup = await client.window('popup')
   await pressLast(popup.getByRole('button', { name: '我知道了' }))
-  await vi.waitUntil(() => !client.has('popup'), PATIENCE)
+  await vi.waitUntil(() => !client.has('popup'), TIMEOUT_MS)
 
   await client.tray().choose('开启专注模式', '30 分钟')
   await trayTells(/专注模式中，到 \d\d:\d\d 自动恢复/)

@@ -3,21 +3,21 @@ import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/core/unread_reminder'
 import { detailOf, parseDrawList } from '../../src/renderer/areas/apps/drawing/draw_jobs'
 import { parseIntents, parseProducts } from '../../src/renderer/areas/apps/selection/selection_data'
-import { parseCompanies } from '../../src/renderer/areas/figures/home/home_companies'
-import { parseTaskList } from '../../src/renderer/areas/figures/home/home_tasks'
-import { parseHomeToday } from '../../src/renderer/areas/figures/home/home_today'
-import { parseHomeV4 } from '../../src/renderer/areas/figures/home/home_v4'
+import { parseCompanies } from '../../src/renderer/areas/dashboard_data/home/home_companies'
+import { parseTaskList } from '../../src/renderer/areas/dashboard_data/home/home_tasks'
+import { parseHomeToday } from '../../src/renderer/areas/dashboard_data/home/home_today'
+import { parseHomeV4 } from '../../src/renderer/areas/dashboard_data/home/home_v4'
+import { rangeOf } from '../../src/renderer/areas/dashboard_data/shared/dashboard_blocks'
 import {
   companiesIn,
   readDashboard,
-} from '../../src/renderer/areas/figures/shared/dashboard_answer'
-import { rangeOf } from '../../src/renderer/areas/figures/shared/dashboard_blocks'
+} from '../../src/renderer/areas/dashboard_data/shared/dashboard_response'
 import { parseChannelPrefs } from '../../src/renderer/areas/messages/receive_settings/channel_prefs'
 import {
   parseClasses,
   parseFoldBody,
   parseSame,
-} from '../../src/renderer/areas/messages/records/hub_answers'
+} from '../../src/renderer/areas/messages/records/hub_responses'
 import { ruleFormsOf } from '../../src/renderer/areas/tasks/rule_forms/rule_forms'
 import { cardRowsOf } from '../../src/renderer/areas/tasks/shared/card_rows'
 import { taskOf, taskPageOf } from '../../src/renderer/areas/tasks/shared/task'

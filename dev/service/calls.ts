@@ -63,18 +63,18 @@ export const viewerOf = (
 export const seesAll = ({ role }: Viewer) => role === 'hq' || role === 'platform_admin'
 
 /** One record for each desk, made when it is first needed. */
-export function createDesks<Desk>(
+export function createPerViewer<Desk>(
   make: (viewer: Viewer) => Desk,
   keyOf: (viewer: Viewer) => string | number = ({ key }) => key,
 ) {
-  const desks = new Map<string | number, Desk>()
+  const stores = new Map<string | number, Desk>()
   return (viewer: Viewer): Desk => {
     const key = keyOf(viewer)
-    const known = desks.get(key)
+    const known = stores.get(key)
     if (known) return known
-    const desk = make(viewer)
-    desks.set(key, desk)
-    return desk
+    const store = make(viewer)
+    stores.set(key, store)
+    return store
   }
 }
 

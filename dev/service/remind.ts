@@ -1,20 +1,20 @@
-import { count, own, str } from '../../src/core/tools/readers'
+import { count, lookup, str } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
 import { draftOf } from './areas/messages/history'
 import type { Draft } from './areas/messages/history'
 import type { Inbox } from './areas/messages/inbox'
 import { SHOP_KINDS } from './areas/messages/reminder_kinds'
 import { viewerOf } from './calls'
-import type { Chance } from './data/chance'
 import { companyOf, COMPANIES } from './data/companies'
 import type { Person } from './data/people'
+import type { Random } from './data/random'
 import { personOf } from './data/staff'
 
 const COUNT_MAX = 500
 
 export interface RemindDeps {
   readonly inbox: () => Inbox
-  readonly chance: Chance
+  readonly random: Random
   /** Who logged in last; sample reminders are about their company. */
   readonly person: () => Person | null
 }
@@ -24,17 +24,17 @@ export interface RemindDeps {
  * every other field replaces the sample's own. Answers their numbers.
  */
 export const createRemind =
-  ({ inbox, chance, person }: RemindDeps) =>
+  ({ inbox, random, person }: RemindDeps) =>
   (wish: Rec = {}): number[] => {
     const { person: key, company: code, count: wanted, ...fields } = wish
     const receiver = personOf(key)
     const company =
-      companyOf(str(code) ?? receiver?.company ?? person()?.company) ?? chance.pick(COMPANIES)
+      companyOf(str(code) ?? receiver?.company ?? person()?.company) ?? random.pick(COMPANIES)
 
     const priority = fields.level === 'urgent' ? { priority: 'high' } : {}
     return Array.from({ length: Math.min(count(wanted) || 1, COUNT_MAX) }, () => {
-      const sample = draftOf(chance, chance.pick(SHOP_KINDS), company, chance.pick(company.shops))
-      const body = own(fields, 'title') === undefined ? sample.body : ''
+      const sample = draftOf(random, random.pick(SHOP_KINDS), company, random.pick(company.shops))
+      const body = lookup(fields, 'title') === undefined ? sample.body : ''
       return inbox().deliver({ ...sample, body, ...priority, ...fields } as Draft, {
         to: receiver && viewerOf(receiver.role, receiver.company).key,
         extra: fields,

@@ -1,5 +1,5 @@
 import { addDays } from '../../src/core/tools/days'
-import { filled } from '../../src/core/tools/readers'
+import { nonBlank } from '../../src/core/tools/readers'
 import { seesAll } from './calls'
 import type { Call, Viewer } from './calls'
 import { companyOf, COMPANIES } from './data/companies'
@@ -19,7 +19,7 @@ export interface Scope {
 
 /** Which companies a question is about: the one it names, as far as the person may see it. */
 export function scopeOf({ viewer, query }: Pick<Call, 'viewer' | 'query'>): Scope {
-  const asked = companyOf(filled(query.get('company')))
+  const asked = companyOf(nonBlank(query.get('company')))
   const own = companyOf(viewer.company)
   const company = seesAll(viewer) ? asked : own
   return {

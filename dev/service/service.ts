@@ -5,7 +5,7 @@ import { createLoginRoutes } from './areas/login/auth'
 import { area as messages } from './areas/messages/area'
 import { createUpdates } from './areas/updates/updates'
 import type { OpenCall, Seen, Session } from './calls'
-import { createChance } from './data/chance'
+import { createRandom } from './data/random'
 import { createDevRoutes, amountsOf } from './dev'
 import { createFaults } from './faults'
 import type { Fault } from './faults'
@@ -43,7 +43,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
   let areas = begin(reminders, amountsOf({}))
   const remind = createRemind({
     inbox: () => areas.use(messages).inbox,
-    chance: createChance(now()),
+    random: createRandom(now()),
     person: logins.latest,
   })
 

@@ -7,7 +7,7 @@ const AREAS = Object.values(
 )
 
 /** Everything behind the login, with its sample data as on the first day. */
-export function startAreas(means: Omit<Day, 'use'>) {
+export function startAreas(deps: Omit<Day, 'use'>) {
   const started = new Map<Area, Started | null>()
 
   function use<Offered extends Started>(area: Area<Offered>): Offered {
@@ -15,7 +15,7 @@ export function startAreas(means: Omit<Day, 'use'>) {
     if (known === null) throw new Error('two areas of the service need each other')
     if (known !== undefined) return known as Offered
     started.set(area, null)
-    const offered = area({ ...means, use })
+    const offered = area({ ...deps, use })
     started.set(area, offered)
     return offered
   }

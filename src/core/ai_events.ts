@@ -1,5 +1,5 @@
 /** What the assistant's answer streams send, and the tiers that answer. */
-import { isObj, oneOf } from './tools/readers'
+import { isObj, isOneOf } from './tools/readers'
 
 const AI_V2_EVENT_NAMES = Object.freeze([
   'estimate',
@@ -16,7 +16,7 @@ const AI_V2_EVENT_NAMES = Object.freeze([
 ] as const)
 export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 
-export const isAiV2EventName = oneOf(AI_V2_EVENT_NAMES)
+export const isAiV2EventName = isOneOf(AI_V2_EVENT_NAMES)
 
 /** Those of the assistant's first generation. */
 const AI_EVENT_NAMES = Object.freeze([
@@ -29,7 +29,7 @@ const AI_EVENT_NAMES = Object.freeze([
   'done',
   'error',
 ] as const)
-export const isAiEventName = oneOf(AI_EVENT_NAMES)
+export const isAiEventName = isOneOf(AI_EVENT_NAMES)
 
 /** One event of a stream, as windows receive it. */
 export interface AnswerEvent<Name> {
@@ -59,4 +59,4 @@ export const AI_V2_TIER_OPTIONS = Object.freeze([
 export type AiV2Tier = (typeof AI_V2_TIER_OPTIONS)[number]['tier']
 export const AI_V2_DEFAULT_TIER: AiV2Tier = 'eco'
 
-export const isAiV2Tier = oneOf(AI_V2_TIER_OPTIONS.map(({ tier }) => tier))
+export const isAiV2Tier = isOneOf(AI_V2_TIER_OPTIONS.map(({ tier }) => tier))

@@ -2,7 +2,7 @@
  * The group's five companies, in the order in which screens list them. `id` is the analysis
  * site's code, `oaId` the code that the OA service uses.
  */
-import { own } from './tools/readers'
+import { lookup } from './tools/readers'
 
 const company = (id: string, oaId: string, name: string, colour: string) =>
   Object.freeze({ id, oaId, name, colour })
@@ -25,27 +25,29 @@ type Code = string | null | undefined
 
 /** The analysis site's code of a company; any other code stays as it is. */
 export const fenxiCompanyOf = <T extends Code>(code: T): T | string =>
-  own(BY_OA_ID, code)?.id ?? code
+  lookup(BY_OA_ID, code)?.id ?? code
 
 /** The same for a company in view, where an empty text stands for the whole group. */
 export const fenxiViewOf = (company: string): string => fenxiCompanyOf(company) || 'group'
 
 /** The OA service's code of a company; any other code stays as it is. */
-export const oaCompanyOf = <T extends Code>(code: T): T | string => own(BY_ID, code)?.oaId ?? code
+export const oaCompanyOf = <T extends Code>(code: T): T | string =>
+  lookup(BY_ID, code)?.oaId ?? code
 
 /** The name of a company or total; the fallback serves unless it only repeats the code. */
 export function companyShortName(code: Code, fallback: Code = ''): string {
-  const name = (own(BY_ID, code) ?? own(BY_OA_ID, code))?.name ?? own(TOTALS, code)
+  const name = (lookup(BY_ID, code) ?? lookup(BY_OA_ID, code))?.name ?? lookup(TOTALS, code)
   const other = fallback?.trim()
   return name ?? (other && other !== code ? other : '未登记公司')
 }
 
 /** The colour of a company in charts and dots. */
-export const companyColour = (code: Code) => own(BY_ID, fenxiCompanyOf(code))?.colour ?? '#c6c6c6'
+export const companyColour = (code: Code) =>
+  lookup(BY_ID, fenxiCompanyOf(code))?.colour ?? '#c6c6c6'
 
 /** The analysis code that a company code in any spelling stands for, or "group". */
 export function normalizeAiCompany(text: string): string | null {
   const code = text.trim()
   if (code === 'group') return code
-  return (own(BY_OA_ID, code.toUpperCase()) ?? own(BY_ID, code.toLowerCase()))?.id ?? null
+  return (lookup(BY_OA_ID, code.toUpperCase()) ?? lookup(BY_ID, code.toLowerCase()))?.id ?? null
 }

@@ -1,6 +1,6 @@
 /** Focus mode: for a chosen time only urgent reminders come through, or none at all. */
 import { shanghaiClock, shanghaiMidnightAfter } from './tools/clocks'
-import { isObj, num, oneOf } from './tools/readers'
+import { isObj, num, isOneOf } from './tools/readers'
 
 const MINUTE_MS = 60_000
 const EXTEND_MINUTES = 30
@@ -13,7 +13,7 @@ export const FOCUS_CHOICES = Object.freeze([
 ] as const)
 export type FocusChoice = (typeof FOCUS_CHOICES)[number]['key']
 
-const isFocusChoice = oneOf(FOCUS_CHOICES.map(({ key }) => key))
+const isFocusChoice = isOneOf(FOCUS_CHOICES.map(({ key }) => key))
 
 export interface FocusPrefs {
   /** When focus ends, in milliseconds since 1970; null without focus. */

@@ -1,6 +1,6 @@
 /** Readers for the links that reminders, tasks and screens carry. */
 import { isoDate } from './tools/days'
-import { isObj, oneOf } from './tools/readers'
+import { isObj, isOneOf } from './tools/readers'
 import type { ViewAs } from './view_as'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
@@ -43,7 +43,7 @@ export const OBJECT_TYPES = Object.freeze([
 /** What a question to the assistant can be about. */
 export type ObjectType = (typeof OBJECT_TYPES)[number]
 
-const isObjectType = oneOf(OBJECT_TYPES)
+const isObjectType = isOneOf(OBJECT_TYPES)
 
 function validObjectType(text: string | null): ObjectType | null {
   const type = cleanText(text, 24)

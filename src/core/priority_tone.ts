@@ -1,4 +1,4 @@
-import { own } from './tools/readers'
+import { lookup } from './tools/readers'
 
 export type PriorityTone = 'high' | 'medium' | 'low'
 
@@ -19,4 +19,4 @@ export const POPUP_TITLE = Object.freeze({
 
 const TONES: Readonly<Record<string, PriorityTone>> = { high: 'high', low: 'low' }
 
-export const toneOf = (priority: unknown): PriorityTone => own(TONES, priority) ?? DEFAULT_TONE
+export const toneOf = (priority: unknown): PriorityTone => lookup(TONES, priority) ?? DEFAULT_TONE

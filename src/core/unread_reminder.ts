@@ -1,6 +1,6 @@
 import { toneOf } from './priority_tone'
 import type { PriorityTone } from './priority_tone'
-import { filled, isObj, str, whole } from './tools/readers'
+import { nonBlank, isObj, str, wholeNumber } from './tools/readers'
 import type { Rec } from './tools/readers'
 
 /** An inbox message as reminders use it. What the service left out or garbled is settled here. */
@@ -24,7 +24,7 @@ export interface UnreadReminder {
 
 /** Null for what is no message at all. */
 export function readMessage(raw: unknown): UnreadReminder | null {
-  const id = isObj(raw) ? whole(raw.id) : null
+  const id = isObj(raw) ? wholeNumber(raw.id) : null
   if (!isObj(raw) || id === null) return null
   return Object.freeze({
     id,
@@ -33,8 +33,8 @@ export function readMessage(raw: unknown): UnreadReminder | null {
     category: str(raw.category) ?? '',
     level: str(raw.level) ?? '',
     priority: toneOf(raw.priority),
-    title: filled(raw.title) ?? '',
-    body: filled(raw.body) ?? '',
+    title: nonBlank(raw.title) ?? '',
+    body: nonBlank(raw.body) ?? '',
     read_aloud: raw.read_aloud === true,
     muted: raw.muted === true,
     popup: raw.popup !== false,

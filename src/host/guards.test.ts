@@ -1,8 +1,8 @@
 import type { IpcMainInvokeEvent, WebContents } from 'electron'
 import { expect, test } from 'vitest'
 import { INVOKE } from '../shared/channels'
-import type { Answers, Sender } from '../shared/channels'
-import { registerAnswers } from './guards'
+import type { Handlers, Sender } from '../shared/channels'
+import { registerHandlers } from './guards'
 
 /** Every request, and who may send it. */
 const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
@@ -102,10 +102,10 @@ test('each request is answered only for the windows that may send it', () => {
   const answers = Object.fromEntries(Object.keys(INVOKE).map((key) => [key, () => key]))
   const is = (window: string) => (sender: WebContents) =>
     'window' in sender && sender.window === window
-  registerAnswers(
+  registerHandlers(
     { handle: (channel, handler) => void handlers.set(channel, handler as never) },
     { isMainSender: is('main'), isAiSender: is('ai'), isPopupSender: is('popup') },
-    answers as unknown as Answers,
+    answers as unknown as Handlers,
   )
 
   for (const [key, { channel }] of Object.entries(INVOKE)) {

@@ -1,6 +1,6 @@
 import type { IpcMain, IpcMainInvokeEvent } from 'electron'
 import { INVOKE } from '../shared/channels'
-import type { Answers, Sender } from '../shared/channels'
+import type { Handlers, Sender } from '../shared/channels'
 import { isLocalPageUrl } from './windows/own_pages'
 import type { Windows } from './windows/windows'
 
@@ -34,9 +34,13 @@ function accepts(from: Sender, event: IpcMainInvokeEvent, senders: Senders): boo
 }
 
 /** Answers every request of the table, each only from the windows that may send it. */
-export function registerAnswers(ipc: Pick<IpcMain, 'handle'>, senders: Senders, answers: Answers) {
+export function registerHandlers(
+  ipc: Pick<IpcMain, 'handle'>,
+  senders: Senders,
+  answers: Handlers,
+) {
   for (const [key, { channel, from, read }] of Object.entries(INVOKE)) {
-    const answer = answers[key as keyof Answers] as (...args: unknown[]) => unknown
+    const answer = answers[key as keyof Handlers] as (...args: unknown[]) => unknown
     ipc.handle(channel, (event, ...raw: unknown[]) => {
       if (!accepts(from, event, senders)) throw new Error(REFUSALS[from])
       return answer(...read(...raw))

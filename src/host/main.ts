@@ -3,29 +3,29 @@ import { app, dialog, ipcMain, Menu } from 'electron'
 import { brandTitle } from '../core/brand'
 import { withinSpeakHours } from '../core/local_behavior'
 import { EVENTS } from '../shared/channels'
-import { createAnswers } from './answers'
 import { createAssistant } from './assistant/assistant'
 import { chooseUserFolder, resource, userFile } from './base/client_files'
+import { createErrorLog } from './base/error_log'
 import { errText } from './base/error_text'
-import { createFaultLog } from './base/fault_log'
 import { createLineLog } from './base/line_log'
 import { createMarker } from './base/marker'
 import { warn } from './base/warn'
 import { loadAppConfig } from './config/config'
 import { APP_ID } from './config/deployment'
-import { openDrawing } from './drawing/shell_drawing'
-import { cleanupLegacyInstall, uninstallLegacyOaClient } from './former_clients/shell_cleanups'
-import { registerAnswers } from './guards'
+import { setUpDrawing } from './drawing_app/electron_drawing'
+import { registerHandlers } from './guards'
+import { cleanupLegacyInstall, uninstallLegacyOaClient } from './legacy_clients/electron_cleanups'
+import { electronDeps, electronProtection } from './login/electron_deps'
 import { createExpiryWatch } from './login/expiry_watch'
 import { createSession } from './login/session'
-import { shellMeans, shellProtection } from './login/shell_means'
 import { createSecureTokenStore } from './login/token_file'
+import { setUpPreferences } from './preferences/electron_preferences'
 import { createLoginItem, HIDDEN_ARG } from './preferences/login_item'
-import { openPreferences } from './preferences/shell_preferences'
-import { openReminders } from './reminders/open_reminders'
-import { openUpdates } from './updates/shell_updates'
-import { openTray } from './windows/shell_tray'
-import { openWindows } from './windows/shell_windows'
+import { setUpReminders } from './reminders/reminders'
+import { createHandlers } from './request_handlers'
+import { setUpUpdates } from './updates/electron_updates'
+import { openTray } from './windows/electron_tray'
+import { openWindows } from './windows/electron_windows'
 import { createTrayHint } from './windows/tray_hint'
 
 const EXPIRY_CHECK_MS = 60_000
@@ -48,11 +48,11 @@ async function boot() {
   const windows = openWindows()
   app.on('second-instance', windows.showMainWindow)
   app.on('before-quit', windows.markQuitting)
-  const means = shellMeans()
-  const tokens = createSecureTokenStore(app.getPath('userData'), shellProtection)
-  const session = createSession(config, tokens, { ...means, token: await tokens.load(), warn })
-  const updates = openUpdates({ config, session, fetch: means.fetch, warn })
-  const preferences = openPreferences(session, {
+  const deps = electronDeps()
+  const tokens = createSecureTokenStore(app.getPath('userData'), electronProtection)
+  const session = createSession(config, tokens, { ...deps, token: await tokens.load(), warn })
+  const updates = setUpUpdates({ config, session, fetch: deps.fetch, warn })
+  const preferences = setUpPreferences(session, {
     sendToMain: windows.sendToMain,
     onLockChange: windows.refreshPopup,
     warn,
@@ -72,7 +72,7 @@ async function boot() {
     quit: windows.quitByHand,
     brand: () => brandTitle(session.state().me),
   })
-  const reminders = openReminders({
+  const reminders = setUpReminders({
     config,
     session,
     preferences,
@@ -82,7 +82,7 @@ async function boot() {
     warn,
   })
   const assistant = createAssistant(session.api.openStream, windows)
-  const drawing = openDrawing({ config, session, sendToMain: windows.sendToMain })
+  const drawing = setUpDrawing({ config, session, sendToMain: windows.sendToMain })
 
   // All parts are there. What one of them tells reaches the others from here on.
   session.onChange((state) => {
@@ -105,7 +105,7 @@ async function boot() {
     if (window === 'main') preferences.popupVoice.bridge.pageLost()
   })
 
-  const answers = createAnswers({
+  const answers = createHandlers({
     config,
     loginItem,
     session,
@@ -118,9 +118,9 @@ async function boot() {
     drawing,
     samplesFolder: resource('voice_samples'),
     downloads: () => app.getPath('downloads'),
-    openExternal: means.openExternal,
+    openExternal: deps.openExternal,
   })
-  registerAnswers(ipcMain, windows, answers)
+  registerHandlers(ipcMain, windows, answers)
   windows.createMainWindow({
     startHidden: process.argv.includes(HIDDEN_ARG) && session.state().loggedIn,
     onHiddenToTray: createTrayHint({
@@ -155,7 +155,7 @@ function watchExpiry(
 /** The shell would show people an English box for an error that nobody has caught. */
 function logUncaught() {
   const log = createLineLog(userFile('logs', 'client.log'), Date.now)
-  const note = createFaultLog((line) => {
+  const note = createErrorLog((line) => {
     warn(line)
     // The places that it names are those of one version.
     log(`${app.getVersion()} ${line}`)

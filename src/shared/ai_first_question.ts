@@ -1,7 +1,7 @@
 /** A question to the first generation of the assistant, which the service still answers. */
 import type { AiV2Tier } from '../core/ai_events'
-import { every, idOf } from '../core/tools/readers'
-import { among, matching, needed, orNull, strictRecord } from '../core/tools/rules'
+import { allEntries, idOf } from '../core/tools/readers'
+import { among, matching, required, nullable, strictRecord } from '../core/tools/strict_record'
 import { companyOf, requestIdOf, tierOf } from './ai_question'
 
 const SPANS = ['7d', '14d', '30d', 'last_month'] as const
@@ -29,24 +29,24 @@ export interface AiAskInput {
 const MOST_BLOCKS = 16
 
 const dayOf = matching(/^\d{4}-\d{2}-\d{2}$/)
-const daysOf = strictRecord<Days>({ from: needed(dayOf), to: needed(dayOf) })
+const daysOf = strictRecord<Days>({ from: required(dayOf), to: required(dayOf) })
 
 function blocksOf(raw: unknown): readonly string[] | null {
-  const blocks = every(raw, matching(/^[a-z_]{1,32}$/))
+  const blocks = allEntries(raw, matching(/^[a-z_]{1,32}$/))
   return blocks && blocks.length <= MOST_BLOCKS ? blocks : null
 }
 
 export const parseAiAskInput = strictRecord<AiAskInput>({
-  requestId: needed(requestIdOf),
-  conversationId: orNull(idOf),
-  content: orNull(matching(/^[^]{0,20000}$/)),
-  templateId: orNull(idOf),
-  shopCode: orNull(matching(/^.{1,48}$/)),
-  blocks: orNull(blocksOf),
-  window: orNull((value) => among(SPANS)(value) ?? daysOf(value)),
-  mode: needed(among(['results', 'combine'])),
-  modelTier: needed(tierOf),
-  model: orNull(matching(/^[^\s\p{Cc}]{1,128}$/u)),
-  company: orNull(companyOf),
-  todoId: orNull(idOf),
+  requestId: required(requestIdOf),
+  conversationId: nullable(idOf),
+  content: nullable(matching(/^[^]{0,20000}$/)),
+  templateId: nullable(idOf),
+  shopCode: nullable(matching(/^.{1,48}$/)),
+  blocks: nullable(blocksOf),
+  window: nullable((value) => among(SPANS)(value) ?? daysOf(value)),
+  mode: required(among(['results', 'combine'])),
+  modelTier: required(tierOf),
+  model: nullable(matching(/^[^\s\p{Cc}]{1,128}$/u)),
+  company: nullable(companyOf),
+  todoId: nullable(idOf),
 })

@@ -6,8 +6,16 @@ import type { V2ExpertKey } from '../core/ai_experts'
 import { OBJECT_TYPES } from '../core/links'
 import type { ObjectType } from '../core/links'
 import { isoDate } from '../core/tools/days'
-import { every, idOf } from '../core/tools/readers'
-import { among, matching, needed, optional, orNull, strictRecord, upTo } from '../core/tools/rules'
+import { allEntries, idOf } from '../core/tools/readers'
+import {
+  among,
+  matching,
+  required,
+  optional,
+  nullable,
+  strictRecord,
+  maxLength,
+} from '../core/tools/strict_record'
 
 /** What the question is about; at least one of them is set. */
 export interface AiAskContext {
@@ -50,11 +58,11 @@ export const companyOf = matching(/^[a-z0-9_]{1,32}$/)
 
 const fieldsOfContext = strictRecord<AiAskContext>({
   company: optional(companyOf),
-  object: optional(upTo(200)),
+  object: optional(maxLength(200)),
   date: optional(isoDate),
   objectType: optional(among(OBJECT_TYPES)),
-  objectKey: optional(upTo(200)),
-  evidenceId: optional(upTo(80)),
+  objectKey: optional(maxLength(200)),
+  evidenceId: optional(maxLength(80)),
 })
 
 function contextOf(raw: unknown): AiAskContext | null {
@@ -63,19 +71,19 @@ function contextOf(raw: unknown): AiAskContext | null {
 }
 
 function companiesOf(raw: unknown): readonly string[] | null {
-  const companies = every(raw, companyOf)
+  const companies = allEntries(raw, companyOf)
   return companies && companies.length <= MOST_COMPANIES ? companies : null
 }
 
 /** The question when all of it is sound, else null: nothing of it is guessed. */
 export const parseAiV2AskInput = strictRecord<AiV2AskInput>({
-  requestId: needed(requestIdOf),
-  conversationId: orNull(idOf),
-  text: needed(upTo(20_000)),
-  tier: needed(tierOf),
-  companies: orNull(companiesOf),
+  requestId: required(requestIdOf),
+  conversationId: nullable(idOf),
+  text: required(maxLength(20_000)),
+  tier: required(tierOf),
+  companies: nullable(companiesOf),
   expert: optional(among(V2_EXPERTS.map(({ key }) => key))),
   context: optional(contextOf),
   taskId: optional(idOf),
-  evidence: optional((value) => upTo(1000)(value)?.trim() ?? null),
+  evidence: optional((value) => maxLength(1000)(value)?.trim() ?? null),
 })

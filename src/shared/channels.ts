@@ -2,14 +2,14 @@
  * One table of all requests that a page can make, and one of all events that it can hear.
  * The bridge's operations and the host's answers both take their types from here.
  *
- * To add a request: one entry here, its answer in `host/answers.ts`, one line in the
+ * To add a request: one entry here, its answer in `host/request_handlers.ts`, one line in the
  * table of `host/guards.test.ts`.
  */
 import type { AiEvent, AiV2Event } from '../core/ai_events'
 import { parseFocusAct } from '../core/focus'
 import type { FocusAct, FocusState } from '../core/focus'
 import type { LocalBehavior } from '../core/local_behavior'
-import { isObj, oneOf, str, whole } from '../core/tools/readers'
+import { isObj, isOneOf, str, wholeNumber } from '../core/tools/readers'
 import { parseAiAskInput } from './ai_first_question'
 import type { AiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
@@ -65,7 +65,7 @@ const request =
 
 const nothing = (): [] => []
 
-const isMethod = oneOf(METHODS)
+const isMethod = isOneOf(METHODS)
 
 const apiRequestOf = (value: unknown): ApiRequest | null =>
   isObj(value) && isMethod(value.method) && typeof value.path === 'string'
@@ -109,7 +109,7 @@ export const INVOKE = Object.freeze({
     (raw) => [raw],
   ),
   popupGet: request<() => PopupView | null>()('popup:get', 'popup', nothing),
-  popupView: request<(id: number) => void>()('popup:view', 'popup', (id) => [whole(id)]),
+  popupView: request<(id: number) => void>()('popup:view', 'popup', (id) => [wholeNumber(id)]),
   popupClose: request<() => void>()('popup:close', 'popup', nothing),
   popupState: request<() => PopupView | null>()('popup:state', 'popup', nothing),
   popupAct: request<(act: PopupAct) => PopupReply>()('popup:act', 'popup', (raw) => [
@@ -148,7 +148,7 @@ export const INVOKE = Object.freeze({
   ]),
 
   voiceForMessage: request<(id: number) => VoiceDecision>()('voice:message', 'main', (id) => [
-    whole(id),
+    wholeNumber(id),
   ]),
   voiceSample: request<(voice: string) => VoiceDecision>()('voice:sample', 'main', (voice) => [
     voice,
@@ -186,7 +186,7 @@ const titleOf = (raw: unknown) => (str(raw) ?? '').slice(0, 60)
 
 function popoutOf(raw: unknown) {
   if (!isObj(raw) || !('conversationId' in raw)) return null
-  const conversationId = raw.conversationId === null ? null : whole(raw.conversationId)
+  const conversationId = raw.conversationId === null ? null : wholeNumber(raw.conversationId)
   if (raw.conversationId !== null && (conversationId === null || conversationId < 1)) return null
   return { conversationId, title: titleOf(raw.title) }
 }
@@ -242,7 +242,7 @@ type Requests = typeof INVOKE
 type CallOf<Key extends keyof Requests> = NonNullable<Requests[Key]['call']>
 
 /** The host's side: one answer for each request, with checked arguments. */
-export type Answers = {
+export type Handlers = {
   readonly [Key in keyof Requests]: (
     ...args: ReturnType<Requests[Key]['read']>
   ) => ReturnType<CallOf<Key>> | Promise<ReturnType<CallOf<Key>>>

@@ -1,7 +1,7 @@
 /** For tests only: what a request to the service may come back with. */
 import type { ApiResult } from './records'
 
-export const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
+export const responseOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
   ok: status >= 200 && status < 300,
   status,
   data: null,
@@ -10,9 +10,10 @@ export const answerOf = (status: number, more: Partial<ApiResult> = {}): ApiResu
   ...more,
 })
 
-export const answered = (data: unknown = null) => answerOf(200, { data })
+export const okResponse = (data: unknown = null) => responseOf(200, { data })
 
-export const refused = (status: number, error: string | null = null) => answerOf(status, { error })
+export const errorResponse = (status: number, error: string | null = null) =>
+  responseOf(status, { error })
 
 /** It may have arrived, and been carried out. */
-export const NO_ANSWER = answerOf(0, { error: 'timeout', unanswered: true })
+export const NO_RESPONSE = responseOf(0, { error: 'timeout', unanswered: true })

@@ -1,5 +1,5 @@
 /** The records of spoken reminders: the host fetches a sound, the main window plays it. */
-import { isObj, oneOf } from '../core/tools/readers'
+import { isObj, isOneOf } from '../core/tools/readers'
 
 /** Audio is always MP3. */
 export type VoiceSound =
@@ -16,7 +16,7 @@ export interface VoicePlay {
 const OUTCOMES = ['ended', 'failed', 'stopped'] as const
 export type PlayOutcome = (typeof OUTCOMES)[number]
 
-export const isPlayOutcome = oneOf(OUTCOMES)
+export const isPlayOutcome = isOneOf(OUTCOMES)
 
 /** The answer to a wish to hear something: a sound, or the reason why there is none. */
 export type VoiceDecision =

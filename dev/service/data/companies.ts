@@ -1,5 +1,5 @@
 import { COMPANIES as GROUP, oaCompanyOf } from '../../../src/core/companies'
-import type { Chance } from './chance'
+import type { Random } from './random'
 
 export interface Shop {
   readonly code: string
@@ -49,8 +49,8 @@ export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
 export type Company = (typeof COMPANIES)[number]
 
 /** Where a piece of work comes from: nearly always one of the company's shops. */
-export const pickShop = (chance: Chance, { shops }: Company) =>
-  chance.happens(0.06) ? OFFLINE : chance.pick(shops)
+export const pickShop = (random: Random, { shops }: Company) =>
+  random.happens(0.06) ? OFFLINE : random.pick(shops)
 
 /** By either of its two codes. */
 export const companyOf = (code: string | null | undefined) =>

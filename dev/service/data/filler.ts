@@ -1,6 +1,6 @@
 import { fmtNum } from '../../../src/core/tools/numbers'
-import type { Chance } from './chance'
 import type { Company, Shop } from './companies'
+import type { Random } from './random'
 
 export const GOODS = [
   '折叠收纳箱 45L',
@@ -36,22 +36,22 @@ const LISTS = ['催发货', '快断货', '老客户回访', '差评回复', '滞
 
 /** Fills the gaps of a sample text, such as `{goods}`; one gap has one value in a whole record. */
 export function createFiller(
-  chance: Chance,
+  random: Random,
   company: Company | null,
   shop: Shop | null,
   known: Readonly<Record<string, string>> = {},
 ) {
   const values: Readonly<Record<string, string>> = {
-    few: String(chance.whole(2, 9)),
-    many: String(chance.whole(12, 86)),
-    days: String(chance.whole(8, 45)),
-    hour: String(chance.whole(15, 20)),
-    rate: `${String(chance.whole(8, 46))}%`,
-    money: `￥${fmtNum(chance.whole(12, 480) * 50)}`,
-    goods: chance.pick(GOODS),
-    customer: chance.pick(CUSTOMERS),
-    person: chance.pick(COLLEAGUES),
-    list: chance.pick(LISTS),
+    few: String(random.whole(2, 9)),
+    many: String(random.whole(12, 86)),
+    days: String(random.whole(8, 45)),
+    hour: String(random.whole(15, 20)),
+    rate: `${String(random.whole(8, 46))}%`,
+    money: `￥${fmtNum(random.whole(12, 480) * 50)}`,
+    goods: random.pick(GOODS),
+    customer: random.pick(CUSTOMERS),
+    person: random.pick(COLLEAGUES),
+    list: random.pick(LISTS),
     company: company?.name ?? '集团',
     shop: shop?.name ?? '各店',
     ...known,
@@ -59,5 +59,5 @@ export function createFiller(
   return (text: string) => text.replace(/\{(\w+)\}/g, (gap, name: string) => values[name] ?? gap)
 }
 
-export const pickColleagues = (chance: Chance) =>
-  chance.happens(0.6) ? [chance.pick(COLLEAGUES)] : []
+export const pickColleagues = (random: Random) =>
+  random.happens(0.6) ? [random.pick(COLLEAGUES)] : []

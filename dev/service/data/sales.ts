@@ -1,7 +1,7 @@
 /** What each shop sold on each day: made up, but the same wherever a screen asks for it. */
 import { addDays, daysBetween, weekdayOf } from '../../../src/core/tools/days'
-import { createChance, seedOf } from './chance'
 import type { Shop } from './companies'
+import { createRandom, seedOf } from './random'
 
 export interface Sales {
   readonly pay_orders: number
@@ -23,26 +23,26 @@ const WEEK = [0.55, 1.15, 1.1, 1.04, 1, 0.96, 0.7]
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
 function workOut({ code, size }: Shop, day: string): Sales {
-  const chance = createChance(seedOf(code + day))
+  const random = createRandom(seedOf(code + day))
   const season = 1 + 0.12 * Math.sin((2 * Math.PI * (daysBetween('2026-01-01', day) ?? 0)) / 91)
   const pay_orders = Math.round(
-    size * (WEEK[weekdayOf(day)] ?? 1) * season * (0.86 + chance.next() * 0.28),
+    size * (WEEK[weekdayOf(day)] ?? 1) * season * (0.86 + random.next() * 0.28),
   )
-  const price = 58 + (seedOf(code) % 70) + chance.next() * 9
-  const ship_orders = Math.round(pay_orders * (0.9 + chance.next() * 0.12))
+  const price = 58 + (seedOf(code) % 70) + random.next() * 9
+  const ship_orders = Math.round(pay_orders * (0.9 + random.next() * 0.12))
   const pay_amount = cents(pay_orders * price)
-  const ad_spend = cents(pay_amount * (0.045 + chance.next() * 0.02))
+  const ad_spend = cents(pay_amount * (0.045 + random.next() * 0.02))
   const buyers = Math.round(pay_orders * 0.78)
   return {
     pay_orders,
     pay_amount,
     ship_orders,
     ship_amount: cents(ship_orders * price),
-    profit: cents(pay_amount * (0.13 + chance.next() * 0.05) - ad_spend),
+    profit: cents(pay_amount * (0.13 + random.next() * 0.05) - ad_spend),
     ad_spend,
     buyers,
     dropship_buyers: Math.round(buyers * 0.41),
-    new_buyers: Math.round(buyers * (0.05 + chance.next() * 0.04)),
+    new_buyers: Math.round(buyers * (0.05 + random.next() * 0.04)),
   }
 }
 

@@ -10,7 +10,7 @@ const LONG_ROW = /[\u3001-\u301f\uff01-\uff65\u2018-\u201d]{100}/g
 export const withShortRows = (text: string) => text.replace(LONG_ROW, '$&\u2060')
 
 /** What a screen shows of a text that anybody may have written: drawing all of a very long one would freeze the window. */
-export const shownText = (text: string) =>
+export const displayText = (text: string) =>
   withShortRows(
     text.length <= MOST_SHOWN
       ? text

@@ -14,12 +14,12 @@ export const obj = (value: unknown): Rec | null => (isObj(value) ? value : null)
 export const str = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 
 /** A text that is more than blanks, as it stands. */
-export const filled = (value: unknown): string | null =>
+export const nonBlank = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null
 
 /** One short line, as it is said to people; what is longer, such as a traceback, is meant for nobody. */
-export function sentence(value: unknown): string | null {
-  const text = filled(value)?.trim() ?? ''
+export function shortLine(value: unknown): string | null {
+  const text = nonBlank(value)?.trim() ?? ''
   return /^.{1,200}$/u.test(text) ? text : null
 }
 
@@ -27,7 +27,7 @@ export const num = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) ? value : null
 
 /** A plain yes or no. */
-export const flag = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null)
+export const bool = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null)
 
 /** A finite number without its fraction. */
 export const int = (value: unknown): number | null => {
@@ -36,17 +36,17 @@ export const int = (value: unknown): number | null => {
 }
 
 /** A number that is whole already. */
-export const whole = (value: unknown): number | null =>
+export const wholeNumber = (value: unknown): number | null =>
   Number.isSafeInteger(value) ? (value as number) : null
 
 /** The number of a stored thing: whole and positive. */
 export const idOf = (value: unknown): number | null => {
-  const number = whole(value)
+  const number = wholeNumber(value)
   return number !== null && number > 0 ? number : null
 }
 
 /** A count that may be missing; a missing one is never taken for none. */
-export const figure = (value: unknown): number | null => (value === 0 ? 0 : idOf(value))
+export const countOrNull = (value: unknown): number | null => (value === 0 ? 0 : idOf(value))
 
 /** How many: a number that is not negative, rounded down; anything else counts as none. */
 export const count = (value: unknown): number => Math.max(0, Math.floor(num(value) ?? 0))
@@ -54,7 +54,7 @@ export const count = (value: unknown): number => Math.max(0, Math.floor(num(valu
 export const list = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 
 /** The entries that can be read; the others are left out. */
-export function kept<T>(value: unknown, read: (entry: unknown) => T | null): T[] {
+export function validEntries<T>(value: unknown, read: (entry: unknown) => T | null): T[] {
   const entries: T[] = []
   for (const raw of list(value)) {
     const entry = read(raw)
@@ -69,27 +69,27 @@ export function kept<T>(value: unknown, read: (entry: unknown) => T | null): T[]
  */
 export function readable<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
   if (!Array.isArray(value)) return null
-  const entries = kept(value, read)
+  const entries = validEntries(value, read)
   return entries.length === 0 && value.length > 0 ? null : entries
 }
 
 /** Every entry, or null when the value is no list or one entry can't be read. */
-export function every<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
+export function allEntries<T>(value: unknown, read: (entry: unknown) => T | null): T[] | null {
   if (!Array.isArray(value)) return null
-  const entries = kept(value, read)
+  const entries = validEntries(value, read)
   return entries.length === value.length ? entries : null
 }
 
 /** The records of an answer that is a list of records, or holds one as its items. */
 export const itemsOf = (value: unknown): Rec[] | null =>
-  every(value, obj) ?? every(obj(value)?.items, obj)
+  allEntries(value, obj) ?? allEntries(obj(value)?.items, obj)
 
 /** A test for the entries of a list. */
-export const oneOf =
+export const isOneOf =
   <T>(entries: readonly T[]) =>
   (value: unknown): value is T =>
     entries.some((entry) => entry === value)
 
 /** A table's own entry: a key from outside such as "constructor" finds nothing. */
-export const own = <T>(table: Readonly<Record<string, T>>, key: unknown): T | undefined =>
+export const lookup = <T>(table: Readonly<Record<string, T>>, key: unknown): T | undefined =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined

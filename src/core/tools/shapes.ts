@@ -65,4 +65,4 @@ export const text = (value: unknown): string => (typeof value === 'string' ? val
 export const trimmed = (value: unknown): string => text(value).trim()
 
 /** Only a plain true. */
-export const yes = (value: unknown): boolean => value === true
+export const isTrue = (value: unknown): boolean => value === true

@@ -1,6 +1,6 @@
 /** The assistant's questions and answers, between the chat windows and the service. */
 import { isAiEventName, isAiV2EventName } from '../../core/ai_events'
-import { filled } from '../../core/tools/readers'
+import { nonBlank } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
 import type { AiAskInput } from '../../shared/ai_first_question'
 import type { AiV2AskInput } from '../../shared/ai_question'
@@ -67,7 +67,7 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
     path: '/api/ai/chat/stream',
     bodyOf: firstBodyOf,
     problemOf: ({ templateId, content }: AiAskInput) =>
-      templateId === null && filled(content) === null ? '请先写下想问的内容' : null,
+      templateId === null && nonBlank(content) === null ? '请先写下想问的内容' : null,
     isEventName: isAiEventName,
     lastWords: { retry: 'no', unfinished: false },
     open,

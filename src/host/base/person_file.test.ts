@@ -2,10 +2,10 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { whenFree } from './held_file'
+import { retryWhileLocked } from './locked_file'
 import { createPersonFile } from './person_file'
-import { createWholeFile } from './whole_file'
-import type { WholeFile } from './whole_file'
+import { createTextFile } from './text_file'
+import type { TextFile } from './text_file'
 
 let folder: string
 beforeEach(() => {
@@ -19,7 +19,7 @@ const parse = (value: unknown) => (typeof value === 'string' ? value : null)
 const fileWith = (text: string) => {
   const path = join(folder, 'prefs.json')
   writeFileSync(path, text)
-  return createWholeFile(path)
+  return createTextFile(path)
 }
 const to = (prefs: string) => () => prefs
 
@@ -32,7 +32,7 @@ test('a file that is empty, cut off or nonsense gives the defaults, and can be w
       'default',
     ])
     expect(await prefs.update('A', to('mine'))).toBe(true)
-    expect(createPersonFile(createWholeFile(join(folder, 'prefs.json')), parse, '').get('A')).toBe(
+    expect(createPersonFile(createTextFile(join(folder, 'prefs.json')), parse, '').get('A')).toBe(
       'mine',
     )
   }
@@ -55,9 +55,9 @@ test('a write that dies half-way loses nothing', async () => {
   expect(prefs.get('B')).toBe('old')
   // What a crash left behind, then a disk on which no draft can be written.
   writeFileSync(`${path}.new`, '{"A":"the')
-  expect(createPersonFile(createWholeFile(path), parse, '').get('A')).toBe('theirs')
-  const full: WholeFile = {
-    ...createWholeFile(path),
+  expect(createPersonFile(createTextFile(path), parse, '').get('A')).toBe('theirs')
+  const full: TextFile = {
+    ...createTextFile(path),
     write: () => {
       throw new Error('disk full')
     },
@@ -72,7 +72,7 @@ test('a write that dies half-way loses nothing', async () => {
 test('a file that is locked for a moment is neither forgotten nor overwritten', async () => {
   const real = fileWith('{"A":"theirs","B":"mine"}')
   let locked = true
-  const file: WholeFile = {
+  const file: TextFile = {
     ...real,
     read: () => {
       if (locked) throw new Error('EBUSY')
@@ -94,18 +94,18 @@ test('a step is taken again while a virus scanner holds the file, but not when i
       throw failing('EBUSY')
     })
     .mockRejectedValueOnce(failing('EPERM') as never)
-  expect(await whenFree(step)).toBe('done')
+  expect(await retryWhileLocked(step)).toBe('done')
   expect(step).toHaveBeenCalledTimes(3)
 
   step.mockRejectedValueOnce(failing('ENOSPC') as never)
-  await expect(whenFree(step)).rejects.toThrow('ENOSPC')
+  await expect(retryWhileLocked(step)).rejects.toThrow('ENOSPC')
   expect(step).toHaveBeenCalledTimes(4)
 })
 
 test('changes that come while a write waits are all made, in their order', async () => {
   const real = fileWith('{"A":"0"}')
   const writes: (() => void)[] = []
-  const slow: WholeFile = {
+  const slow: TextFile = {
     ...real,
     write: (text) =>
       new Promise((resolve) => writes.push(() => resolve(Promise.resolve(real.write(text))))),

@@ -1,8 +1,8 @@
-import { isObj, own } from '../../core/tools/readers'
+import { isObj, lookup } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
-import { whenFree } from './held_file'
+import { retryWhileLocked } from './locked_file'
 import { createQueue } from './queue'
-import type { WholeFile } from './whole_file'
+import type { TextFile } from './text_file'
 
 /** An empty, torn or foreign file counts as one in which nobody has written yet. */
 function entriesIn(text: string | null): Rec {
@@ -19,14 +19,14 @@ function entriesIn(text: string | null): Rec {
  * `null`: they get the defaults, and nothing is stored for them.
  */
 export function createPersonFile<Prefs>(
-  file: WholeFile,
+  file: TextFile,
   parse: (value: unknown) => Prefs | null,
   defaults: Prefs,
 ) {
   let remembered: { readonly person: string; readonly prefs: Prefs } | null = null
   const inTurn = createQueue()
 
-  const prefsIn = (entries: Rec, person: string) => parse(own(entries, person)) ?? defaults
+  const prefsIn = (entries: Rec, person: string) => parse(lookup(entries, person)) ?? defaults
 
   function load(person: string): Prefs {
     const prefs = prefsIn(entriesIn(file.read()), person)
@@ -36,7 +36,7 @@ export function createPersonFile<Prefs>(
 
   /** Entries of others stay as they are, if they can still be read. */
   async function store(person: string, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
-    const entries = entriesIn(await whenFree(file.read))
+    const entries = entriesIn(await retryWhileLocked(file.read))
     const prefs = change(prefsIn(entries, person))
     if (prefs === null) return false
     const others = Object.entries(entries).filter(

@@ -1,5 +1,5 @@
 import { isObj } from '../../core/tools/readers'
-import { bytesOfBase64 } from '../base/strict_base64'
+import { decodeBase64 } from '../base/base64'
 import { BUILT_IN, DEPLOYMENT_DOMAIN } from './deployment'
 import { legacyOaClient } from './legacy_client_config'
 import type { LegacyClientConfig } from './legacy_client_config'
@@ -77,7 +77,7 @@ function checkHosts(value: unknown): readonly string[] {
 }
 
 function checkUpdateKey(value: unknown): string {
-  return bytesOfBase64(value)?.length === 32
+  return decodeBase64(value)?.length === 32
     ? (value as string)
     : refuse('update_public_key 必须是 32 字节 Ed25519 公钥的 base64；不启用更新就留空')
 }

@@ -1,7 +1,7 @@
 import { createHash, createPublicKey } from 'node:crypto'
 import { isObj } from '../../core/tools/readers'
 import type { AppInfo, OrderUploadKey } from '../../shared/records'
-import { bytesOfBase64 } from '../base/strict_base64'
+import { decodeBase64 } from '../base/base64'
 
 /** The keys that order files are sealed for. */
 export type OrderUploadConfig = AppInfo['orderUpload']
@@ -36,7 +36,7 @@ function orderKeyProblem(entry: unknown): string | null {
   if (!isObj(entry)) return '必须是对象'
   const unknown = unknownKeys(entry, ENTRY_KEYS)
   if (unknown !== '') return `有不认识的配置项：${unknown}`
-  const der = bytesOfBase64(entry.public_key_spki_base64)
+  const der = decodeBase64(entry.public_key_spki_base64)
   if (der === null) return '的公钥不是合法的 base64'
   if (!isRsaKey(der)) return '的公钥不是 RSA-3072 公钥'
   const id = entry.key_id

@@ -1,4 +1,4 @@
-import { isObj, kept } from '../../core/tools/readers'
+import { isObj, validEntries } from '../../core/tools/readers'
 import type { ApiRequest, ApiResult, Me, RoleRecord } from '../../shared/records'
 import type { Request } from '../service/api_client'
 
@@ -14,7 +14,7 @@ const roleOf = (raw: unknown): RoleRecord | null =>
 
 function meOf(raw: unknown): Me | null {
   if (!isObj(raw) || typeof raw.person_no !== 'string' || !Array.isArray(raw.roles)) return null
-  return Object.freeze({ ...raw, person_no: raw.person_no, roles: kept(raw.roles, roleOf) })
+  return Object.freeze({ ...raw, person_no: raw.person_no, roles: validEntries(raw.roles, roleOf) })
 }
 
 /** Whom the service takes the signed-in person for, and whether that is still certain. */

@@ -10,7 +10,7 @@ import { replying, startTestService } from '../service/test_service'
 import type { TestService } from '../service/test_service'
 import { challengeOf } from './browser_login'
 import { createSession } from './session'
-import type { SessionMeans } from './session'
+import type { SessionDeps } from './session'
 import { createSecureTokenStore } from './token_file'
 import type { DataProtection, Token, TokenStore } from './token_store'
 
@@ -52,7 +52,7 @@ afterEach(() => {
 
 /** A browser whose person logs in at once; a test can change what it brings back. */
 const browsing =
-  (change: (callback: URL) => void = () => undefined): SessionMeans['openExternal'] =>
+  (change: (callback: URL) => void = () => undefined): SessionDeps['openExternal'] =>
   async (address) => {
     const { searchParams: asked } = new URL(address)
     const callback = new URL(asked.get('desktop_redirect') ?? '')
@@ -68,7 +68,7 @@ let challenge: string | null = null
 
 interface Start {
   readonly token?: Token
-  readonly openExternal?: SessionMeans['openExternal']
+  readonly openExternal?: SessionDeps['openExternal']
   readonly config?: Partial<AppConfig>
   readonly store?: TokenStore
 }
@@ -136,7 +136,7 @@ const answering = (more: object) => ({
   '/api/auth/token': replying(200, { ...tokenAnswer(), ...more }),
 })
 
-test.each<[string, string, Partial<typeof routes>, SessionMeans['openExternal']?]>([
+test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]>([
   ['no browser opens', '打不开系统浏览器', {}, () => Promise.reject(new Error('none'))],
   [
     'the callback is of another login',

@@ -1,8 +1,8 @@
 import { obj } from '../../core/tools/readers'
 import { LOGIN_REASONS } from '../../shared/login_reasons'
 import type { AuthState, LoginResult } from '../../shared/records'
+import { createEmitter } from '../base/emitter'
 import { errText } from '../base/error_text'
-import { createNews } from '../base/news'
 import type { AppConfig } from '../config/config'
 import { createApiClient } from '../service/api_client'
 import { runDesktopLogin } from './browser_login'
@@ -10,7 +10,7 @@ import type { DesktopLogin, DesktopLoginDeps } from './browser_login'
 import { createPerson } from './person'
 import type { Token, TokenStore } from './token_store'
 
-export interface SessionMeans extends Pick<
+export interface SessionDeps extends Pick<
   DesktopLoginDeps,
   'fetch' | 'openExternal' | 'now' | 'clientVersion'
 > {
@@ -25,7 +25,7 @@ const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, 
 export function createSession(
   config: AppConfig,
   store: Pick<TokenStore, 'save' | 'clear'>,
-  { token: storedToken, warn, ...means }: SessionMeans,
+  { token: storedToken, warn, ...deps }: SessionDeps,
 ) {
   let token = storedToken
   /** Null as long as the service has not said. */
@@ -36,9 +36,9 @@ export function createSession(
   let pending: AbortController | null = null
   let reading: Promise<unknown> | null = null
 
-  const changed = createNews<AuthState>()
-  const expired = createNews()
-  const upgradeRequired = createNews()
+  const changed = createEmitter<AuthState>()
+  const expired = createEmitter()
+  const upgradeRequired = createEmitter()
 
   const baseUrl = config.api_base_url
   const httpTimeoutMs = config.http_timeout_seconds * 1000
@@ -51,7 +51,7 @@ export function createSession(
       ...(isExpired && { expired: true }),
       ...(isArriving && { arriving: true }),
     })
-  const announce = () => changed.tell(state())
+  const announce = () => changed.emit(state())
 
   function hold(next: Token | null) {
     token = next
@@ -73,17 +73,17 @@ export function createSession(
   const api = createApiClient({
     baseUrl,
     timeoutMs: httpTimeoutMs,
-    fetch: means.fetch,
-    clientVersion: means.clientVersion,
+    fetch: deps.fetch,
+    clientVersion: deps.clientVersion,
     warn,
     getToken: () => token?.access_token ?? null,
     // A slow request may still carry an older login; its refusal says nothing about this one.
     onUnauthorized: (refused) => {
       if (refused !== token?.access_token) return
       void drop(true)
-      expired.tell()
+      expired.emit()
     },
-    onUpgradeRequired: upgradeRequired.tell,
+    onUpgradeRequired: upgradeRequired.emit,
   })
 
   const person = createPerson({
@@ -115,7 +115,7 @@ export function createSession(
     const loginTimeoutMs = config.login_timeout_seconds * 1000
     try {
       return await runDesktopLogin(
-        { ...means, baseUrl, loginTimeoutMs, httpTimeoutMs },
+        { ...deps, baseUrl, loginTimeoutMs, httpTimeoutMs },
         cancel,
         () => {
           isArriving = true
@@ -152,11 +152,11 @@ export function createSession(
     api,
     state,
     /** Tells every change of who is logged in. */
-    onChange: changed.hear,
+    onChange: changed.on,
     /** Tells that the service refused a login that was held. */
-    onExpired: expired.hear,
+    onExpired: expired.on,
     /** Tells that the service wants a newer client. */
-    onUpgradeRequired: upgradeRequired.hear,
+    onUpgradeRequired: upgradeRequired.on,
     refreshMe: person.refresh,
     /** Reads again what of the person could not be had yet, such as after a start without network. */
     ensureMe,

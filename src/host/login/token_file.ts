@@ -1,16 +1,16 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { whenFree } from '../base/held_file'
-import { replaceFile } from '../base/replace_file'
+import { writeAtomically } from '../base/atomic_write'
+import { retryWhileLocked } from '../base/locked_file'
 import { createTokenStore } from './token_store'
 import type { DataProtection, TokenFile } from './token_store'
 
 const TOKEN_FILE = 'molvan_token.bin'
 
 const tokenFileAt = (path: string): TokenFile => ({
-  read: () => whenFree(() => readFile(path)).catch(() => null),
-  write: (bytes) => replaceFile(path, bytes),
-  remove: () => whenFree(() => rm(path, { force: true })),
+  read: () => retryWhileLocked(() => readFile(path)).catch(() => null),
+  write: (bytes) => writeAtomically(path, bytes),
+  remove: () => retryWhileLocked(() => rm(path, { force: true })),
 })
 
 /** The token store in the person's own data folder. */

@@ -1,4 +1,4 @@
-import { filled, obj, str } from '../../core/tools/readers'
+import { nonBlank, obj, str } from '../../core/tools/readers'
 import { createQueue } from '../base/queue'
 
 export interface Token {
@@ -33,7 +33,7 @@ const OPEN_KEYSTORES = ['basic_text', 'unknown']
 /** A token that still holds; null for anything else. */
 export function readToken(raw: unknown, now: number): Token | null {
   const record = obj(raw)
-  const access_token = filled(record?.access_token)
+  const access_token = nonBlank(record?.access_token)
   const expires_at = str(record?.expires_at)
   if (access_token === null || expires_at === null) return null
   return Date.parse(expires_at) > now ? Object.freeze({ access_token, expires_at }) : null

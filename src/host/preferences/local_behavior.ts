@@ -8,10 +8,10 @@ import type { LocalState } from '../../shared/preferences'
 import { createPersonFile } from '../base/person_file'
 import { personNo } from '../base/person_session'
 import type { PersonSession } from '../base/person_session'
-import type { WholeFile } from '../base/whole_file'
+import type { TextFile } from '../base/text_file'
 
 export interface LocalBehaviorDeps {
-  readonly file: WholeFile
+  readonly file: TextFile
   readonly now: () => number
 }
 

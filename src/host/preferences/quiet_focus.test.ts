@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { systemTimers } from '../../core/tools/timers'
-import type { WholeFile } from '../base/whole_file'
+import type { TextFile } from '../base/text_file'
 import { createQuietMode } from './quiet_focus'
 
 const MINUTE = 60_000
@@ -10,7 +10,7 @@ afterEach(() => {
 })
 
 /** A file that lives as long as its test. */
-function memoryFile(stored: string | null = null): WholeFile {
+function memoryFile(stored: string | null = null): TextFile {
   return {
     read: () => stored,
     write: (text) => {

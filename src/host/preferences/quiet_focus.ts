@@ -7,11 +7,11 @@ import {
 } from '../../core/focus'
 import type { FocusAct, FocusPrefs, FocusState } from '../../core/focus'
 import type { Timers } from '../../core/tools/timers'
-import { createNews } from '../base/news'
+import { createEmitter } from '../base/emitter'
 import { createPersonFile } from '../base/person_file'
 import { personNo } from '../base/person_session'
 import type { PersonSession } from '../base/person_session'
-import type { WholeFile } from '../base/whole_file'
+import type { TextFile } from '../base/text_file'
 
 const SUMMARY_DELAY_MS = 5 * 60_000
 
@@ -19,7 +19,7 @@ const SUMMARY_DELAY_MS = 5 * 60_000
 const LONGEST_WAIT_MS = 60_000
 
 export interface QuietModeDeps {
-  readonly file: WholeFile
+  readonly file: TextFile
   readonly timers: Timers
   readonly now: () => number
 }
@@ -27,8 +27,8 @@ export interface QuietModeDeps {
 /** Focus mode of the person who is signed in, with its end and the summary after it. */
 export function createQuietMode(session: PersonSession, { file, timers, now }: QuietModeDeps) {
   const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
-  const changed = createNews()
-  const summaryDue = createNews()
+  const changed = createEmitter()
+  const summaryDue = createEmitter()
   /** Set exactly as long as a focus runs whose end nobody was told about. */
   let endTimer: unknown = null
   let summaryTimer: unknown = null
@@ -48,7 +48,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
     if (!prefs().summaryAfterFocus) return
     summaryTimer = timers.setTimeout(() => {
       summaryTimer = null
-      if (personNo(session) !== null) summaryDue.tell()
+      if (personNo(session) !== null) summaryDue.emit()
     }, SUMMARY_DELAY_MS)
   }
 
@@ -65,7 +65,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
     // Written down, or a clock that is set back would begin the same focus again.
     void stored.update(personNo(session), asOfNow)
     planSummary()
-    changed.tell()
+    changed.emit()
   }
 
   const state = (): FocusState => focusStateOf(prefs(), now())
@@ -73,9 +73,9 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   return Object.freeze({
     prefs,
     state,
-    onChange: changed.hear,
+    onChange: changed.on,
     /** Tells that a focus is over, and that its person wanted a summary of what came meanwhile. */
-    onSummaryDue: summaryDue.hear,
+    onSummaryDue: summaryDue.on,
     /** Null when there is no such act or it was not stored. */
     async act(act: FocusAct | null): Promise<FocusState | null> {
       if (act === null) return null
@@ -85,21 +85,21 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
       awaitEnd()
       if (endTimer !== null) cancelSummary()
       else if (ran) planSummary()
-      changed.tell()
+      changed.emit()
       return state()
     },
     async reset(): Promise<boolean> {
       if (!(await stored.update(personNo(session), () => DEFAULT_FOCUS))) return false
       cancelSummary()
       awaitEnd()
-      changed.tell()
+      changed.emit()
       return true
     },
     /** For the person who is signed in now. */
     refresh() {
       cancelSummary()
       awaitEnd()
-      changed.tell()
+      changed.emit()
     },
   })
 }

@@ -1,6 +1,6 @@
 /** Five days at a desk: reminders come, the service fails at times, and the computer sleeps. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { refused } from '../../shared/testing'
+import { errorResponse } from '../../shared/testing'
 import { createClient, MINUTE } from './testing'
 
 const DAYS = 5
@@ -84,7 +84,7 @@ test('every reminder is told once, counted right, and back at the time that was 
     checkMinute()
     for (let minute = 0; minute < DAY_MINUTES; minute += 1) {
       liveOn()
-      service.answers = down > 0 ? () => refused(0) : null
+      service.answers = down > 0 ? () => errorResponse(0) : null
       await client.pass(1)
       if (down > 0) down -= 1
       else {

@@ -27,7 +27,7 @@ export interface InboxPollerDeps {
   readonly intervalMs: number
   readonly timers: Timers
   /** Whose reminders these are is known, and with it how to announce them. */
-  readonly canAnnounce: () => boolean
+  readonly isOwnInbox: () => boolean
   /** Each good answer, before its new reminders are told. */
   readonly onPage: (page: UnreadPage) => void
   readonly onNew: (items: readonly UnreadReminder[]) => void
@@ -57,7 +57,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
 
   function announce(page: UnreadPage, unreadCount: number) {
     attempt('未读数显示出错：', () => d.onUnreadCount(unreadCount))
-    heldBack = !d.canAnnounce()
+    heldBack = !d.isOwnInbox()
     if (heldBack) return
     attempt('已读提醒收起出错：', () => d.onPage(page))
     const picked = pickNew(page.items, notified)
@@ -94,7 +94,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
   return Object.freeze({
     /** A running loop polls at once only when it had to hold reminders back. */
     start() {
-      if (running && !(heldBack && d.canAnnounce())) return
+      if (running && !(heldBack && d.isOwnInbox())) return
       running = true
       heldBack = false
       void tick()

@@ -29,7 +29,7 @@ export interface NotifierDeps {
   readonly now: () => number
   readonly popup: ReminderPopup
   /** The messages that the service sends are certainly the person's own. */
-  readonly areOwn: () => boolean
+  readonly isOwnInbox: () => boolean
   /** All that are unread, whenever they were counted. */
   readonly tellUnread: (count: number) => void
   readonly warn: (text: string) => void
@@ -37,7 +37,7 @@ export interface NotifierDeps {
 
 /** The client's main loop: new messages of the signed-in person pop up, count and speak. */
 export function createNotifier(deps: NotifierDeps) {
-  const { session, voice, focus, local, timers, now, popup, areOwn, warn } = deps
+  const { session, voice, focus, local, timers, now, popup, isOwnInbox, warn } = deps
   const fetchUnread = createFetchUnread((request) => session.api.request(request))
   const gate = createQuietGate({ focus, local })
   const onNew = createNotifyFlow({
@@ -66,7 +66,7 @@ export function createNotifier(deps: NotifierDeps) {
     intervalMs: deps.config.poll_interval_seconds * 1000,
     timers,
     // Focus mode, speaking hours and voice are settings of the person.
-    canAnnounce: areOwn,
+    isOwnInbox,
     // What was read in the message centre is no longer to be told of.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
@@ -85,7 +85,7 @@ export function createNotifier(deps: NotifierDeps) {
       poller.stop()
       voice.dismiss()
       const waiting = popup.model()
-      if (!areOwn()) popup.setAside()
+      if (!isOwnInbox()) popup.setAside()
       else if (waiting && focusAllows(focus(), now(), waiting.urgent)) popup.show()
     },
     /** Forgets everything about the person, so that the next one sees nothing of it. */
@@ -103,7 +103,7 @@ export function createNotifier(deps: NotifierDeps) {
     pollNow: poller.pollNow,
     /** Reads out what is still unread, past the gate: whoever asks has looked at the hours. */
     async speakUnreadSummary() {
-      if (!areOwn()) return
+      if (!isOwnInbox()) return
       const mine = generation.now()
       const { data } = await fetchUnread()
       const items = data?.items.filter((item) => item.unread) ?? []

@@ -1,4 +1,4 @@
-import { isObj, kept, obj, str, whole } from '../../core/tools/readers'
+import { isObj, validEntries, obj, str, wholeNumber } from '../../core/tools/readers'
 import type { Request } from '../service/api_client'
 import type { PopupItem } from './popup_model'
 
@@ -14,7 +14,11 @@ export interface ReminderRow {
 
 function readRow(raw: unknown): ReminderRow | null {
   if (!isObj(raw)) return null
-  const [id, status, message] = [whole(raw.id), str(raw.status), whole(raw.hub_message_id)]
+  const [id, status, message] = [
+    wholeNumber(raw.id),
+    str(raw.status),
+    wholeNumber(raw.hub_message_id),
+  ]
   if (id === null || status === null) return null
   return message === null && raw.hub_message_id !== null
     ? null
@@ -29,7 +33,7 @@ export async function remindersOf(
   if (!items.some(({ source }) => source === PLAN_SOURCE)) return []
   const params = { limit: String(REMINDER_LIMIT) }
   const { ok, data } = await request({ method: 'GET', path: '/api/plan/reminders', params })
-  return ok ? kept(obj(data)?.items, readRow) : []
+  return ok ? validEntries(obj(data)?.items, readRow) : []
 }
 
 /** The reminder that an item stands for, when its status still allows what is wanted. */

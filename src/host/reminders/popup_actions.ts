@@ -10,8 +10,8 @@ import type { Request } from '../service/api_client'
 import { remindersOf, reminderFor } from './plan_reminders'
 import { listedItems, returnedModel } from './popup_model'
 import type { PopupModel } from './popup_model'
-import { createPostponed } from './postponed'
 import type { ReminderPopup } from './reminder_popup'
+import { createSnoozed } from './snoozed'
 import { createFetchUnread } from './unread_inbox'
 
 const BAD_ACT = '这个操作没认出来，请关掉弹窗后在消息中心处理'
@@ -22,7 +22,7 @@ export interface PopupActionsDeps {
   /** The person views the client as somebody else, and may change nothing. */
   readonly isReadOnly: () => boolean
   /** The messages that the service sends are certainly the person's own. */
-  readonly areOwn: () => boolean
+  readonly isOwnInbox: () => boolean
   /** Nobody sees the popup. */
   readonly isScreenLocked: () => boolean
   /** Whether focus mode lets a popup of this urgency come back. */
@@ -48,13 +48,13 @@ const isRetryable = ({ ok, status }: ApiResult) => !ok && (status === 0 || statu
 export function createPopupActions({ request, popup, timers, now, ...d }: PopupActionsDeps) {
   /** Raised at every change of person or view: what waited for an answer then stops. */
   const generation = createTurn()
-  const postponed = createPostponed({
+  const postponed = createSnoozed({
     fetchUnread: createFetchUnread(request),
     onDue(items) {
       const back = returnedModel(items, now())
       popup.bringBack(back, d.allowShow(back.urgent))
     },
-    canAsk: d.areOwn,
+    isOwnInbox: d.isOwnInbox,
     timers,
     now,
   })

@@ -4,9 +4,9 @@ import { DEFAULT_FOCUS } from '../../core/focus'
 import { readMessage } from '../../core/unread_reminder'
 import { VIEW_READ_ONLY } from '../../core/view_as'
 import type { ApiResult, Me } from '../../shared/records'
-import { answered, refused } from '../../shared/testing'
+import { okResponse, errorResponse } from '../../shared/testing'
 import { pickNew } from './inbox_poller'
-import { createFollower } from './open_reminders'
+import { createFollower } from './reminders'
 import { createClient, ME, MINUTE } from './testing'
 
 const NOON = new Date(2026, 4, 4, 12)
@@ -69,7 +69,8 @@ test('acknowledging reads the reminders and answers the plan', async () => {
 test('a popup stays open for a second try when the service can not be reached', async () => {
   await startWith(1, 2, 3)
   const refusals = [0, 503, 404]
-  service.answers = ({ path }) => (path.endsWith('/read') ? refused(refusals.shift() ?? 200) : null)
+  service.answers = ({ path }) =>
+    path.endsWith('/read') ? errorResponse(refusals.shift() ?? 200) : null
   expect(await client.act({ action: 'ack' })).toEqual({
     ok: false,
     message: '有 2 条没标成已读，请检查网络后再点一次',
@@ -83,7 +84,7 @@ test('a popup stays open for a second try when the service can not be reached', 
 test('whoever views the client as somebody else is told that they can mark nothing', async () => {
   client.me = { ...ME, read_only: true }
   await startWith(1)
-  service.answers = ({ method }) => (method === 'POST' ? refused(403) : null)
+  service.answers = ({ method }) => (method === 'POST' ? errorResponse(403) : null)
   expect(await client.act({ action: 'ack' })).toEqual({ ok: false, message: VIEW_READ_ONLY })
   expect(client.open).toBe(true)
   // Any other refusal is nothing that another click could change.
@@ -94,7 +95,7 @@ test('whoever views the client as somebody else is told that they can mark nothi
 test('a reminder that arrives during a click stays', async () => {
   service.answers = ({ path }) =>
     path === '/api/plan/reminders'
-      ? new Promise((resolve) => setTimeout(() => resolve(refused(500)), 3 * MINUTE))
+      ? new Promise((resolve) => setTimeout(() => resolve(errorResponse(500)), 3 * MINUTE))
       : null
   service.add({ source: 'plan' })
   await startWith()
@@ -128,7 +129,7 @@ test('what was read in the message centre leaves the popup, with its number', as
   await client.pass(1)
   expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
   // Nor does it follow from an answer of which nothing can be read.
-  service.answers = () => answered({ items: [{}, null], unread_count: 2 })
+  service.answers = () => okResponse({ items: [{}, null], unread_count: 2 })
   await client.pass(1)
   expect(client.open).toBe(true)
   service.answers = null
@@ -158,9 +159,9 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
   [
     'the service can not be reached when it is due',
     async () => {
-      service.answers = () => refused(0)
+      service.answers = () => errorResponse(0)
       await client.pass(15)
-      service.answers = () => answered('<html>')
+      service.answers = () => okResponse('<html>')
       await client.pass(5)
       service.answers = null
     },
@@ -177,7 +178,7 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
   [
     'it is read before the service answers again',
     async () => {
-      service.answers = () => refused(0)
+      service.answers = () => errorResponse(0)
       await client.pass(15)
       service.read(1)
       service.answers = null
@@ -213,7 +214,7 @@ test('the service snoozes what is planned; what it refuses is snoozed here', asy
     { id: 11, status: 'sent', hub_message_id: 1 },
     { id: 12, status: 'pending', hub_message_id: 2 },
   ]
-  service.answers = ({ path }) => (path.includes('/12/snooze') ? refused(500) : null)
+  service.answers = ({ path }) => (path.includes('/12/snooze') ? errorResponse(500) : null)
   await startWith()
   await client.act({ action: 'snooze', minutes: 10 })
   expect(service.asked).toContain('POST /api/plan/reminders/11/snooze {"minutes":10}')
@@ -286,14 +287,14 @@ test('a clock that jumps announces nothing twice and holds nothing back', async 
 
 test('whatever the service answers, the next good answer is announced', async () => {
   const bad: (() => ApiResult | Promise<ApiResult>)[] = [
-    () => refused(0, '网络连接失败，请稍后重试'),
-    () => refused(500, 'oops'),
-    () => answered(null),
-    () => answered({ items: [], unread_count: '3' }),
-    () => answered({ items: { 0: 1 }, unread_count: 3 }),
-    () => answered({ items: [null, 4, 'x', {}, { id: '5' }, [6]], unread_count: 3 }),
+    () => errorResponse(0, '网络连接失败，请稍后重试'),
+    () => errorResponse(500, 'oops'),
+    () => okResponse(null),
+    () => okResponse({ items: [], unread_count: '3' }),
+    () => okResponse({ items: { 0: 1 }, unread_count: 3 }),
+    () => okResponse({ items: [null, 4, 'x', {}, { id: '5' }, [6]], unread_count: 3 }),
     () => Promise.reject(new Error('broken')),
-    () => new Promise((resolve) => setTimeout(() => resolve(refused(0)), 5 * MINUTE)),
+    () => new Promise((resolve) => setTimeout(() => resolve(errorResponse(0)), 5 * MINUTE)),
   ]
   service.answers = ({ path }) => (path === '/api/hub/inbox' ? (bad.shift()?.() ?? null) : null)
   await startWith(1)
@@ -325,7 +326,7 @@ test('looks into the inbox once at a time, and not at all while nobody is in', a
   client.logIn()
   await client.reminders.pollNow()
   expect(looks()).toBe(1)
-  answer(refused(500))
+  answer(errorResponse(500))
   await client.pass(0)
   // More about the same person is no reason to look.
   client.logIn()
@@ -437,7 +438,7 @@ test('nothing of one person reaches the next', async () => {
   const open: (() => void)[] = []
   service.answers = () =>
     new Promise((resolve) => {
-      open.push(() => resolve(answered({ items: service.messages, unread_count: 3 })))
+      open.push(() => resolve(okResponse({ items: service.messages, unread_count: 3 })))
     })
   await client.pass(9)
   const waiting = [client.act({ action: 'ack' }), client.act({ action: 'snooze', minutes: 10 })]

@@ -4,9 +4,9 @@ import { DEFAULT_FOCUS } from '../../core/focus'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
 import { parseAct } from '../../shared/popup'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
-import { answered } from '../../shared/testing'
+import { okResponse } from '../../shared/testing'
 import { createPopupVoiceQueue } from '../voice/voice_queue'
-import { openReminders } from './open_reminders'
+import { setUpReminders } from './reminders'
 
 export const MINUTE = 60_000
 export const ME: Me = { person_no: 'P1', name: '李敏', roles: [] }
@@ -49,11 +49,11 @@ function createService() {
         const listed = params?.unread_only === 'true' ? unread() : messages
         const items = listed.filter(({ id }) => id < below)
         items.sort((a, b) => b.id - a.id)
-        return answered({ items: items.slice(0, 50), unread_count: unread().length })
+        return okResponse({ items: items.slice(0, 50), unread_count: unread().length })
       }
-      if (path === '/api/plan/reminders') return answered({ items: service.reminders })
+      if (path === '/api/plan/reminders') return okResponse({ items: service.reminders })
       service.read(Number(/messages\/(\d+)\/read$/.exec(path)?.[1]))
-      return answered()
+      return okResponse()
     },
   }
   return service
@@ -121,7 +121,7 @@ export function createClient() {
     onRecover: () => undefined,
     warn: (text) => client.warnings.push(text),
   })
-  const reminders = openReminders({
+  const reminders = setUpReminders({
     config: { poll_interval_seconds: 60 },
     session: {
       state: () => ({ loggedIn: true, me: client.me, loginBusy: false }),

@@ -1,4 +1,4 @@
-import { obj, sentence } from '../../core/tools/readers'
+import { obj, shortLine } from '../../core/tools/readers'
 import { clientVersionOf } from '../../core/tools/version'
 import { VIEW_CONTROL_PATHS, VIEW_READ_ONLY, viewBlocksRequest } from '../../core/view_as'
 import type { ApiRequest, ApiResult, Me } from '../../shared/records'
@@ -80,7 +80,7 @@ const readLater: ReadBody = async (answer) =>
 
 /** What to tell about a failure: the service's own words, if it has any for people. */
 function errorTextOf(status: number, body: unknown): string {
-  return sentence(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
+  return shortLine(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
 /** A page where the service's answer should be: a gateway's login, or its word of a failure. */

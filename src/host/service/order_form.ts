@@ -1,5 +1,5 @@
 /** A sealed order file as the service gets it: checked again, in a form of several parts. */
-import { isObj, str, whole } from '../../core/tools/readers'
+import { isObj, str, wholeNumber } from '../../core/tools/readers'
 import {
   FORMAT_VERSION,
   HEAD_LENGTH,
@@ -43,7 +43,7 @@ export function readSendInput(raw: unknown, keyIds: readonly string[]): OrderSen
     typeof name === 'string' && orderNameFault(name) === null && isLine(name, Infinity)
   if (!isNamed) return '只收 .xlsx 文件'
   const isSound =
-    (whole(size) ?? 0) > 0 &&
+    (wholeNumber(size) ?? 0) > 0 &&
     SHA256.test(str(sha256) ?? '') &&
     isHint(hint_shop, isShopHint) &&
     isHint(hint_start, isDayHint) &&

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../shared/records'
-import { answered } from '../../shared/testing'
+import { okResponse } from '../../shared/testing'
 import type { UploadRequest } from './api_client'
 import { createOrderSender } from './order_sender'
 
@@ -96,7 +96,7 @@ test('a file goes as a form that the service can read, and the next one waits fo
   const digest = createHash('sha256').update(FILE.cipher).digest('hex')
   expect(headers).toEqual({ 'X-Cipher-Sha256': digest })
 
-  answers[0]?.(answered({ ok: true }))
+  answers[0]?.(okResponse({ ok: true }))
   expect(await first).toMatchObject({ ok: true })
   void send(FILE)
   await expect.poll(() => sent).toHaveLength(2)

@@ -1,5 +1,5 @@
 import { createPublicKey, verify } from 'node:crypto'
-import { filled, isObj, obj } from '../../core/tools/readers'
+import { nonBlank, isObj, obj } from '../../core/tools/readers'
 import { canonicalJson } from './canonical_json'
 import { checkPayload } from './payload'
 import type { UpdatePayload } from './payload'
@@ -43,7 +43,7 @@ export function verifyManifest(text: string, publicKey: string): Verified {
   const refuse = (reason: string) => ({ ok: false, reason }) as const
   const manifest = obj(parse(text))
   if (manifest === null) return refuse('清单不是合法 JSON 对象')
-  const signature = filled(manifest.signature)
+  const signature = nonBlank(manifest.signature)
   if (signature === null) return refuse('清单没有签名')
   const { payload } = manifest
   if (!isObj(payload)) return refuse('payload 必须是对象')

@@ -1,4 +1,4 @@
-import { filled, isObj, idOf } from '../../core/tools/readers'
+import { nonBlank, isObj, idOf } from '../../core/tools/readers'
 import { isVersion } from '../../core/tools/version'
 
 export interface Installer {
@@ -52,7 +52,7 @@ export function checkPayload(payload: unknown): string | null {
   const { min_api_version: min, max_api_version: max, previous_version: previous } = payload
   if (payload.schema !== 1) return 'schema 只支持 1'
   if (!isVersion(payload.version)) return 'version 必须是 x.y.z'
-  if (Number.isNaN(Date.parse(filled(payload.released_at) ?? ''))) return 'released_at 不合法'
+  if (Number.isNaN(Date.parse(nonBlank(payload.released_at) ?? ''))) return 'released_at 不合法'
   if (idOf(min) === null || idOf(max) === null || Number(min) > Number(max))
     return '接口版本区间不合法'
   if (previous !== null && !isVersion(previous)) return 'previous_version 要么留空，要么写成 x.y.z'

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { canonicalJson } from './canonical_json'
-import type { InstallerFacility } from './facility'
+import type { UpdateInstaller } from './update_installer'
 import { createUpdater } from './updater'
 
 const folder = mkdtempSync(join(tmpdir(), 'updates-'))
@@ -49,7 +49,7 @@ function setUp(situation: Situation = {}) {
   const path = join(folder, PAYLOAD.installer.file)
   const quitAndInstall = vi.fn()
   const warnForced = vi.fn(() => Promise.resolve())
-  const download = vi.fn<InstallerFacility['download']>(() => {
+  const download = vi.fn<UpdateInstaller['download']>(() => {
     if (now.fails) return Promise.reject(new Error('no space left on device'))
     writeFileSync(path, now.bytes)
     return Promise.resolve([path])

@@ -2,31 +2,31 @@ import { rm } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { UPDATE_CHECK_RUNS } from '../../shared/records'
 import type { UpdateReply } from '../../shared/records'
-import { within } from '../base/limits'
+import { nullOnTimeout } from '../base/timeouts'
 import type { AppConfig } from '../config/config'
 import { exchange, isGoodStatus } from '../service/exchange'
 import type { Fetch } from '../service/exchange'
 import { decideUpdate } from './decision'
-import { matchUpdaterInfo } from './facility'
-import type { InstallerFacility } from './facility'
 import { installerBytesMatch } from './installer_file'
 import { verifyManifest } from './manifest'
 import type { UpdatePayload } from './payload'
+import { matchUpdaterInfo } from './update_installer'
+import type { UpdateInstaller } from './update_installer'
 
 const reply = (status: UpdateReply['status'], message: string): UpdateReply =>
   Object.freeze({ status, message })
 
 const MINUTE = 60_000
 /** An installer may take its time on a slow line, as long as it comes. */
-const DOWNLOAD_LIMITS = { whole: 60 * MINUTE, silence: 2 * MINUTE }
+const DOWNLOAD_LIMITS = { totalMs: 60 * MINUTE, idleMs: 2 * MINUTE }
 
 const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
 
-export interface UpdaterMeans {
+export interface UpdaterDeps {
   readonly fetch: Fetch
   readonly version: string
   /** A new one for each check. */
-  readonly facility: () => Promise<InstallerFacility>
+  readonly facility: () => Promise<UpdateInstaller>
   /** Tells that the client can't go on without the new version; ends when the person has read it. */
   readonly warnForced: (text: string) => Promise<unknown>
 }
@@ -39,7 +39,7 @@ type UpdateConfig = Pick<
 interface Downloaded {
   readonly payload: UpdatePayload
   readonly path: string
-  readonly installers: InstallerFacility
+  readonly installers: UpdateInstaller
   /** The person decides when it is installed. */
   readonly optional: boolean
 }
@@ -48,7 +48,7 @@ interface Downloaded {
 export function createUpdater(
   config: UpdateConfig,
   personNo: () => string | null,
-  { fetch, version, facility, warnForced }: UpdaterMeans,
+  { fetch, version, facility, warnForced }: UpdaterDeps,
 ) {
   let busy = false
   let ready: Downloaded | null = null
@@ -88,13 +88,15 @@ export function createUpdater(
     const installers = await facility().catch(() => null)
     const info =
       installers &&
-      (await within({ whole: httpTimeoutMs }, () => installers.readFeed(folder)).catch(() => null))
+      (await nullOnTimeout({ totalMs: httpTimeoutMs }, () => installers.readFeed(folder)).catch(
+        () => null,
+      ))
     if (!installers || !info) return reply('error', '更新源暂时连不上')
     if (!matchUpdaterInfo(info, payload))
       return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
     // All downloads share one place: from here on the former file may be gone.
     ready = null
-    const paths = await within(DOWNLOAD_LIMITS, installers.download).catch(() => null)
+    const paths = await nullOnTimeout(DOWNLOAD_LIMITS, installers.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
     if (path === undefined || !(await installerBytesMatch(path, payload.installer)))

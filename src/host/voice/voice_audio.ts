@@ -1,4 +1,4 @@
-import { own } from '../../core/tools/readers'
+import { lookup } from '../../core/tools/readers'
 import type { ApiResult } from '../../shared/records'
 
 /** What the service's answer to a wish for audio comes down to. */
@@ -33,7 +33,7 @@ export const REASON_TEXT = Object.freeze({
 export type ReasonKey = keyof typeof REASON_TEXT
 
 export const isReasonKey = (value: unknown): value is ReasonKey =>
-  own(REASON_TEXT, value) !== undefined
+  lookup(REASON_TEXT, value) !== undefined
 
 /** Said to somebody who asked to hear one message. */
 const NO_AUDIO_REASONS = Object.freeze({
@@ -43,7 +43,7 @@ const NO_AUDIO_REASONS = Object.freeze({
   read_aloud_not_allowed: '这条提醒不能朗读正文，请看文字',
 })
 export const noAudioText = (reason: string | null) =>
-  own(NO_AUDIO_REASONS, reason) ?? '暂时没有语音'
+  lookup(NO_AUDIO_REASONS, reason) ?? '暂时没有语音'
 
 /** Said to somebody who tries a voice. */
 export const SAMPLE_REASONS = Object.freeze({

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { ApiResult } from '../../shared/records'
-import { answerOf } from '../../shared/testing'
+import { responseOf } from '../../shared/testing'
 import { voiceManual } from './voice_decision'
 import { sampleFiles, sampleVoice } from './voice_samples'
 
@@ -14,14 +14,14 @@ const beep = (reason: string) => ({ action: 'beep', reason })
 const play = (bytes: Uint8Array) => ({ action: 'play', bytes })
 
 test.each<[ApiResult, object]>([
-  [answerOf(200, { data: SOUND }), play(SOUND)],
-  [answerOf(204, { noAudioReason: 'daily_limit' }), beep('今天的语音次数已用完')],
-  [answerOf(204, { noAudioReason: 'voice_disabled' }), beep('暂时没有语音')],
-  [answerOf(204, { noAudioReason: 'constructor' }), beep('暂时没有语音')],
-  [answerOf(404, { error: 'Not Found' }), beep('消息不存在或已无权查看')],
-  [answerOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
-  [answerOf(500), beep('语音获取失败')],
-  [answerOf(200, { data: '' }), beep('语音内容为空')],
+  [responseOf(200, { data: SOUND }), play(SOUND)],
+  [responseOf(204, { noAudioReason: 'daily_limit' }), beep('今天的语音次数已用完')],
+  [responseOf(204, { noAudioReason: 'voice_disabled' }), beep('暂时没有语音')],
+  [responseOf(204, { noAudioReason: 'constructor' }), beep('暂时没有语音')],
+  [responseOf(404, { error: 'Not Found' }), beep('消息不存在或已无权查看')],
+  [responseOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
+  [responseOf(500), beep('语音获取失败')],
+  [responseOf(200, { data: '' }), beep('语音内容为空')],
 ])('a message to be read aloud, answered %#', async (answer, decision) => {
   expect(await voiceManual(asks(answer), 12)).toEqual(decision)
 })
@@ -45,9 +45,9 @@ test('a sample comes from the client, else from the service', async () => {
   writeFileSync(join(folder, 'empty.mp3'), '')
   const sample = (voice: unknown, answer: ApiResult) =>
     sampleVoice({ readLocal: sampleFiles(folder), request: asks(answer) })(voice)
-  const found = answerOf(200, { data: SOUND })
+  const found = responseOf(200, { data: SOUND })
 
-  expect(await sample('warm', answerOf(500))).toEqual(play(new TextEncoder().encode('local')))
+  expect(await sample('warm', responseOf(500))).toEqual(play(new TextEncoder().encode('local')))
   expect(await sample('empty', found)).toEqual(play(SOUND))
   expect(await sample('cold', found)).toEqual(play(SOUND))
   for (const bad of ['../warm', 'warm.', '', 'x'.repeat(81), 5]) {
@@ -55,7 +55,7 @@ test('a sample comes from the client, else from the service', async () => {
   }
   const texts = { 401: '请先登录', 503: '样音暂时生成不了，请稍后再试' }
   for (const status of [0, 204, 401, 404, 500, 503]) {
-    expect(await sample('cold', answerOf(status))).toEqual(
+    expect(await sample('cold', responseOf(status))).toEqual(
       beep((texts as Record<number, string>)[status] ?? '这个音色暂时没有样音'),
     )
   }

@@ -1,4 +1,4 @@
-import { whole } from '../../core/tools/readers'
+import { wholeNumber } from '../../core/tools/readers'
 import type { Timers } from '../../core/tools/timers'
 import { isPlayOutcome } from '../../shared/voice'
 import type { PlayOutcome, VoicePlay, VoiceSound } from '../../shared/voice'
@@ -40,7 +40,7 @@ export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps)
     pageLost: () => [...waiting.keys()].forEach(stop),
     /** The player's answer; one that nobody waits for any more changes nothing. */
     done(seq: unknown, outcome: unknown) {
-      const number = whole(seq)
+      const number = wholeNumber(seq)
       if (number !== null && isPlayOutcome(outcome)) settle(number, outcome)
     },
     waiting: () => waiting.size,

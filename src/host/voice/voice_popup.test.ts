@@ -4,7 +4,7 @@ import { readMessage } from '../../core/unread_reminder'
 import type { UnreadReminder } from '../../core/unread_reminder'
 import { EVENTS } from '../../shared/channels'
 import type { ApiRequest, ApiResult } from '../../shared/records'
-import { answered, answerOf, refused } from '../../shared/testing'
+import { okResponse, responseOf, errorResponse } from '../../shared/testing'
 import type { VoicePlay } from '../../shared/voice'
 import { createPopupVoice } from './voice_popup'
 
@@ -21,7 +21,7 @@ function voiceWith(answers: ApiResult[], stored: string | null = null) {
       api: {
         request: (request) => {
           asked.push(request)
-          return Promise.resolve(answers.shift() ?? refused(500))
+          return Promise.resolve(answers.shift() ?? errorResponse(500))
         },
       },
     },
@@ -71,7 +71,7 @@ test('what was stored by an older client still counts', () => {
 })
 
 test('a reminder is fetched, played by the main window and answered', async () => {
-  const { voice, asked, remind, playing } = voiceWith([answered(SOUND)])
+  const { voice, asked, remind, playing } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()
   expect(asked).toEqual([
@@ -91,15 +91,15 @@ test('a reminder is fetched, played by the main window and answered', async () =
 })
 
 test('each reason for silence is told once, until a voice has been heard again', async () => {
-  const limit = answerOf(204, { noAudioReason: 'daily_limit' })
+  const limit = responseOf(204, { noAudioReason: 'daily_limit' })
   const { voice, sent, remind, playing } = voiceWith([
     limit,
     limit,
-    refused(404),
-    answered(SOUND),
+    errorResponse(404),
+    okResponse(SOUND),
     limit,
-    answerOf(204, { noAudioReason: 'toString' }),
-    answered(new Uint8Array()),
+    responseOf(204, { noAudioReason: 'toString' }),
+    okResponse(new Uint8Array()),
   ])
   const notices: (string | undefined)[] = []
   for (let round = 0; round < 7; round += 1) {
@@ -123,7 +123,7 @@ test('each reason for silence is told once, until a voice has been heard again',
 })
 
 test('the next person is told for themselves why nothing is read aloud', async () => {
-  const limit = answerOf(204, { noAudioReason: 'daily_limit' })
+  const limit = responseOf(204, { noAudioReason: 'daily_limit' })
   const { voice, sent, remind } = voiceWith([limit, limit])
   remind()
   await settled()
@@ -136,7 +136,7 @@ test('the next person is told for themselves why nothing is read aloud', async (
 })
 
 test('a main window that never answers holds nothing up for ever', async () => {
-  const { voice, remind, playing } = voiceWith([answered(SOUND), refused(404)])
+  const { voice, remind, playing } = voiceWith([okResponse(SOUND), errorResponse(404)])
   remind()
   remind()
   await vi.advanceTimersByTimeAsync(149_999)
@@ -151,7 +151,7 @@ test('a main window that never answers holds nothing up for ever', async () => {
 })
 
 test('a new page of the main window keeps the next reminder from waiting for the old one', async () => {
-  const { voice, remind, playing } = voiceWith([answered(SOUND), answered(SOUND)])
+  const { voice, remind, playing } = voiceWith([okResponse(SOUND), okResponse(SOUND)])
   remind()
   remind()
   await settled()
@@ -161,7 +161,7 @@ test('a new page of the main window keeps the next reminder from waiting for the
 })
 
 test('a locked screen stops the voice at once', async () => {
-  const { sent, lock, remind } = voiceWith([answered(SOUND)])
+  const { sent, lock, remind } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()
   lock()

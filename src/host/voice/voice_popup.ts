@@ -6,7 +6,7 @@ import type { PopupVoicePrefs, PopupVoiceState } from '../../shared/voice'
 import { createPersonFile } from '../base/person_file'
 import { personNo } from '../base/person_session'
 import type { PersonSession } from '../base/person_session'
-import type { WholeFile } from '../base/whole_file'
+import type { TextFile } from '../base/text_file'
 import type { Request } from '../service/api_client'
 import { voiceFetcher } from './voice_fetch'
 import { createVoiceNotice } from './voice_notice'
@@ -22,7 +22,7 @@ export interface VoiceSession extends PersonSession {
 }
 
 export interface PopupVoiceDeps {
-  readonly file: WholeFile
+  readonly file: TextFile
   readonly timers: Timers
   readonly screen: LockEvents
   readonly sendToMain: SendEvent

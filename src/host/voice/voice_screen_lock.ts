@@ -1,4 +1,4 @@
-import { createNews } from '../base/news'
+import { createEmitter } from '../base/emitter'
 
 export interface LockEvents {
   readonly onLock: (hear: () => void) => void
@@ -7,16 +7,16 @@ export interface LockEvents {
 
 /** Whether the screen is locked. What nobody may read there is not read aloud either. */
 export function createScreenLock(events: LockEvents) {
-  const changed = createNews<boolean>()
+  const changed = createEmitter<boolean>()
   let locked = false
 
   function change(next: boolean) {
     if (next === locked) return
     locked = next
-    changed.tell(next)
+    changed.emit(next)
   }
   events.onLock(() => change(true))
   events.onUnlock(() => change(false))
 
-  return Object.freeze({ locked: () => locked, onChange: changed.hear })
+  return Object.freeze({ locked: () => locked, onChange: changed.on })
 }

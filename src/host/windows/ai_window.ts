@@ -1,21 +1,21 @@
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
-import { createPageWindow, tellWhetherShown } from './page_window'
-import type { PageWindow, WindowMeans } from './page_window'
-import { AI_SIZE } from './places'
-import { offerTextMenu } from './text_menu'
-import type { ShowMenu } from './text_menu'
+import { addContextMenu } from './context_menu'
+import type { ShowMenu } from './context_menu'
+import { createPageWindow, reportVisibility } from './page_window'
+import type { PageWindow, WindowDeps } from './page_window'
+import { AI_SIZE } from './window_bounds'
 
 const AI_TITLE = 'AI经营助手'
 const titleFor = (title: string) => (title === '' ? AI_TITLE : `${AI_TITLE} · ${title}`)
 
-export interface AiWindowDeps extends WindowMeans {
+export interface AiWindowDeps extends WindowDeps {
   readonly onPageLost: () => void
   readonly showMenu: ShowMenu
 }
 
 /** The assistant in a window of its own: one at most. */
-export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindowDeps) {
+export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
   let quitting = false
@@ -23,8 +23,8 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
   let isWritten = false
 
   function open(conversationId: number | null, title: string) {
-    const area = means.workArea()
-    const opened = createPageWindow(means, {
+    const area = deps.workArea()
+    const opened = createPageWindow(deps, {
       ...AI_SIZE,
       width: Math.min(AI_SIZE.width, area.width),
       height: Math.min(AI_SIZE.height, area.height),
@@ -34,8 +34,8 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...means }: AiWindo
       repeats: [EVENTS.shown],
       query: { conversation_id: conversationId === null ? '' : String(conversationId) },
     })
-    tellWhetherShown(opened)
-    offerTextMenu(opened.window, showMenu)
+    reportVisibility(opened)
+    addContextMenu(opened.window, showMenu)
     opened.window.once('ready-to-show', () => opened.window.show())
     opened.window.on('close', (event) => {
       if (quitting || !isWritten || opened.window.webContents.isCrashed()) return

@@ -1,17 +1,17 @@
 import { EVENTS } from '../../shared/channels'
 import type { SendEvent } from '../../shared/channels'
 import type { NavPayload } from '../../shared/records'
-import { createPageWindow, tellWhetherShown } from './page_window'
-import type { PageWindow, WindowMeans } from './page_window'
-import { MAIN_SIZE, mainWindowBounds } from './places'
-import { offerTextMenu } from './text_menu'
-import type { ShowMenu } from './text_menu'
+import { addContextMenu } from './context_menu'
+import type { ShowMenu } from './context_menu'
+import { createPageWindow, reportVisibility } from './page_window'
+import type { PageWindow, WindowDeps } from './page_window'
+import { MAIN_SIZE, mainWindowBounds } from './window_bounds'
 
 const CAPTURE_MAX_WIDTH = 1600
 /** A page that doesn't say for so long that it asks hangs, and nobody can answer there. */
 const ANSWER_MS = 5000
 
-export interface MainWindowDeps extends WindowMeans {
+export interface MainWindowDeps extends WindowDeps {
   readonly onPageLost: () => void
   readonly showMenu: ShowMenu
   /** Ends the application. */
@@ -70,9 +70,9 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       },
       repeats: [EVENTS.unread, EVENTS.shown],
     })
-    tellWhetherShown(main)
+    reportVisibility(main)
     const { window } = main
-    offerTextMenu(window, deps.showMenu)
+    addContextMenu(window, deps.showMenu)
     // Windows shuts down, or an installer replaces the client, and tells the windows alone.
     // `query-session-end` says nothing yet: the person can still call the shutdown off.
     window.on('session-end', endClient)

@@ -7,11 +7,11 @@ import type {
 import { EVENTS } from '../../shared/channels'
 import type { EventName, SendEvent } from '../../shared/channels'
 import { harden } from './own_pages'
-import { onNewDocument, onPageLost, reviveDeadPage } from './page_life'
-import { isOnScreen, mainWindowBounds } from './places'
+import { onNewDocument, onPageLost, reloadAfterCrash } from './page_lifecycle'
+import { isOnScreen, mainWindowBounds } from './window_bounds'
 
 /** What every window of the client is made with. */
-export interface WindowMeans {
+export interface WindowDeps {
   readonly open: (options: BrowserWindowConstructorOptions) => BrowserWindow
   readonly load: (window: BrowserWindow, page: string, query: Record<string, string>) => void
   readonly bridge: string
@@ -80,7 +80,7 @@ const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimi
 
 /** Opens a hidden, hardened window with one of the client's pages. */
 export function createPageWindow(
-  { open, load, bridge, icon, workArea, workAreas }: WindowMeans,
+  { open, load, bridge, icon, workArea, workAreas }: WindowDeps,
   { page, query = {}, repeats = [], onLost, webPreferences, ...options }: PageWindowOptions,
 ) {
   const window = open({
@@ -92,7 +92,7 @@ export function createPageWindow(
   })
   const contents = window.webContents
   harden(contents)
-  reviveDeadPage(window)
+  reloadAfterCrash(window)
   if (onLost) onPageLost(window, onLost)
   // The page would put its own title in place of the window's.
   window.on('page-title-updated', (event) => event.preventDefault())
@@ -136,7 +136,7 @@ export type PageWindow = ReturnType<typeof createPageWindow>
  * Tells the page whether anybody can see it. It can't know by itself: one that isn't throttled
  * counts as visible always.
  */
-export function tellWhetherShown({ window, send }: PageWindow) {
+export function reportVisibility({ window, send }: PageWindow) {
   const tell = () => send(EVENTS.shown, isSeen(window))
   window.on('show', tell)
   window.on('hide', tell)

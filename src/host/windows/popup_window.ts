@@ -1,9 +1,9 @@
 import type { BrowserWindow } from 'electron'
 import { EVENTS } from '../../shared/channels'
-import { createNews } from '../base/news'
+import { createEmitter } from '../base/emitter'
 import { createPageWindow } from './page_window'
-import type { PageWindow, WindowMeans } from './page_window'
-import { fitsPopup, POPUP_SIZE, popupCorner } from './places'
+import type { PageWindow, WindowDeps } from './page_window'
+import { fitsPopup, POPUP_SIZE, popupCorner } from './window_bounds'
 
 /** So long after a press somebody may press again, and means the first. */
 const SECOND_PRESS_MS = 500
@@ -14,9 +14,9 @@ const FADED = 0.01
  * Reminders in the bottom right corner. The window never takes the focus, so nobody's
  * typing in another application is interrupted.
  */
-export function createPopupHolder(means: WindowMeans) {
+export function createPopupHolder(deps: WindowDeps) {
   let popup: PageWindow | null = null
-  const closedByHand = createNews()
+  const closedByHand = createEmitter()
   let pressedAt = -Infinity
 
   function fitPopup(window: BrowserWindow) {
@@ -24,7 +24,7 @@ export function createPopupHolder(means: WindowMeans) {
     if (!fitsPopup({ width, height })) {
       window.setContentSize(POPUP_SIZE.width, POPUP_SIZE.height)
     }
-    const { x, y } = popupCorner(means.workArea(), window.getBounds())
+    const { x, y } = popupCorner(deps.workArea(), window.getBounds())
     window.setPosition(x, y)
   }
 
@@ -36,9 +36,9 @@ export function createPopupHolder(means: WindowMeans) {
   }
 
   function open() {
-    const opened = createPageWindow(means, {
+    const opened = createPageWindow(deps, {
       ...POPUP_SIZE,
-      ...popupCorner(means.workArea()),
+      ...popupCorner(deps.workArea()),
       useContentSize: true,
       frame: false,
       resizable: false,
@@ -68,7 +68,7 @@ export function createPopupHolder(means: WindowMeans) {
     window.on('close', () => {
       if (popup !== opened) return
       popup = null
-      closedByHand.tell()
+      closedByHand.emit()
     })
     window.on('closed', () => {
       if (popup === opened) popup = null
@@ -105,6 +105,6 @@ export function createPopupHolder(means: WindowMeans) {
       }, wait)
     },
     /** Tells that somebody closed it without its buttons, as with Alt+F4. */
-    onPopupClosed: closedByHand.hear,
+    onPopupClosed: closedByHand.on,
   })
 }

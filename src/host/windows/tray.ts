@@ -21,7 +21,7 @@ export interface TrayActions {
   readonly brand: () => string
 }
 
-export interface TrayMeans {
+export interface TrayDeps {
   readonly icon: () => Tray
   readonly menu: (rows: MenuItemConstructorOptions[]) => Menu
   readonly version: string
@@ -95,7 +95,7 @@ function buildMenu(
 }
 
 /** The tray icon, from start-up to the end of the application. */
-export function createTray(actions: TrayActions, { icon, menu, version }: TrayMeans) {
+export function createTray(actions: TrayActions, { icon, menu, version }: TrayDeps) {
   const tray = icon()
   let state: TrayState = { signedIn: true, unread: 0 }
   /** The shell doesn't hold the menu that it shows: without this one it could vanish while open. */

@@ -1,13 +1,13 @@
 import type { BrowserWindow, WebContents } from 'electron'
 import type { SendEvent } from '../../shared/channels'
-import { createNews } from '../base/news'
+import { createEmitter } from '../base/emitter'
 import { createAiWindowHolder } from './ai_window'
+import type { ShowMenu } from './context_menu'
 import { createMainWindowHolder } from './main_window'
-import type { WindowMeans } from './page_window'
+import type { WindowDeps } from './page_window'
 import { createPopupHolder } from './popup_window'
-import type { ShowMenu } from './text_menu'
 
-export interface WindowsDeps extends WindowMeans {
+export interface WindowsDeps extends WindowDeps {
   readonly quit: () => void
   readonly showMenu: ShowMenu
 }
@@ -16,9 +16,9 @@ const shows = (window: BrowserWindow | null, sender: WebContents) => window?.web
 
 /** The three windows, and who is who among their pages. */
 export function createWindows(deps: WindowsDeps) {
-  const chatPageLost = createNews<'main' | 'ai'>()
-  const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.tell('main') })
-  const ai = createAiWindowHolder({ ...deps, onPageLost: () => chatPageLost.tell('ai') })
+  const chatPageLost = createEmitter<'main' | 'ai'>()
+  const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('main') })
+  const ai = createAiWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('ai') })
   const popup = createPopupHolder(deps)
 
   const sendToChatWindows: SendEvent = (event, payload) => {
@@ -36,7 +36,7 @@ export function createWindows(deps: WindowsDeps) {
     },
     sendToChatWindows,
     /** Tells which window's page is gone, with all that it waited for. */
-    onChatPageLost: chatPageLost.hear,
+    onChatPageLost: chatPageLost.on,
     isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
     isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
     isPopupSender: (sender: WebContents) => shows(popup.getPopupWindow(), sender),

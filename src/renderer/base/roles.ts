@@ -3,7 +3,7 @@
  * `homeRole`; here the role that a manager views the client as goes first.
  */
 import { homeRole } from '../../core/roles'
-import { own, str } from '../../core/tools/readers'
+import { lookup, str } from '../../core/tools/readers'
 import type { Me } from '../../shared/records'
 
 export const TD_ROLES = ['hq', 'boss', 'operator', 'admin'] as const
@@ -25,7 +25,7 @@ const VIEWED_ROLES: Readonly<Record<string, TdRole>> = Object.freeze({
 
 export function tdRoleOf(me: Me | null): TdRole | null {
   if (me === null) return null
-  const viewed = me.viewing_as === true ? own(VIEWED_ROLES, me.view_role) : undefined
+  const viewed = me.viewing_as === true ? lookup(VIEWED_ROLES, me.view_role) : undefined
   if (viewed !== undefined) return viewed
   const home = homeRole(me.roles)
   return home === 'service' ? 'operator' : home

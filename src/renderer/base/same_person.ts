@@ -5,7 +5,7 @@ import { store } from './store'
 export const signedIn = () => notificationIdentity(store.auth.me)
 
 /** Whether somebody only has to log in again, and comes back to what they were doing. */
-export const isAway = () => !store.auth.loggedIn && store.auth.me !== null
+export const isLoginExpired = () => !store.auth.loggedIn && store.auth.me !== null
 
 /**
  * Remembers who is there now; the answer tells later whether they still are. What was begun for

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { SavedFile } from '../../shared/records'
-import { notedToasts } from './models/testing'
+import { recordToasts } from './model_kit/testing'
 import { createSaving } from './save_file'
 
 function open(...answers: SavedFile[]) {
-  const { noted, toast } = notedToasts()
+  const { noted, toast } = recordToasts()
   const asked: string[] = []
   const clock = { now: 0 }
   const saving = createSaving({

@@ -14,7 +14,7 @@ export interface SaveWords {
   readonly complain?: (text: string) => void
 }
 
-export interface SavingMeans {
+export interface SavingDeps {
   readonly save: (name: string, bytes: Uint8Array) => Promise<SavedFile>
   readonly toast: ShowToast
   /** Milliseconds on a clock that nobody sets. */
@@ -25,7 +25,7 @@ export interface SavingMeans {
 const savedText = (done: string, name: string) =>
   `${done}${done.includes('；') ? '；' : '，'}见「下载」里的 ${name}`
 
-export function createSaving({ save, toast, now }: SavingMeans) {
+export function createSaving({ save, toast, now }: SavingDeps) {
   let last = { name: '', at: 0, saved: Promise.resolve(false) }
 
   async function write(name: string, content: string | Uint8Array, words: SaveWords) {

@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
-import { oneOf } from '../../core/tools/readers'
+import { isOneOf } from '../../core/tools/readers'
 import { PAGE_KEYS } from '../../shared/records'
 import type { AiDeepLinkParams, AppInfo, AuthState, PageKey } from '../../shared/records'
 import { registerReset } from './resets'
 
 export const DEFAULT_PAGE: PageKey = 'plan'
 
-export const isPageKey = oneOf(PAGE_KEYS)
+export const isPageKey = isOneOf(PAGE_KEYS)
 
 /** Which menus the signed-in person may open. */
 export interface Visibility {

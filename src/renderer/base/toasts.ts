@@ -1,6 +1,6 @@
 import { readonly, shallowRef } from 'vue'
 import { registerReset } from './resets'
-import { isAway } from './same_person'
+import { isLoginExpired } from './same_person'
 
 export type ToastKind = 'info' | 'success' | 'warning' | 'error'
 
@@ -75,7 +75,7 @@ export function createToasts(isUnseen = () => false) {
 export type ShowToast = ReturnType<typeof createToasts>['toast']
 
 /** The toasts of this page; `td_feedback` shows them. */
-export const { toasts, toast, closeToast } = createToasts(isAway)
+export const { toasts, toast, closeToast } = createToasts(isLoginExpired)
 
 /** Others go by themselves; these would stand there for the next person. */
 registerReset(() => {

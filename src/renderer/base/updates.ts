@@ -1,7 +1,7 @@
 /** New versions of the client: looked for on request, and installed when one has arrived. */
 import { ref } from 'vue'
 import type { UpdateReply } from '../../shared/records'
-import { mayLeave } from './leaving'
+import { mayLeave } from './leave_guards'
 import { store } from './store'
 import { toast } from './toasts'
 

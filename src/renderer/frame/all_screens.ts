@@ -15,7 +15,7 @@ const SCREENS: Readonly<Record<string, Component>> = Object.fromEntries(
 )
 
 /** Loads a screen that will be shown in a moment. */
-export const expectPage = (screen: ScreenName) => void LOADS[screen]?.()
+export const preloadPage = (screen: ScreenName) => void LOADS[screen]?.()
 
 export const placeholderPage = defineAsyncComponent(() => import('./placeholder_page.vue'))
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { personOf } from '../base/models/testing'
+import { personOf } from '../base/model_kit/testing'
 import { resetStores } from '../base/resets'
 import { store } from '../base/store'
 import { canOpen } from './can_open'

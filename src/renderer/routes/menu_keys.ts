@@ -1,5 +1,5 @@
 /** What the service unlocks for a person: menu keys, and whether tasks can be assigned. */
-import { isObj, own, readable, str } from '../../core/tools/readers'
+import { isObj, lookup, readable, str } from '../../core/tools/readers'
 
 interface Column {
   readonly id: string
@@ -31,7 +31,7 @@ export const filterTdColumns = <T extends Column>(
   keys: readonly string[] | null,
 ): T[] =>
   columns.filter(({ id }) => {
-    const needed = own(COLUMN_KEYS, id)
+    const needed = lookup(COLUMN_KEYS, id)
     return keys === null || needed === undefined || needed.some((key) => keys.includes(key))
   })
 

@@ -1,13 +1,13 @@
 /** Whether a person uploads orders in the client; the order site is there for everybody else. */
-import { flag, str } from '../../core/tools/readers'
+import { bool, str } from '../../core/tools/readers'
 import { shape } from '../../core/tools/shapes'
-import { createLoad } from '../base/models/load'
-import { failed, loaded, readAnswer } from '../base/models/loaded'
+import { createLoad } from '../base/model_kit/load'
+import { failed, loaded, readResponse } from '../base/model_kit/load_result'
 import { api } from '../base/requests/api'
 import { registerReset } from '../base/resets'
 import { store } from '../base/store'
 
-const statusOf = shape({ allowed: flag }, { reason: str })
+const statusOf = shape({ allowed: bool }, { reason: str })
 export type OrderStatus = NonNullable<ReturnType<typeof statusOf>>
 
 const NOT_ALLOWED: OrderStatus = Object.freeze({ allowed: false, reason: null })
@@ -23,7 +23,7 @@ export const orderStatus = createLoad({
   async ask({ canSeal, hasMenu }) {
     if (!canSeal || hasMenu === false) return loaded(NOT_ALLOWED)
     if (hasMenu === null) return failed('', 503)
-    return readAnswer(await api.get('/api/orderupload/status'), statusOf)
+    return readResponse(await api.get('/api/orderupload/status'), statusOf)
   },
 })
 registerReset(orderStatus.reset)

@@ -1,5 +1,5 @@
 import { reactive, shallowRef } from 'vue'
-import { own } from '../../core/tools/readers'
+import { lookup } from '../../core/tools/readers'
 import type { TdRole } from '../base/roles'
 import { setTdPage, store } from '../base/store'
 import { readTdAddress, showAddress, tdAddress } from './addresses'
@@ -64,7 +64,7 @@ export function goToTab({ column: id, tab, task = null, overdue = false }: TdAdd
   tdRoute.focusTask = task
   tdRoute.overdueFocus = overdue
 
-  const page = own(LEGACY_PAGE, id)
+  const page = lookup(LEGACY_PAGE, id)
   if (page !== undefined && page !== store.page) setTdPage(page)
   showAddress(tdAddress({ column: id, tab: tdRoute.tab, task, overdue }))
 }

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ApiResult } from '../../shared/records'
-import { answered } from '../../shared/testing'
+import { okResponse } from '../../shared/testing'
 import { resetStores } from '../base/resets'
 import { store } from '../base/store'
 import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
 
-const answerOf = (menus: string[]) => answered({ menus, can_draw: false })
+const answerOf = (menus: string[]) => okResponse({ menus, can_draw: false })
 
 let waiting: ((answer: ApiResult) => void)[] = []
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { every, isObj, str } from '../../core/tools/readers'
+import { allEntries, isObj, str } from '../../core/tools/readers'
 import { createTurn } from '../../core/tools/turn'
 import { api } from '../base/requests/api'
 import { registerReset } from '../base/resets'
@@ -7,7 +7,7 @@ import type { Visibility } from '../base/store'
 
 export function parseVisibility(answer: unknown): Visibility | null {
   if (!isObj(answer) || typeof answer.can_draw !== 'boolean') return null
-  const menus = every(answer.menus, str)
+  const menus = allEntries(answer.menus, str)
   if (menus === null) return null
   return Object.freeze({
     menus,

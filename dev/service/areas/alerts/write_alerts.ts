@@ -1,8 +1,8 @@
 import type { Amounts } from '../../area'
-import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
 import type { Company } from '../../data/companies'
 import { createFiller } from '../../data/filler'
+import { createRandom, seedOf } from '../../data/random'
 import { colleagueOf } from '../../data/staff'
 import { dayOf, HOUR, MINUTE, momentOf } from '../../time'
 import { cellsOf, newRow, newTodo } from '../tasks/samples/blank'
@@ -15,35 +15,35 @@ const STATES: readonly Status[] = ['open', 'open', 'in_progress', 'blocked']
 
 /** Each company is reminded once of each kind, or as often as is wanted of all together. */
 export function writeAlerts(now: number, { alerts }: Amounts) {
-  const chances = new Map(COMPANIES.map(({ id }) => [id, createChance(seedOf(`${id}alerts`))]))
+  const randoms = new Map(COMPANIES.map(({ id }) => [id, createRandom(seedOf(`${id}alerts`))]))
 
   function write(company: Company, kindAt: number, at: number) {
     const kind = ALERT_KINDS[kindAt % ALERT_KINDS.length]
-    const chance = chances.get(company.id)
-    if (!kind || !chance) return []
-    const shop = chance.pick(company.shops)
-    const members = chance.whole(3, kind.most)
-    const fill = createFiller(chance, company, shop, { members: String(members) })
-    const createdAt = Math.min(now, momentOf(dayOf(now), '06:30')) - chance.whole(0, 60) * HOUR
+    const random = randoms.get(company.id)
+    if (!kind || !random) return []
+    const shop = random.pick(company.shops)
+    const members = random.whole(3, kind.most)
+    const fill = createFiller(random, company, shop, { members: String(members) })
+    const createdAt = Math.min(now, momentOf(dayOf(now), '06:30')) - random.whole(0, 60) * HOUR
     const todo = newTodo({
       id: FIRST_ID + at,
       title: `${fill(kind.title)}（${String(members)} 个）`,
       detail: fill(kind.detail),
       module: kind.module,
       source: 'biz',
-      tier: chance.happens(kind.urgent) ? 'must' : 'week',
+      tier: random.happens(kind.urgent) ? 'must' : 'week',
       company: company.id,
       shop,
       link: kind.link,
       createdAt,
       createdBy: colleagueOf('branch_boss', company.id),
       owner: colleagueOf('operator', company.id),
-      status: chance.pick(STATES),
-      updatedAt: Math.min(now, createdAt + chance.whole(0, 300) * MINUTE),
+      status: random.pick(STATES),
+      updatedAt: Math.min(now, createdAt + random.whole(0, 300) * MINUTE),
       rows: Array.from({ length: Math.min(members, ROWS_MAX) }, (_, row) =>
         newRow({
           key: `${kind.key}-${String(row + 1)}`,
-          columns: cellsOf(kind.columns, createFiller(chance, company, shop)),
+          columns: cellsOf(kind.columns, createFiller(random, company, shop)),
           rule: kind.key,
           action: kind.action,
         }),

@@ -1,8 +1,8 @@
 import { int } from '../../../../src/core/tools/readers'
-import { createDesks, personKey, seesAll } from '../../calls'
+import { createPerViewer, personKey, seesAll } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { GOODS } from '../../data/filler'
+import { createRandom, seedOf } from '../../data/random'
 import type { Routes } from '../../router'
 import { HOUR, stamp } from '../../time'
 
@@ -16,13 +16,13 @@ const PRODUCTS = GOODS.map((name, at) => ({
 
 /** What the selection centre has, and what a person has marked there. */
 export function createSelectionRoutes(now: () => number): Routes<Call> {
-  const intentsOf = createDesks((viewer: Viewer) => {
-    const chance = createChance(seedOf(`${viewer.self.name}selection`))
-    return PRODUCTS.filter(() => chance.happens(0.5)).map((product, at) => ({
+  const intentsOf = createPerViewer((viewer: Viewer) => {
+    const random = createRandom(seedOf(`${viewer.self.name}selection`))
+    return PRODUCTS.filter(() => random.happens(0.5)).map((product, at) => ({
       id: 70 + at,
       product_id: product.id,
       product_name: product.name,
-      intent: chance.happens(0.8) ? 'want' : 'skip',
+      intent: random.happens(0.8) ? 'want' : 'skip',
       created_at: stamp(now() - (at * 9 + 2) * HOUR),
       receipt: at % 3 === 0 ? { center_accepted: true, status_label: '选品中心已收下' } : null,
     }))

@@ -1,8 +1,8 @@
 import type { Area } from '../../area'
 import { createConversations } from './conversations'
 import { HINT_ROUTES } from './hints'
-import { createKeepsakes } from './keepsakes'
+import { createSavedItems } from './saved_items'
 
 export const area: Area = ({ now }) => ({
-  routes: { ...createConversations(now).routes, ...createKeepsakes(now), ...HINT_ROUTES },
+  routes: { ...createConversations(now).routes, ...createSavedItems(now), ...HINT_ROUTES },
 })

@@ -1,26 +1,26 @@
 import { mondayOf } from '../../../../src/core/tools/days'
-import { filled, idOf, list, obj } from '../../../../src/core/tools/readers'
+import { nonBlank, idOf, list, obj } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import { createDesks, personKey } from '../../calls'
+import { createPerViewer, personKey } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
+import { createRandom, seedOf } from '../../data/random'
 import { notFound, Refusal, Reply } from '../../router'
 import type { Routes } from '../../router'
 import { dataDay, scopeOf, seesProfit } from '../../scope'
 import { dayOf, momentOf, stamp } from '../../time'
+import { demoAnswerFor } from './demo_answers'
+import type { DemoAnswer } from './demo_answers'
+import { timedEvent, bytesOf, lengthOf } from './event_timing'
 import type { Scope } from './facts'
-import { beat, bytesOf, lengthOf } from './play'
 import { SAMPLES, titleOf } from './samples'
 import { answerTo } from './topics'
-import { courseFor } from './trials'
-import type { Course } from './trials'
 
 interface Turn {
   readonly messageId: number
   readonly question: string
   readonly tier: 'eco' | 'pro'
   /** Made when somebody first wants to see it. */
-  readonly course: () => Course
+  readonly course: () => DemoAnswer
   readonly askedAt: number
 }
 
@@ -34,7 +34,7 @@ interface Question {
   readonly text: string
   readonly expert: string | null
   readonly tier: Turn['tier']
-  readonly scope: Omit<Scope, 'chance'>
+  readonly scope: Omit<Scope, 'random'>
 }
 
 const PAGE = 50
@@ -53,10 +53,10 @@ export function createConversations(now: () => number) {
   let lastId = 0
 
   function turnOf({ text, expert, tier, scope }: Question, askedAt: number): Turn {
-    let made: Course | null = null
+    let made: DemoAnswer | null = null
     function make() {
-      const about = { ...scope, chance: createChance(seedOf(text + scope.name + scope.day)) }
-      return courseFor(text, answerTo(text, expert, about), about)
+      const about = { ...scope, random: createRandom(seedOf(text + scope.name + scope.day)) }
+      return demoAnswerFor(text, answerTo(text, expert, about), about)
     }
     const course = () => (made ??= make())
     return { messageId: (lastId += 1), question: text, tier, askedAt, course }
@@ -87,7 +87,7 @@ export function createConversations(now: () => number) {
     }
   }
 
-  const deskOf = createDesks((viewer) => {
+  const storeOf = createPerViewer((viewer) => {
     const scope = scopeFor(viewer)
     return SAMPLES.map(({ question: text, expert, ago }) => {
       const turn = turnOf({ text, expert, tier: 'eco', scope }, now() - ago)
@@ -96,10 +96,10 @@ export function createConversations(now: () => number) {
   }, personKey)
 
   const newestFirst = (viewer: Viewer) =>
-    deskOf(viewer).sort((one, other) => updatedAt(other) - updatedAt(one) || other.id - one.id)
+    storeOf(viewer).sort((one, other) => updatedAt(other) - updatedAt(one) || other.id - one.id)
 
   function find(viewer: Viewer, id: unknown) {
-    const found = deskOf(viewer).find((each) => each.id === Number(id))
+    const found = storeOf(viewer).find((each) => each.id === Number(id))
     if (!found) throw notFound()
     return found
   }
@@ -127,14 +127,15 @@ export function createConversations(now: () => number) {
   }
 
   function questionOf({ body, viewer }: Call): Question {
-    const text = filled(body.text)
+    const text = nonBlank(body.text)
     if (!text) throw new Refusal(422, '请先写下想问的内容')
     const context = obj(body.context)
-    const company = filled(list(obj(body.scope)?.companies)[0]) ?? filled(context?.company) ?? ''
-    const shop = context?.object_type === 'shop' ? filled(context.object_key) : null
+    const company =
+      nonBlank(list(obj(body.scope)?.companies)[0]) ?? nonBlank(context?.company) ?? ''
+    const shop = context?.object_type === 'shop' ? nonBlank(context.object_key) : null
     return {
       text,
-      expert: filled(body.expert),
+      expert: nonBlank(body.expert),
       tier: body.tier === 'pro' ? 'pro' : 'eco',
       scope: scopeFor(viewer, company, shop ?? ''),
     }
@@ -143,7 +144,7 @@ export function createConversations(now: () => number) {
   const routes: Routes<Call> = {
     'POST /api/ai/v2/chat'(call) {
       const { viewer, body } = call
-      const desk = deskOf(viewer)
+      const store = storeOf(viewer)
       const known = idOf(body.conversation_id)
       const old = known === null ? null : find(viewer, known)
       const question = questionOf(call)
@@ -151,9 +152,9 @@ export function createConversations(now: () => number) {
       const { beats, ends } = turn.course()
       const conversation = old ?? begin(titleOf(question.text, question.expert), [])
       conversation.turns.push(turn)
-      if (!old) desk.push(conversation)
+      if (!old) store.push(conversation)
 
-      const end = beat(60, 'done', {
+      const end = timedEvent(60, 'done', {
         conversation_id: conversation.id,
         message_id: turn.messageId,
         tier: turn.tier,
@@ -184,21 +185,21 @@ export function createConversations(now: () => number) {
     },
 
     'DELETE /api/ai/conversations/:id'({ viewer }, id) {
-      const desk = deskOf(viewer)
-      desk.splice(desk.indexOf(find(viewer, id)), 1)
+      const store = storeOf(viewer)
+      store.splice(store.indexOf(find(viewer, id)), 1)
     },
 
-    'POST /api/ai/conversations/clear': ({ viewer }) => void deskOf(viewer).splice(0),
+    'POST /api/ai/conversations/clear': ({ viewer }) => void storeOf(viewer).splice(0),
 
     'POST /api/ai/v2/feedback'({ viewer, body }) {
-      const turns = deskOf(viewer).flatMap((each) => each.turns)
+      const turns = storeOf(viewer).flatMap((each) => each.turns)
       if (!turns.some(({ messageId }) => messageId === body.message_id)) throw notFound()
       if (body.rating !== 'up' && body.rating !== 'down') throw new Refusal(422, '请选有没有帮助')
     },
 
     'GET /api/ai/usage'({ viewer }) {
       const monday = momentOf(mondayOf(dayOf(now())))
-      const asked = deskOf(viewer)
+      const asked = storeOf(viewer)
         .flatMap(({ turns }) => turns)
         .filter(({ askedAt }) => askedAt >= monday)
       return {

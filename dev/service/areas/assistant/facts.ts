@@ -1,9 +1,9 @@
 import { addDays } from '../../../../src/core/tools/days'
 import { fmtNum } from '../../../../src/core/tools/numbers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import type { Chance } from '../../data/chance'
 import type { Shop } from '../../data/companies'
 import { CUSTOMERS, GOODS } from '../../data/filler'
+import type { Random } from '../../data/random'
 import { daysFrom, total } from '../../data/sales'
 import type { Figure } from '../../data/sales'
 
@@ -14,7 +14,7 @@ export interface Scope {
   /** The last day with figures. */
   readonly day: string
   readonly seesProfit: boolean
-  readonly chance: Chance
+  readonly random: Random
 }
 
 export const yuan = (amount: number) => `¥${fmtNum(Math.round(amount))}`
@@ -94,10 +94,10 @@ export function byShop(scope: Scope, title: string, figure: Figure): Rec {
 }
 
 /** Some of a list, each once. */
-function someOf<T>(chance: Chance, all: readonly T[], size: number) {
+function someOf<T>(random: Random, all: readonly T[], size: number) {
   const left = [...all]
   return Array.from({ length: Math.min(size, left.length) }, () => {
-    const picked = chance.pick(left)
+    const picked = random.pick(left)
     left.splice(left.indexOf(picked), 1)
     return picked
   })
@@ -105,14 +105,14 @@ function someOf<T>(chance: Chance, all: readonly T[], size: number) {
 
 /** Rows that each name their own source; the first ones weigh most. */
 function rowsOf<Row>(
-  { chance, shops }: Scope,
+  { random, shops }: Scope,
   names: readonly string[],
   size: number,
   write: (at: number, shop: Shop) => Row,
 ) {
-  const first = chance.whole(1000, 8000)
-  return someOf(chance, names, size).map((name, at) => {
-    const shop = chance.pick(shops)
+  const first = random.whole(1000, 8000)
+  return someOf(random, names, size).map((name, at) => {
+    const shop = random.pick(shops)
     return { source: `E-${String(first + at)}`, name, shop: shop.name, ...write(at, shop) }
   })
 }
@@ -120,26 +120,26 @@ function rowsOf<Row>(
 /** Customers who used to order and don't any more. */
 export const quietCustomers = (scope: Scope, size: number) =>
   rowsOf(scope, CUSTOMERS, size, (at) => {
-    const { chance } = scope
-    const every = chance.whole(8, 16)
+    const { random } = scope
+    const every = random.whole(8, 16)
     return {
-      amount: Math.round(7600 / (at + 1.4)) + chance.whole(0, 300),
+      amount: Math.round(7600 / (at + 1.4)) + random.whole(0, 300),
       every,
-      silent: every + chance.whole(6, 20),
-      advice: chance.pick(['问是否缺货', '报新价格', '问保温餐盒是否还要', '寄新品样品']),
+      silent: every + random.whole(6, 20),
+      advice: random.pick(['问是否缺货', '报新价格', '问保温餐盒是否还要', '寄新品样品']),
     }
   })
 
 /** Goods that come back more often than others. */
 export const returnedGoods = (scope: Scope, size: number) =>
   rowsOf(scope, GOODS, size, (at) => {
-    const { chance } = scope
-    const sold = chance.whole(120, 900)
+    const { random } = scope
+    const sold = random.whole(120, 900)
     return {
       sold,
-      share: 17 - at * 1.6 + chance.whole(0, 9) / 10,
-      stock: chance.whole(60, 1400),
-      why: chance.pick(['运输压坏', '比图片上薄', '尺寸和描述不符', '颜色发错']),
+      share: 17 - at * 1.6 + random.whole(0, 9) / 10,
+      stock: random.whole(60, 1400),
+      why: random.pick(['运输压坏', '比图片上薄', '尺寸和描述不符', '颜色发错']),
     }
   })
 
@@ -148,11 +148,11 @@ const CAMPAIGNS = ['冬季场', '新品起量', '老客召回', '搜索词精投
 /** What is advertised, the costliest first. */
 export const campaigns = (scope: Scope, size: number) =>
   rowsOf(scope, CAMPAIGNS, size, (at, shop) => {
-    const { chance } = scope
+    const { random } = scope
     const spent = Math.round(
       weeksOf({ ...scope, shops: [shop] }, 'ad_spend').now * (0.4 / (at + 1)),
     )
-    const back = chance.whole(12, 46) / 10
-    const change = chance.whole(-180, 240) / 10
+    const back = random.whole(12, 46) / 10
+    const change = random.whole(-180, 240) / 10
     return { spent, back, change }
   }).sort((one, other) => other.spent - one.spent)

@@ -1,4 +1,4 @@
-import { filled } from '../../../../src/core/tools/readers'
+import { nonBlank } from '../../../../src/core/tools/readers'
 import type { Area } from '../../area'
 import { Refusal } from '../../router'
 import { area as tasks } from '../tasks/area'
@@ -12,7 +12,7 @@ export const area: Area = ({ now, logins, use }) => ({
 
     /** Redeemed by the drawing application, which alone has the verifier. */
     'POST /api/pixora/launch-ticket': ({ session, body }) => {
-      const challenge = filled(body.code_challenge)
+      const challenge = nonBlank(body.code_challenge)
       if (challenge === null) throw new Refusal(422, '缺少校验码')
       return { ticket: logins.issue(session.person, challenge), expires_in: TICKET_LASTS }
     },

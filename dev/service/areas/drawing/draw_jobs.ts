@@ -1,12 +1,12 @@
 import { int } from '../../../../src/core/tools/readers'
-import { createDesks, personKey } from '../../calls'
+import { createPerViewer, personKey } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { GOODS } from '../../data/filler'
+import { createRandom, seedOf } from '../../data/random'
 import { notFound } from '../../router'
 import type { Routes } from '../../router'
 import { HOUR, MINUTE, stamp } from '../../time'
-import type { TodoBook } from '../tasks/todo_book'
+import type { TodoStore } from '../tasks/todo_store'
 
 const JOBS = 60
 const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
@@ -17,9 +17,9 @@ const NEEDS_PICTURE = /首图|推广|活动/
 const LATEST = ['queued', 'running', 'submitted']
 
 /** The pictures that a person has ordered, the first ones for tasks of theirs. */
-export function createDrawJobRoutes(now: () => number, todos: TodoBook): Routes<Call> {
+export function createDrawJobRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   function write(viewer: Viewer) {
-    const chance = createChance(seedOf(`${viewer.self.name}draw`))
+    const random = createRandom(seedOf(`${viewer.self.name}draw`))
     const tasks = todos
       .open(viewer)
       .filter((todo) => todos.isMine(viewer, todo) && NEEDS_PICTURE.test(todo.title))
@@ -30,21 +30,21 @@ export function createDrawJobRoutes(now: () => number, todos: TodoBook): Routes<
     let at = now() - 4 * MINUTE
     return Array.from({ length: JOBS }, (_, nth) => {
       const task = nth % 3 === 1 ? null : (tasks.shift() ?? null)
-      const status = LATEST[nth] ?? (chance.happens(0.08) ? 'failed' : 'done')
+      const status = LATEST[nth] ?? (random.happens(0.08) ? 'failed' : 'done')
       const job = {
         job_id: `d${String(9000 - nth)}`,
-        product_name: `${task?.goods ?? chance.pick(GOODS)} ${chance.pick(USES)}`,
-        size: chance.pick(SIZES),
+        product_name: `${task?.goods ?? random.pick(GOODS)} ${random.pick(USES)}`,
+        size: random.pick(SIZES),
         task_id: task?.id ?? null,
         status,
         submitted_at: stamp(at),
         error_code: status === 'failed' ? 'image_too_small' : null,
       }
-      at -= chance.whole(20, 300) * MINUTE + (nth % 6 === 5 ? 14 * HOUR : 0)
-      return { job, pictures: status === 'done' ? chance.whole(1, 4) : 0 }
+      at -= random.whole(20, 300) * MINUTE + (nth % 6 === 5 ? 14 * HOUR : 0)
+      return { job, pictures: status === 'done' ? random.whole(1, 4) : 0 }
     })
   }
-  const jobsOf = createDesks(write, personKey)
+  const jobsOf = createPerViewer(write, personKey)
 
   return {
     'GET /api/pixora/draw': ({ viewer, query }) => ({

@@ -43,7 +43,7 @@ const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-
 /** The site of the drawing application: its package, and who is logged in there. No path needs a login. */
 export function createDrawingSite(logins: Logins): Routes<OpenCall> {
   let sha256: string | null = null
-  const desks: string[] = []
+  const stores: string[] = []
 
   return {
     'GET /api/passport/client-info': () => ({
@@ -61,12 +61,12 @@ export function createDrawingSite(logins: Logins): Routes<OpenCall> {
       const session = logins.exchange(body.ticket, body.verifier, LAB)
       if (!session) throw new Refusal(400, '登录票据无效或已经用过')
       const { name, company } = session.person
-      desks.push(`${name} · ${companyName(company)}`)
-      return { page: `/pixora/desk/${String(desks.length)}` }
+      stores.push(`${name} · ${companyName(company)}`)
+      return { page: `/pixora/desk/${String(stores.length)}` }
     },
 
     'GET /pixora/desk/:id': (_, id = '') =>
-      new Reply(200, notePage(LAB, `已登录：${desks[Number(id) - 1] ?? '没有人'}`), HTML),
+      new Reply(200, notePage(LAB, `已登录：${stores[Number(id) - 1] ?? '没有人'}`), HTML),
 
     'GET /pixora/login': ({ query }) =>
       new Reply(200, notePage(LAB, query.get('message') || '请用邮箱验证码登录'), HTML),

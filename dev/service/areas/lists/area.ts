@@ -2,7 +2,7 @@ import type { Area } from '../../area'
 import { area as tasks } from '../tasks/area'
 import { createOpinionRoutes } from './opinions'
 import { writeLists } from './samples/write_lists'
-import { createThemeBook } from './theme_book'
+import { createThemeStore } from './theme_store'
 import { createThemeWorkRoutes } from './theme_work'
 import { createThemeRoutes } from './themes'
 
@@ -10,7 +10,7 @@ export const area: Area = ({ now, amounts, use }) => {
   const { todos } = use(tasks)
   const written = writeLists(now(), amounts)
   todos.add(written.todos)
-  const book = createThemeBook(written.lists)
+  const book = createThemeStore(written.lists)
   return {
     routes: {
       ...createThemeRoutes(now, book),

@@ -1,4 +1,4 @@
-import { filled, str } from '../../../../src/core/tools/readers'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { csvReply } from '../../csv'
 import type { Company } from '../../data/companies'
@@ -6,7 +6,7 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { stamp } from '../../time'
 import { supervises } from '../tasks/rights'
-import type { ThemeBook } from './theme_book'
+import type { ThemeStore } from './theme_store'
 
 const CHOICES = ['keep', 'drop', 'suggest'] as const
 const NAMES = { keep: '要', drop: '不要', suggest: '建议' }
@@ -24,7 +24,7 @@ interface Opinion {
 }
 
 /** Whether people want to keep a kind of list, or a row of it. */
-export function createOpinionRoutes(now: () => number, themes: ThemeBook): Routes<Call> {
+export function createOpinionRoutes(now: () => number, themes: ThemeStore): Routes<Call> {
   const opinions: Opinion[] = []
 
   function visible({ viewer }: Call) {
@@ -61,7 +61,7 @@ export function createOpinionRoutes(now: () => number, themes: ThemeBook): Route
     'POST /api/plan/todo-workbench/reminder-feedback': ({ viewer, session, body }) => {
       const list = themes.find(viewer, String(body.theme_list_id))
       const choice = CHOICES.find((each) => each === body.choice)
-      const reason = filled(body.reason)?.trim() ?? ''
+      const reason = nonBlank(body.reason)?.trim() ?? ''
       if (!choice || (choice === 'suggest' && !reason)) throw new Refusal(422, '请写一句建议')
       const opinion: Opinion = {
         id: opinions.length + 1,

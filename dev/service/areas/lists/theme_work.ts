@@ -1,18 +1,18 @@
 /** Working off the rows of a list: it is the same work as that of the task screens. */
-import { filled, kept, str, whole } from '../../../../src/core/tools/readers'
+import { nonBlank, validEntries, str, wholeNumber } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import type { RowAction } from '../tasks/rows/row_answers'
-import type { TodoBook } from '../tasks/todo_book'
-import type { ThemeBook } from './theme_book'
+import type { TodoStore } from '../tasks/todo_store'
 import { isOver, isWaiting, statusOf } from './theme_list'
 import type { Work } from './theme_list'
+import type { ThemeStore } from './theme_store'
 
 const unconfirmed = () => new Refusal(409, '这份清单还没整批确认，请先确认')
 
-export function createThemeWorkRoutes(lists: ThemeBook, todos: TodoBook): Routes<Call> {
+export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Routes<Call> {
   /** Does the same with each piece of work, rows of one task at once. Answers how many there were. */
   function doAll({ viewer }: Call, works: readonly Work[], action: RowAction, body: Rec) {
     for (const todo of new Set(works.map((work) => work.todo))) {
@@ -30,7 +30,7 @@ export function createThemeWorkRoutes(lists: ThemeBook, todos: TodoBook): Routes
 
   /** The work that a request names, of lists whose day hasn't passed. */
   function asked(call: Call, id: string) {
-    const ids = new Set(kept(call.body.task_ids, whole))
+    const ids = new Set(validEntries(call.body.task_ids, wholeNumber))
     const works = lists
       .find(call.viewer, id)
       .rows.flatMap((row) => row.works)
@@ -58,7 +58,7 @@ export function createThemeWorkRoutes(lists: ThemeBook, todos: TodoBook): Routes
         throw new Refusal(403, '只有分公司负责人或总部可以定为不做')
       const found = lists.find(call.viewer, id).rows.find((each) => each.id === Number(row))
       if (!found) throw notFound()
-      const reason = filled(call.body.note)
+      const reason = nonBlank(call.body.note)
       if (!reason) throw new Refusal(422, '请写清不做的原因')
       const works = found.works.filter((work) => work.todo !== null && !isOver(work))
       return { ok: true, skipped_tasks: doAll(call, works, 'skip', { reason, result: reason }) }

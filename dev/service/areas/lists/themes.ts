@@ -6,9 +6,9 @@ import { notFound } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf } from '../../time'
 import { STATUS_LABELS } from '../tasks/todo_steps'
-import type { ThemeBook } from './theme_book'
 import { isOver, ownerOf, rowStatus } from './theme_list'
 import type { ThemeList, ThemeRow } from './theme_list'
+import type { ThemeStore } from './theme_store'
 import { isLate, listWire, rowWire, tierCounts } from './theme_wire'
 
 const PAGE_MAX = 200
@@ -18,7 +18,7 @@ const RANKS = ['must', 'week', 'info']
 const seesCards = (viewer: Viewer) => !seesAll(viewer) && viewer.company === 'SH04'
 
 /** Reading the daily lists. */
-export function createThemeRoutes(now: () => number, book: ThemeBook): Routes<Call> {
+export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<Call> {
   const wireList = (list: ThemeList, rows: readonly ThemeRow[]) =>
     listWire(list, rows, dayOf(now()))
 

@@ -1,5 +1,5 @@
-import { filled, list } from '../../../../src/core/tools/readers'
-import { createDesks } from '../../calls'
+import { nonBlank, list } from '../../../../src/core/tools/readers'
+import { createPerViewer } from '../../calls'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -7,7 +7,7 @@ import { stamp } from '../../time'
 
 /** Small things around the account: bot, usage events. */
 export function createAccountRoutes(now: () => number): Routes<Call> {
-  const deskOf = createDesks(({ role }) => ({
+  const storeOf = createPerViewer(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
     enabled: role !== 'operator',
     /** The person has written to the bot from their QQ, which connects the two. */
@@ -16,7 +16,7 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
   }))
 
   const botOf = ({ viewer }: Call) => {
-    const { appId, enabled, boundAt, updatedAt } = deskOf(viewer)
+    const { appId, enabled, boundAt, updatedAt } = storeOf(viewer)
     return {
       configured: appId !== null,
       enabled: appId !== null && enabled,
@@ -31,28 +31,29 @@ export function createAccountRoutes(now: () => number): Routes<Call> {
     'GET /api/qq/my-bot': botOf,
 
     'PUT /api/qq/my-bot': (call) => {
-      const appId = filled(call.body.app_id)
+      const appId = nonBlank(call.body.app_id)
       if (!appId || !/^\d{1,64}$/.test(appId)) throw new Refusal(422, '机器人编号只能是数字')
-      const desk = deskOf(call.viewer)
-      if (desk.appId === null && !filled(call.body.secret)) throw new Refusal(422, '缺少机器人密码')
-      if (desk.appId !== appId) desk.boundAt = null
-      desk.appId = appId
-      desk.enabled = call.body.enabled === true
-      desk.updatedAt = now()
+      const store = storeOf(call.viewer)
+      if (store.appId === null && !nonBlank(call.body.secret))
+        throw new Refusal(422, '缺少机器人密码')
+      if (store.appId !== appId) store.boundAt = null
+      store.appId = appId
+      store.enabled = call.body.enabled === true
+      store.updatedAt = now()
       return botOf(call)
     },
     'DELETE /api/qq/my-bot': ({ viewer }) => {
-      Object.assign(deskOf(viewer), { appId: null, boundAt: null })
+      Object.assign(storeOf(viewer), { appId: null, boundAt: null })
     },
 
     'GET /api/qq/binding': ({ viewer }) => {
-      const { boundAt } = deskOf(viewer)
+      const { boundAt } = storeOf(viewer)
       return { bound: boundAt !== null, bound_at: boundAt === null ? null : stamp(boundAt) }
     },
     'DELETE /api/qq/binding': ({ viewer }) => {
-      const desk = deskOf(viewer)
-      const removed = desk.boundAt !== null
-      desk.boundAt = null
+      const store = storeOf(viewer)
+      const removed = store.boundAt !== null
+      store.boundAt = null
       return { removed }
     },
 

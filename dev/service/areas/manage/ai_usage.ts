@@ -1,7 +1,7 @@
 import { daysBetween } from '../../../../src/core/tools/days'
 import type { Call } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
+import { createRandom, seedOf } from '../../data/random'
 import { staffOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -19,15 +19,15 @@ export const createAiUsageRoutes = (now: () => number): Routes<Call> => ({
     if (session.person.role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')
     const days = 1 + (daysBetween(query.get('start') ?? '', query.get('end') ?? '') ?? 0)
     const people = staffOf(query.get('company_id')).map((person) => {
-      const chance = createChance(seedOf(person.personNo))
-      const asks = chance.whole(0, 6) * days
+      const random = createRandom(seedOf(person.personNo))
+      const asks = random.whole(0, 6) * days
       return {
         person_no: person.personNo,
         name: person.name,
         company_id: person.company,
         asks,
         cost: asks * 0.035,
-        last_at: asks === 0 ? null : stamp(now() - chance.whole(1, 40) * HOUR),
+        last_at: asks === 0 ? null : stamp(now() - random.whole(1, 40) * HOUR),
       }
     })
     const asks = people.reduce((sum, person) => sum + person.asks, 0)

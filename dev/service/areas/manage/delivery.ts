@@ -1,6 +1,6 @@
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { companyOf, pickShop } from '../../data/companies'
+import { createRandom, seedOf } from '../../data/random'
 import { staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -45,7 +45,7 @@ function ruleRows() {
 /** How reminders find their people, and those that found nobody. */
 export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Call> {
   const started = now()
-  const chance = createChance(seedOf('held back'))
+  const random = createRandom(seedOf('held back'))
   const heldBack = new Map(
     HELD_BACK.map(([hours, source_code, company_id, reason], at) => [
       String(at + 1),
@@ -74,7 +74,7 @@ export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Ca
       const company = companyOf(held?.company_id)
       if (!held || !company) throw notFound()
       heldBack.delete(id)
-      inbox.deliver(draftOf(chance, chance.pick(SHOP_KINDS), company, pickShop(chance, company)))
+      inbox.deliver(draftOf(random, random.pick(SHOP_KINDS), company, pickShop(random, company)))
       return { recipients: staffOf(company.id).length }
     },
   }

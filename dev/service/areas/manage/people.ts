@@ -1,8 +1,8 @@
 import { seesAll } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
 import type { Person } from '../../data/people'
+import { createRandom, seedOf } from '../../data/random'
 import { teamOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -65,7 +65,7 @@ export function createPeople(now: () => number) {
             email: isNew(person) ? null : `${person.personNo.toLowerCase()}@lanhe.example`,
             last_seen_at: isNew(person)
               ? null
-              : stamp(started - createChance(seedOf(person.personNo)).whole(0, 90) * HOUR),
+              : stamp(started - createRandom(seedOf(person.personNo)).whole(0, 90) * HOUR),
             roles: person.role === null ? [] : [{ role: person.role, company_id: person.company }],
           })),
       }

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { filled } from '../../../../src/core/tools/readers'
+import { nonBlank } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { COMPANIES } from '../../data/companies'
 import { personOf } from '../../data/staff'
@@ -104,7 +104,7 @@ export function createPrivacyRoutes(now: () => number): Routes<Call> {
       return { done: true }
     },
     'POST /api/admin/privacy/requests/:id/reject': (call, id) => {
-      const note = filled(call.body.note)
+      const note = nonBlank(call.body.note)
       if (note === null) throw new Refusal(422, '请写明原因')
       settle(find(call, id), `驳回：${note}`)
       return { done: true }

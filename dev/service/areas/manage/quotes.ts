@@ -1,4 +1,4 @@
-import { filled, str } from '../../../../src/core/tools/readers'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -13,7 +13,7 @@ const FIRST = `# 一行一句：文案|作者|出处|主题
 const quotesIn = (list: string) =>
   list
     .split(/\r?\n/)
-    .filter((line) => filled(line.split('|')[0]) !== null && !line.trim().startsWith('#'))
+    .filter((line) => nonBlank(line.split('|')[0]) !== null && !line.trim().startsWith('#'))
     .map((line) => ({ text: line.split('|')[0]?.trim() }))
 
 /** The quotes as one text, and the one of the day. */

@@ -9,12 +9,12 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, stamp } from '../../time'
 import type { DayNotes } from '../plans/day_notes'
-import type { PlanDesks } from '../plans/plan_desks'
+import type { PlanStores } from '../plans/plan_stores'
 import { taskAnswer } from '../plans/plan_wire'
 
 export interface TeamStatsDeps {
   readonly now: () => number
-  readonly desks: PlanDesks
+  readonly stores: PlanStores
   readonly notes: DayNotes
   /** Adds what their rules have made by now. */
   readonly settle: (viewer: Viewer) => void
@@ -26,7 +26,7 @@ const ENOUGH = 3
 const percent = (part: number, whole: number) =>
   whole === 0 ? null : Math.round((part / whole) * 1000) / 10
 
-export function createTeamStatsRoutes({ now, desks, notes, settle }: TeamStatsDeps): Routes<Call> {
+export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsDeps): Routes<Call> {
   const deskViewer = (person: Person) => viewerOf(person.role, person.company, nameOf(person))
   const team = (company: string | null) =>
     staffOf(company).filter(({ role }) => role !== 'hq' && role !== 'platform_admin')
@@ -59,8 +59,8 @@ export function createTeamStatsRoutes({ now, desks, notes, settle }: TeamStatsDe
   function tasksOf(person: Person, { query }: Call) {
     const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
     settle(deskViewer(person))
-    return desks
-      .deskOf(deskViewer(person))
+    return stores
+      .storeOf(deskViewer(person))
       .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
   }
 

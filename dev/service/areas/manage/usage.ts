@@ -1,7 +1,7 @@
 import { addDays } from '../../../../src/core/tools/days'
 import { seesAll } from '../../calls'
 import type { Call } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
+import { createRandom, seedOf } from '../../data/random'
 import { staffOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -36,12 +36,12 @@ export const usageRoutes: Routes<Call> = {
     const company = seesAll(viewer) ? asked : viewer.company
     const [start, end] = [query.get('start') ?? '', query.get('end') ?? '']
     const people = staffOf(company).length
-    const chance = createChance(seedOf(`${company} ${end}`))
+    const random = createRandom(seedOf(`${company} ${end}`))
     const days: { day: string; people: number }[] = []
     for (let day = start; day <= end && days.length < 60; day = addDays(day, 1))
-      days.push({ day, people: chance.whole(Math.ceil(people * 0.6), people) })
+      days.push({ day, people: random.whole(Math.ceil(people * 0.6), people) })
     const uses = (each: number) =>
-      Math.round(each * people * days.length * (0.8 + chance.next() / 3))
+      Math.round(each * people * days.length * (0.8 + random.next() / 3))
     const users = (each: number) => Math.min(people, Math.max(1, Math.round(each * people)))
     return {
       scope: company === null ? 'all' : 'company',

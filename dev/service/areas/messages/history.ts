@@ -1,9 +1,9 @@
 /** Half a year of reminders for all five companies, the same ones for the same day and count. */
-import { createChance } from '../../data/chance'
-import type { Chance } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
 import type { Company, Shop } from '../../data/companies'
 import { createFiller, pickColleagues } from '../../data/filler'
+import { createRandom } from '../../data/random'
+import type { Random } from '../../data/random'
 import { DAY, dayOf, HOUR, MINUTE, momentOf } from '../../time'
 import { COMPANY_KINDS, GROUP_KINDS, SHOP_KINDS } from './reminder_kinds'
 import type { Kind } from './reminder_kinds'
@@ -41,12 +41,12 @@ export interface Happening {
 
 /** A reminder about a shop, about its company, or about the whole group when both are null. */
 export function draftOf(
-  chance: Chance,
+  random: Random,
   kind: Kind,
   company: Company | null,
   shop: Shop | null,
 ): Draft {
-  const fill = createFiller(chance, company, shop)
+  const fill = createFiller(random, company, shop)
   return {
     ...kind,
     title: fill(kind.title),
@@ -56,25 +56,25 @@ export function draftOf(
     shop_code: shop?.code ?? null,
     shop_name: shop?.name ?? null,
     read_aloud: !kind.body.includes('{money}'),
-    responsible_names: pickColleagues(chance),
+    responsible_names: pickColleagues(random),
   }
 }
 
 /** Any of the daily reminders; `company` null for all companies. */
-function anyDraft(chance: Chance, only: Company | null): () => Draft {
-  const share = chance.next()
+function anyDraft(random: Random, only: Company | null): () => Draft {
+  const share = random.next()
   if (share < 0.06 && !only) {
-    const kind = chance.pick(GROUP_KINDS)
-    return () => draftOf(chance, kind, null, null)
+    const kind = random.pick(GROUP_KINDS)
+    return () => draftOf(random, kind, null, null)
   }
-  const company = only ?? chance.pick(COMPANIES)
+  const company = only ?? random.pick(COMPANIES)
   if (share < 0.3) {
-    const kind = chance.pick(COMPANY_KINDS)
-    return () => draftOf(chance, kind, company, null)
+    const kind = random.pick(COMPANY_KINDS)
+    return () => draftOf(random, kind, company, null)
   }
-  const shop = chance.pick(company.shops)
-  const kind = chance.pick(SHOP_KINDS)
-  return () => draftOf(chance, kind, company, shop)
+  const shop = random.pick(company.shops)
+  const kind = random.pick(SHOP_KINDS)
+  return () => draftOf(random, kind, company, shop)
 }
 
 /** People work from 8 to 20; what falls into the night moves to the evening before. */
@@ -83,30 +83,30 @@ function workingHour(at: number) {
   return sinceMidnight < 8 * HOUR ? at - sinceMidnight - 4 * HOUR - sinceMidnight / 4 : at
 }
 
-const isUnread = (chance: Chance, age: number) => chance.happens(age < DAY ? 0.7 : 0.012)
+const isUnread = (random: Random, age: number) => random.happens(age < DAY ? 0.7 : 0.012)
 
 /** Something for each company that can't wait, so that the first popup has it to show. */
-const latestOf = (chance: Chance, now: number): Happening[] =>
+const latestOf = (random: Random, now: number): Happening[] =>
   COMPANIES.map((company, place) => {
-    const kind = chance.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
-    const draft = draftOf(chance, kind, company, chance.pick(company.shops))
+    const kind = random.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
+    const draft = draftOf(random, kind, company, random.pick(company.shops))
     return { at: now - 5 * MINUTE + place, fold: -place - 1, unread: true, draft }
   })
 
 /** Oldest first. */
 export function writeHistory(now: number, count: number): Happening[] {
-  const chance = createChance(20_260)
-  const happenings = latestOf(chance, now).slice(0, count)
+  const random = createRandom(20_260)
+  const happenings = latestOf(random, now).slice(0, count)
   for (let fold = 1; happenings.length < count; fold += 1) {
-    const start = workingHour(now - 5 * MINUTE - chance.next() * HISTORY_DAYS * DAY)
-    const write = anyDraft(chance, null)
-    const size = chance.happens(0.22) ? chance.whole(2, 6) : 1
+    const start = workingHour(now - 5 * MINUTE - random.next() * HISTORY_DAYS * DAY)
+    const write = anyDraft(random, null)
+    const size = random.happens(0.22) ? random.whole(2, 6) : 1
     for (let at = 0; at < size && happenings.length < count; at += 1) {
       const moment = start - at * 7 * MINUTE
       happenings.push({
         at: moment,
         fold,
-        unread: isUnread(chance, now - moment),
+        unread: isUnread(random, now - moment),
         draft: write(),
       })
     }

@@ -1,6 +1,6 @@
-import { filled, idOf, list, obj } from '../../../../src/core/tools/readers'
+import { nonBlank, idOf, list, obj } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import { createDesks, seesAll } from '../../calls'
+import { createPerViewer, seesAll } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import { companyOf } from '../../data/companies'
 import { notFound, Refusal } from '../../router'
@@ -99,13 +99,13 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
       extra: {},
     }),
   )
-  const desks = createDesks(
+  const stores = createPerViewer(
     () => new Map<number, { readAt: number | null; doneAt: number | null }>(),
   )
   let lastId = FIRST_ID + messages.length
 
   function letterOf(viewer: Viewer, message: Message): Letter {
-    const mark = desks(viewer).get(message.id)
+    const mark = stores(viewer).get(message.id)
     const readAt = message.unread ? null : message.at + 40 * MINUTE
     return { message, readAt: mark?.readAt ?? readAt, doneAt: mark?.doneAt ?? null }
   }
@@ -125,7 +125,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
   }
 
   const scoped = ({ viewer, query }: Call) =>
-    lettersOf(viewer, filled(query.get('company')), filled(query.get('shop')))
+    lettersOf(viewer, nonBlank(query.get('company')), nonBlank(query.get('shop')))
 
   function find(viewer: Viewer, id: string) {
     const message = messages.find((each) => each.id === Number(id))
@@ -135,7 +135,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
 
   function mark(viewer: Viewer, { message, readAt, doneAt }: Letter, done = false) {
     const marked = { readAt: readAt ?? now(), doneAt: done ? (doneAt ?? now()) : doneAt }
-    desks(viewer).set(message.id, marked)
+    stores(viewer).set(message.id, marked)
     return { message, ...marked }
   }
 
@@ -162,7 +162,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     'GET /api/hub/inbox': ({ viewer, query }) => {
       const all = lettersOf(viewer)
       const onlyUnread = query.get('unread_only') === 'true' || query.get('status') === 'unread'
-      const before = Number(query.get('before_id') ?? filled(query.get('cursor')) ?? Infinity)
+      const before = Number(query.get('before_id') ?? nonBlank(query.get('cursor')) ?? Infinity)
       const limit = Math.min(idOf(Number(query.get('limit'))) ?? 50, 200)
       const rows = all.filter(
         (letter) => letter.message.id < before && (!onlyUnread || isUnread(letter)),
@@ -191,7 +191,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     'GET /api/hub/inbox/classes': (call) => inboxClasses(foldsOf(scoped(call))),
 
     'POST /api/hub/inbox/read-group': ({ viewer, body }) => {
-      const unread = lettersOf(viewer, filled(body.company), filled(body.shop)).filter(
+      const unread = lettersOf(viewer, nonBlank(body.company), nonBlank(body.shop)).filter(
         (letter) => isUnread(letter) && letter.message.draft.group === body.group,
       )
       const [urgent, ordinary] = [true, false].map((wanted) =>

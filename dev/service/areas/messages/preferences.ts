@@ -1,5 +1,5 @@
-import { own } from '../../../../src/core/tools/readers'
-import { createDesks } from '../../calls'
+import { lookup } from '../../../../src/core/tools/readers'
+import { createPerViewer } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -47,17 +47,17 @@ const flag = (value: unknown) => {
 
 /** On which ways the reminders of each group reach a person. */
 export function createPreferences() {
-  const desks = createDesks(() => ({ current: freshDesk() }))
+  const stores = createPerViewer(() => ({ current: freshDesk() }))
 
   function rowOf(viewer: Viewer, group: string) {
-    const row = desks(viewer).current.rows.find((each) => each.group === group)
+    const row = stores(viewer).current.rows.find((each) => each.group === group)
     if (!row) throw new Refusal(404, '没有这个分类')
     return row
   }
 
   const routes: Routes<Call> = {
     'GET /api/hub/preferences/channels': ({ viewer }) => {
-      const { rows, urgentVoice } = desks(viewer).current
+      const { rows, urgentVoice } = stores(viewer).current
       return { items: rows, urgent: { popup: true, qq: true, voice: urgentVoice } }
     },
 
@@ -85,7 +85,7 @@ export function createPreferences() {
     },
 
     'PUT /api/hub/preferences/urgent': ({ viewer, body }) => {
-      desks(viewer).current.urgentVoice = flag(body.voice)
+      stores(viewer).current.urgentVoice = flag(body.voice)
       return { voice: body.voice }
     },
   }
@@ -93,11 +93,11 @@ export function createPreferences() {
   return Object.freeze({
     routes,
 
-    reset: (viewer: Viewer) => void (desks(viewer).current = freshDesk()),
+    reset: (viewer: Viewer) => void (stores(viewer).current = freshDesk()),
 
     /** What a reminder may do on the person's computer. */
     alertsOf(viewer: Viewer, group: string, level: string) {
-      const { rows, urgentVoice } = desks(viewer).current
+      const { rows, urgentVoice } = stores(viewer).current
       if (level === 'urgent') return { muted: false, popup: true, voice_auto: urgentVoice }
       const row = rows.find((each) => each.group === group)
       return {
@@ -111,4 +111,4 @@ export function createPreferences() {
 
 export type Preferences = ReturnType<typeof createPreferences>
 
-export const groupLabel = (group: string) => own(GROUPS, group) ?? null
+export const groupLabel = (group: string) => lookup(GROUPS, group) ?? null

@@ -1,5 +1,5 @@
 import { isoDate } from '../../../../src/core/tools/days'
-import { filled, str } from '../../../../src/core/tools/readers'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -28,7 +28,7 @@ export function createReportRoutes(now: () => number): Routes<Call> {
     'PUT /api/ai/reports/morning': (call) => {
       const text = str(call.body.text)
       if (text === null || text.length > TEXT_MAX) throw new Refusal(422, '正文最多 200 个字')
-      const query = new URLSearchParams({ company: filled(call.body.company) ?? '' })
+      const query = new URLSearchParams({ company: nonBlank(call.body.company) ?? '' })
       const company = scopeOf({ viewer: call.viewer, query }).company?.id ?? 'HQ'
       const day = isoDate(call.body.day) ?? dayOf(now())
       texts.set(`${company} ${day}`, text)

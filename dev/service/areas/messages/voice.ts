@@ -1,4 +1,4 @@
-import { createDesks } from '../../calls'
+import { createPerViewer } from '../../calls'
 import type { Call } from '../../calls'
 import { Refusal, Reply } from '../../router'
 import type { Routes } from '../../router'
@@ -25,20 +25,20 @@ export interface VoiceDeps {
 
 /** Reminders read aloud, and the voice that reads them. */
 export function createVoiceRoutes({ inbox, preferences }: VoiceDeps): Routes<Call> {
-  const desks = createDesks(() => ({ voice: FIRST_VOICE }))
+  const stores = createPerViewer(() => ({ voice: FIRST_VOICE }))
 
   return {
-    'GET /api/voice/voices': ({ viewer }) => ({ voices: VOICES, current: desks(viewer).voice }),
+    'GET /api/voice/voices': ({ viewer }) => ({ voices: VOICES, current: stores(viewer).voice }),
 
     'PUT /api/voice/preference': ({ viewer, body }) => {
       const voice = VOICES.find((each) => each === body.voice)
       if (!voice) throw new Refusal(422, '没有这个音色')
-      desks(viewer).voice = voice
+      stores(viewer).voice = voice
       return { voice }
     },
 
     'POST /api/voice/preference/reset': ({ viewer }) => {
-      desks(viewer).voice = FIRST_VOICE
+      stores(viewer).voice = FIRST_VOICE
       preferences.reset(viewer)
       return { voice: FIRST_VOICE }
     },

@@ -1,5 +1,5 @@
 import { addDays } from '../../../../src/core/tools/days'
-import { kept, str } from '../../../../src/core/tools/readers'
+import { validEntries, str } from '../../../../src/core/tools/readers'
 import { BUILT_IN } from '../../../../src/host/config/deployment'
 import { findOrders } from '../../../../src/renderer/areas/report/orders/workbook/orders'
 import type { Call, Viewer } from '../../calls'
@@ -120,7 +120,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     },
 
     'POST /api/orderupload/check': (call) => {
-      const known = kept(call.body.sha256s, (digest) => twinOf(str(digest)) ?? null)
+      const known = validEntries(call.body.sha256s, (digest) => twinOf(str(digest)) ?? null)
       const tell = ({ sha256, at, username }: Upload) => [
         sha256,
         `${clock(at).slice(5, 16)} ${username} 已传过`,

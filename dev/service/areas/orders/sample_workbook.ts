@@ -1,8 +1,8 @@
 import { deflateRawSync } from 'node:zlib'
 import { shanghaiDate } from '../../../../src/core/tools/days'
 import { zipOf } from '../../../../src/core/tools/zip'
-import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
+import { createRandom, seedOf } from '../../data/random'
 import { notFound, Reply } from '../../router'
 
 export interface SampleOrders {
@@ -22,7 +22,7 @@ const HEADS = ['订单编号', '卖家会员名', '买家会员名', '订单创�
 
 /** A workbook as the shops export it: packed, with its texts in a list of their own. */
 export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: SampleOrders) {
-  const chance = createChance(seedOf(seller + days.join()))
+  const random = createRandom(seedOf(seller + days.join()))
   const texts = new Map<string, number>()
   const shared = (text: string) => {
     const at = texts.get(text) ?? texts.size
@@ -37,12 +37,12 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
   }
   const rows = days.flatMap((day) =>
     Array.from({ length: orders }, () => [
-      shared(String(chance.whole(1e15, 9e15))),
+      shared(String(random.whole(1e15, 9e15))),
       shared(seller),
-      shared(`买家${chance.whole(1000, 9999)}`),
-      shared(`${day} ${chance.whole(10, 21)}:${chance.whole(10, 59)}:00`),
-      shared(`样例路 ${chance.whole(1, 900)} 号 ${chance.next().toString(36)}`),
-      `><v>${chance.whole(20, 4000)}</v>`,
+      shared(`买家${random.whole(1000, 9999)}`),
+      shared(`${day} ${random.whole(10, 21)}:${random.whole(10, 59)}:00`),
+      shared(`样例路 ${random.whole(1, 900)} 号 ${random.next().toString(36)}`),
+      `><v>${random.whole(20, 4000)}</v>`,
     ]),
   )
   const sheet = [heads.map(shared), ...rows].map(row).join('')

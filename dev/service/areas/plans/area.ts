@@ -4,30 +4,30 @@ import { area as messages } from '../messages/area'
 import { createDayNotes } from './day_notes'
 import { createMemberRoutes } from './members'
 import { createPlanRoutes } from './plan'
-import { createPlanDesks } from './plan_desks'
 import { createPlanGoalRoutes } from './plan_goals'
 import { createPlanRules } from './plan_rules'
+import { createPlanStores } from './plan_stores'
 import { createShiftRoutes } from './shifts'
 
 export function area({ now, calendar, use }: Day) {
   const { inbox } = use(messages)
-  const desks = createPlanDesks(now, inbox, calendar)
+  const stores = createPlanStores(now, inbox, calendar)
   const notes = createDayNotes(now)
-  const rules = createPlanRules(now, desks)
+  const rules = createPlanRules(now, stores)
   return {
-    desks,
+    stores,
     notes,
     routes: {
-      ...createPlanRoutes({ now, inbox, desks }),
+      ...createPlanRoutes({ now, inbox, stores }),
       ...createPlanGoalRoutes(now),
       ...createShiftRoutes(now),
       ...rules.routes,
       ...notes.routes,
-      ...createMemberRoutes({ now, desks, notes }),
+      ...createMemberRoutes({ now, stores, notes }),
     },
     settle(viewer: Viewer) {
       rules.settle(viewer)
-      desks.settle(viewer)
+      stores.settle(viewer)
     },
   }
 }

@@ -1,10 +1,10 @@
 import { isClock } from '../../../../src/core/tools/clocks'
 import { addDays, isoDate, weekdayOf } from '../../../../src/core/tools/days'
-import { kept, str } from '../../../../src/core/tools/readers'
+import { validEntries, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import { createDesks, personKey } from '../../calls'
+import { createPerViewer, personKey } from '../../calls'
 import type { Call, Viewer } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
+import { createRandom, seedOf } from '../../data/random'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, stamp } from '../../time'
@@ -36,18 +36,18 @@ const wordsOf = (text: string) => text.split('，').filter(Boolean)
 /** What people mean to do in the morning, and what became of it in the evening. */
 export function createDayNotes(now: () => number) {
   /** Some write every day, others forget it; on Sundays nobody does. */
-  const deskOf = createDesks(({ self }) => {
+  const storeOf = createPerViewer(({ self }) => {
     const today = dayOf(now())
-    const chance = createChance(seedOf(`${self.name}早晚`))
-    const care = chance.whole(6, 10) / 10
+    const random = createRandom(seedOf(`${self.name}早晚`))
+    const care = random.whole(6, 10) / 10
     const mornings = new Map<string, Note>()
     const evenings = new Map<string, Note>()
     for (let ago = 20; ago >= 0; ago -= 1) {
       const day = addDays(today, -ago)
       const sent = { sent_at: null, updated_at: stamp(now()) }
-      const plan_text = chance.pick(MORNINGS)
-      const [achievement, blocker, words, followup] = chance.pick(EVENINGS)
-      const [isPlanned, isSummed] = [chance.happens(care), chance.happens(care - 0.1)]
+      const plan_text = random.pick(MORNINGS)
+      const [achievement, blocker, words, followup] = random.pick(EVENINGS)
+      const [isPlanned, isSummed] = [random.happens(care), random.happens(care - 0.1)]
       if (weekdayOf(day) === 0) continue
       if (isPlanned) mornings.set(day, { ...sent, plan_text, greeting: '早上好，先办最急的一件。' })
       if (isSummed && ago > 0)
@@ -69,13 +69,13 @@ export function createDayNotes(now: () => number) {
 
   /** Both halves of each day. */
   function between(viewer: Viewer, query: URLSearchParams) {
-    const desk = deskOf(viewer)
+    const store = storeOf(viewer)
     const [from, to] = [dateOf(query.get('from')), dateOf(query.get('to'))]
     if (to < from || to > addDays(from, MOST_DAYS)) throw new Refusal(422, '日期范围太长')
     const items: Rec[] = []
     for (let date = from; date <= to; date = addDays(date, 1))
       for (const kind of KINDS) {
-        const note = desk[kind].get(date)
+        const note = store[kind].get(date)
         items.push({ date, kind, filled: isFilled(note), ...note })
       }
     return { items }
@@ -83,15 +83,15 @@ export function createDayNotes(now: () => number) {
 
   function write(viewer: Viewer, kind: 'morning' | 'evening', date: string, fields: Rec) {
     const note = { ...fields, updated_at: stamp(now()), sent_at: null }
-    deskOf(viewer)[kind].set(dateOf(date), note)
+    storeOf(viewer)[kind].set(dateOf(date), note)
     return note
   }
 
   const routes: Routes<Call> = {
-    'GET /api/plan/schedule': ({ viewer }) => deskOf(viewer).schedule,
+    'GET /api/plan/schedule': ({ viewer }) => storeOf(viewer).schedule,
 
     'PUT /api/plan/schedule': ({ viewer, body }) =>
-      (deskOf(viewer).schedule = {
+      (storeOf(viewer).schedule = {
         morning_time: timeOf(body.morning_time),
         evening_time: timeOf(body.evening_time),
       }),
@@ -100,8 +100,8 @@ export function createDayNotes(now: () => number) {
 
     'GET /api/plan/daily/:date': ({ viewer }, date = '') => ({
       date: dateOf(date),
-      morning: deskOf(viewer).morning.get(date) ?? null,
-      evening: deskOf(viewer).evening.get(date) ?? null,
+      morning: storeOf(viewer).morning.get(date) ?? null,
+      evening: storeOf(viewer).evening.get(date) ?? null,
     }),
 
     'PUT /api/plan/daily/:date/morning': ({ viewer, body }, date = '') =>
@@ -111,7 +111,7 @@ export function createDayNotes(now: () => number) {
       write(viewer, 'evening', date, {
         achievement: str(body.achievement) ?? '',
         blocker: str(body.blocker) ?? '',
-        emotion_keywords: kept(body.emotion_keywords, str),
+        emotion_keywords: validEntries(body.emotion_keywords, str),
         tomorrow_followup: str(body.tomorrow_followup),
       }),
   }

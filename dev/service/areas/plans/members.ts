@@ -4,17 +4,17 @@ import { nameOf, staffOf } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import type { DayNotes } from './day_notes'
-import type { PlanDesks } from './plan_desks'
+import type { PlanStores } from './plan_stores'
 import { newTask, taskAnswer } from './plan_wire'
 
 export interface MemberDeps {
   readonly now: () => number
-  readonly desks: PlanDesks
+  readonly stores: PlanStores
   readonly notes: DayNotes
 }
 
 /** The plans of those whom one leads, for bosses and head office. */
-export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Call> {
+export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<Call> {
   function membersOf(viewer: Viewer) {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss') throw new Refusal(403, '没有权限查看')
     return staffOf(seesAll(viewer) ? null : viewer.company)
@@ -41,8 +41,8 @@ export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Ca
       const member = memberOf(viewer, id)
       const [from, to] = [query.get('from') ?? '', query.get('to') ?? '9']
       return {
-        items: desks
-          .deskOf(member)
+        items: stores
+          .storeOf(member)
           .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
           .map((task) => ({ ...taskAnswer(task, now()), owner: member.self })),
       }
@@ -53,7 +53,7 @@ export function createMemberRoutes({ now, desks, notes }: MemberDeps): Routes<Ca
 
     'POST /api/plan/admin/members/:id/tasks': ({ viewer, body }, id = '') =>
       taskAnswer(
-        desks.add(desks.deskOf(memberOf(viewer, id)), {
+        stores.add(stores.storeOf(memberOf(viewer, id)), {
           ...newTask(body),
           assigned_by: viewer.self,
         }),

@@ -7,7 +7,7 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { dayOf, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
-import type { PlanDesks, Task } from './plan_desks'
+import type { PlanStores, Task } from './plan_stores'
 import { clock, day, newTask, taskAnswer } from './plan_wire'
 
 const STATUSES = ['pending', 'completed', 'cancelled']
@@ -16,21 +16,21 @@ const SNOOZES = [10, 30, 60]
 export interface PlanDeps {
   readonly now: () => number
   readonly inbox: Inbox
-  readonly desks: PlanDesks
+  readonly stores: PlanStores
 }
 
 /** Plan items: what a person means to do on a day. */
-export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> {
-  const { deskOf } = desks
+export function createPlanRoutes({ now, inbox, stores }: PlanDeps): Routes<Call> {
+  const { storeOf } = stores
 
   function taskOf(viewer: Viewer, id: string) {
-    const task = deskOf(viewer).tasks.find((each) => each.id === Number(id))
+    const task = storeOf(viewer).tasks.find((each) => each.id === Number(id))
     if (!task) throw notFound()
     return task
   }
 
   function reminderOf(viewer: Viewer, id: string) {
-    const reminder = deskOf(viewer).reminders.find((each) => each.id === Number(id))
+    const reminder = storeOf(viewer).reminders.find((each) => each.id === Number(id))
     if (!reminder) throw notFound()
     return reminder
   }
@@ -40,7 +40,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
   const tasksOn = (viewer: Viewer, days: number) => {
     const wanted = addDays(dayOf(now()), days)
     return {
-      items: deskOf(viewer)
+      items: storeOf(viewer)
         .tasks.filter((task) => task.plan_date === wanted)
         .sort(compareTasks)
         .map(wire),
@@ -57,7 +57,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
       end_time: clock(body.end_time),
       postpone_count: task.postpone_count + 1,
     })
-    desks.schedule(deskOf(viewer), task)
+    stores.schedule(storeOf(viewer), task)
     return wire(task)
   }
 
@@ -71,7 +71,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
       const to = query.get('to') ?? '9'
       const status = query.get('status')
       return {
-        items: deskOf(viewer)
+        items: storeOf(viewer)
           .tasks.filter(
             (task) =>
               task.plan_date >= from && task.plan_date <= to && (!status || task.status === status),
@@ -80,10 +80,10 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
       }
     },
 
-    'POST /api/plan/tasks': ({ viewer, body }) => wire(desks.add(deskOf(viewer), newTask(body))),
+    'POST /api/plan/tasks': ({ viewer, body }) => wire(stores.add(storeOf(viewer), newTask(body))),
 
     'DELETE /api/plan/tasks/:id': ({ viewer }, id = '') => {
-      const { tasks } = deskOf(viewer)
+      const { tasks } = storeOf(viewer)
       tasks.splice(tasks.indexOf(taskOf(viewer, id)), 1)
     },
 
@@ -93,7 +93,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
       if (!status) throw new Refusal(422, '没有这个状态')
       task.status = status
       task.completed_at = status === 'completed' ? stamp(now()) : null
-      desks.schedule(deskOf(viewer), task)
+      stores.schedule(storeOf(viewer), task)
       return wire(task)
     },
 
@@ -103,7 +103,7 @@ export function createPlanRoutes({ now, inbox, desks }: PlanDeps): Routes<Call> 
     'POST /api/plan/tasks/:id/reschedule': ({ viewer, body }, id = '') => move(viewer, id, body),
 
     'GET /api/plan/reminders': ({ viewer, query }) => {
-      const all = deskOf(viewer).reminders.toReversed()
+      const all = storeOf(viewer).reminders.toReversed()
       const offset = count(Number(query.get('offset')))
       return {
         items: all

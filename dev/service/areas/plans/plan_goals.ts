@@ -1,7 +1,7 @@
 import { addDays } from '../../../../src/core/tools/days'
-import { filled, int, str } from '../../../../src/core/tools/readers'
+import { nonBlank, int, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
-import { createDesks, personKey } from '../../calls'
+import { createPerViewer, personKey } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
@@ -67,7 +67,7 @@ const SAMPLES: readonly Sample[] = [
 ]
 
 const titleOf = (body: Rec) => {
-  const title = filled(body.title)?.trim()
+  const title = nonBlank(body.title)?.trim()
   if (!title) throw new Refusal(422, '写一个标题')
   return title
 }
@@ -104,7 +104,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
     milestones,
   })
 
-  const deskOf = createDesks((viewer) => {
+  const storeOf = createPerViewer((viewer) => {
     const inDays = (days: number | null) => (days === null ? null : addDays(dayOf(now()), days))
     const samples = viewer.role === 'operator' ? SAMPLES : SAMPLES.slice(0, 2)
     return samples.map(([title, progress, day, fields, ...steps]) =>
@@ -117,7 +117,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
   }, personKey)
 
   function goalOf(viewer: Viewer, id: string) {
-    const found = deskOf(viewer).find((each) => each.id === Number(id))
+    const found = storeOf(viewer).find((each) => each.id === Number(id))
     if (!found) throw notFound()
     return found
   }
@@ -132,10 +132,10 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
   const wire = (goal: Goal) => ({ ...goal, milestones: undefined })
 
   return {
-    'GET /api/plan/goals': ({ viewer }) => ({ items: deskOf(viewer).map(wire) }),
+    'GET /api/plan/goals': ({ viewer }) => ({ items: storeOf(viewer).map(wire) }),
 
     'GET /api/plan/goals/stats': ({ viewer }) => {
-      const goals = deskOf(viewer)
+      const goals = storeOf(viewer)
       const done = goals.filter(({ status }) => status === 'completed')
       const active = goals.filter(({ status }) => status === 'active')
       const month = dayOf(now()).slice(0, 7)
@@ -149,7 +149,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
 
     'POST /api/plan/goals': ({ viewer, body }) => {
       const added = goal(body)
-      deskOf(viewer).push(added)
+      storeOf(viewer).push(added)
       return wire(added)
     },
 
@@ -175,7 +175,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
     },
 
     'DELETE /api/plan/goals/:id': ({ viewer }, id = '') => {
-      const goals = deskOf(viewer)
+      const goals = storeOf(viewer)
       goals.splice(goals.indexOf(goalOf(viewer, id)), 1)
     },
 

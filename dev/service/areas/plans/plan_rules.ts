@@ -1,13 +1,13 @@
 import { nextRun, readRecurrence, runsOn } from '../../../../src/core/recurrence'
 import { addDays, mondayOf, shanghaiNow } from '../../../../src/core/tools/days'
-import { filled, str } from '../../../../src/core/tools/readers'
-import { createDesks, personKey } from '../../calls'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
+import { createPerViewer, personKey } from '../../calls'
 import type { Call, Viewer } from '../../calls'
 import type { Role } from '../../data/people'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { stamp } from '../../time'
-import type { PlanDesks } from './plan_desks'
+import type { PlanStores } from './plan_stores'
 
 interface Rule {
   readonly id: number
@@ -49,7 +49,7 @@ const RULES: Readonly<Partial<Record<Role, readonly Sample[]>>> = {
 }
 
 /** What comes again: rules, and the plan items that they make up to tomorrow. */
-export function createPlanRules(now: () => number, desks: PlanDesks) {
+export function createPlanRules(now: () => number, stores: PlanStores) {
   let lastId = 300
   const today = () => shanghaiNow(now()).date
 
@@ -62,7 +62,7 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
     ...fields,
   })
 
-  const deskOf = createDesks((viewer): Rule[] => {
+  const storeOf = createPerViewer((viewer): Rule[] => {
     const sunday = addDays(mondayOf(today()), -1)
     return (viewer.role ? (RULES[viewer.role] ?? []) : []).map(
       ([title, cron_expr, description = '', isPaused]) =>
@@ -78,9 +78,9 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
 
   /** Makes the items that are still missing; what should have been done by now was. */
   function settle(viewer: Viewer) {
-    const desk = desks.deskOf(viewer)
+    const store = stores.storeOf(viewer)
     const moment = shanghaiNow(now())
-    for (const each of deskOf(viewer)) {
+    for (const each of storeOf(viewer)) {
       const recurrence = readRecurrence(each.cron_expr)
       if (each.status !== 'active' || recurrence === null) continue
       while (each.until <= moment.date) {
@@ -88,7 +88,7 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
         if (!runsOn(recurrence, each.until)) continue
         const { time } = recurrence
         const isPast = `${each.until} ${time}` < `${moment.date} ${moment.time}`
-        desks.add(desk, {
+        stores.add(store, {
           title: each.title,
           description: each.description,
           priority: each.priority,
@@ -104,14 +104,14 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
   }
 
   function ruleOf(viewer: Viewer, id: string) {
-    const found = deskOf(viewer).find((each) => each.id === Number(id))
+    const found = storeOf(viewer).find((each) => each.id === Number(id))
     if (!found) throw notFound()
     return found
   }
 
   /** Open items from tomorrow on go with their rule. */
   function takeBack(viewer: Viewer, { id }: Rule) {
-    const { tasks } = desks.deskOf(viewer)
+    const { tasks } = stores.storeOf(viewer)
     const stays = tasks.filter(
       (task) => task.recurring_id !== id || task.status !== 'pending' || task.plan_date <= today(),
     )
@@ -119,10 +119,10 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
   }
 
   const routes: Routes<Call> = {
-    'GET /api/plan/recurring': ({ viewer }) => ({ items: deskOf(viewer) }),
+    'GET /api/plan/recurring': ({ viewer }) => ({ items: storeOf(viewer) }),
 
     'POST /api/plan/recurring': ({ viewer, body }) => {
-      const title = filled(body.title)?.trim()
+      const title = nonBlank(body.title)?.trim()
       const cron_expr = str(body.cron_expr) ?? ''
       if (!title) throw new Refusal(422, '写一个标题')
       if (!readRecurrence(cron_expr)) throw new Refusal(422, '重复规则看不懂')
@@ -135,7 +135,7 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
         category: str(body.category) ?? '',
         until: isToday ? addDays(date, -1) : date,
       })
-      deskOf(viewer).push(added)
+      storeOf(viewer).push(added)
       settle(viewer)
       return added
     },
@@ -153,7 +153,7 @@ export function createPlanRules(now: () => number, desks: PlanDesks) {
 
     'DELETE /api/plan/recurring/:id': ({ viewer }, id = '') => {
       const gone = ruleOf(viewer, id)
-      const rules = deskOf(viewer)
+      const rules = storeOf(viewer)
       rules.splice(rules.indexOf(gone), 1)
       takeBack(viewer, gone)
     },

@@ -1,12 +1,12 @@
 /** Plan items as they are sent and answered. */
 import { isClock } from '../../../../src/core/tools/clocks'
 import { daysBetween, isoDate } from '../../../../src/core/tools/days'
-import { filled, str } from '../../../../src/core/tools/readers'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { isPlanOverdue } from '../../../../src/renderer/areas/plans/shared/plan_order'
 import { Refusal } from '../../router'
 import { dayOf } from '../../time'
-import type { Task } from './plan_desks'
+import type { Task } from './plan_stores'
 
 export function day(value: unknown) {
   const text = isoDate(value)
@@ -22,7 +22,7 @@ export function clock(value: unknown) {
 
 /** What a new item begins with. */
 export function newTask(body: Rec) {
-  const title = filled(body.title)?.trim()
+  const title = nonBlank(body.title)?.trim()
   if (!title || title.length > 200) throw new Refusal(422, '标题要写 1 到 200 个字')
   return {
     title,

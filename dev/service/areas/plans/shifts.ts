@@ -1,5 +1,5 @@
 import { addDays, isoDate } from '../../../../src/core/tools/days'
-import { filled, str } from '../../../../src/core/tools/readers'
+import { nonBlank, str } from '../../../../src/core/tools/readers'
 import { seesAll } from '../../calls'
 import type { Call } from '../../calls'
 import { COMPANIES, companyName } from '../../data/companies'
@@ -59,7 +59,7 @@ export function createShiftRoutes(now: () => number): Routes<Call> {
 
     'POST /api/plan/shifts': ({ viewer, body }) => {
       const day = isoDate(body.day)
-      const shift = filled(body.shift)
+      const shift = nonBlank(body.shift)
       const to = teamOf(viewer.company).find(({ id }) => id === body.to_person_id)
       if (!day || !shift || shift.length > 16) throw new Refusal(422, '日期和班次要写全')
       if (!to) throw new Refusal(422, '接交人不在本公司')

@@ -5,7 +5,7 @@ import { COMPANIES } from '../../data/companies'
 import { colleagueOf } from '../../data/staff'
 import { dataDay } from '../../scope'
 import { momentOf } from '../../time'
-import { dueOf, gapsOf } from '../figures/lights'
+import { dueOf, gapsOf } from '../dashboard_data/lights'
 import { newTodo } from '../tasks/samples/blank'
 import type { Todo } from '../tasks/todo'
 

@@ -1,9 +1,9 @@
 /** The figures that each company is asked for in a week, and what its boss has answered so far. */
 import { addDays, daysBetween, mondayOf } from '../../../../src/core/tools/days'
 import type { VerificationKind } from '../../../../src/renderer/areas/report/verification/verification_records'
-import { createChance, seedOf } from '../../data/chance'
 import { COMPANIES } from '../../data/companies'
 import type { Company, Shop } from '../../data/companies'
+import { createRandom, seedOf } from '../../data/random'
 import { daysFrom, total } from '../../data/sales'
 
 export type Values = Readonly<Record<string, number | string | null>>
@@ -64,8 +64,8 @@ function systemOf({ kind }: Wording, shops: readonly Shop[], from: string, to: s
   if (kind === 'shipment') return { count: sum('ship_orders'), amount: sum('ship_amount') }
   if (kind === 'promotion') return { amount: sum('ad_spend') }
   if (kind === 'profit') return { amount: sum('profit') }
-  const chance = createChance(seedOf(`${shops[0]?.code ?? ''}${to}waiting`))
-  return { count: chance.whole(4, 48) }
+  const random = createRandom(seedOf(`${shops[0]?.code ?? ''}${to}waiting`))
+  return { count: random.whole(4, 48) }
 }
 
 /** One company's promotion data have stopped coming, so the service has nothing to compare with. */
@@ -113,11 +113,11 @@ export function firstAnswer(question: Question, isLatest: boolean): Values | nul
   const { id, company, kind, system } = question
   if (isLatest && company.name === '素岩') return null
   if (isLatest && company.name === '墨棠' && kind === 'promotion') return { amount: '1860.40' }
-  const chance = createChance(seedOf(`answer${String(id)}`))
+  const random = createRandom(seedOf(`answer${String(id)}`))
   const isWrong = isLatest
     ? company.name === '橙溪' && (kind === 'promotion' || kind === 'pending_shipment')
-    : chance.happens(WRONG)
-  const off = isWrong ? chance.whole(2, 40) : 0
+    : random.happens(WRONG)
+  const off = isWrong ? random.whole(2, 40) : 0
   return Object.fromEntries(
     Object.entries(system).map(([key, value]) => [
       key,

@@ -7,7 +7,7 @@ import { area as messages } from '../messages/area'
 import type { Draft } from '../messages/history'
 import { area as tasks } from '../tasks/area'
 import type { Todo } from '../tasks/todo'
-import type { Step } from '../tasks/todo_book'
+import type { Step } from '../tasks/todo_store'
 
 /** What whoever has the task hears of, and what their boss. */
 const TO_OWNER: Readonly<Record<string, string>> = {
@@ -18,7 +18,7 @@ const TO_OWNER: Readonly<Record<string, string>> = {
 const TO_BOSS: Readonly<Record<string, string>> = { submit: '办完了，等你验收', drop: '申请不办' }
 
 /** The desk of the owner, if they are the one whose desk it is. */
-function deskOf({ owner, company }: Todo): Viewer | null {
+function storeOf({ owner, company }: Todo): Viewer | null {
   const role = personOf(owner?.name)?.role ?? null
   return role && colleagueOf(role, company).id === owner?.id ? viewerOf(role, company) : null
 }
@@ -74,7 +74,7 @@ export const area: Area = ({ use }) => {
   todos.onStep((step) => {
     const { todo, by, action } = step
     for (const { to, id } of sent.get(todo.id) ?? []) if (to.self.id === by.id) inbox.read(to, id)
-    const [owner, boss] = [deskOf(todo), viewerOf('branch_boss', todo.company)]
+    const [owner, boss] = [storeOf(todo), viewerOf('branch_boss', todo.company)]
     const [toOwner, toBoss] = [TO_OWNER[action], TO_BOSS[action]]
     if (toOwner && owner && owner.self.id !== by.id) remind(owner, step, toOwner)
     if (toBoss && boss.self.id !== by.id) remind(boss, step, toBoss)

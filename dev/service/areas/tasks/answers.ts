@@ -1,5 +1,5 @@
 /** What people have to tell about their work; the client's own rules say whether it is enough. */
-import { kept, str } from '../../../../src/core/tools/readers'
+import { validEntries, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { text } from '../../../../src/core/tools/shapes'
 import {
@@ -42,7 +42,7 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
       contact: text(body.recall_contact),
       reason: text(body.recall_reason),
       reason_note: text(body.recall_reason_note),
-      actions: kept(body.recall_actions, str),
+      actions: validEntries(body.recall_actions, str),
       response: text(body.recall_response),
       next_date: text(body.recall_next_date),
     },

@@ -1,11 +1,11 @@
 import type { Day } from '../../area'
-import { createTodoBook } from './todo_book'
 import { createTodoDetailRoutes } from './todo_details'
+import { createTodoStore } from './todo_store'
 import { createTodoRoutes } from './todos'
 import { createWorkbenchRoutes } from './workbench'
 
 export function area({ now, amounts }: Day) {
-  const todos = createTodoBook(now, amounts)
+  const todos = createTodoStore(now, amounts)
   return {
     todos,
     routes: {

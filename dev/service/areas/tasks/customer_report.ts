@@ -1,24 +1,24 @@
 /** What is known of a customer whom somebody has to get in touch with. */
 import { addDays } from '../../../../src/core/tools/days'
-import { own, str } from '../../../../src/core/tools/readers'
+import { lookup, str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
 import { GOODS } from '../../data/filler'
+import { createRandom, seedOf } from '../../data/random'
 import { daysFrom } from '../../data/sales'
 import { dataDay } from '../../scope'
 import { dayOf } from '../../time'
 import { isEnded } from './todo'
 import type { Todo } from './todo'
-import type { TodoBook } from './todo_book'
+import type { TodoStore } from './todo_store'
 
 const SILENT_DAYS = 9
 
 function receivables(name: string, day: string) {
-  const chance = createChance(seedOf(`${name}应收`))
-  const open = chance.whole(20, 400) * 100
+  const random = createRandom(seedOf(`${name}应收`))
+  const open = random.whole(20, 400) * 100
   const receipt = (ago: number) => ({
     date: addDays(day, -ago),
-    amount: chance.whole(10, 90) * 100,
+    amount: random.whole(10, 90) * 100,
   })
   const rows = [receipt(21), receipt(48)]
   return {
@@ -26,11 +26,11 @@ function receivables(name: string, day: string) {
     open_amount: open,
     overdue_amount: Math.round(open * 0.6),
     paid_amount: rows.reduce((sum, { amount }) => sum + amount, 0),
-    oldest_open_date: addDays(day, -chance.whole(15, 60)),
+    oldest_open_date: addDays(day, -random.whole(15, 60)),
     last_receipt_date: rows[0]?.date,
-    promise_date: chance.happens(0.5) ? addDays(day, 4) : '',
-    bills_text: `${String(chance.whole(2, 5))} 张账单没结清`,
-    term_days: chance.happens(0.5) ? 30 : undefined,
+    promise_date: random.happens(0.5) ? addDays(day, 4) : '',
+    bills_text: `${String(random.whole(2, 5))} 张账单没结清`,
+    term_days: random.happens(0.5) ? 30 : undefined,
     receipts: { available: true, rows },
   }
 }
@@ -45,26 +45,26 @@ const historyOf = (todos: readonly Todo[], name: string) =>
       kind: todo.module,
       result: todo.status === 'done' ? '办完了' : '没办',
       note: str(todo.trail.findLast(({ note }) => note)?.note) ?? '',
-      returned_7d: createChance(todo.id).happens(0.5),
+      returned_7d: createRandom(todo.id).happens(0.5),
     }))
 
-export function customerReport({ viewer, query }: Call, book: TodoBook, now: number) {
+export function customerReport({ viewer, query }: Call, book: TodoStore, now: number) {
   const todo = book.find(viewer, query.get('todo_id') ?? '')
   const row = todo.rows.find(({ key }) => key === query.get('row_key'))
-  const name = row ? str(own(row.columns, '客户')) : todo.customer
+  const name = row ? str(lookup(row.columns, '客户')) : todo.customer
   if (!name)
     return { ok: false, reason: 'not_found', message: '这件事不是关于一个客户的', data: null }
 
-  const chance = createChance(seedOf(name))
+  const random = createRandom(seedOf(name))
   // Somebody who buys for himself owes nothing.
-  const isBuyer = chance.happens(0.3)
+  const isBuyer = random.happens(0.3)
   const day = dataDay(now)
-  const orders = () => (chance.happens(0.4) ? chance.whole(1, 6) : 0)
+  const orders = () => (random.happens(0.4) ? random.whole(1, 6) : 0)
   const days = daysFrom(addDays(day, -29), addDays(day, -SILENT_DAYS)).map((date) => {
     const count = orders()
-    return { date, orders: count, amount: count * chance.whole(180, 420) }
+    return { date, orders: count, amount: count * random.whole(180, 420) }
   })
-  const share = chance.whole(55, 90) / 100
+  const share = random.whole(55, 90) / 100
   const history = historyOf(book.visible(viewer), name)
   const data = {
     kind: isBuyer ? 'buyer' : 'wholesale',
@@ -78,7 +78,7 @@ export function customerReport({ viewer, query }: Call, book: TodoBook, now: num
         { platform: '微信', share: 1 - share },
       ],
     },
-    items: { available: true, rows: [chance.pick(GOODS), { name: chance.pick(GOODS) }] },
+    items: { available: true, rows: [random.pick(GOODS), { name: random.pick(GOODS) }] },
     history:
       history.length > 0
         ? { available: true, rows: history }

@@ -1,6 +1,6 @@
 /** What the data say of work that somebody has handed in, before a boss looks at it. */
-import { own } from '../../../../src/core/tools/readers'
-import { createChance } from '../../data/chance'
+import { lookup } from '../../../../src/core/tools/readers'
+import { createRandom } from '../../data/random'
 import type { Todo } from './todo'
 
 const METRICS: Readonly<Record<string, string>> = {
@@ -14,16 +14,16 @@ const METRICS: Readonly<Record<string, string>> = {
 /** Nothing for what people gave each other by hand. */
 export function programCheck(todo: Todo) {
   if (todo.source !== 'biz' || todo.checking !== 'submit' || todo.syncing) return {}
-  const chance = createChance(todo.id)
-  const isReady = chance.happens(0.65)
-  const before_value = chance.whole(12, 90)
-  const check_value = isReady ? Math.round(before_value * (0.6 + chance.next())) : null
+  const random = createRandom(todo.id)
+  const isReady = random.happens(0.65)
+  const before_value = random.whole(12, 90)
+  const check_value = isReady ? Math.round(before_value * (0.6 + random.next())) : null
   return {
     check_state: isReady ? 'checked' : 'waiting',
     check_state_label: isReady ? '程序已核对' : '等明早的数据',
     check_ready: isReady,
     check_snapshots: [
-      { metric_label: own(METRICS, todo.module) ?? '近 7 天订单', before_value, check_value },
+      { metric_label: lookup(METRICS, todo.module) ?? '近 7 天订单', before_value, check_value },
     ],
   }
 }

@@ -1,6 +1,6 @@
 /** Whether work has helped, looked at 7, 14 and 28 days after its end. */
 import { addDays } from '../../../../src/core/tools/days'
-import { createChance } from '../../data/chance'
+import { createRandom } from '../../data/random'
 import { dayOf } from '../../time'
 import { isEnded } from './todo'
 import type { Todo } from './todo'
@@ -23,16 +23,16 @@ const VERDICTS = [
 
 export function recheckNodes(todo: Todo, now: number) {
   if (!isEnded(todo)) return []
-  const chance = createChance(todo.id)
+  const random = createRandom(todo.id)
   return DAYS.flatMap((day) => {
     const due_date = addDays(dayOf(todo.updatedAt), day)
     const node = { recheck_day: day, due_date, row_key: todo.rows[0]?.key ?? null }
     // The data of the day itself come in the night after.
     if (due_date >= dayOf(now)) return [{ ...node, verdict: '', verdict_label: '待回查' }]
     // Two figures can tell different things.
-    return METRICS.slice(0, chance.happens(0.25) ? 2 : 1).map((metric_key) => {
-      const { code, label, text, change } = chance.pick(VERDICTS)
-      const before_value = chance.whole(12, 90)
+    return METRICS.slice(0, random.happens(0.25) ? 2 : 1).map((metric_key) => {
+      const { code, label, text, change } = random.pick(VERDICTS)
+      const before_value = random.whole(12, 90)
       return {
         ...node,
         verdict: code,

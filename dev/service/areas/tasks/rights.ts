@@ -1,5 +1,5 @@
 /** Who may do what with which task. */
-import { own } from '../../../../src/core/tools/readers'
+import { lookup } from '../../../../src/core/tools/readers'
 import type { Viewer } from '../../calls'
 import { isRowReady } from './rows/row_answers'
 import type { RowAction } from './rows/row_answers'
@@ -26,7 +26,7 @@ export const isMine = ({ self }: Viewer, { owner, rows }: Todo) =>
 export const isGiver = ({ self }: Viewer, { createdBy }: Todo) => createdBy.id === self.id
 
 export function hasRight(viewer: Viewer, todo: Todo, action: string) {
-  const who = own(STEPS, action)?.who
+  const who = lookup(STEPS, action)?.who
   if (who === 'anybody') return todo.owner === null || isMine(viewer, todo)
   if (who === 'owner') return isMine(viewer, todo)
   if (who === 'giver' && isGiver(viewer, todo)) return true

@@ -1,4 +1,4 @@
-import { filled, oneOf } from '../../../../src/core/tools/readers'
+import { nonBlank, isOneOf } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { companyOf } from '../../data/companies'
 import { ROLE_NAMES } from '../../data/people'
@@ -10,15 +10,15 @@ import { scopeOf } from '../../scope'
 import { customerReport } from './customer_report'
 import { recheckNodes } from './rechecks'
 import { RULE_FORMS } from './rows/rule_forms'
-import type { TodoBook } from './todo_book'
+import type { TodoStore } from './todo_store'
 
-const isRowAction = oneOf(['handle', 'accept', 'reject'] as const)
+const isRowAction = isOneOf(['handle', 'accept', 'reject'] as const)
 
 /** What stands around a to-do: who may take it, its rows, its customer, how it turned out. */
-export function createTodoDetailRoutes(now: () => number, todos: TodoBook): Routes<Call> {
+export function createTodoDetailRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   /** Everybody to whom work can be given; for a task, those of its company but its owner. */
   function colleagues(call: Call) {
-    const id = filled(call.query.get('todo_id'))
+    const id = nonBlank(call.query.get('todo_id'))
     const todo = id && todos.find(call.viewer, id)
     return scopeOf(call).companies.flatMap((company) =>
       teamOf(company.id)

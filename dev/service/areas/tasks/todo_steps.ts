@@ -1,5 +1,5 @@
 /** What can be done with a task: from which states, by whom, and what it leads to. */
-import { own, str } from '../../../../src/core/tools/readers'
+import { lookup, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Colleague } from '../../data/staff'
 import { stamp } from '../../time'
@@ -133,15 +133,15 @@ export function writeTrail(
 
 /** Takes a step; whether it may be taken is asked before. */
 export function takeStep(todo: Todo, action: string, by: Colleague, at: number, body: Rec = {}) {
-  const { to = null, label = action } = own(STEPS, action) ?? {}
+  const { to = null, label = action } = lookup(STEPS, action) ?? {}
   todo.status = to ?? todo.status
-  own(EFFECTS, action)?.(todo, by, body)
+  lookup(EFFECTS, action)?.(todo, by, body)
   writeTrail(todo, action, label, by, at, body)
 }
 
 /** Whether a task is in a state for this step, whoever asks. */
 export function isReady(todo: Todo, action: string) {
-  const from = own(STEPS, action)?.from
+  const from = lookup(STEPS, action)?.from
   if (!from?.includes(todo.status)) return false
   if (todo.syncing !== (action === 'sync-resolve')) return false
   if (action === 'submit' && todo.rows.length > 0) return false

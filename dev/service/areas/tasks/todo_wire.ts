@@ -1,7 +1,7 @@
 /** Tasks as one person gets them. */
 import { daysBetween } from '../../../../src/core/tools/days'
-import { seedOf } from '../../data/chance'
 import { companyName, COMPANIES } from '../../data/companies'
+import { seedOf } from '../../data/random'
 import { dayOf, stamp } from '../../time'
 import { programCheck } from './program_check'
 import { isEnded } from './todo'

@@ -1,12 +1,19 @@
-import { count, filled, idOf, kept, own, whole } from '../../../../src/core/tools/readers'
+import {
+  count,
+  nonBlank,
+  idOf,
+  validEntries,
+  lookup,
+  wholeNumber,
+} from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { companyOf } from '../../data/companies'
 import { Refusal, refusalOf } from '../../router'
 import type { Routes } from '../../router'
 import { isEnded, isManual } from './todo'
 import type { Todo } from './todo'
-import type { TodoBook } from './todo_book'
 import { STATUS_LABELS } from './todo_steps'
+import type { TodoStore } from './todo_store'
 
 const PAGE_MAX = 200
 const BATCH_MAX = 200
@@ -28,14 +35,14 @@ const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
 }
 
 /** Work that is given, claimed, reported on and accepted. */
-export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Call> {
+export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<Call> {
   function listed({ viewer, query }: Call) {
-    const statuses = filled(query.get('status'))?.split(',')
+    const statuses = nonBlank(query.get('status'))?.split(',')
     const company = companyOf(query.get('company'))
-    const shop = filled(query.get('shop_code'))
-    const module = filled(query.get('module'))
-    const isFrom = own(SOURCES, query.get('source'))
-    const about = filled(query.get('object_todo_id'))
+    const shop = nonBlank(query.get('shop_code'))
+    const module = nonBlank(query.get('module'))
+    const isFrom = lookup(SOURCES, query.get('source'))
+    const about = nonBlank(query.get('object_todo_id'))
     const object = about && book.find(viewer, about)
     const found = book
       .visible(viewer)
@@ -50,7 +57,7 @@ export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Ca
           (!module || todo.module === module) &&
           (!isFrom || isFrom(todo)) &&
           (!object || isAbout(object, todo)) &&
-          (!filled(query.get('related_to')) || todo.answer === Number(query.get('related_to'))),
+          (!nonBlank(query.get('related_to')) || todo.answer === Number(query.get('related_to'))),
       )
     return query.get('ended_latest') === 'true'
       ? found.sort((one, other) => other.updatedAt - one.updatedAt)
@@ -96,7 +103,7 @@ export function createTodoRoutes(book: TodoBook, assignFlow: boolean): Routes<Ca
 
     /** Tells of each task how it went; one that can't be handed out stops no other. */
     'POST /api/plan/todo/batch-assign': ({ viewer, body }) => {
-      const ids = kept(body.todo_ids, whole)
+      const ids = validEntries(body.todo_ids, wholeNumber)
       if (ids.length === 0 || ids.length > BATCH_MAX)
         throw new Refusal(422, `一次派 1 到 ${String(BATCH_MAX)} 条`)
       const items = ids.map((id) => {

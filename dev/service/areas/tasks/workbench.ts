@@ -1,11 +1,11 @@
 /** What people say of their reminders, and what the AI has prepared for them. */
-import { filled, oneOf } from '../../../../src/core/tools/readers'
+import { nonBlank, isOneOf } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
-import type { TodoBook } from './todo_book'
+import type { TodoStore } from './todo_store'
 
-const isChoice = oneOf(['useful', 'not_useful', 'not_needed'])
+const isChoice = isOneOf(['useful', 'not_useful', 'not_needed'])
 
 const CUSTOMER_MATERIALS = {
   scripts: ['您好，上次订的货卖得怎么样？', '这周有活动价，需要给您留一批吗？'],
@@ -18,7 +18,7 @@ const MATERIALS = {
   verify: '一周后看订单和花费',
 }
 
-export const createWorkbenchRoutes = (todos: TodoBook): Routes<Call> => ({
+export const createWorkbenchRoutes = (todos: TodoStore): Routes<Call> => ({
   'GET /api/plan/todo/:id/evidence': ({ viewer }, id = '') => {
     const todo = todos.find(viewer, id)
     const execution_package = todo.customer === null ? MATERIALS : CUSTOMER_MATERIALS
@@ -37,7 +37,7 @@ export const createWorkbenchRoutes = (todos: TodoBook): Routes<Call> => ({
   'POST /api/plan/todo-workbench/feedback': ({ viewer, body }) => {
     todos.find(viewer, String(body.todo_id))
     if (!isChoice(body.choice)) throw new Refusal(422, '请先选这条提醒有没有用')
-    if ((filled(body.reason)?.length ?? 0) > 200) throw new Refusal(422, '说明最多 200 个字')
+    if ((nonBlank(body.reason)?.length ?? 0) > 200) throw new Refusal(422, '说明最多 200 个字')
     return { ok: true }
   },
 })

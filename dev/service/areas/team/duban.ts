@@ -1,11 +1,11 @@
-import { kept, whole } from '../../../../src/core/tools/readers'
+import { validEntries, wholeNumber } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { Refusal, refusalOf } from '../../router'
 import type { Routes } from '../../router'
 import { DAY } from '../../time'
 import { programCheck } from '../tasks/program_check'
 import { isEnded } from '../tasks/todo'
-import type { TodoBook } from '../tasks/todo_book'
+import type { TodoStore } from '../tasks/todo_store'
 import { createBoard } from './board'
 import type { Supervised } from './supervised'
 
@@ -14,7 +14,7 @@ const ACCEPT_MAX = 100
 /** Supervision: what bosses and head office see of everybody's work, and what they do about it. */
 export function createDubanRoutes(
   now: () => number,
-  book: TodoBook,
+  book: TodoStore,
   supervised: Supervised,
 ): Routes<Call> {
   const { isLate, itemOf, workOf, endedThisWeek } = supervised
@@ -53,7 +53,7 @@ export function createDubanRoutes(
 
     'POST /api/plan/duban/nudge': (call) => {
       workOf(call)
-      const results = kept(call.body.ids, whole).map((id) => ({
+      const results = validEntries(call.body.ids, wholeNumber).map((id) => ({
         id,
         reason: refusalOf(() => book.act(call.viewer, String(id), 'nudge', {})),
       }))
@@ -63,7 +63,7 @@ export function createDubanRoutes(
 
     /** Accepts what the program has checked, and leaves the rest to be looked at. */
     'POST /api/plan/duban/accept-batch': (call) => {
-      const ids = kept(call.body.ids, whole)
+      const ids = validEntries(call.body.ids, wholeNumber)
       if (ids.length === 0 || ids.length > ACCEPT_MAX)
         throw new Refusal(422, `一次验收 1 到 ${String(ACCEPT_MAX)} 件`)
       const wanted = workOf(call).filter(({ id }) => ids.includes(id))

@@ -2,7 +2,7 @@
 import { isoDate } from '../../../../src/core/tools/days'
 import { str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
-import { createChance, seedOf } from '../../data/chance'
+import { createRandom, seedOf } from '../../data/random'
 import { daysFrom } from '../../data/sales'
 import { workersOf } from '../../data/staff'
 import { Refusal } from '../../router'
@@ -77,9 +77,9 @@ export function createScoreRoutes(
       return {
         data: days.flatMap((day) =>
           people.map(({ id, name, company }) => {
-            const chance = createChance(seedOf(String(id) + day))
-            const received = chance.whole(2, 9)
-            const completed = chance.whole(1, received)
+            const random = createRandom(seedOf(String(id) + day))
+            const received = random.whole(2, 9)
+            const completed = random.whole(1, received)
             return {
               day,
               company_id: company,
@@ -88,9 +88,9 @@ export function createScoreRoutes(
               activated: company !== NOT_ACTIVE,
               received,
               completed,
-              filled: chance.whole(0, completed),
+              filled: random.whole(0, completed),
               overdue: Math.max(0, received - completed - 3),
-              first_report_avg_minutes: chance.happens(0.1) ? null : chance.whole(18, 190),
+              first_report_avg_minutes: random.happens(0.1) ? null : random.whole(18, 190),
             }
           }),
         ),

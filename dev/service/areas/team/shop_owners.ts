@@ -1,4 +1,4 @@
-import { filled, kept, obj, str } from '../../../../src/core/tools/readers'
+import { nonBlank, validEntries, obj, str } from '../../../../src/core/tools/readers'
 import { seesAll } from '../../calls'
 import type { Call } from '../../calls'
 import { COMPANIES, companyOf } from '../../data/companies'
@@ -7,7 +7,7 @@ import { teamOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { DAY } from '../../time'
-import type { TodoBook } from '../tasks/todo_book'
+import type { TodoStore } from '../tasks/todo_store'
 
 /** Its shops can't be listed, only those that somebody looks after; one of these has left. */
 const UNLISTED = 'SH02'
@@ -17,7 +17,7 @@ const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
 /** Who looks after which shop; every third shop has nobody yet. */
-export function createShopOwnerRoutes(now: () => number, todos: TodoBook): Routes<Call> {
+export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>
       company.shops.map(({ code }, at): [string, readonly string[]] => {
@@ -57,9 +57,9 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoBook): Route
   /** Answers the number of the first owner of each shop that was changed. */
   function save({ body }: Call, company: Company): Map<string, number> {
     const first = new Map<string, number>()
-    for (const item of kept(body.items, obj)) {
-      const code = filled(item.shop_code)
-      const people = kept(item.person_nos, str)
+    for (const item of validEntries(body.items, obj)) {
+      const code = nonBlank(item.shop_code)
+      const people = validEntries(item.person_nos, str)
       const primary = workers(company).find(({ personNo }) => personNo === item.primary)
       if (!code || !company.shops.some((shop) => shop.code === code))
         throw new Refusal(422, '这家公司没有这家店')

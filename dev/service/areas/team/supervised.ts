@@ -9,13 +9,13 @@ import { DAY, dayOf, stamp } from '../../time'
 import { programCheck } from '../tasks/program_check'
 import { isEnded, isManual } from '../tasks/todo'
 import type { Todo } from '../tasks/todo'
-import type { TodoBook } from '../tasks/todo_book'
+import type { TodoStore } from '../tasks/todo_store'
 import { stageOf } from '../tasks/todo_wire'
 
 const noteOf = ({ trail }: Todo, wanted: string) =>
   str(trail.findLast(({ action }) => action === wanted)?.note)
 
-export function createSupervised(now: () => number, book: TodoBook) {
+export function createSupervised(now: () => number, book: TodoStore) {
   const isLate = (todo: Todo) => book.lateBy(todo) > 0
 
   return Object.freeze({

@@ -9,7 +9,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
-import { createFacility } from '../../../../src/host/updates/packaged_facility'
+import { createUpdateInstaller } from '../../../../src/host/updates/packaged_installer'
 import { createUpdater } from '../../../../src/host/updates/updater'
 import { serve } from '../../server'
 import { createService } from '../../service'
@@ -86,7 +86,7 @@ async function open() {
     Object.assign(library, { httpExecutor: new PlainHttp(), quitAndInstall: install })
     library.logger = null
     installerPath = () => (library as unknown as { installerPath: string }).installerPath
-    return createFacility(library, new CancellationToken())
+    return createUpdateInstaller(library, new CancellationToken())
   }
   const offer = await release({ version: '2.0.0' })
   const updater = createUpdater({ ...offer, http_timeout_seconds: 5, api_version: 1 }, () => null, {

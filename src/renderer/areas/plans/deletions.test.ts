@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../shared/records'
-import { answered, NO_ANSWER, refused } from '../../../shared/testing'
-import { notedMeans, personOf } from '../../base/models/testing'
+import { okResponse, NO_RESPONSE, errorResponse } from '../../../shared/testing'
+import { createTestDeps, personOf } from '../../base/model_kit/testing'
 import type { Question } from '../../kit/dialogs/confirm'
 import { createGoals } from './goals/goals_model'
 import { createRecurring } from './recurring/recurring_model'
@@ -11,13 +11,13 @@ import { planApi } from './shared/plan_api'
 const THING = { id: 1, title: '对账', status: 'active', plan_date: '2026-03-02', progress: 10 }
 
 function open() {
-  const { means, world, noted } = notedMeans()
+  const { deps: screenDeps, world, noted } = createTestDeps()
   const service = { items: [THING] }
-  const list = () => Promise.resolve(answered(service))
+  const list = () => Promise.resolve(okResponse(service))
   let answer: (now: ApiResult) => void = () => undefined
   const remove = () => new Promise<ApiResult>((now) => (answer = now))
   const deps = {
-    ...means,
+    ...screenDeps,
     ask: async ({ run }: Question) => (await run?.()) === null,
     notePostponed: () => undefined,
     plans: {
@@ -54,14 +54,14 @@ test.each(Object.entries(LISTS))(
     const removeFirst = () => remove(rows()[0] as never)
     await load()
     const removing = removeFirst()
-    answer(answered())
+    answer(okResponse())
     expect(await removing).toBe(true)
     expect([rows().length, noted.length]).toEqual([0, 1])
 
     await load()
     const late = removeFirst()
     world.me = personOf('boss', { person_no: 'P2' })
-    answer(answered())
+    answer(okResponse())
     await late
     expect(noted).toHaveLength(1)
   },
@@ -70,7 +70,7 @@ test.each(Object.entries(LISTS))(
 test.each(Object.entries(LISTS))(
   '%s: what has gone already counts as deleted, unless the list still has it',
   async (_, list) => {
-    for (const failure of [refused(404), NO_ANSWER]) {
+    for (const failure of [errorResponse(404), NO_RESPONSE]) {
       const { deps, noted, service, answer } = open()
       const { load, rows, remove } = list(deps)
       await load()

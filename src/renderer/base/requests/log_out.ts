@@ -1,4 +1,4 @@
-import { mayLeave } from '../leaving'
+import { mayLeave } from '../leave_guards'
 import { toast } from '../toasts'
 import { flushUsage } from './usage'
 

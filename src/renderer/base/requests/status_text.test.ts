@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { personOf } from '../models/testing'
+import { personOf } from '../model_kit/testing'
 import { store } from '../store'
 import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 

@@ -1,5 +1,5 @@
-import { filled } from '../../../core/tools/readers'
-import { isAway } from '../same_person'
+import { nonBlank } from '../../../core/tools/readers'
+import { isLoginExpired } from '../same_person'
 
 /**
  * Texts by status. "5xx" stands for every status from 500 on that has no text of its own, and
@@ -23,18 +23,18 @@ const LOGIN_WAS_OVER = '刚才登录过期，请再试一次'
 export const textByStatus =
   (texts: StatusTexts, fallback: string, useServiceText = false) =>
   ({ status, error, unreadable }: Failure): string =>
-    (status === 401 && isAway() ? LOGIN_WAS_OVER : undefined) ??
+    (status === 401 && isLoginExpired() ? LOGIN_WAS_OVER : undefined) ??
     (unreadable ? texts.unreadable : undefined) ??
     texts[status] ??
     (status >= 500 ? texts['5xx'] : undefined) ??
-    (useServiceText ? filled(error) : null) ??
+    (useServiceText ? nonBlank(error) : null) ??
     fallback
 
-export type Words = (failure: Failure) => string
+export type FailureText = (failure: Failure) => string
 
 /** The same words, with a text of its own for an answer that isn't what it should be. */
-export const withUnreadable =
-  (words: Words, text: string): Words =>
+export const withMalformedText =
+  (words: FailureText, text: string): FailureText =>
   (failure) =>
     failure.unreadable ? text : words(failure)
 
@@ -67,7 +67,7 @@ export const uniqueReasons = (texts: readonly string[]): string[] => [
  * Why parts of a screen can't be told, by their names: each reason once, with what it concerns,
  * unless that is everything.
  */
-export function problemsOf(texts: Readonly<Record<string, string>>): string {
+export function joinFailures(texts: Readonly<Record<string, string>>): string {
   const names = Object.keys(texts)
   const wordsOf = (reason: string) => {
     const concerned = names.filter((name) => texts[name] === reason)

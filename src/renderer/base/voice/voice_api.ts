@@ -1,5 +1,5 @@
 /** The voice that reads an account's reminders: which ones there are, which one is in use. */
-import { filled, kept, obj } from '../../../core/tools/readers'
+import { nonBlank, validEntries, obj } from '../../../core/tools/readers'
 import type { VoiceDecision } from '../../../shared/voice'
 import { api } from '../requests/api'
 import { toast } from '../toasts'
@@ -15,11 +15,11 @@ export const voiceApi = Object.freeze({
 /** The voices on offer, by their ids, and the account's own; null when it has none. */
 export function readVoices(data: unknown) {
   const answer = obj(data)
-  return { voices: kept(answer?.voices, filled), current: filled(answer?.current) }
+  return { voices: validEntries(answer?.voices, nonBlank), current: nonBlank(answer?.current) }
 }
 
 /** The voice that the service has kept; null when its answer names none. */
-export const savedVoice = (data: unknown) => filled(obj(data)?.voice)
+export const savedVoice = (data: unknown) => nonBlank(obj(data)?.voice)
 
 /** Plays what the host finds, or says why there is nothing to hear. */
 async function hear(found: Promise<VoiceDecision>) {

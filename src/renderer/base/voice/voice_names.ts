@@ -1,4 +1,4 @@
-import { own } from '../../../core/tools/readers'
+import { lookup } from '../../../core/tools/readers'
 
 /** The voices that can read reminders aloud, by the speech service's own ids. */
 const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
@@ -17,7 +17,7 @@ const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
   zh_female_kailangjiejie_moon_bigtts: '开朗姐姐',
 })
 
-export const voiceName = (voice: unknown): string => own(VOICE_NAMES, voice) ?? '其他音色'
+export const voiceName = (voice: unknown): string => lookup(VOICE_NAMES, voice) ?? '其他音色'
 
 /** What a list of voices has to choose from; the one in use stays in it when it is offered no more. */
 export const voiceOptions = (offered: readonly string[], current: string | null) =>

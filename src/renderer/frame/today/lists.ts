@@ -1,5 +1,5 @@
 /** The drawer's lists, each with its rows or with what stands in their place. */
-import type { LoadState } from '../../base/models/load'
+import type { LoadState } from '../../base/model_kit/load'
 import { openOverdue, openToday } from './items'
 import type { Today } from './model'
 import { reminderRows } from './reminders'

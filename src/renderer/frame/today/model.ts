@@ -2,14 +2,14 @@
 import { shallowReactive } from 'vue'
 import type { Timers } from '../../../core/tools/timers'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
-import { createLoad } from '../../base/models/load'
-import type { Reading } from '../../base/models/load'
-import { failed } from '../../base/models/loaded'
-import type { Loaded } from '../../base/models/loaded'
+import { createLoad } from '../../base/model_kit/load'
+import type { LoadContext } from '../../base/model_kit/load'
+import { failed } from '../../base/model_kit/load_result'
+import type { LoadResult } from '../../base/model_kit/load_result'
 import type { Api } from '../../base/requests/api'
+import { createCompletions } from './completions'
 import { fetchDue, fetchOverdue, fetchUnread } from './requests'
 import type { Items } from './requests'
-import { createTicks } from './ticks'
 
 /** While the drawer stays open, the long look back is taken only now and then. */
 const OVERDUE_EVERY_MS = 5 * 60_000
@@ -41,7 +41,7 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
   })
   const unread = createLoad({ ask: () => fetchUnread(api) })
 
-  const ticks = createTicks({
+  const ticks = createCompletions({
     setTaskStatus: plan.setTaskStatus,
     timers,
     complain,
@@ -53,7 +53,7 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
   })
 
   /** Asks while no row moves, so that no list changes under one. */
-  async function askAtRest({ isCurrent }: Reading, ask: () => Promise<Loaded<Items>>) {
+  async function askAtRest({ isCurrent }: LoadContext, ask: () => Promise<LoadResult<Items>>) {
     for (;;) {
       await ticks.atRest()
       if (!isCurrent()) return failed('')

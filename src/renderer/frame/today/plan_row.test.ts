@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import type { ApiResult } from '../../../shared/records'
-import { refused } from '../../../shared/testing'
+import { errorResponse } from '../../../shared/testing'
 import { createToday } from './model'
 import plan_row from './plan_row.vue'
 
@@ -10,7 +10,7 @@ test('the box of an item that could not be completed is empty again', async () =
   let answer: () => void = () => undefined
   const refuse = () =>
     new Promise<ApiResult>((done) => {
-      answer = () => done(refused(500, '服务忙'))
+      answer = () => done(errorResponse(500, '服务忙'))
     })
   const today = createToday({
     api: { get: refuse },

@@ -1,6 +1,6 @@
 /** Unread reminders in the drawer of the day: which ones, in what order and words. */
 import { GROUP_LABELS, isGroupKey } from '../../../core/message_groups'
-import { filled, own } from '../../../core/tools/readers'
+import { nonBlank, lookup } from '../../../core/tools/readers'
 import { firstOfEach, hasShares } from '../../areas/messages/shared/reminder_sources'
 import type { Reminder } from '../../areas/messages/shared/reminder_sources'
 
@@ -15,12 +15,12 @@ const LEVELS = Object.freeze({
 } as const)
 const ORDINARY = Object.freeze({ rank: 2, label: '一般', tone: 'default' } as const)
 
-const levelOf = ({ level }: Reminder) => own(LEVELS, level) ?? ORDINARY
+const levelOf = ({ level }: Reminder) => lookup(LEVELS, level) ?? ORDINARY
 
 /** The service's own word for a group, unless it is a code. */
 function groupWord({ group, groupLabel }: Reminder): string | null {
   if (!isGroupKey(group)) return null
-  const label = filled(groupLabel)?.trim()
+  const label = nonBlank(groupLabel)?.trim()
   return label && !/[a-z]/i.test(label) ? label : GROUP_LABELS[group]
 }
 

@@ -1,12 +1,12 @@
 /** What the drawer of the day asks the service for. */
-import { filled, isObj, list, obj, readable } from '../../../core/tools/readers'
+import { nonBlank, isObj, list, obj, readable } from '../../../core/tools/readers'
 import { reminderOf } from '../../areas/messages/shared/reminder_sources'
 import { overdueWindows } from '../../areas/plans/shared/overdue_windows'
 import type { PlanApi } from '../../areas/plans/shared/plan_api'
 import { planTaskOf } from '../../areas/plans/shared/plan_task'
-import { loaded, readAnswer } from '../../base/models/loaded'
-import type { Loaded } from '../../base/models/loaded'
-import { readPages } from '../../base/models/pages'
+import { loaded, readResponse } from '../../base/model_kit/load_result'
+import type { LoadResult } from '../../base/model_kit/load_result'
+import { readPages } from '../../base/model_kit/pages'
 import type { Api } from '../../base/requests/api'
 import { textByStatus } from '../../base/requests/status_text'
 import type { PlanItem } from './items'
@@ -19,15 +19,15 @@ const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据�
 const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, planTaskOf)
 
 export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
-  readAnswer(await plan.today(), itemsOf, words)
+  readResponse(await plan.today(), itemsOf, words)
 
 /** Looks back a year, in pieces. One that fails is told only when the others bring nothing. */
 export async function fetchOverdue(
   plan: Pick<PlanApi, 'tasks'>,
   now: number,
-): Promise<Loaded<Items>> {
+): Promise<LoadResult<Items>> {
   const answers = await Promise.all(overdueWindows(now).map((days) => plan.tasks(days, 'pending')))
-  const pieces = answers.map((answer) => readAnswer(answer, itemsOf, words))
+  const pieces = answers.map((answer) => readResponse(answer, itemsOf, words))
   const items = pieces.flatMap(({ data }) => data ?? [])
   const failure = pieces.find(({ data }) => data === null)
   return failure && items.length === 0 ? failure : loaded(items)
@@ -40,7 +40,7 @@ function pageOf(data: unknown) {
   if (!isObj(data)) return null
   const items = readable(data.items, reminderOf)
   const isLast = list(data.items).length < PAGE
-  return items && { items, next: isLast ? null : filled(data.next_cursor) }
+  return items && { items, next: isLast ? null : nonBlank(data.next_cursor) }
 }
 
 /** Unread reminders until there are enough of a few sources; others lie between them in the inbox. */

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
-import { isObj, kept, obj, readable, str } from '../../../core/tools/readers'
+import { isObj, validEntries, obj, readable, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
 import type { ApiResult } from '../../../shared/records'
-import { mayLeave } from '../../base/leaving'
+import { mayLeave } from '../../base/leave_guards'
 import type { ViewAsApi } from '../../base/requests/view_as_api'
 
 /** A company and the roles in it as which the person may view the client. */
@@ -21,7 +21,11 @@ function optionOf(raw: unknown): ViewOption | null {
   const company_id = isObj(raw) ? str(raw.company_id) : null
   if (company_id === null) return null
   const { company_name, roles } = raw as Rec
-  return { company_id, company_name: str(company_name) ?? company_id, roles: kept(roles, roleOf) }
+  return {
+    company_id,
+    company_name: str(company_name) ?? company_id,
+    roles: validEntries(roles, roleOf),
+  }
 }
 
 export interface ViewAsSwitchDeps {

@@ -1,6 +1,6 @@
 import { h, render, shallowReactive } from 'vue'
 import { registerReset } from '../../base/resets'
-import { noteFocus } from '../note_focus'
+import { saveFocus } from '../interaction/restore_focus'
 import confirm_dialog, { type Question } from './confirm_dialog.vue'
 
 export type { Question }
@@ -19,7 +19,7 @@ export function confirm(question: Question): Promise<boolean> {
   const place = document.createElement('div')
   document.body.append(place)
   // Whatever asked is often busy and off meanwhile, and then the dialog itself can't go back to it.
-  const giveBack = noteFocus()
+  const restoreFocus = saveFocus()
   return new Promise((resolve) => {
     /** It no longer stands while it fades: what follows may lead away by then. */
     const onAnswer = (yes: boolean) => {
@@ -30,7 +30,7 @@ export function confirm(question: Question): Promise<boolean> {
       onAnswer(false)
       render(null, place)
       place.remove()
-      void giveBack()
+      void restoreFocus()
     }
     standing.add(takeAway)
     render(h(confirm_dialog, { question, onAnswer, onGone: takeAway }), place)

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
-import { notedToasts } from '../../base/models/testing'
+import { recordToasts } from '../../base/model_kit/testing'
 import { createForm } from './form'
-import type { FormMeans, Refusal } from './form'
+import type { FormDeps, Refusal } from './form'
 
 interface Fields {
   title: string
@@ -12,9 +12,9 @@ type Answer = string | Refusal<Fields> | null
 
 /** A form whose saves are answered by hand, one after the other. */
 function open(who?: () => unknown) {
-  const { noted, toast } = notedToasts()
+  const { noted, toast } = recordToasts()
   const waiting: ((answer: Answer) => void)[] = []
-  const save: FormMeans<Fields>['save'] = () => new Promise((answer) => waiting.push(answer))
+  const save: FormDeps<Fields>['save'] = () => new Promise((answer) => waiting.push(answer))
   const done = () => void noted.push('done')
   const form = createForm<Fields>({ title: '', day: '' }, { save, done, toast, who })
   const answer = async (text: Answer) => {

@@ -29,7 +29,7 @@ export interface Saving {
   readonly lock: () => void
 }
 
-export interface FormMeans<Fields> {
+export interface FormDeps<Fields> {
   /** Checks the fields and saves them; null once that is done, else why not. */
   readonly save: (fields: Fields, saving: Saving) => Promise<string | Refusal<Fields> | null>
   /** What follows a save, such as a toast and a reload; also when the form was left meanwhile. */
@@ -61,7 +61,7 @@ function valueAt(fields: object, name: string): unknown {
  *       <el-form-item label="计划标题" required :error="form.refusalOf('title')">
  *         <el-input v-model="form.fields.title" />
  */
-export function createForm<Fields extends object>(start: Fields, means: FormMeans<Fields>) {
+export function createForm<Fields extends object>(start: Fields, deps: FormDeps<Fields>) {
   const fields = reactive(start) as Fields
   const state = shallowReactive({
     open: true,
@@ -82,7 +82,7 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
   let isSame = () => true
   const problemText = () => [name, state.problem].filter(Boolean).join('：')
   /** For somebody who has left it, and can't be shown it again or not yet. */
-  const tellProblem = () => (means.toast ?? toast).error(problemText())
+  const tellProblem = () => (deps.toast ?? toast).error(problemText())
 
   /** For whoever draws the form, under a name; they call the answer once they no longer do. */
   function draw(drawnAs: string) {
@@ -99,19 +99,19 @@ export function createForm<Fields extends object>(start: Fields, means: FormMean
 
   async function save() {
     if (state.busy) return
-    isSame = samePerson(means.who)
+    isSame = samePerson(deps.who)
     Object.assign(state, { busy: true, problem: '' })
     refused.value = new Map()
-    let answer: Awaited<ReturnType<typeof means.save>>
+    let answer: Awaited<ReturnType<typeof deps.save>>
     try {
-      answer = await means.save(fields, { isSame, lock })
+      answer = await deps.save(fields, { isSame, lock })
     } finally {
       state.busy = false
     }
     if (!isSame()) return
     if (answer === null) {
       state.open = false
-      means.done?.(fields)
+      deps.done?.(fields)
       return
     }
     const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer

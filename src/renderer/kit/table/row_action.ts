@@ -3,7 +3,7 @@ export interface RowAction {
   readonly key: string
   readonly label: string
   /** Why it can't be done now. */
-  readonly off?: string | null | undefined
+  readonly disabledReason?: string | null | undefined
   /** It only opens or copies something, so it stays on for those who may only look. */
   readonly opens?: boolean
   /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { tellLoads } from './table_load'
+import { combineLoads } from './table_load'
 import type { TableLoad } from './table_load'
 
 const READY = { data: null, kind: 'ready', text: '', busy: false } as const
@@ -19,13 +19,13 @@ test.each<[string, TableLoad['state'][], string]>([
   ['failed', [{ ...FAILED, busy: true }], '没取到'],
   ['failed', [OLD, FIRST, FAILED], '没更新'],
 ])('no rows are %s for loads that stand at %j', (none, states, text) => {
-  const told = tellLoads(states.map((state) => ({ state, load: () => null })))
+  const told = combineLoads(states.map((state) => ({ state, load: () => null })))
   expect([told.none, told.text]).toEqual([none, text])
 })
 
 test('trying again reads only what is lacking', () => {
   const read: number[] = []
   const loads = [READY, FAILED, OLD].map((state, at) => ({ state, load: () => read.push(at) }))
-  tellLoads(loads).retry()
+  combineLoads(loads).retry()
   expect(read).toEqual([1, 2])
 })

@@ -1,4 +1,4 @@
-import type { LoadState } from '../../base/models/load'
+import type { LoadState } from '../../base/model_kit/load'
 
 /** What a table has to know of a load; those of `createLoad` are fit. */
 export interface TableLoad {
@@ -14,7 +14,7 @@ function meaningOfNone(states: readonly TableLoad['state'][]) {
 }
 
 /** What a table tells of the loads that its rows come from. Rows without a load are all there. */
-export function tellLoads(loads: readonly TableLoad[]) {
+export function combineLoads(loads: readonly TableLoad[]) {
   const lacking = loads.filter(({ state }) => state.text)
   return {
     /** Why rows are lacking, or older than they should be. */

@@ -1,9 +1,9 @@
 /** The lists of the last days, as the daily runs wrote them, and the tasks of today's. */
 import { addDays } from '../../../../../src/core/tools/days'
 import type { Amounts } from '../../../area'
-import { createChance, seedOf } from '../../../data/chance'
 import { COMPANIES } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
+import { createRandom, seedOf } from '../../../data/random'
 import { colleagueOf } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
 import { settleRows } from '../../tasks/rows/row_answers'
@@ -13,7 +13,7 @@ import type { ThemeList } from '../theme_list'
 import { THEMES } from './theme_kinds'
 import type { Theme } from './theme_kinds'
 import { writeRow } from './write_rows'
-import type { RowMeans } from './write_rows'
+import type { RowDeps } from './write_rows'
 
 const DAYS = 3
 /** So many customers or products come in one theme alone. */
@@ -36,10 +36,10 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
   const todos: Todo[] = []
 
   function writeList(company: Company, theme: Theme, day: string, id: number, size: number) {
-    const chance = createChance(seedOf(theme.key + company.id + day))
-    const count = size || chance.whole(4, 34)
+    const random = createRandom(seedOf(theme.key + company.id + day))
+    const count = size || random.whole(4, 34)
     const isToday = day === today
-    const addTodo: RowMeans['addTodo'] = (fields) => {
+    const addTodo: RowDeps['addTodo'] = (fields) => {
       const todo = newTodo({
         id: FIRST_TODO + todos.length,
         module: theme.label,
@@ -65,13 +65,13 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
           })
         : null
     const ownNames = THEMES.findIndex(({ rule }) => rule === theme.rule) * NAMES
-    const means = { now, company, theme, day, chance, addTodo, whole, isToday, ownNames }
+    const deps = { now, company, theme, day, random, addTodo, whole, isToday, ownNames }
     const list: ThemeList = {
       id,
       theme,
       company,
       day,
-      rows: Array.from({ length: count }, (_, at) => writeRow(means, id * 10_000 + at, at)),
+      rows: Array.from({ length: count }, (_, at) => writeRow(deps, id * 10_000 + at, at)),
     }
     if (whole?.rows.some(({ handler }) => handler)) settleRows(whole)
     return list

@@ -1,10 +1,10 @@
 /** The rows of a list, and the work that came of them. */
 import { addDays } from '../../../../../src/core/tools/days'
-import type { Chance } from '../../../data/chance'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
 import { customerAt, goodsAt } from '../../../data/names'
+import type { Random } from '../../../data/random'
 import { colleagueOf, workersOf } from '../../../data/staff'
 import type { Colleague } from '../../../data/staff'
 import { DAY, HOUR, MINUTE, momentOf } from '../../../time'
@@ -25,12 +25,12 @@ const SHARED = 8
 
 type Rule = Pick<Work, 'rule' | 'action'>
 
-export interface RowMeans {
+export interface RowDeps {
   readonly now: number
   readonly company: Company
   readonly theme: Theme
   readonly day: string
-  readonly chance: Chance
+  readonly random: Random
   readonly addTodo: (fields: Partial<Todo> & Pick<Todo, 'title'>) => Todo
   /** The task of today's whole list; null where each row has its own. */
   readonly whole: Todo | null
@@ -40,18 +40,18 @@ export interface RowMeans {
 }
 
 /** Half of the rows are the first one's, so that there is a morning's work to look at. */
-function someone(chance: Chance, { id }: Company): Colleague {
+function someone(random: Random, { id }: Company): Colleague {
   const workers = workersOf(id)
-  return chance.pick(chance.happens(0.5) ? workers.slice(0, 1) : workers)
+  return random.pick(random.happens(0.5) ? workers.slice(0, 1) : workers)
 }
 
 /** How far a row has come: of today's few are done, of earlier ones most. */
-function progress(means: RowMeans, at: number): Partial<TodoRow> {
-  const { chance, company, now, theme, whole, isToday } = means
+function progress(deps: RowDeps, at: number): Partial<TodoRow> {
+  const { random, company, now, theme, whole, isToday } = deps
   if (whole?.unapproved) return {}
-  const worker = someone(chance, company)
-  const owner = chance.happens(isToday ? 0.3 : 1) ? worker : null
-  if (chance.happens(isToday ? 0.75 : 0.1)) return { owner }
+  const worker = someone(random, company)
+  const owner = random.happens(isToday ? 0.3 : 1) ? worker : null
+  if (random.happens(isToday ? 0.75 : 0.1)) return { owner }
   const handled = {
     owner,
     handler: owner ?? whole?.owner ?? worker,
@@ -59,21 +59,21 @@ function progress(means: RowMeans, at: number): Partial<TodoRow> {
     result: theme.result,
     revision: 2,
   }
-  if (isToday && chance.happens(0.5)) return { ...handled, status: 'check' }
+  if (isToday && random.happens(0.5)) return { ...handled, status: 'check' }
   const acceptor = colleagueOf('branch_boss', company.id)
   return { ...handled, status: 'done', revision: 3, acceptor, acceptedAt: now - HOUR }
 }
 
-export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
-  const { now, company, theme, day, chance, whole, addTodo, isToday, ownNames } = means
-  const shop = pickShop(chance, company)
+export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
+  const { now, company, theme, day, random, whole, addTodo, isToday, ownNames } = deps
+  const shop = pickShop(random, company)
   const place = at % SHARED === SHARED - 1 ? at : ownNames + at
   const names = { customer: customerAt(place), goods: goodsAt(place) }
-  const fill = createFiller(chance, company, shop, names)
+  const fill = createFiller(random, company, shop, names)
   const customer = theme.about === 'customer' ? names.customer : null
   const name = customer ?? names.goods
-  const [mark, tier] = [chance.pick(MARKS), chance.pick(theme.tiers)]
-  const due = addDays(day, chance.whole(-1, 5))
+  const [mark, tier] = [random.pick(MARKS), random.pick(theme.tiers)]
+  const due = addDays(day, random.whole(-1, 5))
   const sections = {
     conclusion: fill(theme.conclusion),
     evidence: fill(theme.evidence),
@@ -89,8 +89,8 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
 
   function addRow(rule: Rule) {
     const key = [theme.key, at + 1, ...(works.length > 0 ? [rule.rule] : [])].join('-')
-    const asks = chance.pick(theme.asks)
-    const row = newRow({ key, columns, ...rule, asks, shop, ...progress(means, at) })
+    const asks = random.pick(theme.asks)
+    const row = newRow({ key, columns, ...rule, asks, shop, ...progress(deps, at) })
     whole?.rows.push(row)
     if (whole && row.handler && row.handledAt)
       writeTrail(whole, 'handle', '办理 1 行', row.handler, row.handledAt, { note: row.result })
@@ -107,19 +107,19 @@ export function writeRow(means: RowMeans, id: number, at: number): ThemeRow {
       due: ago > 0 ? null : due,
       createdAt: momentOf(day, '06:30') - ago * DAY,
     })
-    const worker = someone(chance, company)
+    const worker = someone(random, company)
     const boss = colleagueOf('branch_boss', company.id)
-    live(todo, life, { chance, worker, boss, result: fill(theme.result), now })
+    live(todo, life, { random, worker, boss, result: fill(theme.result), now })
     addWork({ todo, row: null })
   }
 
-  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), chance.pick(LIVES))
+  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), random.pick(LIVES))
   else addRow({ rule: theme.rule, action: theme.action })
-  if (theme.also && chance.happens(0.15)) addRow(theme.also)
+  if (theme.also && random.happens(0.15)) addRow(theme.also)
   // What comes again was handled before, and whether that helped has been looked at since.
-  if (isToday && mark === 'recur' && at < KNOWN_MAX) addTask(name, 'accepted', chance.whole(12, 30))
+  if (isToday && mark === 'recur' && at < KNOWN_MAX) addTask(name, 'accepted', random.whole(12, 30))
 
-  const score = chance.whole(10, 99)
+  const score = random.whole(10, 99)
   return {
     id,
     name: `${theme.about}:${String(at + 1)}`,

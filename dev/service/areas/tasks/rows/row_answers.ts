@@ -1,5 +1,5 @@
 /** Handling, accepting and sending back the rows of a task. */
-import { kept, obj, str } from '../../../../../src/core/tools/readers'
+import { validEntries, obj, str } from '../../../../../src/core/tools/readers'
 import type { Rec } from '../../../../../src/core/tools/readers'
 import { text } from '../../../../../src/core/tools/shapes'
 import { RECALL_RESPONSES } from '../../../../../src/renderer/areas/tasks/action/bodies/recall'
@@ -37,7 +37,7 @@ export const isRowReady = ({ status }: TodoRow, action: RowAction) =>
 
 /** The rows that a request names, as they are now. */
 export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
-  const refs = kept(body.rows, obj)
+  const refs = validEntries(body.rows, obj)
   const rows = refs.flatMap(({ row_key }) => todo.rows.find(({ key }) => key === row_key) ?? [])
   if (refs.length === 0 || rows.length < refs.length) throw new Refusal(422, '请先勾选要办理的行')
   if (refs.some(({ revision }, at) => revision !== rows[at]?.revision))
@@ -54,7 +54,7 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
           decision_code: text(body.decision_code),
           skip_reason_code: text(body.skip_reason_code),
           assigned_shop_code: text(body.assigned_shop_code),
-          action_codes: kept(body.action_codes, str),
+          action_codes: validEntries(body.action_codes, str),
           link_id: text(body.link_id),
         },
         text(body.result),
@@ -85,7 +85,9 @@ function toldText(rows: readonly TodoRow[], body: Rec): string {
     text(body.result).trim(),
     ...filled.map(({ key, options }) => {
       const value = text(values[key])
-      return text(kept(options, obj).find((option) => option.value === value)?.label) || value
+      return (
+        text(validEntries(options, obj).find((option) => option.value === value)?.label) || value
+      )
     }),
     nameOf(RECALL_RESPONSES, text(body.recall_response)),
     text(body.recall_reason_note),

@@ -1,8 +1,8 @@
 /** Each company's work as the daily run left it this morning. */
 import type { Amounts } from '../../../area'
-import { createChance, seedOf } from '../../../data/chance'
-import type { Chance } from '../../../data/chance'
 import { companyOf, COMPANIES } from '../../../data/companies'
+import { createRandom, seedOf } from '../../../data/random'
+import type { Random } from '../../../data/random'
 import { colleagueOf, teamOf } from '../../../data/staff'
 import type { Todo } from '../todo'
 import { LIVES, PAST_LIVES } from './lives'
@@ -17,20 +17,20 @@ const BUSY = 4
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 
 /** Little has ended this week, so that the newest ended work has been looked at again too. */
-const pastDays = (chance: Chance, life: Life) =>
-  chance.happens(life === 'done' ? 0.5 : 0.06) ? chance.whole(2, 6) : chance.whole(8, 38)
+const pastDays = (random: Random, life: Life) =>
+  random.happens(life === 'done' ? 0.5 : 0.06) ? random.whole(2, 6) : random.whole(8, 38)
 
 /** A long list of one person's, and one of what nobody has taken. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
   const company = companyOf(person.company)
   if (!company || tasks + pool === 0) return []
-  const chance = createChance(seedOf(person.key))
+  const random = createRandom(seedOf(person.key))
   const worker = colleagueOf(person.role, person.company)
   const own = LIVES.filter((life) => life !== 'open' && life !== 'waiting')
   return Array.from({ length: tasks + pool }, (_, at) => {
-    const life = at < tasks ? chance.pick(own) : 'open'
-    const sample = { id: 100_000 + at, now, company, chance }
-    return todoOfKind(sample, chance.pick(TODO_KINDS), life, chance.whole(0, 30), worker)
+    const life = at < tasks ? random.pick(own) : 'open'
+    const sample = { id: 100_000 + at, now, company, random }
+    return todoOfKind(sample, random.pick(TODO_KINDS), life, random.whole(0, 30), worker)
   })
 }
 
@@ -41,25 +41,25 @@ function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
 export function writeTodos(now: number, amounts: Amounts): Todo[] {
   const usual = COMPANIES.flatMap((company, place) => {
     const firstId = 5000 + place * 1000
-    const chanceOf = (kind: string) => createChance(seedOf(company.id + kind))
+    const chanceOf = (kind: string) => createRandom(seedOf(company.id + kind))
     const team = teamOf(company.id).slice(0, BUSY)
     const single = TODO_KINDS.flatMap((kind, at) => {
-      const chance = chanceOf(kind.title)
+      const random = chanceOf(kind.title)
       return team.flatMap(({ id: person, name }, index) => {
         const worker = { id: person, name }
-        const means = { now, company, chance, id: firstId + at * 10 + index * 2 }
+        const deps = { now, company, random, id: firstId + at * 10 + index * 2 }
         const life = turn(kind.lives, at + index * 2 + place)
         const end = turn(PAST_LIVES, at + index)
-        const past = { ...means, id: means.id + 1 }
+        const past = { ...deps, id: deps.id + 1 }
         return [
-          todoOfKind(means, kind, life, chance.whole(1, 9), worker),
-          todoOfKind(past, kind, end, pastDays(chance, end), worker),
+          todoOfKind(deps, kind, life, random.whole(1, 9), worker),
+          todoOfKind(past, kind, end, pastDays(random, end), worker),
         ]
       })
     })
     const withRows = ROW_KINDS.flatMap((kind, at) =>
       todosWithRows(
-        { now, company, chance: chanceOf(kind.key), id: firstId + 900 + at * 10 },
+        { now, company, random: chanceOf(kind.key), id: firstId + 900 + at * 10 },
         kind,
       ),
     )

@@ -1,5 +1,5 @@
 /** What has happened to a task before the day begins: the steps that led to its state. */
-import type { Chance } from '../../../data/chance'
+import type { Random } from '../../../data/random'
 import type { Colleague } from '../../../data/staff'
 import { HOUR, MINUTE } from '../../../time'
 import type { Todo } from '../todo'
@@ -37,8 +37,8 @@ const REASONS = {
 }
 const EVIDENCE = ['后台截图已发群里', '单号 1688-{day}', '改前 3.2 元，改后 2.9 元']
 
-export interface LifeMeans {
-  readonly chance: Chance
+export interface LifeDeps {
+  readonly random: Random
   readonly worker: Colleague
   readonly boss: Colleague
   readonly result: string
@@ -46,29 +46,29 @@ export interface LifeMeans {
 }
 
 /** Plays a task's steps, a few hours apart and none of them in the future. */
-export function live(todo: Todo, life: Life, means: LifeMeans) {
-  const { chance, worker, boss, result, now } = means
+export function live(todo: Todo, life: Life, deps: LifeDeps) {
+  const { random, worker, boss, result, now } = deps
   let at = todo.createdAt
   const step = (action: string, by: Colleague, body = {}) => {
-    at += Math.min(chance.whole(20, 600) * MINUTE, (now - at) / 3)
+    at += Math.min(random.whole(20, 600) * MINUTE, (now - at) / 3)
     takeStep(todo, action, by, at, body)
   }
   const evidence = () =>
-    chance.pick(EVIDENCE).replace('{day}', String(chance.whole(10_000, 99_999)))
+    random.pick(EVIDENCE).replace('{day}', String(random.whole(10_000, 99_999)))
 
   if (life === 'open' || life === 'waiting') return
   todo.owner = worker
   if (life === 'given') return
   step('claim', worker)
   if (life === 'claimed') return
-  if (life === 'blocked') step('block', worker, chance.pick(REASONS.block))
+  if (life === 'blocked') step('block', worker, random.pick(REASONS.block))
   else if (life === 'unwanted' || life === 'dropped')
-    step('drop', worker, chance.pick(REASONS.drop))
+    step('drop', worker, random.pick(REASONS.drop))
   else if (life !== 'source' && life !== 'system')
-    step('report', worker, { note: result, evidence: chance.happens(0.6) ? evidence() : '' })
+    step('report', worker, { note: result, evidence: random.happens(0.6) ? evidence() : '' })
   if (life === 'submitted' || life === 'refused' || life === 'accepted')
     step('submit', worker, { note: result })
-  if (life === 'refused') step('reject', boss, { reason: chance.pick(REASONS.reject) })
+  if (life === 'refused') step('reject', boss, { reason: random.pick(REASONS.reject) })
   if (life === 'accepted' && todo.syncing) step('sync-resolve', boss, { result: 'effective' })
   if (life === 'accepted' || life === 'dropped') step('accept', boss)
   if (life === 'done' || life === 'source' || life === 'system') {

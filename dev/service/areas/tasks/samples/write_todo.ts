@@ -1,9 +1,9 @@
 /** Single tasks, and those with a row for each product. */
 import { addDays } from '../../../../../src/core/tools/days'
-import type { Chance } from '../../../data/chance'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
 import { createFiller } from '../../../data/filler'
+import type { Random } from '../../../data/random'
 import { colleagueOf } from '../../../data/staff'
 import type { Colleague } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
@@ -18,19 +18,19 @@ export interface Sample {
   readonly id: number
   readonly now: number
   readonly company: Company
-  readonly chance: Chance
+  readonly random: Random
 }
 
 /** A task as its kind words it, with all that has happened to it. */
 export function todoOfKind(
-  { id, now, company, chance }: Sample,
+  { id, now, company, random }: Sample,
   kind: TodoKind,
   life: Life,
   ago: number,
   worker: Colleague,
 ) {
-  const shop = pickShop(chance, company)
-  const fill = createFiller(chance, company, shop)
+  const shop = pickShop(random, company)
+  const fill = createFiller(random, company, shop)
   const boss = colleagueOf('branch_boss', company.id)
   const day = addDays(dayOf(now), -ago)
   const todo = newTodo({
@@ -38,7 +38,7 @@ export function todoOfKind(
     title: fill(kind.title),
     detail: fill(kind.detail),
     module: kind.module,
-    tier: kind.tier ?? (chance.happens(0.3) ? 'must' : 'week'),
+    tier: kind.tier ?? (random.happens(0.3) ? 'must' : 'week'),
     source: kind.source,
     ai: kind.ai,
     asks: kind.asks,
@@ -46,21 +46,21 @@ export function todoOfKind(
     company: company.id,
     shop,
     customer: kind.customer ? fill('{customer}') : null,
-    due: kind.tier === 'info' ? null : addDays(day, chance.whole(3, 14)),
+    due: kind.tier === 'info' ? null : addDays(day, random.whole(3, 14)),
     createdAt: momentOf(day, '06:30'),
-    createdBy: kind.source === 'oa' && chance.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
+    createdBy: kind.source === 'oa' && random.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
     unapproved: life === 'waiting',
   })
-  live(todo, life, { chance, worker, boss, result: fill(kind.result), now })
+  live(todo, life, { random, worker, boss, result: fill(kind.result), now })
   return todo
 }
 
 /** A task with a row for each product, and those that belong to it. */
-export function todosWithRows({ id, now, company, chance }: Sample, kind: RowKind): Todo[] {
-  const rows = Array.from({ length: chance.whole(6, 14) }, (_, at) =>
+export function todosWithRows({ id, now, company, random }: Sample, kind: RowKind): Todo[] {
+  const rows = Array.from({ length: random.whole(6, 14) }, (_, at) =>
     newRow({
       key: `${kind.key}-${String(at + 1)}`,
-      columns: cellsOf(kind.columns, createFiller(chance, company, null)),
+      columns: cellsOf(kind.columns, createFiller(random, company, null)),
       rule: kind.key,
       action: kind.action,
     }),

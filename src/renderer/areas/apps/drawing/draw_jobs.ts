@@ -1,6 +1,15 @@
 /** What a person has had drawn in the drawing application, as the service knows it. */
 import { formatTime } from '../../../../core/tools/days'
-import { filled, isObj, kept, list, obj, own, str, whole } from '../../../../core/tools/readers'
+import {
+  nonBlank,
+  isObj,
+  validEntries,
+  list,
+  obj,
+  lookup,
+  str,
+  wholeNumber,
+} from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
@@ -8,15 +17,15 @@ import { appFailureText } from '../../../base/requests/status_text'
 import { suppliedOf } from '../sister_apps/supplied'
 
 const jobOf = shape(
-  { jobId: filled, productName: filled },
+  { jobId: nonBlank, productName: nonBlank },
   {
     size: text,
     /** The OA task that it was drawn for. */
-    taskId: whole,
-    status: filled,
-    submittedAt: filled,
-    createdAt: filled,
-    errorCode: filled,
+    taskId: wholeNumber,
+    status: nonBlank,
+    submittedAt: nonBlank,
+    createdAt: nonBlank,
+    errorCode: nonBlank,
   },
 )
 export type DrawJob = Accepted<typeof jobOf>
@@ -33,7 +42,7 @@ const DRAW_STATUS: Readonly<Record<string, string>> = Object.freeze({
 })
 
 export const drawStatusText = (status: string | null) =>
-  status === null ? '状态缺数' : (own(DRAW_STATUS, status) ?? '处理中')
+  status === null ? '状态缺数' : (lookup(DRAW_STATUS, status) ?? '处理中')
 
 export const isUnderWay = ({ status }: DrawJob) =>
   status !== null && status !== 'done' && status !== 'failed'
@@ -71,10 +80,15 @@ export function detailOf(answer: unknown): DrawDetail | null {
   const job = jobOf(answer.job)
   const missing =
     answer.state === 'missing'
-      ? (filled(answer.reason) ?? '出图结果暂时缺数')
+      ? (nonBlank(answer.reason) ?? '出图结果暂时缺数')
       : textsOf(answer.missing).join('、')
   if (job === null && !missing) return null
-  return { job, works: kept(answer.works, (work) => str(obj(work)?.url)), missing, task: null }
+  return {
+    job,
+    works: validEntries(answer.works, (work) => str(obj(work)?.url)),
+    missing,
+    task: null,
+  }
 }
 
 /** Adds what is known of the OA task, or why nothing is. */

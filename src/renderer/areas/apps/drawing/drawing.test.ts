@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { parseDrawList, resultText, submittedText } from './draw_jobs'
 import { createDrawing, createDrawJob } from './drawing_model'
 
@@ -25,20 +25,20 @@ test('a picture order needs a number and a product; all else may be missing', ()
 })
 
 test.each<[string, ApiResult, object]>([
-  ['refused', refused(403), { kind: 'failed', text: '没有权限查看' }],
+  ['refused', errorResponse(403), { kind: 'failed', text: '没有权限查看' }],
   [
     'not readable',
-    answered({ state: 'ok' }),
+    okResponse({ state: 'ok' }),
     { kind: 'failed', text: '出图记录暂时取不到，请刷新重试' },
   ],
   [
     'not supplied',
-    answered({ state: 'missing', items: [JOB] }),
+    okResponse({ state: 'missing', items: [JOB] }),
     { kind: 'ready', data: { items: null, reason: '出图任务暂时取不到，请稍后再试' } },
   ],
 ])('a list that is %s says so', async (_, answer, state) => {
   const requests = { jobs: () => Promise.resolve(answer) }
-  const { jobs } = createDrawing({ ...notedMeans().means, requests })
+  const { jobs } = createDrawing({ ...createTestDeps().deps, requests })
   await jobs.load()
   expect(jobs.state).toMatchObject(state)
 })
@@ -48,21 +48,21 @@ test('a picture is there before its task, of which it tells the name or why ther
   const create = () =>
     createDrawJob('d1', {
       job: () =>
-        Promise.resolve(answered({ job: JOB, works: [{ url: 'a' }, {}], missing: ['尺寸'] })),
+        Promise.resolve(okResponse({ job: JOB, works: [{ url: 'a' }, {}], missing: ['尺寸'] })),
       prepare: () => new Promise((resolve) => (prepare = resolve)),
     })
   const opened = create()
   const loading = opened.load()
   await expect.poll(() => opened.state.data).not.toBeNull()
   expect(opened.state.data).toMatchObject({ works: ['a'], missing: '尺寸', task: null })
-  prepare(answered({ task: { title: '换主图' }, missing: ['商品图'], reason: '稍后再看' }))
+  prepare(okResponse({ task: { title: '换主图' }, missing: ['商品图'], reason: '稍后再看' }))
   await loading
   expect(opened.state.data).toMatchObject({ missing: '尺寸、商品图；稍后再看', task: '换主图' })
 
   const other = create()
   const again = other.load()
   await expect.poll(() => other.state.data).not.toBeNull()
-  prepare(refused(404))
+  prepare(errorResponse(404))
   await again
   expect(other.state.data?.missing).toBe('尺寸；任务准备信息：这项功能还没开通')
 })

@@ -1,10 +1,10 @@
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { loaded, readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { loaded, readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { appFailureText, withMalformedText } from '../../../base/requests/status_text'
 import { detailOf, parseDrawList, withTask } from './draw_jobs'
 import type { DrawDetail } from './draw_jobs'
 
@@ -15,26 +15,26 @@ export interface DrawRequests {
   readonly prepare: (taskId: number) => Promise<ApiResult>
 }
 
-const listWords = withUnreadable(appFailureText, '出图记录暂时取不到，请刷新重试')
-const detailWords = withUnreadable(appFailureText, '出图详情数据格式无法识别。')
+const listWords = withMalformedText(appFailureText, '出图记录暂时取不到，请刷新重试')
+const detailWords = withMalformedText(appFailureText, '出图详情数据格式无法识别。')
 
 /** Each use takes any of the sizes. */
 export const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 export const USE_NOTE = '使用接口支持的方图尺寸'
 export const USES = ['主图', '详情图', '场景图', '改图草稿']
 
-type DrawingDeps = Pick<ScreenMeans, 'toast' | 'saveCsv' | 'now'> & {
+type DrawingDeps = Pick<ScreenDeps, 'toast' | 'saveCsv' | 'now'> & {
   readonly requests: Pick<DrawRequests, 'jobs'>
 }
 
-export function createDrawing({ requests, now, ...means }: DrawingDeps) {
+export function createDrawing({ requests, now, ...deps }: DrawingDeps) {
   return Object.freeze({
     jobs: createLoad({
-      ask: async () => readAnswer(await requests.jobs(), parseDrawList, listWords),
+      ask: async () => readResponse(await requests.jobs(), parseDrawList, listWords),
     }),
 
     exportUses: () =>
-      saveRows(means, {
+      saveRows(deps, {
         name: `图片用途与尺寸_${shanghaiDate(0, now())}`,
         rows: USES,
         columns: [
@@ -51,7 +51,7 @@ export function createDrawing({ requests, now, ...means }: DrawingDeps) {
 export const createDrawJob = (jobId: string, requests: Pick<DrawRequests, 'job' | 'prepare'>) =>
   createLoad<DrawDetail>({
     async ask(_, { show }) {
-      const answer = readAnswer(await requests.job(jobId), detailOf, detailWords)
+      const answer = readResponse(await requests.job(jobId), detailOf, detailWords)
       const taskId = answer.data?.job?.taskId ?? null
       if (answer.data === null || taskId === null) return answer
       show(answer.data)

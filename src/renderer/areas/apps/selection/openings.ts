@@ -1,11 +1,11 @@
 /** The last few times that a person opened a sister site from here, kept on this computer. */
-import { kept, num, oneOf, str } from '../../../../core/tools/readers'
+import { validEntries, num, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { recall, remember } from '../../../base/page_memory'
+import { readStorage, writeStorage } from '../../../base/local_storage'
 
 export const RECENT_MAX = 8
-const isResult = oneOf(['ok', 'blocked', 'failed'] as const)
+const isResult = isOneOf(['ok', 'blocked', 'failed'] as const)
 
 const openingOf = shape(
   {
@@ -24,11 +24,11 @@ const keyOf = (personNo: string) => `mv_oa_v5_external_recent_${personNo}`
 
 /** Null when something is stored that can't be read. */
 export function readRecent(personNo: string | null): readonly Opening[] | null {
-  const stored = personNo === null ? null : recall(keyOf(personNo))
+  const stored = personNo === null ? null : readStorage(keyOf(personNo))
   if (stored === null) return []
   try {
     const all: unknown = JSON.parse(stored)
-    return Array.isArray(all) ? kept(all, openingOf).slice(0, RECENT_MAX) : null
+    return Array.isArray(all) ? validEntries(all, openingOf).slice(0, RECENT_MAX) : null
   } catch {
     return null
   }
@@ -38,5 +38,5 @@ export function readRecent(personNo: string | null): readonly Opening[] | null {
 export function pushRecent(personNo: string | null, opening: Opening): readonly Opening[] {
   const before = readRecent(personNo) ?? []
   const all = [opening, ...before].slice(0, RECENT_MAX)
-  return personNo !== null && remember(keyOf(personNo), JSON.stringify(all)) ? all : before
+  return personNo !== null && writeStorage(keyOf(personNo), JSON.stringify(all)) ? all : before
 }

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Me } from '../../../../shared/records'
-import { answered } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
-import type { SiteOpening } from '../../../routes/outside/sites'
+import { okResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
+import type { SiteOpening } from '../../../routes/external_sites/sites'
 import { intentsText, parseIntents, parseProducts, productsText } from './selection_data'
 import { createSelection } from './selection_model'
 
@@ -18,9 +18,9 @@ beforeEach(() => {
 })
 
 function create(me: Me | null = personOf('operator'), result: SiteOpening = 'ok') {
-  const nothing = () => Promise.resolve(answered({ state: 'ok', items: [] }))
+  const nothing = () => Promise.resolve(okResponse({ state: 'ok', items: [] }))
   return createSelection({
-    ...notedMeans(me).means,
+    ...createTestDeps(me).deps,
     requests: { products: nothing, intents: nothing },
     entryUrl: (site) => (site === 'ai' ? 'https://ai.example' : null),
     openSite: () => Promise.resolve(result),
@@ -58,13 +58,15 @@ test('a site without an address leaves no row, and an administrator has no way i
   const model = create(personOf('operator'), 'unknown')
   await model.open()
   expect(model.state.recent).toEqual([])
-  expect([model.state.off, model.offOf('passport')]).toEqual([
+  expect([model.state.disabledReason, model.offOf('passport')]).toEqual([
     null,
     '通行证设置地址还没登记，暂时打不开',
   ])
-  expect(create(personOf('platform_admin')).state.off).toContain('平台管理员没有这个入口')
+  expect(create(personOf('platform_admin')).state.disabledReason).toContain(
+    '平台管理员没有这个入口',
+  )
   const viewing = { viewing_as: true, view_role: 'operator' }
-  expect(create(personOf('platform_admin', viewing)).state.off).toBeNull()
+  expect(create(personOf('platform_admin', viewing)).state.disabledReason).toBeNull()
 })
 
 test('only what can be told apart counts as a product or an intent', () => {

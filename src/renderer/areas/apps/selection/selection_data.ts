@@ -1,18 +1,22 @@
 /** What the selection centre has for a person: only how much there is, and what counts as something. */
-import { filled, idOf, isObj, oneOf, whole } from '../../../../core/tools/readers'
+import { nonBlank, idOf, isObj, isOneOf, wholeNumber } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { textByStatus, withUnreadable } from '../../../base/requests/status_text'
+import { textByStatus, withMalformedText } from '../../../base/requests/status_text'
 import { suppliedOf } from '../sister_apps/supplied'
 import type { Supplied } from '../sister_apps/supplied'
 
-const isIntent = oneOf(['want', 'skip'] as const)
+const isIntent = isOneOf(['want', 'skip'] as const)
 
-const productOf = shape({ id: idOf, name: filled })
+const productOf = shape({ id: idOf, name: nonBlank })
 
 const intentFields = shape(
-  { productId: whole, productName: filled, intent: (value) => (isIntent(value) ? value : null) },
-  { id: whole, receiptId: filled, receipt: isObj },
+  {
+    productId: wholeNumber,
+    productName: nonBlank,
+    intent: (value) => (isIntent(value) ? value : null),
+  },
+  { id: wholeNumber, receiptId: nonBlank, receipt: isObj },
 )
 /** One without any number of its own is none. */
 const intentOf = (raw: unknown) => {
@@ -24,7 +28,7 @@ type Intent = Accepted<typeof intentFields>
 export const parseProducts = suppliedOf(productOf, '选品中心暂时取不到商品资料')
 export const parseIntents = suppliedOf(intentOf, '选品意向暂时取不到')
 
-export const selectionWords = withUnreadable(
+export const selectionWords = withMalformedText(
   textByStatus({ 403: '没有权限查看', 404: '接口尚未开通' }, '服务暂时不可用'),
   '数据格式无法识别',
 )

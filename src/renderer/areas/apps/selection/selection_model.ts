@@ -1,11 +1,11 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { identityText, tdRoleOf } from '../../../base/roles'
-import type { openInBrowser } from '../../../routes/outside/sites'
+import type { openInBrowser } from '../../../routes/external_sites/sites'
 import { pushRecent, readRecent } from './openings'
 import type { Opening } from './openings'
 import { parseIntents, parseProducts, selectionWords } from './selection_data'
@@ -17,7 +17,7 @@ const ENTRIES = Object.freeze({
 })
 type Entry = keyof typeof ENTRIES
 
-export interface SelectionDeps extends Pick<ScreenMeans, 'person' | 'now'> {
+export interface SelectionDeps extends Pick<ScreenDeps, 'person' | 'now'> {
   readonly requests: {
     readonly products: () => Promise<ApiResult>
     readonly intents: () => Promise<ApiResult>
@@ -33,7 +33,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
 
   /** Why an entry can't be opened; null when it can. */
   function offOf(key: string): string | null {
-    const entry = own(ENTRIES, key)
+    const entry = lookup(ENTRIES, key)
     if (entry === undefined) return '这个入口暂时打不开'
     if (key === 'xuanpin' && ['admin', null].includes(tdRoleOf(person())))
       return '当前身份不能打开选品中心：平台管理员没有这个入口'
@@ -55,16 +55,16 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
 
   return Object.freeze({
     products: createLoad({
-      ask: async () => readAnswer(await requests.products(), parseProducts, selectionWords),
+      ask: async () => readResponse(await requests.products(), parseProducts, selectionWords),
     }),
     intents: createLoad({
-      ask: async () => readAnswer(await requests.intents(), parseIntents, selectionWords),
+      ask: async () => readResponse(await requests.intents(), parseIntents, selectionWords),
     }),
     state: reactive({
       recent,
       /** Something is stored, but nobody can tell what. */
       isRecentLost: computed(() => stored === null && recent.value.length === 0),
-      off: computed(() => offOf('xuanpin')),
+      disabledReason: computed(() => offOf('xuanpin')),
       url: computed(() => entryUrl(ENTRIES.xuanpin.site)),
     }),
     offOf,

@@ -1,4 +1,4 @@
-import { filled, isObj, readable } from '../../../../core/tools/readers'
+import { nonBlank, isObj, readable } from '../../../../core/tools/readers'
 
 /** A list that the service has from a sister application, or why that doesn't supply it. */
 export interface Supplied<T> {
@@ -13,7 +13,7 @@ export const suppliedOf =
   <T>(read: (entry: unknown) => T | null, lacking: string) =>
   (answer: unknown): Supplied<T> | null => {
     if (!isObj(answer)) return null
-    const reason = filled(answer.reason)
+    const reason = nonBlank(answer.reason)
     if (answer.state === 'missing') return { items: null, reason: reason ?? lacking }
     const items = readable(answer.items, read)
     if (items === null || (answer.state !== 'ok' && answer.state !== 'partial')) return null

@@ -1,8 +1,17 @@
 /** What people suggest for the client itself, as the service keeps it, and the words for it. */
 import { dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { figure, filled, flag, idOf, isObj, kept, obj, own } from '../../../../core/tools/readers'
-import { from, listOf, shape, text, yes } from '../../../../core/tools/shapes'
+import {
+  countOrNull,
+  nonBlank,
+  bool,
+  idOf,
+  isObj,
+  validEntries,
+  obj,
+  lookup,
+} from '../../../../core/tools/readers'
+import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 const MISSING = '缺数'
@@ -55,34 +64,47 @@ const ACTION_NAMES: Readonly<Record<string, string>> = {
   reopen: '重新打开',
 }
 
-export const statusLabel = (status: string) => own(STATUS_LABELS, status) ?? MISSING
-export const kindLabel = (kind: string) => own(KIND_LABELS, kind) ?? MISSING
-export const actionName = (action: string) => own(ACTION_NAMES, action) ?? '处理'
+export const statusLabel = (status: string) => lookup(STATUS_LABELS, status) ?? MISSING
+export const kindLabel = (kind: string) => lookup(KIND_LABELS, kind) ?? MISSING
+export const actionName = (action: string) => lookup(ACTION_NAMES, action) ?? '处理'
 export const suggestionNo = (id: number) => `S-${String(id)}`
 export const pageText = (page: string) =>
-  own(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
+  lookup(PAGE_NAMES, page.trim()) ?? (page.trim() || OTHER_PAGE)
 /** The day as the service wrote it. */
 export const dayText = (time: string | null) => dateOnly(time) || MISSING
 
 /** What a step has changed: a status, somebody's name or a few words. A bare code tells nobody anything. */
 export function changeText(value: string | null): string {
   if (value === null) return DASH
-  return own(STATUS_LABELS, value) ?? (/^[a-z][a-z0-9_]*$/.test(value) ? '未知' : value)
+  return lookup(STATUS_LABELS, value) ?? (/^[a-z][a-z0-9_]*$/.test(value) ? '未知' : value)
 }
 
-const nameOf = (person: unknown) => filled(obj(person)?.name)
+const nameOf = (person: unknown) => nonBlank(obj(person)?.name)
 
 const replyOf = shape(
-  { content: filled },
-  { personName: from('person', nameOf), createdAt: filled },
+  { content: nonBlank },
+  { personName: from('person', nameOf), createdAt: nonBlank },
 )
 
 const logOf = shape(
   {},
-  { action: text, actorName: filled, from: filled, to: filled, note: filled, createdAt: filled },
+  {
+    action: text,
+    actorName: nonBlank,
+    from: nonBlank,
+    to: nonBlank,
+    note: nonBlank,
+    createdAt: nonBlank,
+  },
 )
 
-const ABOUT = { kind: text, status: text, page: text, createdAt: filled, watcherCount: figure }
+const ABOUT = {
+  kind: text,
+  status: text,
+  page: text,
+  createdAt: nonBlank,
+  watcherCount: countOrNull,
+}
 
 /** The service may name a category by its key alone. */
 const withCategory =
@@ -90,14 +112,15 @@ const withCategory =
   (raw: unknown) => {
     const record = read(raw)
     if (record === null || !isObj(raw)) return null
-    const categoryLabel = filled(raw.category_label) ?? own(CATEGORY_LABELS, raw.category) ?? null
+    const categoryLabel =
+      nonBlank(raw.category_label) ?? lookup(CATEGORY_LABELS, raw.category) ?? null
     return Object.freeze({ ...record, categoryLabel })
   }
 
 const suggestionOf = withCategory(
   shape(
-    { id: idOf, title: filled },
-    { ...ABOUT, submitterName: filled, relation: text, lastReply: replyOf },
+    { id: idOf, title: nonBlank },
+    { ...ABOUT, submitterName: nonBlank, relation: text, lastReply: replyOf },
   ),
 )
 export type Suggestion = Accepted<typeof suggestionOf>
@@ -105,7 +128,7 @@ export type Suggestion = Accepted<typeof suggestionOf>
 const countsOf = (value: unknown) =>
   Object.fromEntries(
     Object.entries(obj(value) ?? {}).flatMap(([status, count]) => {
-      const known = figure(count)
+      const known = countOrNull(count)
       return known === null ? [] : [[status, known]]
     }),
   )
@@ -113,11 +136,11 @@ const countsOf = (value: unknown) =>
 export const suggestionListOf = shape(
   { items: listOf(suggestionOf) },
   {
-    total: figure,
-    submittedCount: figure,
-    followedCount: figure,
+    total: countOrNull,
+    submittedCount: countOrNull,
+    followedCount: countOrNull,
     statusCounts: countsOf,
-    unknownStatusCount: figure,
+    unknownStatusCount: countOrNull,
   },
 )
 
@@ -130,25 +153,25 @@ export const suggestionDetailOf = withCategory(
       description: text,
       submitterName: from('submitter', nameOf),
       assigneeName: from('assignee', nameOf),
-      logs: (value) => kept(value, logOf),
-      replies: (value) => kept(value, replyOf),
-      canFollow: from('can', (can) => yes(obj(can)?.plus_one)),
+      logs: (value) => validEntries(value, logOf),
+      replies: (value) => validEntries(value, replyOf),
+      canFollow: from('can', (can) => isTrue(obj(can)?.plus_one)),
     },
   ),
 )
 export type SuggestionDetail = Accepted<typeof suggestionDetailOf>
 
 const similarOf = shape(
-  { id: idOf, title: filled },
-  { status: text, watcherCount: figure, mine: yes },
+  { id: idOf, title: nonBlank },
+  { status: text, watcherCount: countOrNull, mine: isTrue },
 )
 export type SimilarSuggestion = Accepted<typeof similarOf>
-export const similarIn = (answer: unknown) => kept(obj(answer)?.similar, similarOf)
+export const similarIn = (answer: unknown) => validEntries(obj(answer)?.similar, similarOf)
 
 const choicesOf = (value: unknown) =>
-  kept(value, shape({ value: from('key', filled), label: filled }))
+  validEntries(value, shape({ value: from('key', nonBlank), label: nonBlank }))
 
 export const suggestionOptionsOf = shape(
-  { categoryEnabled: flag, replyEnabled: flag },
+  { categoryEnabled: bool, replyEnabled: bool },
   { categories: choicesOf, kinds: choicesOf },
 )

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { createDrafting } from './drafting'
+import { createDraftAssistant } from './draft_assistant'
 import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
+import { createSuggestionDraft } from './suggestion_draft'
 import { createSuggestions } from './suggestions_model'
-import { createWriting } from './writing'
 
 const OPTIONS = {
   category_enabled: true,
@@ -30,19 +30,19 @@ const row = (more: object = {}) => ({
 const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pending: 1 } }
 
 async function open({
-  options = answered(OPTIONS),
-  sends = [answered({ id: 43 })],
+  options = okResponse(OPTIONS),
+  sends = [okResponse({ id: 43 })],
   answer = (() => false) as (question: Question) => boolean,
 } = {}) {
-  const { means, noted, saved } = notedMeans(personOf('operator'))
+  const { deps, noted, saved } = createTestDeps(personOf('operator'))
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
   const replies: unknown[] = []
   const questions: string[] = []
   /** What happens while a request is on its way. */
   const service = { meanwhile: (): unknown => null }
-  const writing = createWriting({
-    ...means,
+  const suggestionDraft = createSuggestionDraft({
+    ...deps,
     info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
     noteSent: () => noted.push('counted'),
     requests: {
@@ -51,34 +51,34 @@ async function open({
         sent.push({ ...body })
         await Promise.resolve()
         service.meanwhile()
-        return sends.shift() ?? refused(500)
+        return sends.shift() ?? errorResponse(500)
       },
     },
   })
-  const drafting = createDrafting({
-    writing,
+  const draftAssistant = createDraftAssistant({
+    suggestionDraft,
     async ask(body) {
       asked.push(body)
       await Promise.resolve()
       service.meanwhile()
-      return answered(replies.shift())
+      return okResponse(replies.shift())
     },
   })
   const make = () =>
     createSuggestions({
-      ...means,
-      writing,
-      drafting,
+      ...deps,
+      suggestionDraft,
+      draftAssistant,
       confirm(question) {
         questions.push(question.title)
         return Promise.resolve(answer(question))
       },
       requests: {
-        mine: () => Promise.resolve(answered(LIST)),
-        pool: () => Promise.resolve(answered(LIST)),
-        one: (id) => Promise.resolve(answered({ ...row(), id, can: { plus_one: true } })),
+        mine: () => Promise.resolve(okResponse(LIST)),
+        pool: () => Promise.resolve(okResponse(LIST)),
+        one: (id) => Promise.resolve(okResponse({ ...row(), id, can: { plus_one: true } })),
         follow: (id) =>
-          Promise.resolve(answered({ added: true, item: { ...row(), id, watcher_count: 5 } })),
+          Promise.resolve(okResponse({ added: true, item: { ...row(), id, watcher_count: 5 } })),
       },
     })
   /** Opens the screen; what is still being written there comes along. */
@@ -91,7 +91,7 @@ async function open({
   const { model, leave } = enter()
   await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
   const write = (title: string, description = '每天都要拆') =>
-    Object.assign(writing.fields, { title, description })
+    Object.assign(suggestionDraft.fields, { title, description })
   return { model, enter, leave, write, service, sent, asked, replies, questions, noted, saved }
 }
 
@@ -126,17 +126,17 @@ test.each([
 ])('the title %j isn’t sent with %j', async (title, description, problem) => {
   const { model, write, sent } = await open()
   write(title, description)
-  await model.writing.submit()
-  expect([sent, model.writing.form.state.problem]).toEqual([[], problem])
+  await model.suggestionDraft.submit()
+  expect([sent, model.suggestionDraft.form.state.problem]).toEqual([[], problem])
 })
 
 test('a suggestion that others have made is sent once its writer insists', async () => {
-  const similar = { ...refused(409), data: { similar: [row(), { id: 'x' }] } }
-  const { model, write, sent, noted } = await open({ sends: [similar, answered({ id: 43 })] })
+  const similar = { ...errorResponse(409), data: { similar: [row(), { id: 'x' }] } }
+  const { model, write, sent, noted } = await open({ sends: [similar, okResponse({ id: 43 })] })
   write(` ${'𠮷'.repeat(40)} `)
-  await model.writing.submit()
-  expect(model.writing.state.similar).toMatchObject([{ id: 42, mine: false }])
-  await model.writing.submit(true)
+  await model.suggestionDraft.submit()
+  expect(model.suggestionDraft.state.similar).toMatchObject([{ id: 42, mine: false }])
+  await model.suggestionDraft.submit(true)
   expect(sent.map((body) => body.ignore_similar)).toEqual([false, true])
   expect(sent[1]).toMatchObject({
     kind: 'suggestion',
@@ -146,35 +146,35 @@ test('a suggestion that others have made is sent once its writer insists', async
     client_version: '1'.repeat(128),
   })
   expect(noted).toEqual(['success: 建议已提交', 'counted'])
-  expect(model.writing.state).toMatchObject({
+  expect(model.suggestionDraft.state).toMatchObject({
     similar: null,
     doneText: '已提交，编号 S-43；有进展会在消息中心通知你。',
   })
-  expect(model.writing.form.fields.title).toBe('')
+  expect(model.suggestionDraft.form.fields.title).toBe('')
 })
 
 test('without categories there are the two kinds', async () => {
-  const { model, write, sent } = await open({ options: refused(404) })
+  const { model, write, sent } = await open({ options: errorResponse(404) })
   expect(model.options.state.text).toBe('这项功能还没开通')
-  model.writing.type = 'bug'
+  model.suggestionDraft.type = 'bug'
   write('打不开')
-  await model.writing.submit()
+  await model.suggestionDraft.submit()
   expect(sent[0]).toMatchObject({ kind: 'bug' })
   expect(sent[0]).not.toHaveProperty('category')
 })
 
 test('the assistant fills in the form, with the last turns in mind', async () => {
   const { model, asked, replies } = await open()
-  const { drafting, writing } = model
+  const { draftAssistant, suggestionDraft } = model
   for (let turn = 0; turn < 7; turn += 1) {
     replies.push({
       reply: '字'.repeat(3000),
       draft: { kind: 'bug', title: ' ', description: '改' },
     })
-    drafting.state.input = `第 ${turn} 句`
-    await drafting.send()
+    draftAssistant.state.input = `第 ${turn} 句`
+    await draftAssistant.send()
   }
-  expect(writing.state.drafted).toBe(false)
+  expect(suggestionDraft.state.drafted).toBe(false)
   const { messages } = asked[6] as { messages: { content: string }[] }
   expect([messages.length, messages[0]?.content.length]).toEqual([12, 2400])
 
@@ -182,14 +182,14 @@ test('the assistant fills in the form, with the last turns in mind', async () =>
     reply: '好了',
     draft: { kind: 'bug', title: `按店\n 铺${'长'.repeat(60)}`, description: ' 改 ' },
   })
-  await drafting.again()
-  const { title, description } = writing.form.fields
+  await draftAssistant.again()
+  const { title, description } = suggestionDraft.form.fields
   expect([title.length, title.slice(0, 4), description]).toEqual([50, '按店 铺', '改'])
   // A problem has no category of its own here.
-  expect(writing.type).toBe('layout')
+  expect(suggestionDraft.type).toBe('layout')
 
-  await drafting.again()
-  expect(drafting.state.problem).toBe('AI 这会儿没接上，自己填写也可以')
+  await draftAssistant.again()
+  expect(draftAssistant.state.problem).toBe('AI 这会儿没接上，自己填写也可以')
 })
 
 const DRAFT = { reply: '好了', draft: { kind: 'bug', title: '按店铺导出', description: '改' } }
@@ -202,8 +202,8 @@ test.each([
   write('一句话')
   service.meanwhile = () => write(typed, '')
   replies.push(DRAFT)
-  await model.drafting.again()
-  expect([questions, model.writing.fields.title]).toEqual([asks, left])
+  await model.draftAssistant.again()
+  expect([questions, model.suggestionDraft.fields.title]).toEqual([asks, left])
 })
 
 test.each<[string, (question: Question) => boolean, number, string]>([
@@ -225,31 +225,42 @@ test.each<[string, (question: Question) => boolean, number, string]>([
   replies.push(DRAFT, DRAFT)
   // Nobody is asked there.
   model.state.view = 'mine'
-  await model.drafting.again()
-  await model.drafting.again()
+  await model.draftAssistant.again()
+  await model.draftAssistant.again()
   service.meanwhile = () => null
   await model.submit()
-  expect([questions.length, sent.length, model.writing.fields.title]).toEqual([1, count, left])
+  expect([questions.length, sent.length, model.suggestionDraft.fields.title]).toEqual([
+    1,
+    count,
+    left,
+  ])
 })
 
 test('who looks at another screen finds the talk again, with what was answered meanwhile', async () => {
   const { model, leave, enter, write, service, replies, questions } = await open()
-  const { drafting } = model
+  const { draftAssistant } = model
   service.meanwhile = leave
   replies.push(DRAFT, DRAFT)
-  Object.assign(drafting.state, { shown: true, input: '导出' })
-  await drafting.send()
-  drafting.state.input = '还有一'
+  Object.assign(draftAssistant.state, { shown: true, input: '导出' })
+  await draftAssistant.send()
+  draftAssistant.state.input = '还有一'
   const back = enter()
-  expect(back.model.drafting.state).toMatchObject({ shown: true, input: '还有一', busy: false })
-  expect([drafting.state.turns.length, back.model.writing.fields.title]).toEqual([2, '按店铺导出'])
+  expect(back.model.draftAssistant.state).toMatchObject({
+    shown: true,
+    input: '还有一',
+    busy: false,
+  })
+  expect([draftAssistant.state.turns.length, back.model.suggestionDraft.fields.title]).toEqual([
+    2,
+    '按店铺导出',
+  ])
 
   // Nobody is asked on another screen.
   service.meanwhile = () => {
     write('换个标题')
     back.leave()
   }
-  await drafting.again()
+  await draftAssistant.again()
   expect(questions).toEqual([])
   enter()
   expect(questions).toEqual(['换成 AI 整理的内容？'])
@@ -258,37 +269,37 @@ test('who looks at another screen finds the talk again, with what was answered m
 test('the talk is over once its suggestion is sent', async () => {
   const { model, leave, enter, replies } = await open()
   replies.push(DRAFT)
-  await model.drafting.again()
-  await model.writing.submit()
-  expect(model.drafting.state.turns).toHaveLength(2)
+  await model.draftAssistant.again()
+  await model.suggestionDraft.submit()
+  expect(model.draftAssistant.state.turns).toHaveLength(2)
   leave()
-  expect(enter().model.drafting.isBegun).toBe(false)
+  expect(enter().model.draftAssistant.isBegun).toBe(false)
 })
 
 test.each([
-  ['was taken', answered({ id: 43 }), '', ['success: 建议已提交', 'counted']],
-  ['was refused', refused(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
+  ['was taken', okResponse({ id: 43 }), '', ['success: 建议已提交', 'counted']],
+  ['was refused', errorResponse(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
 ])('a suggestion that %s once its writer had left says so', async (_, answer, left, told) => {
   const { model, leave, enter, write, service, noted, sent } = await open({ sends: [answer] })
   write('旧标题')
   service.meanwhile = () => {
     leave()
     const back = enter()
-    void back.model.writing.submit()
-    expect([back.model.writing.form.state.busy, sent.length]).toEqual([true, 1])
+    void back.model.suggestionDraft.submit()
+    expect([back.model.suggestionDraft.form.state.busy, sent.length]).toEqual([true, 1])
     back.leave()
   }
-  await model.writing.submit()
-  expect([noted, enter().model.writing.fields.title]).toEqual([told, left])
+  await model.suggestionDraft.submit()
+  expect([noted, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
 })
 
 test('what was written while a suggestion was sent stays', async () => {
   const { model, write, service } = await open()
   write('旧标题')
   service.meanwhile = () => write('新标题')
-  await model.writing.submit()
-  expect(model.writing.fields.title).toBe('新标题')
-  expect(model.writing.form.state).toMatchObject({ open: true, busy: false })
+  await model.suggestionDraft.submit()
+  expect(model.suggestionDraft.fields.title).toBe('新标题')
+  expect(model.suggestionDraft.form.state).toMatchObject({ open: true, busy: false })
 })
 
 test('following shows in what is open, and the own list can be saved', async () => {

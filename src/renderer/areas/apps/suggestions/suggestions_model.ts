@@ -2,17 +2,17 @@ import { computed, onScopeDispose, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { useOpened } from '../../../base/models/opened'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { appFailureText, textByStatus, withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { useOpened } from '../../../base/model_kit/opened'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { appFailureText, textByStatus, withMalformedText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { mayInterrupt } from '../../../kit/dialogs/interrupt'
-import type { Drafting } from './drafting'
+import type { DraftAssistant } from './draft_assistant'
 import {
   dayText,
   kindLabel,
@@ -25,16 +25,16 @@ import {
   suggestionNo,
 } from './suggestion'
 import type { Suggestion, SuggestionDetail } from './suggestion'
-import type { Writing } from './writing'
+import type { SuggestionDraft } from './suggestion_draft'
 
 export type SuggestionView = 'write' | 'mine' | 'pool'
 
 export interface SuggestionsDeps extends Pick<
-  ScreenMeans,
+  ScreenDeps,
   'person' | 'who' | 'now' | 'toast' | 'saveCsv'
 > {
-  readonly writing: Writing
-  readonly drafting: Drafting
+  readonly suggestionDraft: SuggestionDraft
+  readonly draftAssistant: DraftAssistant
   readonly confirm: (question: Question) => Promise<boolean>
   readonly requests: {
     readonly mine: () => Promise<ApiResult>
@@ -44,7 +44,7 @@ export interface SuggestionsDeps extends Pick<
   }
 }
 
-const wordsFor = (unreadable: string) => withUnreadable(appFailureText, unreadable)
+const wordsFor = (unreadable: string) => withMalformedText(appFailureText, unreadable)
 const MINE_WORDS = wordsFor('我的建议暂时取不到，请刷新重试')
 const POOL_WORDS = wordsFor('公司建议池暂时取不到，请刷新重试')
 const DETAIL_WORDS = wordsFor('这条建议暂时打不开，请稍后再试')
@@ -52,25 +52,26 @@ const followWords = textByStatus({ 404: '这项功能还没开通' }, '跟进没
 
 /** What people want changed in the client, and what became of it. */
 export function createSuggestions(deps: SuggestionsDeps) {
-  const { writing, drafting, requests, person, who, now, toast, saveCsv, confirm } = deps
-  const { options } = writing
+  const { suggestionDraft, draftAssistant, requests, person, who, now, toast, saveCsv, confirm } =
+    deps
+  const { options } = suggestionDraft
   const state = shallowReactive({
     view: 'write' as SuggestionView,
     openId: null as number | null,
   })
 
   const mine = createLoad({
-    ask: async () => readAnswer(await requests.mine(), suggestionListOf, MINE_WORDS),
+    ask: async () => readResponse(await requests.mine(), suggestionListOf, MINE_WORDS),
   })
   const pool = createLoad({
-    ask: async () => readAnswer(await requests.pool(), suggestionListOf, POOL_WORDS),
+    ask: async () => readResponse(await requests.pool(), suggestionListOf, POOL_WORDS),
   })
   const reload = () => void Promise.all([mine.load(), pool.load()])
 
-  watch(() => writing.state.sent, reload)
+  watch(() => suggestionDraft.state.sent, reload)
   // Whoever can't see the form is told elsewhere why it was refused.
   watch(
-    () => state.view === 'write' && writing.form,
+    () => state.view === 'write' && suggestionDraft.form,
     (form, _, onGone) => {
       if (!form) return
       form.openAgain()
@@ -83,22 +84,22 @@ export function createSuggestions(deps: SuggestionsDeps) {
     { immediate: true },
   )
   watch(
-    () => state.view === 'write' && mayInterrupt() && drafting.state.offer,
+    () => state.view === 'write' && mayInterrupt() && draftAssistant.state.offer,
     (offer) => {
-      if (offer) void drafting.settleOffer(confirm)
+      if (offer) void draftAssistant.settleOffer(confirm)
     },
     { immediate: true },
   )
   onScopeDispose(() => {
-    if (writing.state.doneText) drafting.end()
-    writing.state.doneText = ''
+    if (suggestionDraft.state.doneText) draftAssistant.end()
+    suggestionDraft.state.doneText = ''
   })
 
   const opened = useOpened(
     () => state.openId,
     (id) => {
       const detail = createLoad({
-        ask: async () => readAnswer(await requests.one(id), suggestionDetailOf, DETAIL_WORDS),
+        ask: async () => readResponse(await requests.one(id), suggestionDetailOf, DETAIL_WORDS),
       })
       void detail.load()
       return { id, detail }
@@ -108,7 +109,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
   const rows = computed(() => mine.state.data?.items ?? [])
   const hasReplies = computed(() => options.state.data?.replyEnabled === true)
   const typeText = ({ categoryLabel, kind }: Suggestion | SuggestionDetail) =>
-    writing.hasCategories ? (categoryLabel ?? NOT_GIVEN) : kindLabel(kind)
+    suggestionDraft.hasCategories ? (categoryLabel ?? NOT_GIVEN) : kindLabel(kind)
   const replyText = ({ lastReply }: Suggestion) =>
     hasReplies.value ? (lastReply?.content ?? '暂无官方回复') : '官方回复功能未开通'
 
@@ -139,8 +140,8 @@ export function createSuggestions(deps: SuggestionsDeps) {
   /** What the assistant offers is settled first; once that stands in the form, it is to be read. */
   async function submit(anyway = false) {
     const isSame = samePerson(who)
-    const stays = await drafting.settleOffer(confirm)
-    if (stays && isSame()) await writing.submit(anyway)
+    const stays = await draftAssistant.settleOffer(confirm)
+    if (stays && isSame()) await suggestionDraft.submit(anyway)
   }
 
   /** Wants the same as somebody else. */
@@ -154,7 +155,7 @@ export function createSuggestions(deps: SuggestionsDeps) {
     if (detail && detail.id === opened.value?.id) opened.value.detail.change(() => detail)
     if (data?.added === true) toast.success(`已跟上 ${suggestionNo(id)}，有进展一起通知你`)
     else toast.info(`已经跟进 ${suggestionNo(id)}`)
-    writing.forgetSimilar()
+    suggestionDraft.forgetSimilar()
     reload()
   }
 
@@ -163,8 +164,8 @@ export function createSuggestions(deps: SuggestionsDeps) {
     options,
     mine,
     pool,
-    writing,
-    drafting,
+    suggestionDraft,
+    draftAssistant,
     opened,
     rows,
     counts,
@@ -174,8 +175,8 @@ export function createSuggestions(deps: SuggestionsDeps) {
     replyText,
     submit,
     clear() {
-      drafting.state.offer = null
-      writing.clear()
+      draftAssistant.state.offer = null
+      suggestionDraft.clear()
     },
     follow,
     readOnly: computed(() => isReadOnly(person()) || person()?.viewing_as === true),

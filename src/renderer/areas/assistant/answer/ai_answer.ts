@@ -1,6 +1,6 @@
 /** One answer of the assistant. It is replaced as a whole with every event of its stream. */
 import type { AiV2Tier } from '../../../../core/ai_events'
-import { filled, isObj, kept } from '../../../../core/tools/readers'
+import { nonBlank, isObj, validEntries } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 
 export type V2Status = 'thinking' | 'streaming' | 'done' | 'stopped' | 'failed'
@@ -113,20 +113,20 @@ export const isAnswerRunning = ({ status, background }: V2Answer, live: boolean)
 const MOST_OPTIONS = 4
 
 export function askUserOf(data: Rec): V2AskUser | null {
-  const question = filled(data.question)
+  const question = nonBlank(data.question)
   return question === null
     ? null
     : Object.freeze({
         question,
-        options: kept(data.options, filled).slice(0, MOST_OPTIONS),
+        options: validEntries(data.options, nonBlank).slice(0, MOST_OPTIONS),
         allowFreeText: data.allow_free_text !== false,
       })
 }
 
 export function skillOf(data: unknown): V2Skill | null {
   if (!isObj(data)) return null
-  const name = filled(data.name)
+  const name = nonBlank(data.name)
   return name === null
     ? null
-    : Object.freeze({ name, title: filled(data.title) ?? name, version: filled(data.version) })
+    : Object.freeze({ name, title: nonBlank(data.title) ?? name, version: nonBlank(data.version) })
 }

@@ -2,15 +2,15 @@
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import {
-  filled,
+  nonBlank,
   int,
   isObj,
-  kept,
+  validEntries,
   list,
   num,
   obj,
-  oneOf,
-  sentence,
+  isOneOf,
+  shortLine,
 } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { askUserOf, skillOf, STEP_STATUSES } from './ai_answer'
@@ -22,9 +22,9 @@ const MOST_FOLLOWUPS = 3
 const DEFAULT_ETA_MINUTES = 2
 
 const NOTHING: Rec = Object.freeze({})
-const texts = (value: unknown) => kept(value, filled)
+const texts = (value: unknown) => validEntries(value, nonBlank)
 const tierOf = (value: unknown): AiV2Tier | null => (isAiV2Tier(value) ? value : null)
-const isStepStatus = oneOf(STEP_STATUSES)
+const isStepStatus = isOneOf(STEP_STATUSES)
 
 /** With the new one in the place of that which it replaces, else at the end. */
 function withOne<T>(all: readonly T[], one: T, isSame: (other: T) => boolean): readonly T[] {
@@ -34,17 +34,17 @@ function withOne<T>(all: readonly T[], one: T, isSame: (other: T) => boolean): r
 
 export function stepOf(data: unknown): V2Step | null {
   const step = obj(data) ?? NOTHING
-  const id = filled(step.id)
+  const id = nonBlank(step.id)
   if (id === null) return null
-  const tool = filled(obj(step.tool)?.label)
+  const tool = nonBlank(obj(step.tool)?.label)
   return Object.freeze({
     id,
-    label: filled(step.label) ?? id,
+    label: nonBlank(step.label) ?? id,
     status: isStepStatus(step.status) ? step.status : 'running',
     ms: int(step.ms) ?? 0,
     detail:
-      filled(step.detail) ??
-      filled(step.note) ??
+      nonBlank(step.detail) ??
+      nonBlank(step.note) ??
       (tool !== null && /[\u4e00-\u9fff]/.test(tool) ? tool : null),
   })
 }
@@ -65,13 +65,13 @@ function columnMetaOf(value: unknown): V2ColumnMeta | null {
 
 export function blockOf(data: unknown): V2Block | null {
   const block = obj(data) ?? NOTHING
-  const ref = filled(block.ref) ?? filled(block.id)
+  const ref = nonBlank(block.ref) ?? nonBlank(block.id)
   const { kind } = block
   if ((kind !== 'table' && kind !== 'chart') || ref === null) return null
   return Object.freeze({
     kind,
     ref,
-    title: filled(block.title) ?? (kind === 'table' ? '数据表' : '数据图'),
+    title: nonBlank(block.title) ?? (kind === 'table' ? '数据表' : '数据图'),
     // A column without a heading keeps its place, or its figures would stand below another one.
     columns: list(block.columns).map(cellText),
     rows: list(block.rows)
@@ -79,7 +79,7 @@ export function blockOf(data: unknown): V2Block | null {
       .map((row: readonly unknown[]) => row.map(cellText)),
     columnMeta: list(block.column_meta).map(columnMetaOf),
     chart: block.chart ?? null,
-    note: filled(block.note) ?? '',
+    note: nonBlank(block.note) ?? '',
   })
 }
 
@@ -100,7 +100,7 @@ function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
 
 /** The skills that the end of the answer lists; what was known of them stays. */
 function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
-  const listed = kept(data.skills, skillOf).map((skill) => {
+  const listed = validEntries(data.skills, skillOf).map((skill) => {
     const known = skills.find(({ name }) => name === skill.name)
     return known ? { ...known, version: skill.version ?? known.version } : skill
   })
@@ -110,7 +110,7 @@ function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
 /** What the service tells of a finished answer, in its stream or when it is read again later. */
 const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) => ({
   messageId: int(messageId) ?? before.messageId,
-  model: filled(data.model) ?? before.model,
+  model: nonBlank(data.model) ?? before.model,
   tier: tierOf(tier) ?? before.tier,
   costYuan: num(data.cost_yuan) ?? before.costYuan,
   unverified: Array.isArray(data.unverified) ? texts(data.unverified) : before.unverified,
@@ -118,7 +118,7 @@ const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) =
 
 function failedBy(answer: V2Answer, data: Rec): V2Answer {
   if (data.ended === 'stopped') return { ...answer, status: 'stopped', error: null }
-  const error = sentence(data.message) ?? sentence(data.detail) ?? ANSWER_FAILED
+  const error = shortLine(data.message) ?? shortLine(data.detail) ?? ANSWER_FAILED
   return { ...answer, status: 'failed', error }
 }
 
@@ -130,7 +130,7 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     estimate: {
       seconds: num(data.seconds),
       budgetSeconds: num(data.budget_seconds),
-      text: filled(data.text),
+      text: nonBlank(data.text),
     },
   }),
   step(answer, data) {
@@ -162,10 +162,10 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     background: {
       steps: texts(data.steps),
       etaMinutes: int(data.eta_minutes) ?? DEFAULT_ETA_MINUTES,
-      text: filled(data.text) ?? AI_V2_BACKGROUND_TEXT,
+      text: nonBlank(data.text) ?? AI_V2_BACKGROUND_TEXT,
     },
   }),
-  gap: (answer, data) => ({ ...answer, gap: { missing: filled(data.missing) ?? '' } }),
+  gap: (answer, data) => ({ ...answer, gap: { missing: nonBlank(data.missing) ?? '' } }),
   done: (answer, data) => ({
     ...answer,
     status: 'done',
@@ -191,10 +191,10 @@ export function answerFromV2History(message: Rec, blank: V2Answer): V2Answer {
   return Object.freeze({
     ...blank,
     status: isFailed ? 'failed' : isPending ? 'thinking' : 'done',
-    text: filled(message.content) ?? '',
-    blocks: kept(message.blocks, blockOf),
+    text: nonBlank(message.content) ?? '',
+    blocks: validEntries(message.blocks, blockOf),
     ...facts(blank, message, message.id, message.model_tier),
-    error: isFailed ? (sentence(message.error_text) ?? ANSWER_FAILED) : null,
+    error: isFailed ? (shortLine(message.error_text) ?? ANSWER_FAILED) : null,
     stateNote: isPending ? '回答还没写完，后台完成后会出现在这里' : null,
   })
 }

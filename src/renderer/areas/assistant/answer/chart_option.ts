@@ -1,5 +1,5 @@
 /** What a chart of an answer draws: the service's own option record, or one made of its series. */
-import { filled, isObj, kept, list, num, obj } from '../../../../core/tools/readers'
+import { nonBlank, isObj, validEntries, list, num, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
@@ -22,9 +22,9 @@ export function chartOptionOf(chart: unknown): Rec | null {
   if (isObj(chart.option)) return chart.option
   // A label that is missing keeps its place, or the values would stand at the wrong ones.
   const labels = list(chart.labels).map(text)
-  const series = kept(chart.series, obj)
+  const series = validEntries(chart.series, obj)
   const [first] = series
-  if (first === undefined || !labels.some(filled)) return null
+  if (first === undefined || !labels.some(nonBlank)) return null
 
   if (chart.type === 'pie') {
     const values = list(first.data)

@@ -1,8 +1,8 @@
 /** The words of an answer without their marks, for whoever reads them elsewhere. */
 import { tsvText } from '../../../../core/tools/csv'
-import { blocksOf } from './growing_text'
-import type { AnswerBlock } from './growing_text'
 import { LINK } from './inline_tokens'
+import { blocksOf } from './streaming_text'
+import type { AnswerBlock } from './streaming_text'
 import type { InlineRun } from './text_blocks'
 
 const LINE_BREAK = /<br\s*\/?>/gi

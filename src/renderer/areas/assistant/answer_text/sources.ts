@@ -1,9 +1,9 @@
 /** What stands behind the figures of an answer. */
-import { filled, kept, obj } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
 import type { V2Answer, V2Block } from '../answer/ai_answer'
-import { createTextReader } from './growing_text'
-import type { AnswerBlock } from './growing_text'
 import { evidenceRefOf } from './inline_parts'
+import { createTextReader } from './streaming_text'
+import type { AnswerBlock } from './streaming_text'
 import type { InlineRun } from './text_blocks'
 
 export interface SourceRow {
@@ -21,7 +21,7 @@ const MOST_LABELS = 4
 const lineOf = (cells: readonly string[]) => cells.join(' · ')
 
 function chartLine(chart: unknown): string {
-  const labels = kept(obj(chart)?.labels, filled)
+  const labels = validEntries(obj(chart)?.labels, nonBlank)
   if (labels.length === 0) return '数据图'
   const more = labels.length > MOST_LABELS ? ' …' : ''
   return lineOf(['数据图', labels.slice(0, MOST_LABELS).join(' / ') + more])

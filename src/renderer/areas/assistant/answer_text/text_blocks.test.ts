@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { blocksOf, createTextReader } from './growing_text'
-import type { AnswerBlock } from './growing_text'
 import { inlineParts, plainText } from './inline_parts'
+import { blocksOf, createTextReader } from './streaming_text'
+import type { AnswerBlock } from './streaming_text'
 import { answerBlocks, tableRowOf } from './text_blocks'
 
 /** A block in short: its kind, what is special about it, its text. */

@@ -4,7 +4,7 @@
  */
 import { inlineParts } from './inline_parts'
 import type { InlinePart } from './inline_parts'
-import { steadyPart } from './steady_part'
+import { stablePrefix } from './stable_prefix'
 
 export type InlineRun = readonly InlinePart[]
 
@@ -163,7 +163,7 @@ const quotedText = (line: string) => /^\s*>\s?(.*)$/.exec(line)?.[1] ?? null
 /** With `growing`, what can't be told yet of the last line waits for more of it. */
 export function answerBlocks(text: string, growing = false): readonly TextBlock[] {
   const lines = splitGluedLines(text)
-  if (growing) lines.push(steadyPart(lines.pop() ?? ''))
+  if (growing) lines.push(stablePrefix(lines.pop() ?? ''))
   const blocks: TextBlock[] = []
   let at = 0
 

@@ -1,10 +1,10 @@
 /** What an answer's view shows of it, apart from how. */
 import { fmtNum } from '../../../../core/tools/numbers'
-import type { Tone } from '../../../kit/status_words'
+import type { Tone } from '../../../kit/status_texts'
 import type { V2Answer, V2Step, V2StepStatus } from '../answer/ai_answer'
 import { dataSteps } from '../answer/progress'
-import type { AnswerBlock } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
+import type { AnswerBlock } from '../answer_text/streaming_text'
 import type { InlineRun } from '../answer_text/text_blocks'
 import type { AiRole } from '../records/ai_roles'
 import { chartViewOf } from './blocks/chart_view'

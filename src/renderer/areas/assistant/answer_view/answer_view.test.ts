@@ -3,16 +3,16 @@ import { effectScope, nextTick, shallowRef } from 'vue'
 import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { blockOf } from '../answer/answer_events'
-import { blocksOf } from '../answer_text/growing_text'
 import { plainText } from '../answer_text/inline_parts'
 import { copiedWords, plainWords } from '../answer_text/plain_words'
+import { blocksOf } from '../answer_text/streaming_text'
 import { costLine, lacksOf, pageOf, stepsOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
 import { dataTable, textTable } from './blocks/table_view'
 import { answerFiguresOf } from './key_figures'
 import { createRating } from './rating'
 import { sampleAnswer } from './samples'
-import { useDrawn } from './use_drawn'
+import { useThrottledAnswer } from './use_throttled_answer'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -205,7 +205,7 @@ test('pieces are drawn once a frame, the end at once', async () => {
   const scope = effectScope()
   const drawn = scope.run(
     () =>
-      useDrawn(
+      useThrottledAnswer(
         () => answer.value,
         () => true,
       ).drawn,

@@ -3,7 +3,7 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { AI_V2_DEFAULT_TIER } from '../../../../core/ai_events'
 import type { AiV2Event, AiV2Tier } from '../../../../core/ai_events'
 import { expertOf } from '../../../../core/ai_experts'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { endV2Answer, newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { reduceV2Answer } from '../answer/answer_events'
@@ -29,7 +29,7 @@ interface Live {
   readonly findBegun: FindBegun
 }
 
-export interface AskingDeps extends Pick<ScreenMeans, 'now'> {
+export interface AskingDeps extends Pick<ScreenDeps, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
   readonly expert: { key: string | null }

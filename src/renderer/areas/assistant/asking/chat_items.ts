@@ -1,6 +1,6 @@
 /** What stands in a conversation: questions, and the answers to them. */
 import { shallowReactive } from 'vue'
-import { filled, list, obj } from '../../../../core/tools/readers'
+import { nonBlank, list, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
@@ -46,7 +46,7 @@ export function itemsOfConversation(
   let question = ''
   const items = list(conversation?.messages).flatMap((raw): ChatItem[] => {
     const message = obj(raw)
-    const at = filled(message?.created_at)
+    const at = nonBlank(message?.created_at)
     if (message?.role === 'user') {
       question = text(message.content)
       return [questionItem(question, at)]
@@ -54,7 +54,7 @@ export function itemsOfConversation(
     if (message?.role !== 'assistant') return []
     return [answerItem({ answer: answerFromV2History(message, newV2Answer(now)), question, at })]
   })
-  return { title: filled(conversation?.title) ?? '', items }
+  return { title: nonBlank(conversation?.title) ?? '', items }
 }
 
 export const isAnswer = (item: ChatItem): item is AnswerItem => item.kind === 'answer'

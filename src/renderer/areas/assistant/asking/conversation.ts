@@ -4,8 +4,8 @@ import { expertFromTitle, expertOf } from '../../../../core/ai_experts'
 import type { V2Expert } from '../../../../core/ai_experts'
 import { obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Failure } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import type { V2Answer } from '../answer/ai_answer'
@@ -19,7 +19,7 @@ const NEW_TITLE = '新对话'
 const TITLE_LENGTH = 20
 const EXPERTS_TITLE_LENGTH = 16
 
-export interface ConversationDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast'> {
+export interface ConversationDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast'> {
   readonly assistant: Pick<AiV2Api, 'conversation'>
   /** Who answers; nobody in particular without one. */
   readonly expert: { key: string | null }
@@ -71,7 +71,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     }
     const mine = turn.next()
     state.opening = as
-    const found = readAnswer(await assistant.conversation(id), obj, conversationFailure)
+    const found = readResponse(await assistant.conversation(id), obj, conversationFailure)
     if (!turn.isCurrent(mine)) return false
     state.opening = null
     if (found.data === null) {

@@ -2,14 +2,14 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { normalizeAiCompany } from '../../../../core/companies'
 import type { AiDeepLinkParams } from '../../../../core/links'
-import { filled, kept, num, obj } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import { createTurn } from '../../../../core/tools/turn'
 import type { AiAskContext, AiV2AskInput } from '../../../../shared/ai_question'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { TaskRef } from '../../../base/store'
@@ -24,8 +24,8 @@ const OBJECT_LENGTH = 200
 const TECHNICAL = /[A-Za-z{}[\]"]/
 const SCOPED = /^关于(?:店铺「[^」]*」(?:（[^）]*）)?|公司「[^」]*」)：/
 
-const shopOf = shape({ shop_code: filled, shop_name: filled })
-const companyOf = shape({ company_id: filled, company_name: filled })
+const shopOf = shape({ shop_code: nonBlank, shop_name: nonBlank })
+const companyOf = shape({ company_id: nonBlank, company_name: nonBlank })
 
 interface Choice {
   readonly value: string
@@ -34,18 +34,18 @@ interface Choice {
 
 const choicesOf = (answer: unknown) => {
   const found = obj(answer)
-  const shops = kept(found?.items, (row) => {
+  const shops = validEntries(found?.items, (row) => {
     const shop = shopOf(row)
     return shop && { value: shop.shop_code, label: shop.shop_name }
   })
   return {
     shops,
     isWhole: Array.isArray(found?.items) && found.items.length === shops.length,
-    companies: kept(found?.companies, (row) => {
+    companies: validEntries(found?.companies, (row) => {
       const company = companyOf(row)
       return company && { value: company.company_id, label: company.company_name }
     }),
-    note: filled(found?.note) ?? '',
+    note: nonBlank(found?.note) ?? '',
   }
 }
 
@@ -89,7 +89,7 @@ const unscoped = (question: string) => question.replace(SCOPED, '')
 /** Not there any more, or nobody's business; anything else may pass. */
 const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404
 
-export interface SubjectDeps extends Pick<ScreenMeans, 'person' | 'who'> {
+export interface SubjectDeps extends Pick<ScreenDeps, 'person' | 'who'> {
   readonly assistant: Pick<AiV2Api, 'shops'>
   readonly todos: Pick<TodoApi, 'get'>
 }
@@ -100,7 +100,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   const choices = createLoad({
     scope: () => (role.value === 'hq' ? state.company : ''),
     async ask(company) {
-      const found = readAnswer(await assistant.shops(company), choicesOf, shopFailure)
+      const found = readResponse(await assistant.shops(company), choicesOf, shopFailure)
       if (found.data?.companies.length) state.companies = found.data.companies
       const isPart = found.data?.isWhole === false
       return isPart ? { ...found, text: '数据服务暂时不可用，店铺清单不完整' } : found
@@ -142,7 +142,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       const companyId = task.companyId || ref.companyId
       state.task = {
         ...ref,
-        title: filled(task.title) ?? ref.title,
+        title: nonBlank(task.title) ?? ref.title,
         ...(companyId !== undefined && { companyId }),
         status: task.statusLabel || task.status,
       }

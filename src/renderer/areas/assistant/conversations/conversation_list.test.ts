@@ -1,42 +1,42 @@
 import { expect, test, vi } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { conversationGroup, createConversationList } from './conversation_list'
 
 const PAGE = 2
 
 function openList(count: number) {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const kept = Array.from({ length: count }, (_, at) => ({
     id: count - at,
     title: `问题 ${count - at}`,
-    updated_at: new Date(means.now() - at * 86_400_000).toISOString(),
+    updated_at: new Date(deps.now() - at * 86_400_000).toISOString(),
   }))
   const service = {
     kept,
-    write: () => answered() as ApiResult,
+    write: () => okResponse() as ApiResult,
     said: null as string | null,
     isRubbish: false,
   }
   const list = createConversationList({
-    ...means,
+    ...deps,
     assistant: {
       conversations(behind = null) {
-        if (service.isRubbish) return Promise.resolve(answered('<html>'))
+        if (service.isRubbish) return Promise.resolve(okResponse('<html>'))
         const at =
           behind === null ? 0 : service.kept.findIndex(({ id }) => behind.startsWith(`${id} `)) + 1
         const items = service.kept.slice(at, at + PAGE)
-        return Promise.resolve(answered({ items, has_more: at + PAGE < service.kept.length }))
+        return Promise.resolve(okResponse({ items, has_more: at + PAGE < service.kept.length }))
       },
       conversation(id) {
         const content = service.kept.find((row) => row.id === id)?.title
-        return Promise.resolve(answered({ messages: [{ role: 'user', content }] }))
+        return Promise.resolve(okResponse({ messages: [{ role: 'user', content }] }))
       },
       removeConversation: () => Promise.resolve(service.write()),
       clearConversations: () => Promise.resolve(service.write()),
-      usage: () => Promise.resolve(answered({ asks: 3, prompt_tokens: 20 })),
+      usage: () => Promise.resolve(okResponse({ asks: 3, prompt_tokens: 20 })),
     },
     async ask(question: Question) {
       service.said = (await question.run?.()) ?? null
@@ -96,10 +96,10 @@ test('an answer that holds no list is a failure, and takes no row away', async (
 test('a refused deletion says why, and a done one clears the screen', async () => {
   const { list, service, noted, shown } = openList(2)
   await list.rows.load()
-  service.write = () => refused(403)
+  service.write = () => errorResponse(403)
   await list.remove(2)
   expect([service.said, shown()]).toEqual(['没有权限查看', [2, 1]])
-  service.write = () => answered()
+  service.write = () => okResponse()
   await list.remove(2)
   await list.clear()
   expect([shown(), noted]).toEqual([

@@ -1,11 +1,11 @@
 /** The conversations that the service keeps for a person: to find, open and delete. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { isObj, num } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { recall } from '../../../base/page_memory'
+import { readStorage } from '../../../base/local_storage'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { isQuestion, itemsOfConversation } from '../asking/chat_items'
 import { serviceFailure } from '../records/ai_v2_api'
@@ -22,7 +22,7 @@ const META_KEY = 'oa_ai:v2_conversation_meta'
 /** Titles and pins that earlier versions of the client kept on this computer. */
 function readMeta(): Readonly<Record<string, unknown>> {
   try {
-    const meta: unknown = JSON.parse(recall(META_KEY) ?? '{}')
+    const meta: unknown = JSON.parse(readStorage(META_KEY) ?? '{}')
     return isObj(meta) ? meta : {}
   } catch {
     return {}
@@ -41,7 +41,7 @@ export function conversationGroup(updatedAt: string, now: number): (typeof GROUP
   return at >= monday.getTime() ? '本周' : '更早'
 }
 
-export interface ConversationListDeps extends Pick<ScreenMeans, 'now' | 'toast'> {
+export interface ConversationListDeps extends Pick<ScreenDeps, 'now' | 'toast'> {
   readonly assistant: Pick<
     AiV2Api,
     'conversations' | 'conversation' | 'removeConversation' | 'clearConversations' | 'usage'
@@ -73,7 +73,7 @@ export function createConversationList(deps: ConversationListDeps) {
       }),
   })
   const usage = createLoad({
-    ask: async () => readAnswer(await assistant.usage(), (data) => (isObj(data) ? data : {})),
+    ask: async () => readResponse(await assistant.usage(), (data) => (isObj(data) ? data : {})),
   })
 
   const all = computed(() => {

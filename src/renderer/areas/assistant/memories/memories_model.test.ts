@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createMemories } from './memories_model'
 
 const MEMORIES = [
@@ -9,13 +9,13 @@ const MEMORIES = [
 ]
 
 async function open(items: readonly unknown[] = MEMORIES) {
-  const { means, saved, noted } = notedMeans()
+  const { deps, saved, noted } = createTestDeps()
   const service = { items }
   const model = createMemories({
-    ...means,
+    ...deps,
     ai: {
-      memories: () => Promise.resolve(answered(service)),
-      removeMemory: () => Promise.resolve(refused(404)),
+      memories: () => Promise.resolve(okResponse(service)),
+      removeMemory: () => Promise.resolve(errorResponse(404)),
     },
     ask: async ({ run }) => (await run?.()) === null,
   })

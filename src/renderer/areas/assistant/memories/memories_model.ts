@@ -1,27 +1,27 @@
 /** What the assistant has remembered for a person. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { DASH } from '../../../../core/tools/numbers'
-import { every, filled, idOf, obj } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { readAnswer } from '../../../base/models/loaded'
-import { withUnreadable } from '../../../base/requests/status_text'
-import { createKeptThings, NOT_SUPPLIED } from '../kept_things/kept_things'
-import type { KeptMeans } from '../kept_things/kept_things'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
 import { dayOf } from '../records/stamps'
+import { createSavedItems, NOT_SUPPLIED } from '../saved_items/saved_items'
+import type { SavedItemsDeps } from '../saved_items/saved_items'
 
-const memoryOf = shape({ id: idOf, text: filled }, { createdAt: text })
+const memoryOf = shape({ id: idOf, text: nonBlank }, { createdAt: text })
 export type Memory = Accepted<typeof memoryOf>
 
 /** All of them, or null: a list with gaps would look whole. */
-const memoriesOf = (answer: unknown) => every(obj(answer)?.items, memoryOf)
-const memoryFailure = withUnreadable(serviceFailure, '数据服务暂时不可用，记住的内容不完整')
+const memoriesOf = (answer: unknown) => allEntries(obj(answer)?.items, memoryOf)
+const memoryFailure = withMalformedText(serviceFailure, '数据服务暂时不可用，记住的内容不完整')
 
 export const KINDS = ['偏好', '口径', '称呼', '禁区'] as const
 
-export interface MemoriesDeps extends KeptMeans {
+export interface MemoriesDeps extends SavedItemsDeps {
   readonly ai: Pick<AiV2Api, 'memories' | 'removeMemory'>
 }
 
@@ -30,8 +30,8 @@ export function createMemories(deps: MemoriesDeps) {
   /** The service doesn't say of which kind a memory is, so none is of a chosen one. */
   const filter = shallowReactive({ kind: '' })
 
-  const kept = createKeptThings<Memory>(deps, {
-    read: async () => readAnswer(await ai.memories(), memoriesOf, memoryFailure),
+  const kept = createSavedItems<Memory>(deps, {
+    read: async () => readResponse(await ai.memories(), memoriesOf, memoryFailure),
     matches: (memory, word) => filter.kind === '' && memory.text.includes(word),
     remove: ai.removeMemory,
     question: (memory) => ({

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { createQuestions } from './questions_model'
 import { createScheduleForm } from './schedule_form'
@@ -17,11 +17,11 @@ const SCHEDULES = [
 ]
 
 async function open(me = personOf('operator')) {
-  const { means, world, noted, saved } = notedMeans(me)
+  const { deps, world, noted, saved } = createTestDeps(me)
   const ai = {
-    quick: vi.fn(() => Promise.resolve(answered({ items: QUICK }))),
-    schedules: vi.fn(() => Promise.resolve(answered({ items: SCHEDULES }))),
-    removeSchedule: vi.fn(() => Promise.resolve(answered())),
+    quick: vi.fn(() => Promise.resolve(okResponse({ items: QUICK }))),
+    schedules: vi.fn(() => Promise.resolve(okResponse({ items: SCHEDULES }))),
+    removeSchedule: vi.fn(() => Promise.resolve(okResponse())),
   }
   const askAssistant = vi.fn()
   /** What the question that was asked last has said, null when its work was done. */
@@ -31,7 +31,7 @@ async function open(me = personOf('operator')) {
     said.push(problem)
     return problem === null
   }
-  const model = createQuestions({ ...means, ai, ask, askAssistant })
+  const model = createQuestions({ ...deps, ai, ask, askAssistant })
   await Promise.all([model.quick.load(), model.schedules.list.load()])
   return { model, ai, askAssistant, said, world, noted, saved }
 }
@@ -47,7 +47,7 @@ test('a question is taken to the assistant; operators are offered none about pro
 test('one question that cannot be read makes the whole list doubtful', async () => {
   const { model, ai } = await open()
   model.quick.reset()
-  ai.quick.mockResolvedValueOnce(answered({ items: [...QUICK, { id: 3, title: ' ' }] }))
+  ai.quick.mockResolvedValueOnce(okResponse({ items: [...QUICK, { id: 3, title: ' ' }] }))
   await model.quick.load()
   expect(model.offered).toEqual([])
   expect(model.quick.state.text).toBe('数据服务暂时不可用，常用问题内容不完整')
@@ -69,12 +69,12 @@ test('a schedule goes once the service has deleted it', async () => {
   const { schedules } = model
   const [first] = schedules.rows
   if (!first) throw new Error('no schedule')
-  ai.removeSchedule.mockResolvedValueOnce(refused(500))
+  ai.removeSchedule.mockResolvedValueOnce(errorResponse(500))
   await schedules.remove(first)
   expect(said).toEqual(['数据服务暂时不可用，请稍后重试'])
   expect(schedules.rows).toHaveLength(3)
 
-  ai.schedules.mockResolvedValueOnce(answered({ items: SCHEDULES.slice(1) }))
+  ai.schedules.mockResolvedValueOnce(okResponse({ items: SCHEDULES.slice(1) }))
   await schedules.remove(first)
   expect(ai.removeSchedule).toHaveBeenLastCalledWith(5)
   expect(schedules.rows).toHaveLength(2)
@@ -87,10 +87,10 @@ test('a schedule goes once the service has deleted it', async () => {
 })
 
 test('a new schedule has a day only when it comes once a week', async () => {
-  const { means, noted } = notedMeans()
-  const addSchedule = vi.fn(() => Promise.resolve(answered()))
+  const { deps, noted } = createTestDeps()
+  const addSchedule = vi.fn(() => Promise.resolve(okResponse()))
   const added = vi.fn()
-  const form = createScheduleForm({ ...means, ai: { addSchedule }, added })
+  const form = createScheduleForm({ ...deps, ai: { addSchedule }, added })
   form.fields.question = '  '
   await form.save()
   expect(form.refusalOf('question')).toBe('先写下要定时问的问题')

@@ -1,9 +1,7 @@
 /** Questions kept ready to ask, and those that the assistant is asked by itself. */
 import { computed, reactive } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { createKeptThings, NOT_SUPPLIED } from '../kept_things/kept_things'
-import type { KeptMeans } from '../kept_things/kept_things'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
 import { aiRoleOf } from '../records/ai_roles'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
@@ -11,11 +9,13 @@ import { schedulesOf } from '../records/conversation_records'
 import type { AiSchedule } from '../records/conversation_records'
 import { offeredTo, quickFailure, quickQuestionsOf } from '../records/quick_questions'
 import type { QuickQuestion } from '../records/quick_questions'
+import { createSavedItems, NOT_SUPPLIED } from '../saved_items/saved_items'
+import type { SavedItemsDeps } from '../saved_items/saved_items'
 import { fullRhythmOf } from './schedules'
 
 const LONGEST_QUOTE = 80
 
-export interface QuestionsDeps extends KeptMeans {
+export interface QuestionsDeps extends SavedItemsDeps {
   readonly ai: Pick<AiV2Api, 'quick' | 'schedules' | 'removeSchedule'>
   /** Takes a question to the assistant, who answers it at once. */
   readonly askAssistant: (question: string) => void
@@ -29,12 +29,12 @@ export function createQuestions(deps: QuestionsDeps) {
   const { ai, person, askAssistant } = deps
 
   const quick = createLoad({
-    ask: async () => readAnswer(await ai.quick(), quickQuestionsOf, quickFailure),
+    ask: async () => readResponse(await ai.quick(), quickQuestionsOf, quickFailure),
   })
   const offered = computed(() => offeredTo(aiRoleOf(person()), quick.state.data ?? []))
 
-  const schedules = createKeptThings<AiSchedule>(deps, {
-    read: async () => readAnswer(await ai.schedules(), schedulesOf, serviceFailure),
+  const schedules = createSavedItems<AiSchedule>(deps, {
+    read: async () => readResponse(await ai.schedules(), schedulesOf, serviceFailure),
     matches: ({ question }, word) => question.includes(word),
     remove: ai.removeSchedule,
     question: ({ question }) => ({

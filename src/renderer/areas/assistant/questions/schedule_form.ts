@@ -1,6 +1,6 @@
 /** The form for a question that the assistant is asked again and again. Each opening is a new one. */
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { serviceFailure } from '../records/ai_v2_api'
@@ -13,7 +13,7 @@ export interface NewSchedule {
   time: string
 }
 
-export interface ScheduleFormDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface ScheduleFormDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly ai: Pick<AiV2Api, 'addSchedule'>
   readonly added: () => void
 }
@@ -38,7 +38,7 @@ export const createScheduleForm = ({ ai, toast, who, added }: ScheduleFormDeps) 
           ...(freq === 'weekly' && { weekday }),
           time,
         })
-        return answer.ok ? null : notCreated(answer, serviceFailure(answer))
+        return answer.ok ? null : writeFailureText(answer, serviceFailure(answer))
       },
       done() {
         toast.success('已保存定时问题')

@@ -1,6 +1,6 @@
 /** Whose figures the assistant may show to whom, in its own words. */
 import { companyShortName } from '../../../../core/companies'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
 import { tdRoleOf } from '../../../base/roles'
 
@@ -21,7 +21,7 @@ export function aiRoleOf(person: Me | null): AiRole | null {
   return role === 'hq' || role === 'boss' || role === 'operator' ? role : null
 }
 
-export const scopeTagOf = (role: AiRole | null) => own(TAGS, role) ?? '运营视角'
+export const scopeTagOf = (role: AiRole | null) => lookup(TAGS, role) ?? '运营视角'
 
 export function scopeLineOf(role: AiRole | null, person: Me | null): string {
   const company = person
@@ -32,4 +32,4 @@ export function scopeLineOf(role: AiRole | null, person: Me | null): string {
 }
 
 export const roleHintOf = (role: AiRole | null) =>
-  own(HINTS, role) ?? '运营只看本公司经营数，问不到的项助手会明说看不了；不做估算、不补数。'
+  lookup(HINTS, role) ?? '运营只看本公司经营数，问不到的项助手会明说看不了；不做估算、不补数。'

@@ -1,7 +1,7 @@
 import { parseAiV2Event } from '../../../../core/ai_events'
 import type { AiV2Event } from '../../../../core/ai_events'
 import { fenxiCompanyOf } from '../../../../core/companies'
-import { filled, obj } from '../../../../core/tools/readers'
+import { nonBlank, obj } from '../../../../core/tools/readers'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import { EVENTS } from '../../../../shared/channels'
 import { api, pathsBelow } from '../../../base/requests/api'
@@ -45,7 +45,7 @@ const TIP_LINES = 2
 
 /** What to ask first, in a line or two. */
 export const tipOf = (answer: unknown): string =>
-  (filled(obj(answer)?.text) ?? filled(answer) ?? NO_TIP)
+  (nonBlank(obj(answer)?.text) ?? nonBlank(answer) ?? NO_TIP)
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean)

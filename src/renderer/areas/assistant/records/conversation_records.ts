@@ -1,5 +1,5 @@
 /** What the service keeps of a person's conversations. */
-import { int, kept, obj, str } from '../../../../core/tools/readers'
+import { int, validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
@@ -9,7 +9,7 @@ import type { Accepted } from '../../../../core/tools/shapes'
  */
 function rowsOf<T>(answer: unknown, read: (row: unknown) => T | null): T[] | null {
   const rows = obj(answer)?.items ?? answer
-  return Array.isArray(rows) ? kept(rows, read) : null
+  return Array.isArray(rows) ? validEntries(rows, read) : null
 }
 
 const summaryOf = shape({ id: int, title: str }, { updatedAt: text })

@@ -4,7 +4,7 @@
  */
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
-import { filled, kept, obj } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
 
 export const AI_TIERS: readonly AiV2Tier[] = Object.freeze(['pro', 'eco'])
 export const TIER_DEFAULT: AiV2Tier = 'eco'
@@ -36,18 +36,18 @@ export interface AiTierOptions {
 
 export function modelOption(value: unknown): ModelOption | null {
   const model = obj(value)
-  const id = filled(model?.id)
-  return id === null ? null : Object.freeze({ id, name: filled(model?.name) ?? id })
+  const id = nonBlank(model?.id)
+  return id === null ? null : Object.freeze({ id, name: nonBlank(model?.name) ?? id })
 }
 
 export function tierOption(value: unknown): AiTierOption | null {
   const option = obj(value)
   const tier = option?.tier
   if (!isAiV2Tier(tier)) return null
-  const models = kept(option?.models, modelOption)
+  const models = validEntries(option?.models, modelOption)
   return Object.freeze({
     tier,
-    label: filled(option?.label) ?? TIER_LABELS[tier],
+    label: nonBlank(option?.label) ?? TIER_LABELS[tier],
     available: option?.available !== false,
     supportsImage: option?.supports_image === true,
     models,
@@ -58,7 +58,7 @@ export function tierOption(value: unknown): AiTierOption | null {
 /** What there is while the service tells none. */
 export const FALLBACK_TIERS: AiTierOptions = Object.freeze({
   defaultTier: TIER_DEFAULT,
-  tiers: kept(
+  tiers: validEntries(
     AI_TIERS.map((tier) => ({ tier, supports_image: tier === 'pro' })),
     tierOption,
   ),
@@ -67,7 +67,7 @@ export const FALLBACK_TIERS: AiTierOptions = Object.freeze({
 
 export function parseTiers(data: unknown): AiTierOptions {
   const answer = obj(data)
-  const tiers = kept(answer?.tiers, tierOption)
+  const tiers = validEntries(answer?.tiers, tierOption)
   if (tiers.length === 0) return FALLBACK_TIERS
   const wanted = answer?.default_tier
   return Object.freeze({

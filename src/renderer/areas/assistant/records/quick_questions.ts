@@ -1,22 +1,25 @@
 /** Questions that the service keeps ready for a person. */
-import { every, filled, idOf, obj } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { withMalformedText } from '../../../base/requests/status_text'
 import type { AiRole } from './ai_roles'
 import { serviceFailure } from './ai_v2_api'
 
 const questionOf = shape({
-  id: (value) => idOf(value) ?? filled(value),
-  title: filled,
-  question: filled,
+  id: (value) => idOf(value) ?? nonBlank(value),
+  title: nonBlank,
+  question: nonBlank,
 })
 export type QuickQuestion = Accepted<typeof questionOf>
 
 /** All of them, or null: a list with gaps would look whole. */
-export const quickQuestionsOf = (answer: unknown) => every(obj(answer)?.items, questionOf)
+export const quickQuestionsOf = (answer: unknown) => allEntries(obj(answer)?.items, questionOf)
 
-export const quickFailure = withUnreadable(serviceFailure, '数据服务暂时不可用，常用问题内容不完整')
+export const quickFailure = withMalformedText(
+  serviceFailure,
+  '数据服务暂时不可用，常用问题内容不完整',
+)
 
 /** What operators aren't told isn't offered to them either. */
 const PROFITS = /利润|成本|毛利|亏损|分红/

@@ -1,7 +1,7 @@
 /** Tables of an answer, for a spreadsheet: as a file, or copied. */
 import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { V2Answer } from '../answer/ai_answer'
 import { plainWords } from '../answer_text/plain_words'
 
@@ -35,7 +35,7 @@ export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): 
 }
 
 export function exportCsv(
-  { saveCsv, toast, now }: Pick<ScreenMeans, 'saveCsv' | 'toast' | 'now'>,
+  { saveCsv, toast, now }: Pick<ScreenDeps, 'saveCsv' | 'toast' | 'now'>,
   { title, columns, rows }: Sheet,
 ) {
   if (rows.length === 0) return toast.info('现在没有可导出的内容')

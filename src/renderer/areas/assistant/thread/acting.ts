@@ -1,9 +1,9 @@
 /** What people do with an answer: rate it, keep it, have its question asked again each day. */
 import { reactive, shallowReactive } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
 import { plainWords } from '../answer_text/plain_words'
@@ -17,7 +17,7 @@ const MONDAY = 1
 const TIME = '09:00'
 const WHEN = Object.freeze({ daily: `每天 ${TIME}`, weekly: `每周一 ${TIME}` })
 
-export interface ActingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface ActingDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly assistant: Pick<
     AiV2Api,
     'feedback' | 'addMemory' | 'schedules' | 'addSchedule' | 'removeSchedule'
@@ -28,7 +28,7 @@ export interface ActingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 export function createActing({ assistant, conversation, toast, who }: ActingDeps) {
   const state = shallowReactive({ scheduling: false })
   const schedules = createLoad({
-    ask: async () => readAnswer(await assistant.schedules(), schedulesOf, serviceFailure),
+    ask: async () => readResponse(await assistant.schedules(), schedulesOf, serviceFailure),
   })
 
   /** Sends what the person wants and tells how that went; answers whether the service has it. */
@@ -37,7 +37,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     const answer = await writing
     if (!isSame()) return false
     if (answer.ok) toast.success(done)
-    else toast.error(notCreated(answer, serviceFailure(answer)))
+    else toast.error(writeFailureText(answer, serviceFailure(answer)))
     return answer.ok
   }
 

@@ -6,8 +6,8 @@ import type { Conversation } from '../asking/conversation'
 import type { Subject } from '../asking/subject'
 import type { ConversationList } from '../conversations/conversation_list'
 import { assistantBridge } from '../shared/assistant_bridge'
-import { useWritten } from './written'
-import type { Written } from './written'
+import { useQuestionDraft } from './question_draft'
+import type { QuestionDraft } from './question_draft'
 
 export interface ArrivalDeps {
   readonly conversation: Conversation
@@ -29,7 +29,7 @@ export interface ArrivalDeps {
  */
 export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks, mayDropWords } = deps
-  const written = useWritten(deps)
+  const written = useQuestionDraft(deps)
 
   async function open(id: number) {
     const left = written.read()
@@ -89,7 +89,7 @@ export function useArrivals(deps: ArrivalDeps) {
   }
 
   /** Goes on where the screen was left. What was chosen there gives way to what a link is about. */
-  async function goOn(before: Written) {
+  async function goOn(before: QuestionDraft) {
     const { conversation: place, asked } = before
     written.putBack(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
     // What was being asked may have begun a conversation.

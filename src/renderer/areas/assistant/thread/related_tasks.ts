@@ -1,8 +1,8 @@
 /** The tasks that came from one answer. */
-import { itemsOf, kept } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { loaded, readAnswer } from '../../../base/models/loaded'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { itemsOf, validEntries } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { loaded, readResponse } from '../../../base/model_kit/load_result'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
@@ -10,10 +10,10 @@ import { serviceFailure } from '../records/ai_v2_api'
 
 export type RelatedTask = Pick<Task, 'id' | 'title'>
 
-const words = withUnreadable(serviceFailure, '相关任务数据格式不完整，请稍后重试')
+const words = withMalformedText(serviceFailure, '相关任务数据格式不完整，请稍后重试')
 const tasksOf = (answer: unknown): readonly RelatedTask[] | null => {
   const items = itemsOf(answer)
-  return items && kept(items, taskOf)
+  return items && validEntries(items, taskOf)
 }
 
 /** `messageId` names the answer; without one there are none, and nobody is asked. */
@@ -23,5 +23,9 @@ export const createRelatedTasks = (todos: Pick<TodoApi, 'list'>, messageId: () =
     ask: async (id) =>
       id === null
         ? loaded([])
-        : readAnswer(await todos.list({ related_to: id, scope: 'all', limit: 50 }), tasksOf, words),
+        : readResponse(
+            await todos.list({ related_to: id, scope: 'all', limit: 50 }),
+            tasksOf,
+            words,
+          ),
   })

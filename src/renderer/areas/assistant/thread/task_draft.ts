@@ -1,10 +1,10 @@
 /** Makes a task of an answer: a draft of it, for the person to complete and confirm. */
 import { reactive, shallowReactive, shallowRef } from 'vue'
-import { idOf, kept, num, obj, str } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { idOf, validEntries, num, obj, str } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
 import { plainWords } from '../answer_text/plain_words'
@@ -25,13 +25,13 @@ interface Draft {
 
 const ownersOf = (answer: unknown) => ({
   self: num(obj(answer)?.self_id),
-  people: kept(obj(answer)?.items, (raw) => {
+  people: validEntries(obj(answer)?.items, (raw) => {
     const [value, label] = [num(obj(raw)?.id), str(obj(raw)?.name)]
     return value === null || label === null ? null : { value, label }
   }),
 })
 
-export interface TaskDraftDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface TaskDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly assistant: Pick<AiV2Api, 'taskOptions' | 'createTask'>
   readonly conversation: Conversation
   /** A task was made of the answer with this number. */
@@ -60,7 +60,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
         source_conversation_id: conversationOf,
         source_message_id: messageId,
       })
-      if (!answer.ok) return notCreated(answer, serviceFailure(answer))
+      if (!answer.ok) return writeFailureText(answer, serviceFailure(answer))
       const task = idOf(obj(answer.data)?.id)
       if (task === null) return '任务已提交，但没有收到任务编号'
       tasks.set(Number(messageId), task)
@@ -86,7 +86,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
     )
     const owners = createLoad({
       async ask() {
-        const found = readAnswer(await assistant.taskOptions(), ownersOf, serviceFailure)
+        const found = readResponse(await assistant.taskOptions(), ownersOf, serviceFailure)
         const { self, people } = found.data ?? { self: null, people: null }
         if (form.fields.owner_id === null && people?.some(({ value }) => value === self)) {
           const isTouched = form.isUnsaved()

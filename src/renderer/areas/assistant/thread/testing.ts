@@ -1,8 +1,8 @@
 import type { AiV2EventName } from '../../../../core/ai_events'
 import type { AiAskReply, AiV2AskInput } from '../../../../shared/ai_question'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createAsking } from '../asking/asking'
 import { createConversation } from '../asking/conversation'
 import { createSubject } from '../asking/subject'
@@ -18,7 +18,7 @@ const SHOPS = {
 export const BEGUN: AiAskReply = { ok: true, status: 200, error: null, data: null }
 
 export const stored = (title: string, question: string) =>
-  answered({
+  okResponse({
     title,
     messages: [
       { role: 'system', content: 'x' },
@@ -28,16 +28,16 @@ export const stored = (title: string, question: string) =>
   })
 
 export function openThread(role = 'boss', more = {}) {
-  const { means, noted, world } = notedMeans(personOf(role, more))
+  const { deps, noted, world } = createTestDeps(personOf(role, more))
   const asked: AiV2AskInput[] = []
   const sent: unknown[][] = []
   const service = {
     reply: () => Promise.resolve(BEGUN),
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
-    shops: () => answered(SHOPS) as ApiResult,
+    shops: () => okResponse(SHOPS) as ApiResult,
     schedules: [] as object[],
     added: null as number | null,
-    write: () => answered() as ApiResult,
+    write: () => okResponse() as ApiResult,
   }
   const write = (...call: unknown[]) => {
     sent.push(call)
@@ -54,8 +54,8 @@ export function openThread(role = 'boss', more = {}) {
     get: (id: string | number) =>
       Promise.resolve(
         id === 7
-          ? answered({ id, title: '补货', detail: '', status: 'open', actions: [] })
-          : refused(id === 9 ? 502 : 404),
+          ? okResponse({ id, title: '补货', detail: '', status: 'open', actions: [] })
+          : errorResponse(id === 9 ? 502 : 404),
       ),
     feedback: (...call: unknown[]) => write('feedback', ...call),
     addMemory: (text: string) => write('memory', text),
@@ -63,17 +63,17 @@ export function openThread(role = 'boss', more = {}) {
       service.schedules.push({ id: 1, ...schedule })
       return write('schedule', schedule)
     },
-    schedules: () => Promise.resolve(answered({ items: [...service.schedules] })),
+    schedules: () => Promise.resolve(okResponse({ items: [...service.schedules] })),
     removeSchedule(id: number) {
       service.schedules = []
       return write('unschedule', id)
     },
   }
   const expert = { key: null as string | null }
-  const conversation = createConversation({ ...means, assistant, expert })
-  const subject = createSubject({ ...means, assistant, todos: assistant })
+  const conversation = createConversation({ ...deps, assistant, expert })
+  const subject = createSubject({ ...deps, assistant, todos: assistant })
   const asking = createAsking({
-    ...means,
+    ...deps,
     assistant,
     conversation,
     expert,
@@ -82,14 +82,14 @@ export function openThread(role = 'boss', more = {}) {
     noteConversations: () => () => Promise.resolve(service.added),
     newRequestId: () => `request-${asked.length + 1}`,
   })
-  const acting = createActing({ ...means, assistant, conversation })
+  const acting = createActing({ ...deps, assistant, conversation })
   const atEnd = { conversation_id: 12 }
   const hear = (event: AiV2EventName, data: unknown = atEnd, request = asked.length) =>
     asking.hear({ requestId: `request-${request}`, event, data })
   const texts = () =>
     conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
   return {
-    means,
+    deps,
     subject,
     expert,
     conversation,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { parseAiDeepLinkParams } from '../../../../core/links'
 import type { AiAskReply } from '../../../../shared/ai_question'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import { newV2Answer } from '../answer/ai_answer'
 import { isAnswer, scopeOfQuestion } from '../asking/chat_items'
 import type { Subject } from '../asking/subject'
@@ -272,7 +272,7 @@ test('a company has its name while its shops are on their way, and others can be
   const { asking, subject, asked, service, hear } = openThread('hq')
   subject.toggle()
   await settled()
-  service.shops = () => refused(500)
+  service.shops = () => errorResponse(500)
   subject.setCompany('SH03')
   asking.send('利润')
   hear('done')
@@ -327,9 +327,9 @@ test.each([
 test('a conversation that does not open leaves the other one as it was', async () => {
   const { conversation, service, noted } = openThread()
   await conversation.open(3)
-  service.conversation = () => Promise.resolve(refused(404))
+  service.conversation = () => Promise.resolve(errorResponse(404))
   expect(await conversation.open(4)).toBe(false)
-  service.conversation = () => Promise.resolve(answered('<html>'))
+  service.conversation = () => Promise.resolve(okResponse('<html>'))
   expect(await conversation.open(5)).toBe(false)
   expect([conversation.state.id, conversation.state.opening, noted]).toEqual([
     3,
@@ -344,7 +344,7 @@ test('an answer that the service finishes by itself shows in its place, where it
   hear('background')
   hear('done', { conversation_id: 3, message_id: 5 })
   const state = (more: object) => () =>
-    Promise.resolve(answered({ messages: [{ role: 'assistant', id: 5, ...more }] }))
+    Promise.resolve(okResponse({ messages: [{ role: 'assistant', id: 5, ...more }] }))
   service.conversation = state({ state: 'pending' })
   await conversation.catchUp()
   expect(conversation.lastAnswer?.answer.background).not.toBeNull()
@@ -365,7 +365,7 @@ test('the sources are those of the last answer, until one looks into an earlier 
     role: 'assistant',
     content,
   }))
-  service.conversation = () => Promise.resolve(answered({ messages: answers }))
+  service.conversation = () => Promise.resolve(okResponse({ messages: answers }))
   await conversation.open(3)
   const sources = useSources(conversation)
   const refs = () => sources.shown.map(({ ref }) => ref)
@@ -426,22 +426,22 @@ test.each([
 })
 
 test('an answer becomes a task, whose owner is oneself unless somebody else is chosen', async () => {
-  const { conversation, asking, hear, means } = openThread()
+  const { conversation, asking, hear, deps } = openThread()
   asking.send('长'.repeat(300))
   hear('delta', { text: ' ' })
   hear('done', { conversation_id: 3, message_id: 5 })
   const sent: unknown[] = []
   const created: number[] = []
   const drafts = createTaskDraft({
-    ...means,
+    ...deps,
     conversation,
     created: (id) => void created.push(id),
     assistant: {
       taskOptions: () =>
-        Promise.resolve(answered({ items: [{ id: 4, name: '许青' }, { id: '5' }], self_id: 4 })),
+        Promise.resolve(okResponse({ items: [{ id: 4, name: '许青' }, { id: '5' }], self_id: 4 })),
       createTask(draft) {
         sent.push(draft)
-        return Promise.resolve(answered({ id: sent.length === 1 ? 0 : 77 }))
+        return Promise.resolve(okResponse({ id: sent.length === 1 ? 0 : 77 }))
       },
     },
   })

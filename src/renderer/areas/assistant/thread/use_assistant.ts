@@ -1,8 +1,8 @@
 import { computed, onUnmounted, watch, watchEffect } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { useReloads } from '../../../base/models/reloads'
-import { screenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { useReloads } from '../../../base/model_kit/reloads'
+import { screenDeps } from '../../../base/model_kit/screen_deps'
 import { whenShown } from '../../../base/shown'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
@@ -30,7 +30,7 @@ import { createTaskDraft } from './task_draft'
 
 /** All that the assistant's screen works with, kept up to date as long as it is open. */
 export function useAssistant() {
-  const means = { ...screenMeans, assistant: aiV2Api }
+  const deps = { ...screenDeps, assistant: aiV2Api }
   const role = computed(() => aiRoleOf(store.auth.me))
   const scope = computed(() => scopeLineOf(role.value, store.auth.me))
   const isTaskLinkOn = computed(() => tdAssignFlow.enabled && canAskTaskAi(store.visibility))
@@ -44,25 +44,25 @@ export function useAssistant() {
     },
   }
 
-  const conversation = createConversation({ ...means, expert })
-  const subject = createSubject({ ...means, todos: todoApi })
+  const conversation = createConversation({ ...deps, expert })
+  const subject = createSubject({ ...deps, todos: todoApi })
   const asking = createAsking({
-    ...means,
+    ...deps,
     conversation,
     expert,
     subject,
     scope: () => [scope.value, ...subject.names].join(' · '),
     noteConversations: () => list.noteAll(),
   })
-  const acting = createActing({ ...means, conversation })
+  const acting = createActing({ ...deps, conversation })
   const related = createRelatedTasks(todoApi, () =>
     isTaskLinkOn.value ? (conversation.lastAnswer?.answer.messageId ?? null) : null,
   )
-  const drafts = createTaskDraft({ ...means, conversation, created: related.load })
-  const list = createConversationList({ ...means, ask: confirm, forget: (id) => forget(id) })
+  const drafts = createTaskDraft({ ...deps, conversation, created: related.load })
+  const list = createConversationList({ ...deps, ask: confirm, forget: (id) => forget(id) })
   const quick = createLoad({
     scope: () => store.aiExpert,
-    ask: async (key) => readAnswer(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
+    ask: async (key) => readResponse(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
   })
 
   onUnmounted(aiV2Api.onEvent(asking.hear))

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { LinkAction, Me } from '../../../../shared/records'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createAnalysisEntry } from './entry_model'
 
 const stored = new Map<string, string>()
@@ -13,10 +13,10 @@ beforeEach(() => {
 })
 
 function openEntry(me: Me | null, { company = 'group', kind = 'browser' } = {}) {
-  const { means, noted } = notedMeans(me)
+  const { deps, noted } = createTestDeps(me)
   const opened: string[] = []
   const model = createAnalysisEntry({
-    ...means,
+    ...deps,
     view: { company, caliber: 'orders_paid' },
     siteRoot: () => 'https://fenxi.example',
     openLink(url) {

@@ -3,14 +3,14 @@ import { computed, reactive, shallowRef } from 'vue'
 import { COMPANIES, companyShortName } from '../../../../core/companies'
 import { fenxiViewUrl } from '../../../../core/links'
 import { shanghaiNow } from '../../../../core/tools/days'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { LinkAction } from '../../../../shared/records'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { roleNameOf, tdRoleOf } from '../../../base/roles'
-import { caliberParam, caliberWordOf } from '../../../base/view/calibers'
-import type { tdView } from '../../../base/view/td_view'
-import { fenxiPathUrl } from '../../../routes/outside/fenxi_addresses'
-import { HANDED_OVER, NOT_OPENED, openingsKey, readRecent, withOpening } from './fenxi_openings'
+import { caliberParam, caliberWordOf } from '../../../base/top_bar_state/calibers'
+import type { tdView } from '../../../base/top_bar_state/td_view'
+import { fenxiPathUrl } from '../../../routes/external_sites/fenxi_addresses'
+import { HANDED_OVER, NOT_OPENED, openingsKey, readRecent, addOpening } from './recent_openings'
 
 const OVERVIEW = '/v5/desk'
 
@@ -25,7 +25,7 @@ const ALL_SEE = '总部能看五家，可合计、排名、对比；分公司之
 const siteCodeOf = (company: string) =>
   COMPANIES.find(({ id, oaId }) => id === company || (oaId === company && oaId !== 'HQ'))?.id
 
-export interface EntryDeps extends Pick<ScreenMeans, 'person' | 'toast' | 'now'> {
+export interface EntryDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'now'> {
   /** With the company as the top bar knows it. */
   readonly view: Pick<typeof tdView, 'company' | 'caliber'>
   readonly siteRoot: () => string | null
@@ -74,7 +74,7 @@ export function createAnalysisEntry(deps: EntryDeps) {
       noteOpened()
     } else toast.error('分析系统暂时打不开，请联系管理员')
     const at = shanghaiNow(now())
-    recent.value = withOpening(key, recent.value, {
+    recent.value = addOpening(key, recent.value, {
       key: String(now()),
       at: `${at.date} ${at.time}`,
       from,
@@ -94,7 +94,7 @@ export function createAnalysisEntry(deps: EntryDeps) {
     ),
     identity: computed(() => roleNameOf(person())),
     caliber: computed(() => caliberWordOf('name', view.caliber)),
-    whoSees: computed(() => own(WHO_SEES, role.value) ?? ALL_SEE),
+    whoSees: computed(() => lookup(WHO_SEES, role.value) ?? ALL_SEE),
     seesProfit: computed(() => role.value === 'hq' || role.value === 'boss'),
     open,
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { answer } from '../records/testing'
-import { shortTime } from '../shared/manage_words'
+import { shortTime } from '../shared/manage_texts'
 import { createAiUsage } from './ai_usage_model'
 import { aiUsageOf, moneyText } from './ai_usage_rows'
 
@@ -39,10 +39,10 @@ test('usage is told by person, and by model where the service does', () => {
 })
 
 test('only administrators ask, and save the table that there is', async () => {
-  const { means, world, saved } = notedMeans(personOf('hq'))
+  const { deps, world, saved } = createTestDeps(personOf('hq'))
   let asked = 0
   const model = createAiUsage({
-    ...means,
+    ...deps,
     ask() {
       asked += 1
       return Promise.resolve(answer(ANSWER))

@@ -3,20 +3,20 @@ import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Failure } from '../../../base/requests/status_text'
-import { periodLabelOf } from '../../../base/view/periods'
+import { periodLabelOf } from '../../../base/top_bar_state/periods'
 import { NO_RANGE, sumsQuery } from '../records/manage_range'
 import type { SumsQuery } from '../records/manage_range'
 import { askFor, holdsRole } from '../shared/account_roles'
-import { failureOf } from '../shared/manage_words'
+import { failureOf } from '../shared/manage_texts'
 import { aiUsageOf } from './ai_usage_rows'
 
 export interface AiUsageDeps extends Pick<
-  ScreenMeans,
+  ScreenDeps,
   'person' | 'view' | 'now' | 'toast' | 'saveCsv'
 > {
   readonly ask: (query: SumsQuery) => Promise<ApiResult>
@@ -28,7 +28,7 @@ function words(failure: Failure): string {
   return [400, 422].includes(failure.status) ? '数据读取失败，请稍后重试' : wordsOf(failure)
 }
 
-export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps) {
+export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) {
   const today = () => shanghaiDate(0, now())
   const isAdmin = computed(() => holdsRole(person(), 'platform_admin'))
 
@@ -37,7 +37,7 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
     ask: ({ company, period }) =>
       askFor(isAdmin.value, async () => {
         const query = sumsQuery(today(), period, company)
-        return query ? readAnswer(await ask(query), aiUsageOf, words) : failed(NO_RANGE)
+        return query ? readResponse(await ask(query), aiUsageOf, words) : failed(NO_RANGE)
       }),
   })
   const models = computed(() => usage.state.data?.models ?? [])
@@ -56,7 +56,7 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
     /** One table a file: by model, or by person where that isn't told. */
     exportUsage() {
       if (models.value.length > 0)
-        return saveRows(means, {
+        return saveRows(deps, {
           name: `模型用量_${today()}`,
           rows: models.value,
           lacks: usage.state.text,
@@ -70,7 +70,7 @@ export function createAiUsage({ person, view, now, ask, ...means }: AiUsageDeps)
           ],
           csv,
         })
-      saveRows(means, {
+      saveRows(deps, {
         name: `人员用量_${today()}`,
         rows: people.value,
         lacks: usage.state.text,

@@ -1,8 +1,8 @@
 /** What the assistant was used for and what it cost, by model and by person. Never what was said. */
 import { DASH, fmtMoney } from '../../../../core/tools/numbers'
-import { figure, filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import { countOrNull, nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { shortTime } from '../shared/manage_words'
+import { shortTime } from '../shared/manage_texts'
 
 export interface PersonUsage {
   readonly key: string
@@ -50,19 +50,19 @@ const personOf = (raw: Rec, at: number, names: ReadonlyMap<string, string>): Per
   const companyId = str(raw.company_id) ?? ''
   return {
     key: `${str(raw.person_no) ?? ''} ${at}`,
-    name: filled(raw.name) ?? '姓名缺数',
+    name: nonBlank(raw.name) ?? '姓名缺数',
     companyId,
     company: companyOf(companyId, names),
     calls: callsOf(raw),
     cost: costOf(raw),
-    last: shortTime(filled(raw.last_at) ?? filled(raw.last_used_at) ?? filled(raw.last_time)),
+    last: shortTime(nonBlank(raw.last_at) ?? nonBlank(raw.last_used_at) ?? nonBlank(raw.last_time)),
   }
 }
 
 const modelOf = (raw: Rec, at: number): ModelUsage => ({
   key: `${str(raw.model) ?? ''} ${at}`,
-  name: filled(raw.name) ?? filled(raw.model) ?? '模型名称缺数',
-  use: filled(raw.use) ?? filled(raw.usage) ?? '暂时没有这项数据',
+  name: nonBlank(raw.name) ?? nonBlank(raw.model) ?? '模型名称缺数',
+  use: nonBlank(raw.use) ?? nonBlank(raw.usage) ?? '暂时没有这项数据',
   calls: callsOf(raw),
   input: num(raw.prompt_tokens),
   output: num(raw.completion_tokens),
@@ -72,18 +72,18 @@ const modelOf = (raw: Rec, at: number): ModelUsage => ({
 export function aiUsageOf(answer: unknown): AiUsage | null {
   const raw = obj(answer)
   const total = obj(raw?.total)
-  const calls = figure(total?.asks)
+  const calls = countOrNull(total?.asks)
   if (raw === null || total === null || calls === null || !Array.isArray(raw.by_person)) return null
   const names = new Map(
-    kept(raw.by_company, obj).flatMap((company) => {
-      const name = filled(company.company_name)
+    validEntries(raw.by_company, obj).flatMap((company) => {
+      const name = nonBlank(company.company_name)
       return name === null ? [] : [[str(company.company_id) ?? '', name] as const]
     }),
   )
   return {
     calls,
     cost: moneyText(total.cost_text),
-    people: kept(raw.by_person, obj).map((person, at) => personOf(person, at, names)),
-    models: Array.isArray(raw.by_model) ? kept(raw.by_model, obj).map(modelOf) : null,
+    people: validEntries(raw.by_person, obj).map((person, at) => personOf(person, at, names)),
+    models: Array.isArray(raw.by_model) ? validEntries(raw.by_model, obj).map(modelOf) : null,
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { answer, manageAnswers, personWire } from '../records/testing'
 import { createBots } from './bots_model'
@@ -11,7 +11,7 @@ async function openBots(
   binding: object = { bound: false },
   me = personOf('hq'),
 ) {
-  const { means, noted } = notedMeans(me)
+  const { deps, noted } = createTestDeps(me)
   const sent: unknown[][] = []
   const questions: Question[] = []
   /** Whether what there is can't be read any more, and whether nothing new is taken. */
@@ -24,7 +24,7 @@ async function openBots(
       return Promise.resolve(answer(data))
     }
   const model = createBots({
-    ...means,
+    ...deps,
     manage: manageAnswers({
       people: [personWire({ id: 1, person_no: 'P1' }), personWire({ id: 2 })],
     }),

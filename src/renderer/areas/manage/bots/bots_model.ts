@@ -1,8 +1,8 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -12,7 +12,7 @@ import { readQqBinding, readQqBot } from '../../settings/shared/qq_bot'
 import type { QqBinding, QqBot, QqBotApi } from '../../settings/shared/qq_bot'
 import { createPeopleLoads } from '../records/people_loads'
 import type { PeopleLoadsDeps } from '../records/people_loads'
-import { failureText, MALFORMED } from '../shared/manage_words'
+import { failureText, MALFORMED } from '../shared/manage_texts'
 import { isFound } from '../shared/people'
 import type { ManagePerson } from '../shared/people'
 import { faultOf, removedOf } from './my_bot'
@@ -27,7 +27,7 @@ const NO_BOT: QqBot = {
 }
 const UNBOUND: QqBinding = { bound: false, boundAt: null }
 
-export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenMeans, 'who' | 'toast'> {
+export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'who' | 'toast'> {
   readonly qq: QqBotApi
   readonly ask: (question: Question) => Promise<boolean>
 }
@@ -45,12 +45,12 @@ export function createBots(deps: BotsDeps) {
 
   const binding = createLoad({
     async ask(_, { isCurrent }) {
-      const answer = readAnswer(await qq.binding(), readQqBinding, failureText)
+      const answer = readResponse(await qq.binding(), readQqBinding, failureText)
       if (answer.data?.bound && isCurrent()) toast.success('QQ 已连上')
       return answer
     },
   })
-  const bot = createLoad({ ask: async () => readAnswer(await qq.mine(), readQqBot, failureText) })
+  const bot = createLoad({ ask: async () => readResponse(await qq.mine(), readQqBot, failureText) })
   const reload = () => Promise.all([binding, bot].map(({ load }) => load()))
 
   /** What a write has made of them shows at once, also when they can't be read again. */

@@ -1,9 +1,9 @@
 /** The bot that sends a person's reminders to their QQ while the client is closed. */
-import { flag, obj } from '../../../../core/tools/readers'
+import { bool, obj } from '../../../../core/tools/readers'
 import type { QqBinding, QqBot } from '../../settings/shared/qq_bot'
 
 /** Whether there was a binding to remove; null when the answer doesn't say. */
-export const removedOf = (answer: unknown) => flag(obj(answer)?.removed)
+export const removedOf = (answer: unknown) => bool(obj(answer)?.removed)
 
 const NUMBER = /^\d{1,64}$/
 

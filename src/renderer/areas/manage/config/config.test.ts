@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { answer } from '../records/testing'
 import { configOf, labelOf, summaryOf, valueOf } from './config_items'
 import { createConfig } from './config_model'
@@ -26,10 +26,10 @@ test('settings are told in people’s words', () => {
 })
 
 test('only those who answer for the system look, and the file has every row', async () => {
-  const { means, world, saved } = notedMeans(personOf('branch_boss'))
+  const { deps, world, saved } = createTestDeps(personOf('branch_boss'))
   let asked = 0
   const model = createConfig({
-    ...means,
+    ...deps,
     ask() {
       asked += 1
       return Promise.resolve(answer({ items: [{ label: '提醒', value: true }, {}], history: [] }))

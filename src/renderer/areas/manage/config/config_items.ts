@@ -1,6 +1,6 @@
 /** The service's settings that may be seen, and when they have changed. */
 import { fmtNum } from '../../../../core/tools/numbers'
-import { filled, kept, num, obj, own, str } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 
 export interface ConfigItem {
@@ -67,7 +67,7 @@ const reworded = (text: string, parts: Swaps) =>
 
 export function labelOf(raw: unknown): string {
   const label = str(raw)?.trim() ?? ''
-  return own(LABELS, label) ?? (reworded(label, LABEL_PARTS).trim() || '配置项')
+  return lookup(LABELS, label) ?? (reworded(label, LABEL_PARTS).trim() || '配置项')
 }
 export const summaryOf = (raw: unknown): string =>
   reworded(str(raw)?.trim() || '配置有变化', [...SUMMARY_PARTS, ...LABEL_PARTS])
@@ -82,8 +82,8 @@ const SWITCHES: Readonly<Record<string, string>> = {
 }
 export function valueOf(raw: unknown): string {
   if (typeof raw === 'boolean') return raw ? SWITCHED_ON : SWITCHED_OFF
-  const text = num(raw) === null ? filled(raw) : fmtNum(raw)
-  return text === null ? MISSING : (own(SWITCHES, text) ?? text)
+  const text = num(raw) === null ? nonBlank(raw) : fmtNum(raw)
+  return text === null ? MISSING : (lookup(SWITCHES, text) ?? text)
 }
 
 const itemOf = (raw: Rec, at: number): ConfigItem => ({
@@ -106,7 +106,7 @@ export function configOf(answer: unknown): Config | null {
   const raw = obj(answer)
   if (!Array.isArray(raw?.items) || !Array.isArray(raw.history)) return null
   return {
-    items: kept(raw.items, obj).map(itemOf),
-    changes: kept(raw.history, obj).map(changeOf),
+    items: validEntries(raw.items, obj).map(itemOf),
+    changes: validEntries(raw.history, obj).map(changeOf),
   }
 }

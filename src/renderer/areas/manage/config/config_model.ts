@@ -1,28 +1,28 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { askFor, holdsRole } from '../shared/account_roles'
-import { failureOf, shortTime } from '../shared/manage_words'
+import { failureOf, shortTime } from '../shared/manage_texts'
 import { configOf, MISSING } from './config_items'
 
-export interface ConfigDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'saveCsv'> {
+export interface ConfigDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'saveCsv'> {
   readonly ask: () => Promise<ApiResult>
 }
 
-const words = withUnreadable(failureOf('配置快照'), '数据服务返回不完整，请刷新')
+const words = withMalformedText(failureOf('配置快照'), '数据服务返回不完整，请刷新')
 
-export function createConfig({ person, now, ask, ...means }: ConfigDeps) {
+export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
   const state = shallowReactive({ keyword: '' })
   const mayLook = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
 
   const config = createLoad({
     scope: () => mayLook.value,
-    ask: () => askFor(mayLook.value, async () => readAnswer(await ask(), configOf, words)),
+    ask: () => askFor(mayLook.value, async () => readResponse(await ask(), configOf, words)),
   })
   const items = computed(() => config.state.data?.items ?? [])
 
@@ -39,7 +39,7 @@ export function createConfig({ person, now, ask, ...means }: ConfigDeps) {
     ),
     /** All of them, whatever one searches for. */
     exportItems() {
-      saveRows(means, {
+      saveRows(deps, {
         name: `配置快照_${shanghaiDate(0, now())}`,
         rows: items.value,
         lacks: config.state.text,

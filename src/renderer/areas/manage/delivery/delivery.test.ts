@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { answer, manageAnswers } from '../records/testing'
 import { heldText, reasonText } from '../shared/held_back'
@@ -36,7 +36,7 @@ function openDelivery({
   rules = answer(RULES),
   released = answer({ recipients: 3 }),
 } = {}) {
-  const { means, view, noted } = notedMeans(personOf(role))
+  const { deps, view, noted } = createTestDeps(personOf(role))
   const asked: string[] = []
   const service = { heldBack: answer([held(1, 'SH02'), held(2, 'SH03')]) }
   const note = (name: string, result: typeof rules) => {
@@ -45,7 +45,7 @@ function openDelivery({
   }
   const questions: Question[] = []
   const model = createDelivery({
-    ...means,
+    ...deps,
     manage: manageAnswers({ companies: [{ id: 'SH02', name: '远帆' }] }),
     delivery: {
       rules: () => note('rules', rules),

@@ -1,13 +1,13 @@
 /** Who gets which reminders, and those that reached nobody. Only administrators see either. */
 import { computed, reactive } from 'vue'
-import { figure, obj } from '../../../../core/tools/readers'
+import { countOrNull, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
-import { problemsOf } from '../../../base/requests/status_text'
-import type { Words } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { joinFailures } from '../../../base/requests/status_text'
+import type { FailureText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -15,17 +15,17 @@ import { createCompanies } from '../records/people_loads'
 import type { CompaniesDeps } from '../records/people_loads'
 import { heldBackLine, heldBackListOf } from '../shared/held_back'
 import type { HeldBack } from '../shared/held_back'
-import { failureText, MALFORMED } from '../shared/manage_words'
+import { failureText, MALFORMED } from '../shared/manage_texts'
 import type { DeliveryApi } from './delivery_api'
 import { rulesOf, ruleTable } from './delivery_rules'
 
-export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenMeans, 'who' | 'toast'> {
+export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenDeps, 'who' | 'toast'> {
   readonly delivery: DeliveryApi
   readonly ask: (question: Question) => Promise<boolean>
 }
 
 /** Somebody else may have released it since the list was read. */
-const releaseWords: Words = (failure) =>
+const releaseWords: FailureText = (failure) =>
   failure.status === 404 ? '这条提醒已经不在隔离区了' : failureText(failure)
 
 export function createDelivery(deps: DeliveryDeps) {
@@ -44,7 +44,7 @@ export function createDelivery(deps: DeliveryDeps) {
       async ask(mayAsk) {
         const answer = mayAsk ? await request() : null
         if (answer === null || answer.status === 403) return failed(refusal, 403)
-        return readAnswer(answer, read, failureText)
+        return readResponse(answer, read, failureText)
       },
     })
   const rules = forAdmins(delivery.rules, rulesOf, '没有权限查看投递规则')
@@ -67,7 +67,7 @@ export function createDelivery(deps: DeliveryDeps) {
     companyText,
     scope: computed(scopeText),
     problems: computed(() =>
-      problemsOf({
+      joinFailures({
         隔离区: problemOf(heldBack),
         投递规则: problemOf(rules),
         公司名单: companies.state.text,
@@ -97,12 +97,12 @@ export function createDelivery(deps: DeliveryDeps) {
           const isSame = samePerson(who)
           const answer = await delivery.release(row.id)
           if (!isSame()) return null
-          const recipients = figure(obj(answer.data)?.recipients)
+          const recipients = countOrNull(obj(answer.data)?.recipients)
           // Until the list is read again, nobody is offered to send it out twice.
           if (answer.ok && recipients !== 0)
             heldBack.change((all) => all.filter(({ id }) => id !== row.id))
           void heldBack.load()
-          if (!answer.ok) return notCreated(answer, releaseWords(answer))
+          if (!answer.ok) return writeFailureText(answer, releaseWords(answer))
           if (recipients === null) toast.error(MALFORMED)
           else toast.success(`已提交补发，接收人数 ${String(recipients)} 人`)
           return null

@@ -1,24 +1,24 @@
 /** Who gets which reminders: the service's rules, and the table that one reads them in. */
 import { groupBy } from '../../../../core/tools/group_by'
-import { every, filled, flag, idOf, oneOf, own } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, bool, idOf, isOneOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { ROLE_WORDS } from '../shared/people'
 
-const isTargetType = oneOf(['role', 'person'] as const)
+const isTargetType = isOneOf(['role', 'person'] as const)
 const ruleOf = shape({
   id: idOf,
-  source: from('source_code', filled),
-  category: filled,
-  company: from('company_id', filled),
+  source: from('source_code', nonBlank),
+  category: nonBlank,
+  company: from('company_id', nonBlank),
   targetType: (value) => (isTargetType(value) ? value : null),
-  target: filled,
-  enabled: flag,
+  target: nonBlank,
+  enabled: bool,
 })
 export type Rule = Accepted<typeof ruleOf>
 
 /** One rule that can't be read makes all of them doubtful. */
-export const rulesOf = (answer: unknown): readonly Rule[] | null => every(answer, ruleOf)
+export const rulesOf = (answer: unknown): readonly Rule[] | null => allEntries(answer, ruleOf)
 
 export const isForAll = ({ company }: { readonly company: string }) => company === '*'
 
@@ -29,7 +29,7 @@ export interface Receiver {
 }
 const receiverKey = ({ targetType, target }: Rule) => `${targetType}:${target}`
 const receiverLabel = ({ targetType, target }: Rule) =>
-  targetType === 'person' ? `指定人员 ${target}` : (own(ROLE_WORDS, target) ?? target)
+  targetType === 'person' ? `指定人员 ${target}` : (lookup(ROLE_WORDS, target) ?? target)
 
 /** The rules for one kind of reminder in one company, or in all of them. */
 export interface RuleRow extends Pick<Rule, 'source' | 'category' | 'company'> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { answer, grantWire, manageAnswers } from '../records/testing'
 import { createGrants } from './grants_model'
@@ -11,7 +11,7 @@ const GRANTS = [
 ]
 
 async function openGrants(reply: unknown, status = 200, role = 'hq') {
-  const { means, noted, world } = notedMeans(personOf(role))
+  const { deps, noted, world } = createTestDeps(personOf(role))
   const sent: string[] = []
   const send = (what: string) => (id: number) => {
     sent.push(`${what} ${id}`)
@@ -21,7 +21,7 @@ async function openGrants(reply: unknown, status = 200, role = 'hq') {
   const lists = manageAnswers({ grants: GRANTS })
   let reads = 0
   const model = createGrants({
-    ...means,
+    ...deps,
     // Only the first answer comes: what a change shows at once has to come from the change.
     manage: {
       ...lists,

@@ -2,19 +2,19 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { createPeopleLoads } from '../records/people_loads'
 import type { PeopleLoadsDeps } from '../records/people_loads'
-import { failureText, MALFORMED } from '../shared/manage_words'
+import { failureText, MALFORMED } from '../shared/manage_texts'
 import { isActive, isFound } from '../shared/people'
 import type { OrderGrant } from '../shared/people'
 
 export type GrantsTab = 'matrix' | 'account' | 'grant'
 
-export interface GrantsDeps extends PeopleLoadsDeps, Pick<ScreenMeans, 'person' | 'who' | 'toast'> {
+export interface GrantsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'person' | 'who' | 'toast'> {
   readonly uploads: {
     readonly grant: (personId: number) => Promise<ApiResult>
     readonly revoke: (personId: number) => Promise<ApiResult>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans } from '../../../base/models/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { answer } from '../records/testing'
 import { actionTone, oplogOptionsOf, oplogPageOf } from './oplog_entries'
 import { createOplog } from './oplog_model'
@@ -8,9 +8,9 @@ const entry = (id: string, more: object = {}) => ({ id, action: '登录', result
 
 function openLog(file = answer(new Uint8Array([1]))) {
   const asked: unknown[] = []
-  const { means, world, view, noted, saved } = notedMeans()
+  const { deps, world, view, noted, saved } = createTestDeps()
   const model = createOplog({
-    ...means,
+    ...deps,
     requests: {
       options: () => Promise.resolve(answer({ can_export: true })),
       list(query) {

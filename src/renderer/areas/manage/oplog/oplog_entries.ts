@@ -1,6 +1,6 @@
 /** The operation log as its screen reads and words it. */
-import { filled, kept, list, num, obj, str } from '../../../../core/tools/readers'
-import type { Tone } from '../../../kit/status_words'
+import { nonBlank, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
+import type { Tone } from '../../../kit/status_texts'
 import { logEntryOf } from '../shared/log_entry'
 import type { LogEntry } from '../shared/log_entry'
 
@@ -12,7 +12,7 @@ export interface OplogPage {
 export function oplogPageOf(answer: unknown): OplogPage | null {
   const page = obj(answer)
   return Array.isArray(page?.items)
-    ? { items: kept(page.items, obj).map(logEntryOf), next: str(page.next_before) || null }
+    ? { items: validEntries(page.items, obj).map(logEntryOf), next: str(page.next_before) || null }
     : null
 }
 
@@ -29,7 +29,7 @@ export function oplogOptionsOf(answer: unknown): OplogOptions | null {
   return (
     raw && {
       actions: list(raw.actions).flatMap((each) => {
-        const [value, label] = [filled(obj(each)?.value), filled(obj(each)?.label)]
+        const [value, label] = [nonBlank(obj(each)?.value), nonBlank(obj(each)?.label)]
         return value && label ? [{ value, label }] : []
       }),
       canExport: raw.can_export === true,

@@ -1,16 +1,16 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { NO_RANGE, sumsQuery } from '../records/manage_range'
 import type { SumsQuery } from '../records/manage_range'
 import type { LogEntry } from '../shared/log_entry'
-import { failureOf } from '../shared/manage_words'
+import { failureOf } from '../shared/manage_texts'
 import { countsOf, oplogOptionsOf, oplogPageOf, roleText } from './oplog_entries'
 
 const PAGE_SIZE = 50
@@ -21,10 +21,7 @@ export interface OplogQuery extends SumsQuery {
   readonly role?: string
 }
 
-export interface OplogDeps extends Pick<
-  ScreenMeans,
-  'view' | 'now' | 'who' | 'toast' | 'saveFile'
-> {
+export interface OplogDeps extends Pick<ScreenDeps, 'view' | 'now' | 'who' | 'toast' | 'saveFile'> {
   readonly requests: {
     readonly options: () => Promise<ApiResult>
     readonly list: (
@@ -38,7 +35,7 @@ export interface OplogDeps extends Pick<
 export const NO_FILTERS = Object.freeze({ role: '', action: '', keyword: '' })
 export type OplogFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
 
-const logWords = withUnreadable(failureOf('操作日志'), '数据服务返回不完整，请刷新')
+const logWords = withMalformedText(failureOf('操作日志'), '数据服务返回不完整，请刷新')
 const fileWords = failureOf('导出')
 
 export function createOplog({ view, now, who, toast, saveFile, requests }: OplogDeps) {
@@ -70,7 +67,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
 
   const options = createLoad({
     ask: async () =>
-      readAnswer(await requests.options(), oplogOptionsOf, failureOf('操作日志的筛选条件')),
+      readResponse(await requests.options(), oplogOptionsOf, failureOf('操作日志的筛选条件')),
   })
   const log = createLoad({
     scope: query,

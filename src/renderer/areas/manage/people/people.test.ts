@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans } from '../../../base/models/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { grantWire, manageAnswers, personWire } from '../records/testing'
 import { createPeople } from './people_model'
 import { grantLabel } from './people_rows'
@@ -24,9 +24,9 @@ const PEOPLE = [
 ]
 
 async function openPeople(answers: Parameters<typeof manageAnswers>[0], company = '') {
-  const { means, view, saved } = notedMeans()
+  const { deps, view, saved } = createTestDeps()
   view.company = company
-  const model = createPeople({ ...means, manage: manageAnswers(answers) })
+  const model = createPeople({ ...deps, manage: manageAnswers(answers) })
   await model.refresh()
   return { model, saved, view }
 }

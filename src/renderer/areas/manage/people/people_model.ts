@@ -1,14 +1,14 @@
 /** Everybody whom one may see, as the group's pass keeps them. Nothing is changed here. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createPeopleLoads } from '../records/people_loads'
 import type { PeopleLoadsDeps } from '../records/people_loads'
-import { NOT_GIVEN } from '../shared/manage_words'
+import { NOT_GIVEN } from '../shared/manage_texts'
 import { completeness, NO_FILTERS, passes, rowOf } from './people_rows'
 import type { PeopleFilters, PersonRow } from './people_rows'
 
-export type PeopleDeps = PeopleLoadsDeps & Pick<ScreenMeans, 'toast' | 'saveCsv'>
+export type PeopleDeps = PeopleLoadsDeps & Pick<ScreenDeps, 'toast' | 'saveCsv'>
 
 export function createPeople(deps: PeopleDeps) {
   const { people, companies, grants, scopeText } = createPeopleLoads(deps)

@@ -1,6 +1,6 @@
 /** The people of the management list, as a table and a file show them. */
 import { formatTime } from '../../../../core/tools/days'
-import { NOT_GIVEN } from '../shared/manage_words'
+import { NOT_GIVEN } from '../shared/manage_texts'
 import { grantText, isActive, isFound, lacksText, roleText } from '../shared/people'
 import type { Company, ManagePerson, OrderGrant } from '../shared/people'
 

@@ -1,6 +1,6 @@
 /** Erases somebody's data, once the service has said what will go. */
 import { shallowReactive } from 'vue'
-import { filled, obj } from '../../../../core/tools/readers'
+import { nonBlank, obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 
@@ -30,11 +30,11 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
     Object.assign(state, { check: CHECKING, problem: '' })
     const { ok, data, error } = await check()
     if (!turn.isCurrent(mine)) return
-    const [text, token] = [filled(obj(data)?.preview), filled(obj(data)?.confirm_token)]
+    const [text, token] = [nonBlank(obj(data)?.preview), nonBlank(obj(data)?.confirm_token)]
     state.check =
       ok && text && token
         ? { kind: 'checked', text, token }
-        : { kind: 'refused', text: filled(error) ?? text ?? '删除前的核对没有取到' }
+        : { kind: 'refused', text: nonBlank(error) ?? text ?? '删除前的核对没有取到' }
   }
   void begin()
 
@@ -56,7 +56,7 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
         state.open = false
         return done()
       }
-      const problem = filled(answer.error) ?? '删除没有成功'
+      const problem = nonBlank(answer.error) ?? '删除没有成功'
       if (!state.open) complain(problem)
       // What was checked is no longer what is there.
       else if (answer.status === 409) state.check = { kind: 'refused', text: problem }

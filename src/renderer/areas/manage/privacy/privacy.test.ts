@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { answer } from '../records/testing'
 import { createPrivacy } from './privacy_model'
@@ -51,7 +51,7 @@ test.each([
 })
 
 async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', ApiResult>> = {}) {
-  const { means, noted, saved } = notedMeans(personOf('platform_admin'))
+  const { deps, noted, saved } = createTestDeps(personOf('platform_admin'))
   const sent: unknown[][] = []
   const reads = { count: 0 }
   const reply =
@@ -63,7 +63,7 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
   const questions: Question[] = []
   const items = [{ id: 7, person_name: '林一诺', kind: 'export', status: 'pending' }]
   const model = createPrivacy({
-    ...means,
+    ...deps,
     requests: {
       list() {
         reads.count += 1

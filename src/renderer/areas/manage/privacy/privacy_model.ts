@@ -2,11 +2,11 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
-import { registerLeaving } from '../../../base/leaving'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { registerLeaveGuard } from '../../../base/leave_guards'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { registerReset } from '../../../base/resets'
 import { samePerson } from '../../../base/same_person'
 import { confirm } from '../../../kit/dialogs/confirm'
@@ -14,14 +14,14 @@ import type { Question } from '../../../kit/dialogs/confirm'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { askFor, holdsRole } from '../shared/account_roles'
-import { failureOf, shortTime } from '../shared/manage_words'
+import { failureOf, shortTime } from '../shared/manage_texts'
 import { createErasing } from './erasing'
 import type { Erasing } from './erasing'
 import { addressed, applicantOf, deadlineOf, privacyListOf } from './privacy_requests'
 import type { PrivacyRequest } from './privacy_requests'
 
 export interface PrivacyDeps extends Pick<
-  ScreenMeans,
+  ScreenDeps,
   'person' | 'who' | 'now' | 'toast' | 'saveCsv' | 'saveFile'
 > {
   readonly requests: {
@@ -43,7 +43,7 @@ const handWords = failureOf('导出')
 /** Files that are not written yet, by their request: the service hands each one out only once. */
 const unsaved = shallowReactive(new Map<number, Uint8Array>())
 registerReset(() => unsaved.clear())
-registerLeaving(
+registerLeaveGuard(
   async () =>
     unsaved.size === 0 ||
     confirm({
@@ -59,8 +59,8 @@ registerLeaving(
 /** Why nothing can be done about a request; null when something can. */
 export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)
 
-export function createPrivacy({ person, who, now, requests, ask, ...means }: PrivacyDeps) {
-  const { toast, saveFile } = means
+export function createPrivacy({ person, who, now, requests, ask, ...deps }: PrivacyDeps) {
+  const { toast, saveFile } = deps
   const state = shallowReactive({
     filters: NO_FILTERS as PrivacyFilters,
     erasing: null as { readonly request: PrivacyRequest; readonly work: Erasing } | null,
@@ -76,7 +76,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
     scope: () => mayHandle.value,
     ask: () =>
       askFor(mayHandle.value, async () =>
-        readAnswer(await requests.list(), privacyListOf, failureOf('隐私请求')),
+        readResponse(await requests.list(), privacyListOf, failureOf('隐私请求')),
       ),
   })
   const all = computed(() => list.state.data?.requests ?? [])
@@ -177,7 +177,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...means }: Pri
     erase,
     reject,
     exportRows() {
-      saveRows(means, {
+      saveRows(deps, {
         name: `隐私请求_${shanghaiDate(0, now())}`,
         rows: shown.value,
         lacks: list.state.text,

@@ -1,10 +1,10 @@
 /** What employees ask about their own data: to get all of it, or to have it erased. */
 import { instantOf, shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { filled, idOf, kept, num, obj, oneOf } from '../../../../core/tools/readers'
+import { nonBlank, idOf, validEntries, num, obj, isOneOf } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import type { Tone } from '../../../kit/status_words'
+import type { Tone } from '../../../kit/status_texts'
 
 const DAY_MS = 86_400_000
 /** How many days there are for an answer. */
@@ -28,24 +28,24 @@ export interface PrivacyRequest {
   readonly result: string
 }
 
-const isWish = oneOf(['export', 'erase'] as const)
+const isWish = isOneOf(['export', 'erase'] as const)
 
 const requestOf = (raw: Rec, at: number): PrivacyRequest => {
-  const kind = filled(raw.kind_text) ?? '类型缺数'
+  const kind = nonBlank(raw.kind_text) ?? '类型缺数'
   return {
     key: `${String(raw.id)} ${at}`,
     id: idOf(raw.id),
     name: text(raw.person_name),
-    company: filled(raw.company_name) ?? filled(raw.company) ?? DASH,
+    company: nonBlank(raw.company_name) ?? nonBlank(raw.company) ?? DASH,
     wants: isWish(raw.kind) ? raw.kind : null,
     kind,
     kindTone: raw.kind === 'erase' || kind === '删除' ? 'danger' : 'primary',
-    reason: filled(raw.reason) ?? DASH,
+    reason: nonBlank(raw.reason) ?? DASH,
     isOpen: raw.status === 'pending',
-    status: filled(raw.status_text) ?? '状态缺数',
+    status: nonBlank(raw.status_text) ?? '状态缺数',
     createdAt: text(raw.created_at),
     handledAt: text(raw.handled_at),
-    result: filled(raw.result) ?? DASH,
+    result: nonBlank(raw.result) ?? DASH,
   }
 }
 
@@ -62,7 +62,7 @@ export interface PrivacyList {
 export function privacyListOf(answer: unknown): PrivacyList | null {
   const raw = obj(answer)
   if (raw === null) return null
-  const requests = kept(raw.items, obj).map(requestOf)
+  const requests = validEntries(raw.items, obj).map(requestOf)
   return { requests, open: num(raw.pending) ?? requests.filter(({ isOpen }) => isOpen).length }
 }
 

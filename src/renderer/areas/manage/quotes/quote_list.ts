@@ -3,7 +3,7 @@
  * Blank lines and those that begin with # hold none, and stay where they are.
  */
 import { isoDate } from '../../../../core/tools/days'
-import { every, figure, filled, isObj, obj, str } from '../../../../core/tools/readers'
+import { allEntries, countOrNull, nonBlank, isObj, obj, str } from '../../../../core/tools/readers'
 
 export interface QuoteFields {
   text: string
@@ -69,8 +69,8 @@ export function faultOf({ text }: QuoteFields): string | null {
 export function quoteListOf(answer: unknown): string | null {
   const raw = obj(answer)
   const text = str(raw?.text)
-  const items = every(raw?.items, (item) => filled(obj(item)?.text))
-  const count = figure(raw?.count)
+  const items = allEntries(raw?.items, (item) => nonBlank(obj(item)?.text))
+  const count = countOrNull(raw?.count)
   const isWhole = text !== null && items?.length === count && quotesOf(text).length === count
   return isWhole ? text : null
 }
@@ -86,6 +86,6 @@ export function dailyQuoteOf(answer: unknown): DailyQuote | null {
   const day = isoDate(raw?.day)
   if (raw === null || day === null) return null
   if (raw.configured === false) return raw.quote === null ? { day, text: null } : null
-  const text = raw.configured === true && isObj(raw.quote) ? filled(raw.quote.text) : null
+  const text = raw.configured === true && isObj(raw.quote) ? nonBlank(raw.quote.text) : null
   return text === null ? null : { day, text }
 }

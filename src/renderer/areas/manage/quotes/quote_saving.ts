@@ -1,9 +1,9 @@
 /** Saves one quote into the whole text that the service keeps. */
 import type { ApiResult } from '../../../../shared/records'
-import { readAnswer } from '../../../base/models/loaded'
-import { notCreated } from '../../../base/requests/not_created'
-import { withUnreadable } from '../../../base/requests/status_text'
-import { failureOf } from '../shared/manage_words'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { withMalformedText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
+import { failureOf } from '../shared/manage_texts'
 import { likeQuote, quoteListOf, withQuote } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
 
@@ -12,8 +12,8 @@ export interface QuoteRequests {
   readonly save: (list: string) => Promise<ApiResult>
 }
 
-export const listWords = withUnreadable(failureOf('每日寄语'), '寄语清单返回不完整，请刷新')
-const saveWords = withUnreadable(failureOf('保存'), '保存结果返回不完整，请刷新核对')
+export const listWords = withMalformedText(failureOf('每日寄语'), '寄语清单返回不完整，请刷新')
+const saveWords = withMalformedText(failureOf('保存'), '保存结果返回不完整，请刷新核对')
 
 /** Of two saves at a time the later one would undo the other, so each waits for those before it. */
 let before: Promise<unknown> = Promise.resolve()
@@ -39,7 +39,7 @@ export function createQuoteSaving(
   return (fields: QuoteFields, isSame: () => boolean) =>
     inTurn(async () => {
       // Others may have written since the list was read.
-      const { data: current, text } = readAnswer(await list(), quoteListOf, listWords)
+      const { data: current, text } = readResponse(await list(), quoteListOf, listWords)
       if (current === null) return text
       if (!isSame()) return null
       show(current)
@@ -50,8 +50,8 @@ export function createQuoteSaving(
       if (whole === null) return '这一句刚被别人改过，请关闭后重新打开再改'
       sent = { fields: { ...fields }, others: likeQuote(current, fields).length }
       const answer = await save(whole)
-      const saved = readAnswer(answer, quoteListOf, saveWords)
-      if (saved.data === null) return notCreated(answer, saved.text)
+      const saved = readResponse(answer, quoteListOf, saveWords)
+      if (saved.data === null) return writeFailureText(answer, saved.text)
       show(saved.data)
       return null
     })

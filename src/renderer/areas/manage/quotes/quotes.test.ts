@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { answer } from '../records/testing'
 import { dailyQuoteOf, quoteListOf, quotesOf, withQuote } from './quote_list'
 import type { Quote } from './quote_list'
@@ -46,10 +46,10 @@ test.each([
 
 /** A service that holds one list; `loses` carries a save out, but its answer never arrives. */
 async function openQuotes(first: string) {
-  const { means, noted } = notedMeans(personOf('hq'))
+  const { deps, noted } = createTestDeps(personOf('hq'))
   const service = { list: first, sent: [] as string[], loses: false }
   const model = createQuotes({
-    ...means,
+    ...deps,
     requests: {
       list: () => Promise.resolve(answer(wire(service.list))),
       today: () => Promise.resolve(answer({ day: '2026-03-02', configured: false, quote: null })),

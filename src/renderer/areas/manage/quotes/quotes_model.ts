@@ -1,28 +1,28 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
 import { askFor, holdsRole } from '../shared/account_roles'
-import { failureOf } from '../shared/manage_words'
+import { failureOf } from '../shared/manage_texts'
 import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
 import { createQuoteSaving, listWords } from './quote_saving'
 import type { QuoteRequests } from './quote_saving'
 
 export interface QuotesDeps extends Pick<
-  ScreenMeans,
+  ScreenDeps,
   'person' | 'who' | 'now' | 'toast' | 'saveCsv'
 > {
   readonly requests: QuoteRequests & { readonly today: () => Promise<ApiResult> }
 }
 
-const todayWords = withUnreadable(failureOf('今天这句'), '今天这句返回不完整，请刷新')
+const todayWords = withMalformedText(failureOf('今天这句'), '今天这句返回不完整，请刷新')
 
 export function createQuotes({ person, who, now, toast, saveCsv, requests }: QuotesDeps) {
   const state = shallowReactive({
@@ -35,13 +35,15 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
   const list = createLoad({
     scope: () => mayEdit.value,
     ask: () =>
-      askFor(mayEdit.value, async () => readAnswer(await requests.list(), quoteListOf, listWords)),
+      askFor(mayEdit.value, async () =>
+        readResponse(await requests.list(), quoteListOf, listWords),
+      ),
   })
   const today = createLoad({
     scope: () => mayEdit.value,
     ask: () =>
       askFor(mayEdit.value, async () =>
-        readAnswer(await requests.today(), dailyQuoteOf, todayWords),
+        readResponse(await requests.today(), dailyQuoteOf, todayWords),
       ),
   })
   const quotes = computed(() => quotesOf(list.state.data ?? ''))

@@ -1,15 +1,15 @@
 /** The people whom one may see, their companies, and who may upload orders. */
-import { filled } from '../../../../core/tools/readers'
+import { nonBlank } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
-import { failureText } from '../shared/manage_words'
+import { failureText } from '../shared/manage_texts'
 import { companiesOf, grantsOf, peopleOf } from '../shared/people'
 import type { ManageApi } from './manage_api'
 
-export interface CompaniesDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+export interface CompaniesDeps extends Pick<ScreenDeps, 'person' | 'view'> {
   readonly manage: Pick<ManageApi, 'companies'>
 }
 export interface PeopleLoadsDeps extends CompaniesDeps {
@@ -19,13 +19,13 @@ export interface PeopleLoadsDeps extends CompaniesDeps {
 /** How much of the group somebody sees, whatever the top bar has in view. */
 export function ownScopeText(me: Me | null): string {
   const role = tdRoleOf(me)
-  return role === 'hq' || role === 'admin' ? '全集团' : (filled(me?.company_name) ?? '本公司')
+  return role === 'hq' || role === 'admin' ? '全集团' : (nonBlank(me?.company_name) ?? '本公司')
 }
 
 /** The companies by name, for screens that show no people. */
 export function createCompanies({ manage, person, view }: CompaniesDeps) {
   const companies = createLoad({
-    ask: async () => readAnswer(await manage.companies(), companiesOf, failureText),
+    ask: async () => readResponse(await manage.companies(), companiesOf, failureText),
   })
   const nameOf = (company: string) =>
     companies.state.data?.find(({ id }) => id === company)?.name ?? null
@@ -56,12 +56,12 @@ export function createPeopleLoads(deps: PeopleLoadsDeps) {
   const people = createLoad({
     scope,
     ask: async (company) =>
-      readAnswer(await manage.people(company), ofCompany(peopleOf, company), failureText),
+      readResponse(await manage.people(company), ofCompany(peopleOf, company), failureText),
   })
   const grants = createLoad({
     scope,
     ask: async (company) =>
-      readAnswer(await manage.grants(), ofCompany(grantsOf, company), failureText),
+      readResponse(await manage.grants(), ofCompany(grantsOf, company), failureText),
   })
 
   return Object.freeze({ people, companies, grants, scopeText })

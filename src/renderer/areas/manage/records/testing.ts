@@ -1,10 +1,10 @@
 /** For tests only: the lists of the management screens as the service sends them. */
-import { answerOf } from '../../../../shared/testing'
+import { responseOf } from '../../../../shared/testing'
 import type { ManageApi } from './manage_api'
 
 type Fields = Readonly<Record<string, unknown>>
 
-export const answer = (data: unknown, status = 200) => answerOf(status, { data })
+export const answer = (data: unknown, status = 200) => responseOf(status, { data })
 
 export const personWire = ({ id, ...more }: Fields & { readonly id: number }) => ({
   id,

@@ -1,6 +1,6 @@
 import type { Me } from '../../../../shared/records'
-import { failed } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
+import { failed } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
 
 /** Whether the person's own account has one of these roles, whomever they view the client as. */
 export const holdsRole = (me: Me | null, ...roles: readonly string[]): boolean =>
@@ -9,5 +9,5 @@ export const holdsRole = (me: Me | null, ...roles: readonly string[]): boolean =
 /** Asks the service only for those who may see its answer. */
 export const askFor = async <T>(
   isAllowed: boolean,
-  ask: () => Promise<Loaded<T>>,
-): Promise<Loaded<T>> => (isAllowed ? ask() : failed('没有权限查看', 403))
+  ask: () => Promise<LoadResult<T>>,
+): Promise<LoadResult<T>> => (isAllowed ? ask() : failed('没有权限查看', 403))

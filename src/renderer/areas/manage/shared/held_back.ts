@@ -1,18 +1,18 @@
 /** Reminders that were held back because the service found nobody to send them to. */
 import { DAY_MS, instantOf } from '../../../../core/tools/days'
-import { every, filled, idOf, own } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, idOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { NOT_GIVEN } from './manage_words'
+import { NOT_GIVEN } from './manage_texts'
 
 const heldBackOf = shape(
-  { id: idOf, source: from('source_code', filled), createdAt: filled },
-  { companyId: filled, reason: filled },
+  { id: idOf, source: from('source_code', nonBlank), createdAt: nonBlank },
+  { companyId: nonBlank, reason: nonBlank },
 )
 export type HeldBack = Accepted<typeof heldBackOf>
 
 export const heldBackListOf = (answer: unknown): readonly HeldBack[] | null =>
-  every(answer, heldBackOf)
+  allEntries(answer, heldBackOf)
 
 const SOURCES: Readonly<Record<string, string>> = {
   plan: '工作计划',
@@ -25,7 +25,7 @@ const SOURCES: Readonly<Record<string, string>> = {
   preview: '预览演示',
 }
 export const sourceText = (code: string, unknown = '其他系统'): string =>
-  own(SOURCES, code) ?? unknown
+  lookup(SOURCES, code) ?? unknown
 
 /** Reasons that only a programmer understands. */
 const TECHNICAL = /[a-z_]{3}|接口|后端|字段|映射|开关|中台|中转/i

@@ -1,5 +1,5 @@
 /** An entry of the operation log: who did what in the service, and how it ended. */
-import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
@@ -35,7 +35,7 @@ const PERSON =
 
 const rolesOf = ({ actor_roles, actor_role, role, actor_type }: Rec) =>
   Array.isArray(actor_roles)
-    ? kept(actor_roles, str).join('、')
+    ? validEntries(actor_roles, str).join('、')
     : text(actor_roles ?? actor_role ?? role ?? actor_type)
 
 function isHuman(roles: string): boolean | null {
@@ -65,7 +65,7 @@ export function logEntryOf(raw: Rec): LogEntry {
     roles,
     human: isHuman(roles),
     company: text(raw.actor_company),
-    companyId: filled(raw.actor_company_id) ?? text(raw.company_id),
+    companyId: nonBlank(raw.actor_company_id) ?? text(raw.company_id),
     action: text(raw.action),
     target: text(raw.target ?? raw.target_name),
     result,
@@ -76,7 +76,7 @@ export function logEntryOf(raw: Rec): LogEntry {
     summary: text(raw.summary),
     reason: text(raw.reason),
     repeats: num(raw.repeat_count) ?? 0,
-    details: kept(raw.detail, obj).map(({ label, value }) => ({
+    details: validEntries(raw.detail, obj).map(({ label, value }) => ({
       label: text(label),
       value: text(value),
     })),

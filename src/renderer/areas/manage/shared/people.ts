@@ -1,6 +1,6 @@
 /** The people, companies and order-upload grants of the management screens. */
 import { instantOf } from '../../../../core/tools/days'
-import { every, filled, flag, idOf, obj, own, str } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, bool, idOf, obj, lookup, str } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted, Reader } from '../../../../core/tools/shapes'
 
@@ -9,15 +9,15 @@ const time = (value: unknown) => (instantOf(value) === null ? null : str(value))
 const personOf = shape(
   {
     id: idOf,
-    personNo: filled,
-    name: filled,
+    personNo: nonBlank,
+    name: nonBlank,
     /** "active" where it may be used. */
-    status: filled,
+    status: nonBlank,
     /** The person's record isn't complete yet. */
-    pending: flag,
-    roles: (value) => every(value, (entry) => filled(obj(entry)?.role)),
+    pending: bool,
+    roles: (value) => allEntries(value, (entry) => nonBlank(obj(entry)?.role)),
   },
-  { companyId: filled, companyName: filled, email: filled, lastSeenAt: time },
+  { companyId: nonBlank, companyName: nonBlank, email: nonBlank, lastSeenAt: time },
 )
 export type ManagePerson = Accepted<typeof personOf>
 
@@ -25,13 +25,13 @@ export type ManagePerson = Accepted<typeof personOf>
 const grantOf = shape(
   {
     personId: idOf,
-    personNo: filled,
-    name: filled,
-    companyId: filled,
-    status: filled,
-    granted: flag,
+    personNo: nonBlank,
+    name: nonBlank,
+    companyId: nonBlank,
+    status: nonBlank,
+    granted: bool,
   },
-  { companyName: filled, grantedBy: from('granted_by_name', filled), grantedAt: time },
+  { companyName: nonBlank, grantedBy: from('granted_by_name', nonBlank), grantedAt: time },
 )
 export type OrderGrant = Accepted<typeof grantOf>
 
@@ -39,11 +39,11 @@ export type OrderGrant = Accepted<typeof grantOf>
 const itemsOf =
   <T>(read: Reader<T | null>) =>
   (answer: unknown): readonly T[] | null =>
-    every(obj(answer)?.items, read)
+    allEntries(obj(answer)?.items, read)
 export const peopleOf = itemsOf(personOf)
 export const grantsOf = itemsOf(grantOf)
 
-const companyOf = shape({ id: filled, name: filled })
+const companyOf = shape({ id: nonBlank, name: nonBlank })
 export type Company = Accepted<typeof companyOf>
 
 /** Codes of roles that these screens have words for. */
@@ -70,7 +70,7 @@ const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
 
 /** Each company once: the head office gives way to a company of the same name. */
 export function companiesOf(answer: unknown): readonly Company[] | null {
-  const read = every(answer, companyOf)
+  const read = allEntries(answer, companyOf)
   return (
     read?.reduce<readonly Company[]>((kept, { id: companyId, name: given }) => {
       const company = { id: companyId, name: companyNameOf(given) }
@@ -89,7 +89,7 @@ export const companyText = (name: string | null) =>
   name === null ? '公司暂未提供' : companyNameOf(name)
 
 export const roleText = ({ roles }: ManagePerson): string =>
-  roles.map((role) => own(ROLE_WORDS, role) ?? '其他身份').join('、') || '未分配角色'
+  roles.map((role) => lookup(ROLE_WORDS, role) ?? '其他身份').join('、') || '未分配角色'
 
 /** What a person's record lacks. */
 export const lacksText = ({ companyId, email }: ManagePerson): string =>

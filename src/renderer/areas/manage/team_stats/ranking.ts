@@ -1,7 +1,7 @@
 /** The people of one or more companies, in the order of what they get done. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { groupBy } from '../../../../core/tools/group_by'
-import { failureText, MALFORMED, NOT_OPEN } from '../shared/manage_words'
+import { failureText, MALFORMED, NOT_OPEN } from '../shared/manage_texts'
 import type { RankRow } from './team_records'
 
 const SAME = ['name', 'completed', 'overdue', 'onTime', 'feedback', 'sampleEnough'] as const

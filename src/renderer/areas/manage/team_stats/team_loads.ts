@@ -1,7 +1,7 @@
 /** What takes several requests: a ranking of all companies, and a period week by week. */
-import { failed, loaded, readAnswer } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
-import { failureText, MALFORMED } from '../shared/manage_words'
+import { failed, loaded, readResponse } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { failureText, MALFORMED } from '../shared/manage_texts'
 import { reasonOf, withoutRepeats } from './ranking'
 import { membersOf, teamCompaniesOf, totalsOf } from './team_records'
 import type { RankedCompany, RankRow, TeamScope } from './team_records'
@@ -18,9 +18,9 @@ async function companiesOf(
   stats: TeamStatsApi,
   query: TeamQuery,
   scope: TeamScope | null,
-): Promise<Loaded<readonly RankedCompany[]>> {
+): Promise<LoadResult<readonly RankedCompany[]>> {
   if (scope?.kind === 'all')
-    return readAnswer(await stats.companies(query), teamCompaniesOf, failureText)
+    return readResponse(await stats.companies(query), teamCompaniesOf, failureText)
   const id = query.scope.startsWith(PREFIX) ? query.scope.slice(PREFIX.length) : ''
   return loaded([{ id, name: null }])
 }
@@ -34,14 +34,14 @@ export async function readRanking(
   query: TeamQuery,
   scope: TeamScope | null,
   isCurrent: () => boolean,
-): Promise<Loaded<readonly RankRow[]>> {
+): Promise<LoadResult<readonly RankRow[]>> {
   if (scope?.kind === 'self') return failed('当前范围只允许查看本人统计', 403)
   const companies = await companiesOf(stats, query, scope)
   if (companies.data === null) return failed(reasonOf([companies.text]), companies.status)
   if (!isCurrent()) return failed('')
   const answers = await Promise.all(
     companies.data.map(async (company) =>
-      readAnswer(await stats.members(inCompany(query, company)), membersOf(company), failureText),
+      readResponse(await stats.members(inCompany(query, company)), membersOf(company), failureText),
     ),
   )
   const rows = withoutRepeats(answers.flatMap(({ data }) => data ?? []))
@@ -55,11 +55,11 @@ export async function readRanking(
 export async function readWeeks(
   stats: TeamStatsApi,
   query: TeamQuery,
-): Promise<Loaded<readonly WeekPoint[]>> {
+): Promise<LoadResult<readonly WeekPoint[]>> {
   const answers = await Promise.all(
     weeksWithin({ from: query.start, to: query.end }).map(async (week) => {
       const answer = await stats.overview({ ...query, start: week.from, end: week.to })
-      const { data, text } = readAnswer(answer, totalsOf, failureText)
+      const { data, text } = readResponse(answer, totalsOf, failureText)
       return { text, point: weekPoint(week, data?.metrics ?? null) }
     }),
   )

@@ -1,28 +1,28 @@
 /** What the service sums up of a team's work, and whose work one may see. */
 import { isoDate } from '../../../../core/tools/days'
 import {
-  every,
-  figure,
-  filled,
-  flag,
+  allEntries,
+  countOrNull,
+  nonBlank,
+  bool,
   idOf,
-  kept,
+  validEntries,
   num,
   obj,
-  own,
+  lookup,
 } from '../../../../core/tools/readers'
-import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-const scopeOf = shape({ key: filled, label: filled }, { kind: text })
+const scopeOf = shape({ key: nonBlank, label: nonBlank }, { kind: text })
 /** "all" for every company, "company:SH03" for one, "self" for one's own work. */
 export type TeamScope = Accepted<typeof scopeOf>
 
 export const scopesOf = shape({
   today: isoDate,
-  canExport: flag,
+  canExport: bool,
   scopes(value) {
-    const scopes = kept(value, scopeOf)
+    const scopes = validEntries(value, scopeOf)
     return scopes.length > 0 ? scopes : null
   },
 })
@@ -56,9 +56,9 @@ const percent = (value: unknown) => {
 const metricsOf = shape(
   {},
   {
-    completed: figure,
-    overdue: figure,
-    total: figure,
+    completed: countOrNull,
+    overdue: countOrNull,
+    total: countOrNull,
     onTime: from('on_time_rate', percent),
     /** How many of their morning and evening notes they have written. */
     feedback: from('daily_filled_rate', percent),
@@ -66,21 +66,21 @@ const metricsOf = shape(
 )
 export type Metrics = Accepted<typeof metricsOf>
 
-export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: filled })
+export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: nonBlank })
 
-const companyOf = shape({ id: filled, name: filled })
+const companyOf = shape({ id: nonBlank, name: nonBlank })
 /** Its id is empty where the service doesn't tell it; its name is null where others know it. */
 export interface RankedCompany {
   readonly id: string
   readonly name: string | null
 }
 export const teamCompaniesOf = (answer: unknown) =>
-  every(obj(answer)?.items, (entry) => companyOf(obj(entry)?.company))
+  allEntries(obj(answer)?.items, (entry) => companyOf(obj(entry)?.company))
 
 const memberOf = shape(
-  { person: shape({ id: idOf, name: filled }), metrics: metricsOf, sampleEnough: flag },
+  { person: shape({ id: idOf, name: nonBlank }), metrics: metricsOf, sampleEnough: bool },
   /** Within their company, as the service ranks them. */
-  { rank: figure },
+  { rank: countOrNull },
 )
 export type RankRow = Metrics &
   Omit<Accepted<typeof memberOf>, 'person' | 'metrics'> & {
@@ -92,17 +92,20 @@ export type RankRow = Metrics &
 export const membersOf =
   (company: RankedCompany) =>
   (answer: unknown): readonly RankRow[] | null =>
-    every(obj(answer)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
+    allEntries(obj(answer)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
       ...person,
       ...metrics,
       ...more,
       company,
     })) ?? null
 
-const taskOf = shape({ id: figure, title: filled }, { planDate: text, status: text })
+const taskOf = shape({ id: countOrNull, title: nonBlank }, { planDate: text, status: text })
 export type MemberTask = Accepted<typeof taskOf>
 
-export const memberTasksOf = shape({ items: (value) => every(value, taskOf) }, { truncated: yes })
+export const memberTasksOf = shape(
+  { items: (value) => allEntries(value, taskOf) },
+  { truncated: isTrue },
+)
 
 const TASK_STATES: Readonly<Record<string, string>> = {
   pending: '待办',
@@ -113,4 +116,4 @@ const TASK_STATES: Readonly<Record<string, string>> = {
 export const taskState = ({ status, planDate }: MemberTask, today: string) =>
   status === 'pending' && planDate !== '' && planDate < today
     ? '逾期'
-    : (own(TASK_STATES, status) ?? '未知')
+    : (lookup(TASK_STATES, status) ?? '未知')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans } from '../../../base/models/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { answer, manageAnswers, personWire } from '../records/testing'
 import { ranked, reasonOf } from './ranking'
 import { scopeFor, taskState } from './team_records'
@@ -25,14 +25,14 @@ async function openStats(
   members: Readonly<Record<string, readonly object[] | number>>,
   companies: readonly { id: string; name: string }[] = [],
 ) {
-  const { means, saved, view } = notedMeans()
+  const { deps, saved, view } = createTestDeps()
   const asked: string[] = []
   const sums = ({ start, end }: TeamQuery) => {
     asked.push(`${start} ${end}`)
     return Promise.resolve(answer({ metrics: { completed: 0, total: 0 } }))
   }
   const model = createTeamStats({
-    ...means,
+    ...deps,
     manage: manageAnswers({
       people: [personWire({ id: 1, company_id: 'SH03', roles: [{ role: 'operator' }] })],
       companies,

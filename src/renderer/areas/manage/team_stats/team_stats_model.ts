@@ -1,17 +1,17 @@
 /** Who gets how much done in a period, and how the weeks compare. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { fmtNum, fmtPct } from '../../../../core/tools/numbers'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { periodLabelOf } from '../../../base/view/periods'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { periodLabelOf } from '../../../base/top_bar_state/periods'
 import { manageRange, NO_RANGE } from '../records/manage_range'
 import { createPeopleLoads } from '../records/people_loads'
 import type { PeopleLoadsDeps } from '../records/people_loads'
-import { failureText, NOT_GIVEN } from '../shared/manage_words'
+import { failureText, NOT_GIVEN } from '../shared/manage_texts'
 import { companyText, roleText } from '../shared/people'
 import { ranked } from './ranking'
 import type { RankOrder } from './ranking'
@@ -20,12 +20,12 @@ import { memberTasksOf, scopeFor, scopesOf, totalsOf } from './team_records'
 import type { TeamQuery, TeamStatsApi } from './team_stats_api'
 
 export type TeamStatsDeps = PeopleLoadsDeps &
-  Pick<ScreenMeans, 'toast' | 'saveCsv'> & { readonly stats: TeamStatsApi }
+  Pick<ScreenDeps, 'toast' | 'saveCsv'> & { readonly stats: TeamStatsApi }
 
 /** What can't be asked for yet stays empty: what it waits for says why. */
 const loadOf = <Asked, T>(
   scope: () => Asked | null,
-  ask: (asked: Asked, reading: Reading) => Promise<Loaded<T>>,
+  ask: (asked: Asked, reading: LoadContext) => Promise<LoadResult<T>>,
 ) =>
   createLoad<T, Asked | null>({
     scope,
@@ -41,7 +41,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
   })
 
   const scopes = createLoad({
-    ask: async () => readAnswer(await stats.scopes(), scopesOf, failureText),
+    ask: async () => readResponse(await stats.scopes(), scopesOf, failureText),
   })
   const scope = computed(() =>
     scopeFor(scopes.state.data?.scopes ?? [], {
@@ -59,7 +59,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
 
   const totals = loadOf(
     () => query.value,
-    async (asked) => readAnswer(await stats.overview(asked), totalsOf, failureText),
+    async (asked) => readResponse(await stats.overview(asked), totalsOf, failureText),
   )
 
   const ranking = loadOf(
@@ -94,7 +94,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
       opened.value &&
       query.value && { id: opened.value.id, ...inCompany(query.value, opened.value.company) },
     async ({ id, ...asked }) =>
-      readAnswer(await stats.tasks(id, asked), memberTasksOf, failureText),
+      readResponse(await stats.tasks(id, asked), memberTasksOf, failureText),
   )
 
   const loads = [scopes, people, companies, totals, ranking, weeks, tasks]

@@ -1,6 +1,6 @@
 /** A period week by week. */
 import { addDays, weekOf } from '../../../../core/tools/days'
-import type { LoadState } from '../../../base/models/load'
+import type { LoadState } from '../../../base/model_kit/load'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
 import type { DayRange } from '../records/manage_range'
 import type { Metrics } from './team_records'

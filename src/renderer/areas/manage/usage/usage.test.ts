@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { notedMeans } from '../../../base/models/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { manageRange } from '../records/manage_range'
 import type { SumsQuery } from '../records/manage_range'
 import { answer } from '../records/testing'
@@ -45,10 +45,10 @@ test('a period ends today', () => {
 })
 
 test('the service is asked for the company and period in view, and for none that it can’t sum up', async () => {
-  const { means, view } = notedMeans()
+  const { deps, view } = createTestDeps()
   const asked: SumsQuery[] = []
   const { usage } = createUsage({
-    ...means,
+    ...deps,
     ask(query) {
       asked.push(query)
       return Promise.resolve(answer({ pages: [], actions: [], daily_active: [] }))

@@ -3,31 +3,31 @@ import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { withUnreadable } from '../../../base/requests/status_text'
-import { periodLabelOf } from '../../../base/view/periods'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../base/requests/status_text'
+import { periodLabelOf } from '../../../base/top_bar_state/periods'
 import { NO_RANGE, sumsQuery } from '../records/manage_range'
 import type { SumsQuery } from '../records/manage_range'
-import { failureOf } from '../shared/manage_words'
+import { failureOf } from '../shared/manage_texts'
 import { usageOf } from './usage_rows'
 
-export interface UsageDeps extends Pick<ScreenMeans, 'view' | 'now' | 'toast' | 'saveCsv'> {
+export interface UsageDeps extends Pick<ScreenDeps, 'view' | 'now' | 'toast' | 'saveCsv'> {
   readonly ask: (query: SumsQuery) => Promise<ApiResult>
 }
 
-const words = withUnreadable(failureOf('使用分析'), '数据服务返回不完整，请刷新或更新后台')
+const words = withMalformedText(failureOf('使用分析'), '数据服务返回不完整，请刷新或更新后台')
 
-export function createUsage({ view, now, ask, ...means }: UsageDeps) {
+export function createUsage({ view, now, ask, ...deps }: UsageDeps) {
   const today = () => shanghaiDate(0, now())
 
   const usage = createLoad({
     scope: () => ({ company: view.company, period: view.period }),
     async ask({ company, period }) {
       const query = sumsQuery(today(), period, company)
-      return query ? readAnswer(await ask(query), usageOf, words) : failed(NO_RANGE)
+      return query ? readResponse(await ask(query), usageOf, words) : failed(NO_RANGE)
     },
   })
 
@@ -46,7 +46,7 @@ export function createUsage({ view, now, ask, ...means }: UsageDeps) {
         .join(' · ')
     }),
     exportPages() {
-      saveRows(means, {
+      saveRows(deps, {
         name: `使用分析_${today()}`,
         rows: usage.state.data?.pages ?? [],
         lacks: usage.state.text,

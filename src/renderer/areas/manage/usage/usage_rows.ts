@@ -1,6 +1,6 @@
 /** How the client is used, in sums: pages, features, people a day. */
 import { fmtNum } from '../../../../core/tools/numbers'
-import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -21,7 +21,7 @@ const sumOf = (counts: readonly (number | null)[]) =>
   counts.reduce<number>((sum, count) => sum + (count ?? 0), 0)
 
 function rowsOf(value: unknown): readonly UsageRow[] {
-  const records = kept(value, obj)
+  const records = validEntries(value, obj)
   const counts = records.map(({ count }) => num(count))
   const most = Math.max(0, ...counts.map((count) => count ?? 0))
   const all = sumOf(counts)
@@ -31,14 +31,14 @@ function rowsOf(value: unknown): readonly UsageRow[] {
 }
 
 function rowOf(raw: Rec, at: number, most: number, all: number): UsageRow {
-  const label = filled(raw.label) ?? '页面名称缺数'
+  const label = nonBlank(raw.label) ?? '页面名称缺数'
   const count = num(raw.count)
   const shareOf = (whole: number) =>
     `${whole === 0 ? 0 : Math.round(((count ?? 0) / whole) * 100)}%`
   return {
     key: `${label} ${at}`,
     label,
-    system: filled(raw.sys) ?? (label.includes('经营分析') ? '经营分析' : 'OA'),
+    system: nonBlank(raw.sys) ?? (label.includes('经营分析') ? '经营分析' : 'OA'),
     count,
     people: num(raw.people),
     bar: most > 0 ? Math.round(((count ?? 0) / most) * 1000) / 10 : 0,
@@ -66,7 +66,10 @@ export function usageOf(answer: unknown): Usage | null {
   return {
     pages: rowsOf(raw.pages),
     features: rowsOf(raw.actions),
-    days: kept(raw.daily_active, dayOf).map((day, at) => ({ ...day, key: `${day.day} ${at}` })),
+    days: validEntries(raw.daily_active, dayOf).map((day, at) => ({
+      ...day,
+      key: `${day.day} ${at}`,
+    })),
     coversAll: str(raw.scope) === 'all',
     retention: num(raw.retention_days),
     activePeople: num(raw.active_people),

@@ -1,6 +1,6 @@
 /** What has changed in the business, as far as the reminders tell. */
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
-import { filled } from '../../../../core/tools/readers'
+import { nonBlank } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { Msg } from '../records/message'
 import { sideOption, tallyBy } from '../workspace/message_filter'
@@ -14,7 +14,7 @@ export const CHANGE_KINDS = ['变严重', '机会', '见效', '恢复'] as const
 
 export function ownerOf({ responsibleNames: names, shopCode }: Msg): string {
   if (names.length > 0) return names.join('、')
-  return filled(shopCode) ? '未登记店铺负责人' : '未登记公司负责人'
+  return nonBlank(shopCode) ? '未登记店铺负责人' : '未登记公司负责人'
 }
 
 /** Everything, and each company among the rows. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { recordToasts } from '../../../base/model_kit/testing'
 import { sent, shown } from '../records/testing'
 import { createMsgDrawer, latestOf } from './drawer_model'
 
@@ -8,8 +8,8 @@ const READ = { read_at: '2026-03-02' }
 
 function open(person = () => 'P1') {
   const log: string[] = []
-  const { noted, toast } = notedToasts()
-  let same = answered({
+  const { noted, toast } = recordToasts()
+  let same = okResponse({
     items: [
       sent(1, { level: 'urgent' }),
       sent(2),
@@ -18,11 +18,11 @@ function open(person = () => 'P1') {
       sent(5, { group: 'misc' }),
     ],
   })
-  let writes = answered()
+  let writes = okResponse()
   const drawer = createMsgDrawer({
     hub: {
       sameKind: async (id) => (log.push(`same ${id}`), same),
-      markRead: async (id) => (log.push(`read ${id}`), id === 3 ? refused(500) : writes),
+      markRead: async (id) => (log.push(`read ${id}`), id === 3 ? errorResponse(500) : writes),
       markDone: async (id) => (log.push(`done ${id}`), writes),
     },
     toast,
@@ -35,7 +35,7 @@ function open(person = () => 'P1') {
     log,
     noted,
     answerWith: (next: typeof same) => (same = next),
-    refuseWrites: () => (writes = refused(403)),
+    refuseWrites: () => (writes = errorResponse(403)),
   }
 }
 
@@ -70,7 +70,7 @@ test('a single mark reloads the list, or says that it failed', async () => {
 test('a list that fails keeps the one before; a closed drawer takes no answer', async () => {
   const { show, load, same, answerWith } = open()
   await show(shown(1))
-  answerWith(answered({ items: null }))
+  answerWith(okResponse({ items: null }))
   await load()
   expect([same.state.text, same.state.data?.items.length]).toEqual([
     '同类提醒返回内容不完整，请重试',

@@ -1,14 +1,14 @@
 import { shallowReactive } from 'vue'
 import { isUrgent } from '../../../../core/unread_reminder'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
 import { createRequestRunner } from '../../../base/requests/request_runner'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { messageOpen } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
 import { samePerson, signedIn } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
-import { parseSame } from '../records/hub_answers'
+import { parseSame } from '../records/hub_responses'
 import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import { batchReadText, messageFailureText } from '../workspace/message_texts'
@@ -24,7 +24,7 @@ export interface DrawerDeps {
   readonly who?: () => unknown
 }
 
-const words = withUnreadable(messageFailureText, '同类提醒返回内容不完整，请重试')
+const words = withMalformedText(messageFailureText, '同类提醒返回内容不完整，请重试')
 
 /** The reminders of one kind that stand behind a single row. */
 export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: DrawerDeps) {
@@ -36,7 +36,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   let shown = 0
   const same = createLoad({
     scope: () => shown,
-    ask: async (id) => readAnswer(await hub.sameKind(id), parseSame, words),
+    ask: async (id) => readResponse(await hub.sameKind(id), parseSame, words),
   })
 
   const waiting = () => same.state.data?.items.filter(({ seen }) => !seen) ?? []

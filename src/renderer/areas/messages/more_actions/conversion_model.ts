@@ -1,9 +1,9 @@
 import { isClock } from '../../../../core/tools/clocks'
 import { idOf, isObj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { notCreated } from '../../../base/requests/not_created'
 import { todoAction } from '../../../base/requests/usage'
 import type { UsageEvent } from '../../../base/requests/usage'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import type { ShowToast } from '../../../base/toasts'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -88,7 +88,7 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
         const refusal = refusalOf(fields)
         if (refusal) return refusal
         const answer = await create(fields)
-        if (!answer.ok) return notCreated(answer, answer.error || '没转成，请再试一次')
+        if (!answer.ok) return writeFailureText(answer, answer.error || '没转成，请再试一次')
         if (!isSame()) return null
         created = true
         number = isObj(answer.data) ? idOf(answer.data.id) : null

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { recordToasts } from '../../../base/model_kit/testing'
 import { shown } from '../records/testing'
 import { createConversion, noteOf } from './conversion_model'
 import { isMorning, openMorning } from './morning_model'
 
 function convert(message = shown(5), who = () => 'P1') {
   const log: unknown[] = []
-  const { noted, toast } = notedToasts()
-  const answers = [answered({ done_at: '2026-03-02' })]
+  const { noted, toast } = recordToasts()
+  const answers = [okResponse({ done_at: '2026-03-02' })]
   const conversion = createConversion(message, {
-    hub: { markDone: async (id) => (log.push(id), answers.shift() ?? refused(500)) },
-    plan: { createTask: async (body) => (log.push(body), answered()) },
-    todo: { create: async (body) => (log.push(body), answered({ id: 4711 })) },
+    hub: { markDone: async (id) => (log.push(id), answers.shift() ?? errorResponse(500)) },
+    plan: { createTask: async (body) => (log.push(body), okResponse()) },
+    todo: { create: async (body) => (log.push(body), okResponse({ id: 4711 })) },
     today: '2026-03-02',
     canOpenTask: () => true,
     toast,
@@ -76,7 +76,7 @@ test('a plan item and a to-do are created with the words of the service', async 
 
 test('after a half success only the mark is tried again', async () => {
   const { fields, state, save, log, answers } = convert()
-  answers.unshift(answered({}))
+  answers.unshift(okResponse({}))
   fields.kind = 'todo'
   await save()
   expect(state).toMatchObject({
@@ -100,14 +100,14 @@ test('the work of one person is not finished as the next', async () => {
 })
 
 test('a morning report is read with one name and written with another', async () => {
-  const { noted, toast } = notedToasts()
+  const { noted, toast } = recordToasts()
   const log: unknown[] = []
-  const answers = [answered({ body: 1 }), answered({ body: '先办逾期' })]
+  const answers = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
   const open = (company_id: string) =>
     openMorning(shown(1, { company_id }), {
       api: {
-        get: async (_, query) => (log.push(query), answers.shift() ?? refused(500)),
-        put: async (_, body) => (log.push(body), answered()),
+        get: async (_, query) => (log.push(query), answers.shift() ?? errorResponse(500)),
+        put: async (_, body) => (log.push(body), okResponse()),
       },
       toast,
       onDone: () => void log.push('done'),

@@ -1,4 +1,4 @@
-import { filled, isObj, str } from '../../../../core/tools/readers'
+import { nonBlank, isObj, str } from '../../../../core/tools/readers'
 import type { Api } from '../../../base/requests/api'
 import { samePerson } from '../../../base/same_person'
 import type { ShowToast } from '../../../base/toasts'
@@ -13,7 +13,7 @@ export const isMorning = ({ category, title }: Msg) =>
 
 /** The company whose report a message tells of; none for the whole group. */
 function reportCompanyOf({ companyId }: Msg): string | null {
-  const id = filled(companyId)
+  const id = nonBlank(companyId)
   return id === null || id === '*' || id.startsWith('_') ? null : id
 }
 
@@ -36,7 +36,7 @@ export async function openMorning(message: Msg, { api, toast, onDone, who }: Mor
     return null
   }
   const day = str(data.day) ?? ''
-  const company = filled(data.company) ?? asked
+  const company = nonBlank(data.company) ?? asked
 
   const form = createForm(
     { text },

@@ -1,6 +1,6 @@
 /** The reminders to get something done, each with its task: rows, figures and choices. */
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
-import type { LoadState } from '../../../base/models/load'
+import type { LoadState } from '../../../base/model_kit/load'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { Msg } from '../records/message'
@@ -9,7 +9,7 @@ import type { MessageList } from '../workspace/message_store'
 import { gapIn } from '../workspace/message_texts'
 import { isAbout, isSummary, taskIdOf } from './nudged_task'
 import type { NudgedTask } from './nudged_task'
-import type { KnownTasks } from './task_book'
+import type { CachedTasks } from './task_cache'
 
 export interface NudgeRow {
   readonly message: Msg
@@ -26,7 +26,7 @@ function labelOf(message: Msg, task: NudgedTask | null): string {
   return task?.overdue ? '已逾期' : '任务提醒'
 }
 
-export function nudgeRowOf(message: Msg, tasks: LoadState<KnownTasks>): NudgeRow {
+export function nudgeRowOf(message: Msg, tasks: LoadState<CachedTasks>): NudgeRow {
   const taskId = taskIdOf(message)
   const known = taskId === null ? undefined : tasks.data?.get(taskId)
   const task = known?.data && isAbout(message, known.data) ? known.data : null

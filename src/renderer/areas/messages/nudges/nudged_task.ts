@@ -1,5 +1,5 @@
 /** The tasks that reminders are about: how late they are, how often people were nudged, what they said. */
-import { filled, flag, idOf, isObj, oneOf } from '../../../../core/tools/readers'
+import { nonBlank, bool, idOf, isObj, isOneOf } from '../../../../core/tools/readers'
 import { canDo, taskOf } from '../../tasks/shared/task'
 import { TIERS } from '../../tasks/shared/tiers'
 import type { Tier } from '../../tasks/shared/tiers'
@@ -20,8 +20,8 @@ export interface NudgedTask {
   readonly canNudge: boolean
 }
 
-const isTier = oneOf(TIERS)
-const isReply = oneOf(['report', 'submit'])
+const isTier = isOneOf(TIERS)
+const isReply = isOneOf(['report', 'submit'])
 
 /** Stricter than lists are: a figure that is missing here would read as "never nudged". */
 export function nudgedTaskOf(raw: unknown): NudgedTask | null {
@@ -29,7 +29,7 @@ export function nudgedTaskOf(raw: unknown): NudgedTask | null {
   if (task === null || !isObj(raw)) return null
   const id = idOf(task.id)
   const { companyId: company, overdueDays: daysLate, trail } = task
-  const isWhole = isTier(raw.tier) && flag(raw.overdue) !== null && Array.isArray(raw.timeline)
+  const isWhole = isTier(raw.tier) && bool(raw.overdue) !== null && Array.isArray(raw.timeline)
   if (id === null || company === '' || daysLate === null || daysLate < 0 || !isWhole) return null
   const reply = trail.findLast(({ action }) => isReply(action))
   return Object.freeze({
@@ -75,6 +75,6 @@ export const taskIdOf = (message: Msg): number | null =>
 
 /** A number alone may lead to somebody else's task. */
 export function isAbout({ companyId, shopCode }: Msg, { company, shop }: NudgedTask): boolean {
-  const wanted = filled(shopCode)
+  const wanted = nonBlank(shopCode)
   return company === companyId && (wanted === null || wanted === shop)
 }

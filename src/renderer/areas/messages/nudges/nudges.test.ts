@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import type { Msg } from '../records/message'
 import { shown } from '../records/testing'
 import { nudgeOptions, nudgeTiles } from './nudge_rows'
@@ -63,7 +63,7 @@ test('what is only for information is never late, and half a record is none', ()
 })
 
 function nudges(items: readonly Msg[], tasks: Record<number, object>) {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const saved: unknown[][] = []
   const asked: number[] = []
   const service = { isAway: false }
@@ -81,20 +81,20 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
     exportTable: (name: string, lines: readonly unknown[]) => void saved.push([name, ...lines]),
   }
   const model = createNudges({
-    ...means,
+    ...deps,
     workspace: workspace as never,
     todos: {
       async get(id) {
         asked.push(Number(id))
         const task = tasks[Number(id)]
-        if (service.isAway) return refused(503)
-        return task ? answered(task) : refused(404)
+        if (service.isAway) return errorResponse(503)
+        return task ? okResponse(task) : errorResponse(404)
       },
       async nudge(id) {
         const task = tasks[Number(id)]
-        if (!task) return refused(409, '刚催过')
+        if (!task) return errorResponse(409, '刚催过')
         tasks[Number(id)] = { ...task, timeline: [nudge] }
-        return answered()
+        return okResponse()
       },
     },
   })

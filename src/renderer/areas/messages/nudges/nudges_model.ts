@@ -1,16 +1,16 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { samePerson } from '../../../base/same_person'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { wantedRows } from '../workspace/message_filter'
 import type { MsgWorkspace } from '../workspace/workspace'
 import { isOverdue, nudgeRowOf, SHEET_HEAD, sheetLine } from './nudge_rows'
 import type { NudgeRow } from './nudge_rows'
-import { createTaskBook } from './task_book'
+import { createTaskCache } from './task_cache'
 
 const EVERYTHING = { facet: 'all', keyword: '' }
 
-export interface NudgesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface NudgesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly todos: Pick<TodoApi, 'get' | 'nudge'>
   readonly workspace: Pick<MsgWorkspace, 'state' | 'shown' | 'messages' | 'refresh' | 'exportTable'>
 }
@@ -19,7 +19,7 @@ export interface NudgesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
 export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   const { messages, shown } = workspace
   const reminders = computed(() => wantedRows(messages.items, 'nudge', EVERYTHING))
-  const tasks = createTaskBook({ todos, reminders: () => reminders.value })
+  const tasks = createTaskCache({ todos, reminders: () => reminders.value })
   const state = shallowReactive({ nudging: false })
 
   const all = computed(() => reminders.value.map((message) => nudgeRowOf(message, tasks.state)))

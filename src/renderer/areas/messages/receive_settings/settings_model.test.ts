@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedToasts } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { recordToasts } from '../../../base/model_kit/testing'
 import { createReceiveSettings } from './settings_model'
 
 const row = (group: string, more = {}) => ({
@@ -23,21 +23,22 @@ const ROWS = [
 
 async function open(answers: Partial<Record<string, ApiResult>> = {}, person = () => 'P1') {
   const log: unknown[] = []
-  const { noted, toast } = notedToasts()
+  const { noted, toast } = recordToasts()
   const say = async (name: string, ...sent: unknown[]) => {
     if (sent.length > 0) log.push([name, ...sent])
-    return answers[name] ?? answered()
+    return answers[name] ?? okResponse()
   }
   const settings = createReceiveSettings({
     hub: {
-      channels: async () => answers.channels ?? answered({ items: ROWS, urgent: { voice: true } }),
+      channels: async () =>
+        answers.channels ?? okResponse({ items: ROWS, urgent: { voice: true } }),
       setUrgentVoice: (voice) => say('setUrgentVoice', voice),
       setChannels: (group, body) => say(`set_${group}`, body),
       setMute: (group, mute) => say('setMute', group, mute),
       readGroup: (group, scope) => say('readGroup', group, scope),
     },
     voices: {
-      voices: async () => answers.voices ?? answered({ voices: ['a', 'b', 3], current: 'a' }),
+      voices: async () => answers.voices ?? okResponse({ voices: ['a', 'b', 3], current: 'a' }),
       saveVoice: (voice) => say('saveVoice', voice),
     },
     readOnly: () => false,
@@ -65,9 +66,9 @@ test('switches show what really happens, and locked ones stay', async () => {
 
 test('only changes are saved, each on its own', async () => {
   const { state, flip, save, log, noted } = await open({
-    saveVoice: refused(503),
-    set_order: answered(row('order', { qq: true })),
-    set_promo: answered({}),
+    saveVoice: errorResponse(503),
+    set_order: okResponse(row('order', { qq: true })),
+    set_promo: okResponse({}),
   })
   state.selectedVoice = 'b'
   flip('order', 'qq')
@@ -89,7 +90,7 @@ test('only changes are saved, each on its own', async () => {
 
 test('saving nothing closes the dialog; what waits for an answer takes no switch', async () => {
   const { state, flip, save, log, noted } = await open({
-    setUrgentVoice: answered({ voice: false }),
+    setUrgentVoice: okResponse({ voice: false }),
   })
   await save()
   state.urgentVoice = false
@@ -103,8 +104,8 @@ test('saving nothing closes the dialog; what waits for an answer takes no switch
 
 test('a mute counts at once, and a group is read within the scope', async () => {
   const { state, flip, setMute, readGroup, log, noted } = await open({
-    setMute: answered({ mute: true }),
-    readGroup: answered({ changed: 0, skipped_urgent: 0 }),
+    setMute: okResponse({ mute: true }),
+    readGroup: okResponse({ changed: 0, skipped_urgent: 0 }),
   })
   flip('order', 'qq')
   await setMute('order', true)
@@ -118,10 +119,10 @@ test('a mute counts at once, and a group is read within the scope', async () => 
 })
 
 test.each([
-  [refused(404), '提醒方式没取到：这项功能还没开通'],
-  [answered({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
+  [errorResponse(404), '提醒方式没取到：这项功能还没开通'],
+  [okResponse({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
 ])('settings that did not come can not be saved', async (channels, text) => {
-  const { state, save, log } = await open({ channels, voices: answered({ voices: [] }) })
+  const { state, save, log } = await open({ channels, voices: okResponse({ voices: [] }) })
   expect([state.failed, state.voiceFailed]).toEqual([text, '音色清单为空，尚未配置可用音色'])
   await save()
   expect([state.failed, log]).toEqual(['提醒方式没取到，请先重试，暂时不能保存', []])

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import type { Msg } from '../records/message'
 import { sent, shown } from '../records/testing'
 import { createReceived } from './received_model'
@@ -77,11 +77,11 @@ test('another one is fetched and shown in the drawer, or missed aloud', async ()
   const first = focus()
   void focus()
   expect(asked).toHaveLength(1)
-  asked[0]?.answer(answered({ items: [sent(6), sent(7)] }))
+  asked[0]?.answer(okResponse({ items: [sent(6), sent(7)] }))
   await first
   expect([state.expanded?.id, state.notice]).toEqual([7, ''])
 
-  for (const answer of [refused(404), answered({ items: [sent(6)] }), answered({})]) {
+  for (const answer of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
     wishes.focusId = 8
     const next = focus()
     asked.at(-1)?.answer(answer)
@@ -98,10 +98,10 @@ test('a wish survives a change of the person in the middle of its request', asyn
   wishes.focusId = 7
   const left = focus()
   const again = focusAgain()
-  asked[0]?.answer(answered({ items: [sent(7, { title: '旧' })] }))
+  asked[0]?.answer(okResponse({ items: [sent(7, { title: '旧' })] }))
   await left
   expect([state.expanded, wishes.focusId, asked.length]).toEqual([null, 7, 2])
-  asked[1]?.answer(answered({ items: [sent(7)] }))
+  asked[1]?.answer(okResponse({ items: [sent(7)] }))
   await again
   expect([state.expanded?.id, wishes.focusId]).toEqual([7, null])
 

@@ -1,7 +1,7 @@
 import { nextTick, shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import type { PageStore } from '../../../base/store'
-import { parseSame } from '../records/hub_answers'
+import { parseSame } from '../records/hub_responses'
 import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import type { MsgWorkspace } from '../workspace/workspace'

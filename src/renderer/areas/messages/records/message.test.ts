@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { batchReadText, messageFailureText, readGroupText } from '../workspace/message_texts'
-import { parseClasses, parseFoldBody } from './hub_answers'
+import { parseClasses, parseFoldBody } from './hub_responses'
 import { canExpand, companyText, msgOf, msgTypeOf, timeText } from './message'
 import { folded, sent, shown } from './testing'
 

@@ -1,8 +1,8 @@
 /** One row of the inbox, as the hub sends it and as the screens show it. */
 import { dateOnly, formatTime, instantOf } from '../../../../core/tools/days'
-import { count, filled, idOf, kept, num, str } from '../../../../core/tools/readers'
+import { count, nonBlank, idOf, validEntries, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { isUrgent } from '../../../../core/unread_reminder'
 
@@ -92,9 +92,9 @@ const readFields = shape(
     /** How many reminders the row stands for, and how many alarms were merged into it. */
     foldCount: (value) => num(value) ?? 1,
     mergedCount: from('oa_merged_count', count),
-    responsibleNames: (value) => kept(value, filled),
+    responsibleNames: (value) => validEntries(value, nonBlank),
     relatedTodoId: idOf,
-    readAloud: yes,
+    readAloud: isTrue,
   },
 )
 
@@ -134,6 +134,6 @@ export const hidesUnread = ({ seen, foldUnread }: Msg) => seen && foldUnread > 0
 
 /** The company that has a page on the analysis site; the whole group and the head office have none. */
 export function companyKeyOf({ companyId }: Msg): string | null {
-  const id = filled(companyId)
+  const id = nonBlank(companyId)
   return id === null || id === '*' || id === 'HQ' || id.startsWith('_') ? null : id
 }

@@ -1,7 +1,7 @@
 /** Notices of the system itself: what kind they are, and how many came lately. */
 import { dateOnly, shanghaiDate } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { Msg } from '../records/message'
@@ -34,13 +34,13 @@ const CATEGORIES: Readonly<Record<string, string>> = {
   progress: '反馈进展',
 }
 
-export const categoryName = ({ category }: Msg) => own(CATEGORIES, category) ?? OTHER
+export const categoryName = ({ category }: Msg) => lookup(CATEGORIES, category) ?? OTHER
 
 /** Everything, and each category among the rows. */
 export const categoryOptions = ({ rows, unread }: MsgWorkspace['shown']): SideOption[] => [
   sideOption('all', '全部通知', { total: rows.length, unread }),
   ...[...tallyBy(rows, ({ category }) => category)].map(([category, tally]) =>
-    sideOption(`category:${category}`, own(CATEGORIES, category) ?? OTHER, tally),
+    sideOption(`category:${category}`, lookup(CATEGORIES, category) ?? OTHER, tally),
   ),
 ]
 

@@ -1,6 +1,6 @@
 import { toast } from '../../../base/toasts'
 import { showAddress } from '../../../routes/addresses'
-import { followLink } from '../../../routes/outside/sites'
+import { followLink } from '../../../routes/external_sites/sites'
 import { goTo } from '../../../routes/routing'
 import type { Msg } from '../records/message'
 

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import { folded, sent } from '../records/testing'
 import type { HubScope } from '../shared/hub_api'
 import { createMessageStore } from './message_store'
 import type { MessageStoreDeps } from './message_store'
 
-const CLASSES = answered({ audiences: [] })
+const CLASSES = okResponse({ audiences: [] })
 
 function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   const complaints: string[] = []
@@ -18,10 +18,10 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   })
   const store = createMessageStore({
     hub: {
-      inboxPage: () => Promise.resolve(answered(folded([sent(1), sent(2, { group: 'promo' })]))),
+      inboxPage: () => Promise.resolve(okResponse(folded([sent(1), sent(2, { group: 'promo' })]))),
       inboxClasses: () => Promise.resolve(CLASSES),
-      markRead: () => Promise.resolve(refused(500)),
-      readGroup: () => Promise.resolve(answered({ changed: 2, skipped_urgent: 1 })),
+      markRead: () => Promise.resolve(errorResponse(500)),
+      readGroup: () => Promise.resolve(okResponse({ changed: 2, skipped_urgent: 1 })),
       ...hub,
     },
     scope: () => world.scope,
@@ -41,7 +41,7 @@ test('all pages become one list, also when only the first tells how long it is',
       const [items, next_offset] = offset === 0 ? [[1, 2], 50] : [[2, 3], null]
       const rows = items.map((id) => sent(id))
       return Promise.resolve(
-        answered(folded(rows, { next_offset, total: offset === 0 ? 3 : undefined })),
+        okResponse(folded(rows, { next_offset, total: offset === 0 ? 3 : undefined })),
       )
     },
   })
@@ -55,11 +55,16 @@ test('all pages become one list, also when only the first tells how long it is',
 })
 
 test.each([
-  ['a refusal', refused(403), '没有权限查看这些消息', 0],
-  ['rubbish', answered({ items: [null], unread_count: 1 }), '消息内容暂时无法查看，请稍后刷新', 0],
+  ['a refusal', errorResponse(403), '没有权限查看这些消息', 0],
+  [
+    'rubbish',
+    okResponse({ items: [null], unread_count: 1 }),
+    '消息内容暂时无法查看，请稍后刷新',
+    0,
+  ],
   [
     'a count that does not fit',
-    answered(folded([sent(1)], { total: 2 })),
+    okResponse(folded([sent(1)], { total: 2 })),
     '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出',
     1,
   ],
@@ -71,17 +76,17 @@ test.each([
 
 test('who belongs to no company is told so, and nothing is asked for', async () => {
   let asked = 0
-  const { state, load, world } = open({ inboxPage: async () => answered((asked += 1)) })
+  const { state, load, world } = open({ inboxPage: async () => okResponse((asked += 1)) })
   world.scope = null
   await load()
   expect([state.failed, asked]).toEqual(['当前身份缺少所属公司，无法读取消息', 0])
 })
 
 test('marking a row read takes one reminder off its fold', async () => {
-  const markRead = () => Promise.resolve(answered({ id: 1, read_at: '2026-03-02' }))
+  const markRead = () => Promise.resolve(okResponse({ id: 1, read_at: '2026-03-02' }))
   const { state, load, markOne, world } = open({
     inboxPage: () =>
-      Promise.resolve(answered(folded([sent(1, { fold_count: 4, fold_unread: 3 })]))),
+      Promise.resolve(okResponse(folded([sent(1, { fold_count: 4, fold_unread: 3 })]))),
     markRead,
   })
   await load()
@@ -95,9 +100,9 @@ test('marking a row read takes one reminder off its fold', async () => {
 })
 
 test('a mark that is not confirmed changes nothing', async () => {
-  const answers = [refused(500), answered({ id: 2, read_at: 'x' }), answered({ id: 1 })]
+  const answers = [errorResponse(500), okResponse({ id: 2, read_at: 'x' }), okResponse({ id: 1 })]
   const { state, load, markOne, complaints } = open({
-    markRead: () => Promise.resolve(answers.shift() ?? refused(500)),
+    markRead: () => Promise.resolve(answers.shift() ?? errorResponse(500)),
   })
   await load()
   const [row] = state.items
@@ -115,7 +120,7 @@ test('marking everything read asks once for each group, counts and reloads', asy
   const { readAll, load, world } = open({
     readGroup(group) {
       groups.push(group)
-      return Promise.resolve(group === 'promo' ? refused(500) : answered({ changed: 2 }))
+      return Promise.resolve(group === 'promo' ? errorResponse(500) : okResponse({ changed: 2 }))
     },
   })
   const loading = load()

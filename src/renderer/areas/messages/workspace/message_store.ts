@@ -1,16 +1,16 @@
 import { computed, reactive } from 'vue'
 import { isObj, num } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { failed, readAnswer } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
-import { screenMeans } from '../../../base/models/screen_means'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
+import { screenDeps } from '../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../base/requests/status_text'
 import { registerReset } from '../../../base/resets'
 import { samePerson, signedIn } from '../../../base/same_person'
 import { store } from '../../../base/store'
 import { toast } from '../../../base/toasts'
-import { parseClasses, parseFoldBody } from '../records/hub_answers'
-import type { InboxClasses } from '../records/hub_answers'
+import { parseClasses, parseFoldBody } from '../records/hub_responses'
+import type { InboxClasses } from '../records/hub_responses'
 import { msgOf } from '../records/message'
 import type { Msg } from '../records/message'
 import { hubApi } from '../shared/hub_api'
@@ -36,8 +36,8 @@ export interface MessageList {
 const NO_COMPANY = '当前身份缺少所属公司，无法读取消息'
 const CHANGED_MEANWHILE = '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出'
 
-const listWords = withUnreadable(messageFailureText, '消息内容暂时无法查看，请稍后刷新')
-const classWords = withUnreadable(messageFailureText, '消息分类统计返回不完整，请刷新重试')
+const listWords = withMalformedText(messageFailureText, '消息内容暂时无法查看，请稍后刷新')
+const classWords = withMalformedText(messageFailureText, '消息分类统计返回不完整，请刷新重试')
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, each) => all + each, 0)
 
@@ -101,7 +101,7 @@ export function createMessageStore({
     ask: async (asked) =>
       asked === null
         ? failed(NO_COMPANY)
-        : readAnswer(await hub.inboxClasses(asked), parseClasses, classWords),
+        : readResponse(await hub.inboxClasses(asked), parseClasses, classWords),
   })
 
   const items = computed(() => inbox.state.data?.items ?? [])
@@ -175,7 +175,7 @@ export type MessageStore = ReturnType<typeof createMessageStore>
 /** The one inbox of this window. */
 export const messageStore = createMessageStore({
   hub: hubApi,
-  scope: () => inboxScope(screenMeans.person(), screenMeans.view),
+  scope: () => inboxScope(screenDeps.person(), screenDeps.view),
   complain: toast.error,
   // The count that comes next is then no news, for which the whole inbox would be read again.
   noteRead: () => (store.unread = Math.max(0, store.unread - 1)),

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { useReloads } from '../../../base/models/reloads'
-import { screenMeans } from '../../../base/models/screen_means'
+import { useReloads } from '../../../base/model_kit/reloads'
+import { screenDeps } from '../../../base/model_kit/screen_deps'
 import { store } from '../../../base/store'
 import { confirm } from '../../../kit/dialogs/confirm'
 import type { MessageTab } from './message_filter'
@@ -10,11 +10,11 @@ import { createMsgWorkspace } from './workspace'
 /** A screen's own workspace on the inbox that all message screens share. */
 export function useMsgWorkspace(tab: MessageTab) {
   const workspace = createMsgWorkspace(tab, {
-    ...screenMeans,
+    ...screenDeps,
     messages: messageStore,
     ask: confirm,
   })
   useReloads([messageStore.inbox, messageStore.classes], { newerData: () => store.inboxReload })
-  watch([() => screenMeans.view.key, () => store.auth.me], workspace.changeView)
+  watch([() => screenDeps.view.key, () => store.auth.me], workspace.changeView)
   return { ...workspace, inbox: messageStore.inbox }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Me } from '../../../../shared/records'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { shown } from '../records/testing'
 import { inboxScope } from './message_filter'
 import type { MessageList } from './message_store'
@@ -26,7 +26,7 @@ test.each([
 
 function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
-  const { means, noted, saved } = notedMeans(me)
+  const { deps, noted, saved } = createTestDeps(me)
   const list = {
     items,
     total: 2,
@@ -46,7 +46,7 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
       markOne: async ({ id }) => calls.push(['read', id]) > 0,
       readAll: async () => ({ text: '好了', complete: true }),
     },
-    ...means,
+    ...deps,
   })
   return {
     ...workspace,

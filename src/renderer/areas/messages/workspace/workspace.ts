@@ -1,6 +1,6 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { fmtNum } from '../../../../core/tools/numbers'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isOnlooker } from '../../../base/roles'
 import type { Question } from '../../../kit/dialogs/confirm'
 import { hidesUnread, TYPE_LABELS } from '../records/message'
@@ -24,7 +24,7 @@ const lineOf = ({ time, type, company, title, body, read }: Msg) => [
 /** Where a row can be expanded. */
 const EXPANDING: readonly MessageTab[] = ['all', 'system']
 
-export interface WorkspaceDeps extends Pick<ScreenMeans, 'person' | 'toast' | 'saveCsv'> {
+export interface WorkspaceDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'saveCsv'> {
   readonly messages: Pick<MessageStore, 'state' | 'load' | 'follow' | 'markOne' | 'readAll'>
   readonly ask: (question: Question) => Promise<boolean>
 }

@@ -1,22 +1,22 @@
 import { expect, test } from 'vitest'
-import { answered } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { planTaskOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
 import { createMoveForm, createPlanForm, createShiftForm } from './plan_forms'
 
 function open() {
-  const { means, noted } = notedMeans()
+  const { deps: screenDeps, noted } = createTestDeps()
   const sent: unknown[][] = []
   const write =
     (name: string) =>
     (...asked: unknown[]) => {
       sent.push([name, ...asked])
-      return Promise.resolve(answered({}))
+      return Promise.resolve(okResponse({}))
     }
   const people = () =>
     Promise.resolve(
-      answered({
+      okResponse({
         items: [
           { id: 2, name: '顾明岩', person_no: 'P1' },
           { id: '3', name: '孟岩', person_no: 'P3', company_id: 'SH03' },
@@ -32,7 +32,7 @@ function open() {
     members: people,
     colleagues: people,
   }
-  return { deps: { ...means, plans }, sent, noted }
+  return { deps: { ...screenDeps, plans }, sent, noted }
 }
 
 test("a plan of one's own needs a start, one for somebody else does not", async () => {

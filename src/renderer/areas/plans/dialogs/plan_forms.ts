@@ -3,15 +3,15 @@ import { watch } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { kept, obj } from '../../../../core/tools/readers'
+import { validEntries, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../kit/dialogs/form'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 import { planId } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
@@ -24,7 +24,7 @@ import {
 } from './plan_times'
 import type { Reschedule, TimeIssue } from './plan_times'
 
-export interface PlanFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now' | 'person'> {
+export interface PlanFormDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now' | 'person'> {
   readonly plans: Pick<
     PlanApi,
     'createTask' | 'assignTask' | 'members' | 'reschedule' | 'colleagues' | 'handOver'
@@ -41,17 +41,17 @@ const createPeople = (
 ) =>
   createLoad({
     ask: async () =>
-      readAnswer(
+      readResponse(
         await request(),
         (answer) =>
-          kept(obj(answer)?.items, (raw) => {
+          validEntries(obj(answer)?.items, (raw) => {
             const person = obj(raw)
             const value = planId(person?.id)
             return person && value !== null
               ? { value, label: nameOf(person), personNo: text(person.person_no) }
               : null
           }),
-        (failure) => failed(whyNot(failure)),
+        (failure) => failed(planFailureText(failure)),
       ),
   })
 
@@ -140,7 +140,9 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
           fields.member === null
             ? await plans.createTask(body)
             : await plans.assignTask(fields.member, body)
-        return answer.ok ? null : notCreated(answer, `计划没保存成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `计划没保存成（${planFailureText(answer)}）`)
       },
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
@@ -173,7 +175,9 @@ export function createMoveForm(
         const issue = rescheduleIssue(fields, today())
         if (issue) return refusal(issue)
         const answer = await plans.reschedule(task.id, rescheduleBody(fields))
-        return answer.ok ? null : notCreated(answer, `改期没成功（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `改期没成功（${planFailureText(answer)}）`)
       },
       done(fields) {
         toast.success('已改期')
@@ -218,7 +222,9 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
           note: note.trim(),
           ...(time && { handover_at: `${day}T${time}:00+08:00` }),
         })
-        return answer.ok ? null : notCreated(answer, `交接没登记成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `交接没登记成（${planFailureText(answer)}）`)
       },
       done() {
         toast.success('已登记交接')

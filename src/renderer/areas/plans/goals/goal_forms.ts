@@ -1,13 +1,13 @@
 /** The forms that set a goal, and say how far it has come. Each opening is a new one. */
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { Goal } from '../records/goal'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 
-export interface GoalFormDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface GoalFormDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'createGoal' | 'updateGoal'>
 }
 
@@ -29,7 +29,9 @@ export const createGoalForm = ({ plans, toast, who }: GoalFormDeps) =>
         const title = fields.title.trim()
         if (title === '') return { text: '请填写目标标题', fields: ['title'] }
         const answer = await plans.createGoal({ ...fields, title, target_date: date || null })
-        return answer.ok ? null : notCreated(answer, `目标没添加成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `目标没添加成（${planFailureText(answer)}）`)
       },
       done: () => toast.success('目标已添加'),
     },
@@ -64,7 +66,9 @@ export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDe
           ...(!isCompleted && { status }),
           target_date: date || null,
         })
-        return answer.ok ? null : notCreated(answer, `目标没保存成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `目标没保存成（${planFailureText(answer)}）`)
       },
       done: () => toast.success('目标已更新'),
     },

@@ -1,6 +1,6 @@
 /** Goals with the steps to them. */
 import { compareTexts } from '../../../../core/tools/collation'
-import { kept, obj, str } from '../../../../core/tools/readers'
+import { validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
@@ -11,7 +11,7 @@ const milestoneOf = shape({ id: planId }, { title: text, status: text, target_da
 export type Milestone = Accepted<typeof milestoneOf>
 
 export const milestonesOf = (answer: unknown): Milestone[] =>
-  kept(obj(answer)?.milestones, milestoneOf)
+  validEntries(obj(answer)?.milestones, milestoneOf)
 
 export const isDone = ({ status }: Pick<Milestone, 'status'>) => status === 'completed'
 

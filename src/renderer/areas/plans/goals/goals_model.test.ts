@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Goal } from '../records/goal'
 import { createGoalForm, createProgressForm } from './goal_forms'
 import { nextStep } from './goal_steps'
@@ -17,21 +17,21 @@ const STEPS = [
 ]
 
 function open(me = personOf('operator')) {
-  const { means, noted, saved } = notedMeans(me)
-  const done = () => Promise.resolve(answered({}))
+  const { deps, noted, saved } = createTestDeps(me)
+  const done = () => Promise.resolve(okResponse({}))
   const plans = {
-    goals: vi.fn(() => Promise.resolve(answered({ items: GOALS }))),
+    goals: vi.fn(() => Promise.resolve(okResponse({ items: GOALS }))),
     goal: vi.fn((id: number | string) =>
-      Promise.resolve(answered({ milestones: id === 1 ? STEPS : [] })),
+      Promise.resolve(okResponse({ milestones: id === 1 ? STEPS : [] })),
     ),
-    goalStats: vi.fn(() => Promise.resolve(answered({ avg_progress: 33.3333 }))),
+    goalStats: vi.fn(() => Promise.resolve(okResponse({ avg_progress: 33.3333 }))),
     deleteGoal: vi.fn(done),
     addMilestone: vi.fn(done),
     setMilestoneStatus: vi.fn(done),
     deleteMilestone: vi.fn(done),
   }
   const model = createGoals({
-    ...means,
+    ...deps,
     plans,
     ask: async ({ run }) => (await run?.()) === null,
   })
@@ -65,13 +65,13 @@ test('goals say how far they are and what comes next', async () => {
 
 test('steps that failed are not known, and a failed reread keeps those that are', async () => {
   const { model, plans, load } = open()
-  plans.goal.mockResolvedValueOnce(refused(500))
+  plans.goal.mockResolvedValueOnce(errorResponse(500))
   await load()
   expect(model.goals.state.text).toBe('里程碑：数据服务暂时不可用')
   expect([model.done, model.open]).toEqual([null, null])
   await load()
   expect([model.done, model.open]).toEqual([1, 2])
-  plans.goal.mockResolvedValueOnce(refused(500))
+  plans.goal.mockResolvedValueOnce(errorResponse(500))
   await load()
   expect(model.goals.state.kind).toBe('partial')
   expect([model.done, model.open]).toEqual([1, 2])
@@ -82,7 +82,7 @@ test('a step is ticked at once, and stays as it was after a failure', async () =
   await load()
   const step = first().steps?.[1]
   if (!step) throw new Error('no step')
-  plans.setMilestoneStatus.mockResolvedValueOnce(refused(404, '它已经删掉了'))
+  plans.setMilestoneStatus.mockResolvedValueOnce(errorResponse(404, '它已经删掉了'))
   await model.toggle(first().goal, step)
   expect(model.done).toBe(1)
   await model.toggle(first().goal, step)
@@ -101,7 +101,7 @@ test('what is typed for a new step belongs to its goal', async () => {
   Object.assign(model.draftOf(goal), { title: ' 试发 ' })
   expect(model.draftOf(other)).toMatchObject({ title: '' })
   expect(model.draftOf(goal)).toMatchObject({ title: ' 试发 ', problem: '' })
-  plans.addMilestone.mockResolvedValueOnce(refused(422, '太多了'))
+  plans.addMilestone.mockResolvedValueOnce(errorResponse(422, '太多了'))
   await model.addStep(goal)
   expect(model.draftOf(goal)).toMatchObject({
     title: ' 试发 ',
@@ -143,11 +143,11 @@ test.each([
   ['-1', 'active', null],
   ['101', 'active', null],
 ])('progress "%s" while %s is sent as %j', async (progress, status, body) => {
-  const updateGoal = vi.fn(() => Promise.resolve(answered({})))
-  const { means } = notedMeans()
+  const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
+  const { deps } = createTestDeps()
   const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
   const { form } = createProgressForm(goal as Goal, {
-    ...means,
+    ...deps,
     plans: { updateGoal, createGoal: updateGoal },
   })
   Object.assign(form.fields, { progress, status, date: null })
@@ -157,9 +157,9 @@ test.each([
 })
 
 test('a new goal needs a title', async () => {
-  const createGoal = vi.fn(() => Promise.resolve(answered({})))
-  const { means } = notedMeans()
-  const form = createGoalForm({ ...means, plans: { createGoal, updateGoal: createGoal } })
+  const createGoal = vi.fn(() => Promise.resolve(okResponse({})))
+  const { deps } = createTestDeps()
+  const form = createGoalForm({ ...deps, plans: { createGoal, updateGoal: createGoal } })
   form.fields.title = '  '
   await form.save()
   expect(form.refusalOf('title')).toBe('请填写目标标题')

@@ -3,12 +3,12 @@ import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { num, obj } from '../../../../core/tools/readers'
-import { createLoad, whyNone } from '../../../base/models/load'
-import { loaded, readAnswer } from '../../../base/models/loaded'
-import { mapLimit } from '../../../base/models/map_limit'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notDeleted } from '../../../base/requests/not_deleted'
+import { createLoad, emptyReason } from '../../../base/model_kit/load'
+import { loaded, readResponse } from '../../../base/model_kit/load_result'
+import { mapLimit } from '../../../base/model_kit/map_limit'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { deleteFailureText } from '../../../base/requests/delete_failure'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
@@ -25,7 +25,7 @@ const AT_A_TIME = 6
 
 export const stepText = (step: Milestone) => (isDone(step) ? '已完成' : '未完成')
 
-export interface GoalsDeps extends ScreenMeans {
+export interface GoalsDeps extends ScreenDeps {
   readonly plans: Pick<PlanApi, 'goals' | 'goal' | 'goalStats' | 'deleteGoal'> &
     StepWritesDeps['plans']
   readonly ask: (question: Question) => Promise<boolean>
@@ -45,7 +45,7 @@ export function createGoals(deps: GoalsDeps) {
   const goals = createLoad<readonly GoalSteps[]>({
     async ask(_, { held, show }) {
       day.value = shanghaiDate(0, now())
-      const answer = readAnswer(
+      const answer = readResponse(
         await plans.goals(),
         goalsOf,
         (why) => `目标：${appFailureText(why)}`,
@@ -59,7 +59,7 @@ export function createGoals(deps: GoalsDeps) {
       show(known)
       let missing = ''
       const whole = await mapLimit(known, AT_A_TIME, async (entry) => {
-        const { data, text } = readAnswer(await plans.goal(entry.goal.id), milestonesOf)
+        const { data, text } = readResponse(await plans.goal(entry.goal.id), milestonesOf)
         if (data) return { ...entry, steps: data }
         missing ||= `里程碑：${text}`
         return entry
@@ -69,7 +69,7 @@ export function createGoals(deps: GoalsDeps) {
   })
   const average = createLoad({
     ask: async () =>
-      readAnswer(
+      readResponse(
         await plans.goalStats(),
         (answer) => ({ progress: num(obj(answer)?.avg_progress) }),
         (why) => `目标统计：${appFailureText(why)}`,
@@ -109,7 +109,7 @@ export function createGoals(deps: GoalsDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const failure = await notDeleted(
+        const failure = await deleteFailureText(
           await plans.deleteGoal(id),
           (why) => `目标没删除成（${appFailureText(why)}）`,
           async () => !(await goals.load()) || all.value.some(({ goal }) => goal.id === id),
@@ -157,7 +157,7 @@ export function createGoals(deps: GoalsDeps) {
           ['状态', ({ step }) => stepText(step)],
         ],
         lacks: goals.state.text,
-        none: whyNone({ data: steps.value, text: '' }, '这个范围里还没有可导出的里程碑'),
+        none: emptyReason({ data: steps.value, text: '' }, '这个范围里还没有可导出的里程碑'),
         done: (count) => `已导出 ${count} 个里程碑`,
       }),
   })

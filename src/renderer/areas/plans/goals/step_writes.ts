@@ -1,17 +1,17 @@
 /** Ticks, adds and deletes the steps to a goal. */
 import { shallowReactive } from 'vue'
-import type { Load } from '../../../base/models/load'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
-import { notDeleted } from '../../../base/requests/not_deleted'
+import type { Load } from '../../../base/model_kit/load'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { deleteFailureText } from '../../../base/requests/delete_failure'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { Goal } from '../records/goal'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 import { isDone, milestonesOf } from './goal_steps'
 import type { GoalSteps, Milestone } from './goal_steps'
 
-export interface StepWritesDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
   /** Where the steps stand; what was written shows there at once. */
@@ -37,7 +37,9 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     const answer = await plans.setMilestoneStatus(goal, step.id, status)
     if (!isSame()) return
     if (!answer.ok)
-      return toast.error(notCreated(answer, `状态没改成（${whyNot(answer)}）`, step.title))
+      return toast.error(
+        writeFailureText(answer, `状态没改成（${planFailureText(answer)}）`, step.title),
+      )
     edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
     toast.success(status === 'completed' ? '已标完成' : '已取消完成')
   }
@@ -45,9 +47,9 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
   async function removeStep({ id: goal }: Goal, { id }: Milestone) {
     if (readOnly()) return
     const isSame = samePerson(who)
-    const failure = await notDeleted(
+    const failure = await deleteFailureText(
       await plans.deleteMilestone(goal, id),
-      (why) => `删除没成功（${whyNot(why)}）`,
+      (why) => `删除没成功（${planFailureText(why)}）`,
       async () => {
         const { ok, data } = await plans.goal(goal)
         return !ok || milestonesOf(data).some((step) => step.id === id)
@@ -77,7 +79,10 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     draft.busy = false
     if (!isSame()) return
     if (!answer.ok)
-      return void (draft.problem = notCreated(answer, `里程碑没添加成（${whyNot(answer)}）`))
+      return void (draft.problem = writeFailureText(
+        answer,
+        `里程碑没添加成（${planFailureText(answer)}）`,
+      ))
     // The next one may have been begun meanwhile.
     if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })
     toast.success('里程碑已添加')

@@ -1,10 +1,10 @@
 /** What those whom one leads have planned for a week, and how far they wrote of their days. */
 import { companyShortName } from '../../../../core/companies'
 import { addDays } from '../../../../core/tools/days'
-import { kept, obj } from '../../../../core/tools/readers'
+import { validEntries, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { planStatusText } from '../records/plan_words'
+import { planStatusText } from '../records/plan_texts'
 import { noteDays } from '../records/week_notes'
 import type { NoteDay, WeekNote } from '../records/week_notes'
 import { planId, planTaskOf } from '../shared/plan_task'
@@ -12,7 +12,7 @@ import type { PlanTask } from '../shared/plan_task'
 
 const memberOf = shape({ id: planId }, { person_no: text, name: text, company_id: text })
 export type Member = Accepted<typeof memberOf>
-export const membersOf = (answer: unknown): Member[] => kept(obj(answer)?.items, memberOf)
+export const membersOf = (answer: unknown): Member[] => validEntries(obj(answer)?.items, memberOf)
 
 export const companyOf = ({ company_id }: Member) => companyShortName(company_id, company_id)
 
@@ -20,7 +20,7 @@ export interface MemberTask extends PlanTask {
   readonly owner: string
 }
 export const memberTasksOf = (answer: unknown): MemberTask[] =>
-  kept(obj(answer)?.items, (raw) => {
+  validEntries(obj(answer)?.items, (raw) => {
     const task = planTaskOf(raw)
     return task && { ...task, owner: text(obj(obj(raw)?.owner)?.name) }
   })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { weekNotesOf } from '../records/week_notes'
 import type { PlanApi } from '../shared/plan_api'
+import { planned, weekSummary } from './member_texts'
 import { isLate, memberDays, memberTasksOf, planRate, stateOf } from './member_week'
-import { planned, weekSummary } from './member_words'
 import { createMembers } from './members_model'
 
 const TODAY = '2026-03-04'
@@ -82,13 +82,16 @@ test('the sentence names whom to ask, and calls nothing fine that is not known',
 })
 
 function open() {
-  const { means, noted, saved, world } = notedMeans(personOf('branch_boss'), `${TODAY}T10:00+08:00`)
+  const { deps, noted, saved, world } = createTestDeps(
+    personOf('branch_boss'),
+    `${TODAY}T10:00+08:00`,
+  )
   const asked: unknown[][] = []
   const broken = new Set<number>()
   const plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'> = {
     members: () =>
       Promise.resolve(
-        answered({
+        okResponse({
           items: [
             { id: 1, person_no: 'P1', name: '顾明岩', company_id: 'SH03' },
             { id: 2, person_no: 'P2', name: '许青', company_id: 'SH03' },
@@ -102,12 +105,12 @@ function open() {
         { id: 9, title: '对账', status: 'pending', plan_date: '2026-03-05' },
         { id: 8, title: '发货', status: 'pending', plan_date: '2026-03-03' },
       ]
-      return Promise.resolve(broken.has(Number(id)) ? refused(403) : answered({ items }))
+      return Promise.resolve(broken.has(Number(id)) ? errorResponse(403) : okResponse({ items }))
     },
     memberNotes: (id) =>
-      Promise.resolve(broken.has(Number(id)) ? refused(403) : answered({ items: [] })),
+      Promise.resolve(broken.has(Number(id)) ? errorResponse(403) : okResponse({ items: [] })),
   }
-  const model = createMembers({ ...means, plans })
+  const model = createMembers({ ...deps, plans })
   const read = async () => {
     await model.members.load()
     await model.week.load()

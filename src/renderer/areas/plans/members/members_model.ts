@@ -2,11 +2,11 @@
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
-import { createLoad, whyNone } from '../../../base/models/load'
-import { failed, loaded, readAnswer } from '../../../base/models/loaded'
-import { mapLimit } from '../../../base/models/map_limit'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad, emptyReason } from '../../../base/model_kit/load'
+import { failed, loaded, readResponse } from '../../../base/model_kit/load_result'
+import { mapLimit } from '../../../base/model_kit/map_limit'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { appFailureText } from '../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { weekNotesOf } from '../records/week_notes'
@@ -28,7 +28,7 @@ import type { Member, MemberTask, MemberWeek, MemberWeeks } from './member_week'
 /** So many people are asked about at once. */
 const AT_ONCE = 8
 
-export interface MembersDeps extends ScreenMeans {
+export interface MembersDeps extends ScreenDeps {
   readonly plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'>
 }
 
@@ -49,7 +49,7 @@ export function createMembers(deps: MembersDeps) {
     async ask() {
       takeDay()
       const answer = await plans.members()
-      return readAnswer(
+      return readResponse(
         answer,
         (data) => {
           const others = membersOf(data).filter((each) => each.person_no !== person()?.person_no)
@@ -104,7 +104,7 @@ export function createMembers(deps: MembersDeps) {
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
   /** Why nothing of the week is there, whoever is chosen; `none` once it has come. */
-  const noWeek = (none: string) => whyNone(members.state, '') || whyNone(week.state, none)
+  const noWeek = (none: string) => emptyReason(members.state, '') || emptyReason(week.state, none)
   const notesOff = computed(() => {
     const lack = memberWeek.value?.notesLack
     if (!memberWeek.value) return noWeek('先选一位下属')

@@ -1,6 +1,6 @@
 /** What somebody wrote of one day, and of the week around it. */
 import { mondayOf } from '../../../../core/tools/days'
-import { filled, obj } from '../../../../core/tools/readers'
+import { nonBlank, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { moodOf, noteDays } from '../records/week_notes'
@@ -14,7 +14,7 @@ const halfOf = shape(
     blocker: text,
     emotion_keywords: moodOf,
     tomorrow_followup: text,
-    greeting: filled,
+    greeting: nonBlank,
   },
 )
 export type HalfNote = Accepted<typeof halfOf>
@@ -47,7 +47,7 @@ export const isSummedUp = (evening: HalfNote | null): evening is HalfNote =>
 /** When the service reminds of each half; null for never. */
 export type ReminderTimes = Readonly<Record<Half, string | null>>
 
-const clockOf = (value: unknown) => filled(value)?.slice(0, 5) ?? null
+const clockOf = (value: unknown) => nonBlank(value)?.slice(0, 5) ?? null
 export function reminderTimesOf(answer: unknown): ReminderTimes | null {
   const times = obj(answer)
   return times && { morning: clockOf(times.morning_time), evening: clockOf(times.evening_time) }

@@ -2,18 +2,18 @@
 import { shallowReactive } from 'vue'
 import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { registerWords } from '../../../base/leaving'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { registerUnsentText } from '../../../base/leave_guards'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { registerReset } from '../../../base/resets'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { Half } from '../records/week_notes'
 import type { PlanApi } from '../shared/plan_api'
 import type { DayNote, ReminderTimes } from './day_note'
 
-export interface NoteFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+export interface NoteFormDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now'> {
   readonly plans: Pick<PlanApi, 'saveMorning' | 'saveEvening' | 'saveSchedule'>
 }
 
@@ -54,7 +54,8 @@ export function createNoteForm(
       },
       async save(fields, { isSame }): Promise<string | Refusal<NoteFields> | null> {
         const morning = await plans.saveMorning(day, { plan_text: fields.plan })
-        if (!morning.ok) return notCreated(morning, `早上计划没保存成（${whyNot(morning)}）`)
+        if (!morning.ok)
+          return writeFailureText(morning, `早上计划没保存成（${planFailureText(morning)}）`)
         if (!isSame()) return null
         const { achievement, blocker } = fields
         const emotion_keywords = fields.mood.split(/[,，\s]+/).filter(Boolean)
@@ -66,10 +67,10 @@ export function createNoteForm(
         // Some services know no follow-up and refuse all that comes with it.
         const rest = await plans.saveEvening(day, summary)
         if (!rest.ok)
-          return `早上计划已保存，晚上总结没保存（${whyNot(whole.error ? whole : rest)}）`
+          return `早上计划已保存，晚上总结没保存（${planFailureText(whole.error ? whole : rest)}）`
         if (tomorrow_followup === null) return null
         const text = isOutage(whole.status)
-          ? `明天跟进没保存成（${whyNot(whole)}），其余内容已保存`
+          ? `明天跟进没保存成（${planFailureText(whole)}），其余内容已保存`
           : NO_FOLLOWUP
         return { text, fields: ['followup'] }
       },
@@ -104,7 +105,9 @@ export function createTimesForm(times: ReminderTimes, { plans, toast, who }: Not
           morning_time: fields.morning || null,
           evening_time: fields.evening || null,
         })
-        return answer.ok ? null : notCreated(answer, `提醒时间没保存成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `提醒时间没保存成（${planFailureText(answer)}）`)
       },
       done: () => toast.success('提醒时间已保存'),
     },
@@ -121,7 +124,7 @@ export interface OpenForms {
 /** A reminder can lead away from the screen; who comes back finds what they were writing. */
 export const openForms: OpenForms = shallowReactive({ note: null, times: null })
 registerReset(() => Object.assign(openForms, { note: null, times: null }))
-registerWords('写了一半的计划或总结', () => {
+registerUnsentText('写了一半的计划或总结', () => {
   const form = openForms.note?.form
   return form?.state.open === true && form.isUnsaved()
 })

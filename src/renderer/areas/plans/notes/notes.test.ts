@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { weekNotesOf } from '../records/week_notes'
 import { dayNoteOf, weekDays } from './day_note'
 import type { OpenForms } from './note_forms'
@@ -11,25 +11,28 @@ import { createNotes } from './notes_model'
 const MONDAY = '2026-03-02'
 
 function open() {
-  const { means, noted, saved, world } = notedMeans(personOf('operator'), `${MONDAY}T10:00+08:00`)
+  const { deps, noted, saved, world } = createTestDeps(
+    personOf('operator'),
+    `${MONDAY}T10:00+08:00`,
+  )
   const sent: unknown[][] = []
   const answers = {
     daily: (day: string): ApiResult | Promise<ApiResult> =>
-      answered({ date: day, morning: { plan_text: `${day} 的计划` }, evening: null }),
+      okResponse({ date: day, morning: { plan_text: `${day} 的计划` }, evening: null }),
     morning: [] as ApiResult[],
     evening: [] as ApiResult[],
-    notes: answered({ items: [] }),
-    schedule: answered({ morning_time: '08:30:00', evening_time: null }),
+    notes: okResponse({ items: [] }),
+    schedule: okResponse({ morning_time: '08:30:00', evening_time: null }),
   }
   const write =
     (half: 'morning' | 'evening') =>
     (...body: unknown[]) => {
       sent.push([half, ...body])
-      return Promise.resolve(answers[half].shift() ?? answered({}))
+      return Promise.resolve(answers[half].shift() ?? okResponse({}))
     }
   const forms: OpenForms = shallowReactive({ note: null, times: null })
   const model = createNotes({
-    ...means,
+    ...deps,
     forms,
     plans: {
       daily: (day) => Promise.resolve(answers.daily(day)),
@@ -39,7 +42,7 @@ function open() {
       saveEvening: write('evening'),
       saveSchedule: (body) => {
         sent.push(['times', body])
-        return Promise.resolve(answered({}))
+        return Promise.resolve(okResponse({}))
       },
     },
   })
@@ -66,10 +69,10 @@ test('a day can be written once it has been read, and is saved under its own dat
     ['evening', '2026-03-03'],
   ])
 
-  answers.daily = () => refused(500)
+  answers.daily = () => errorResponse(500)
   await model.note.load()
   expect(model.noteOff).toContain('还没取到')
-  answers.daily = () => answered('rubbish')
+  answers.daily = () => okResponse('rubbish')
   await model.note.load()
   expect(model.noteOff).toContain('还没取到')
 })
@@ -98,10 +101,16 @@ test('what is typed is sent as it stands, save for mood words and the follow-up'
 })
 
 test.each([
-  ['the morning', [refused(500)], [], 1, '早上计划没保存成（'],
-  ['the evening', [], [refused(500), refused(500)], 3, '早上计划已保存，晚上总结没保存（'],
-  ['a follow-up that is unknown', [], [refused(422)], 3, '明天跟进暂时没有这项数据'],
-  ['a follow-up by chance', [], [refused(503)], 3, '明天跟进没保存成（'],
+  ['the morning', [errorResponse(500)], [], 1, '早上计划没保存成（'],
+  [
+    'the evening',
+    [],
+    [errorResponse(500), errorResponse(500)],
+    3,
+    '早上计划已保存，晚上总结没保存（',
+  ],
+  ['a follow-up that is unknown', [], [errorResponse(422)], 3, '明天跟进暂时没有这项数据'],
+  ['a follow-up by chance', [], [errorResponse(503)], 3, '明天跟进没保存成（'],
 ])('a failure of %s keeps the form open', async (_, morning, evening, requests, why) => {
   const { model, forms, answers, sent } = open()
   await model.note.load()
@@ -119,7 +128,7 @@ test('who leaves while it is saved gets the form back when that fails', async ()
   const { model, forms, answers, noted } = open()
   await model.note.load()
   model.record()
-  answers.morning = [refused(500)]
+  answers.morning = [errorResponse(500)]
   const saving = forms.note?.form.save()
   forms.note?.form.close()
   expect(model.noteOff).toContain('正在保存')
@@ -142,7 +151,7 @@ test('reminder times can be emptied, and are off until they are known', async ()
   await forms.times?.form.save()
   expect(sent).toEqual([['times', { morning_time: null, evening_time: '21:00' }]])
 
-  answers.schedule = refused(500)
+  answers.schedule = errorResponse(500)
   await model.times.load()
   expect(model.timesOff).toContain('还没取到')
 })
@@ -177,7 +186,7 @@ test.each([
 test('a week that could not be read again is not saved', async () => {
   const { model, answers, noted, saved } = open()
   await model.week.load()
-  answers.notes = refused(500)
+  answers.notes = errorResponse(500)
   await model.week.load()
   model.exportWeek()
   expect(noted).toEqual(['error: 本周填写情况：数据服务暂时不可用'])

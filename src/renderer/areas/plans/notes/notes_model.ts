@@ -1,12 +1,12 @@
 /** A person's own notes of a day, within its week. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiNow, weekOf } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { appFailureText } from '../../../base/requests/status_text'
-import type { Words } from '../../../base/requests/status_text'
+import type { FailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { weekNotesOf } from '../records/week_notes'
 import type { Half, NoteDay } from '../records/week_notes'
@@ -15,13 +15,13 @@ import { dayNoteOf, isSummedUp, reminderTimesOf, weekDays } from './day_note'
 import { createNoteForm, createTimesForm } from './note_forms'
 import type { NoteFormDeps, OpenForms } from './note_forms'
 
-export interface NotesDeps extends ScreenMeans {
+export interface NotesDeps extends ScreenDeps {
   readonly plans: NoteFormDeps['plans'] & Pick<PlanApi, 'daily' | 'notes' | 'schedule'>
   readonly forms: OpenForms
 }
 
 const about =
-  (what: string): Words =>
+  (what: string): FailureText =>
   (failure) =>
     `${what}：${appFailureText(failure)}`
 
@@ -39,7 +39,7 @@ export function createNotes(deps: NotesDeps) {
     async ask(asked) {
       takeMoment()
       const answer = await plans.daily(asked.day)
-      return readAnswer(
+      return readResponse(
         answer,
         (data) => {
           const read = dayNoteOf(data)
@@ -50,13 +50,13 @@ export function createNotes(deps: NotesDeps) {
     },
   })
   const times = createLoad({
-    ask: async () => readAnswer(await plans.schedule(), reminderTimesOf, about('提醒时间')),
+    ask: async () => readResponse(await plans.schedule(), reminderTimesOf, about('提醒时间')),
   })
   const week = createLoad({
     scope: () => ({ monday: mondayOf(day.value) }),
     async ask({ monday }) {
       takeMoment()
-      return readAnswer(await plans.notes(weekOf(monday)), weekNotesOf, about('本周填写情况'))
+      return readResponse(await plans.notes(weekOf(monday)), weekNotesOf, about('本周填写情况'))
     },
   })
 

@@ -1,5 +1,5 @@
 /** What somebody wants to reach, and how far they say they are. */
-import { kept, num, obj, str } from '../../../../core/tools/readers'
+import { validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { planId } from '../shared/plan_task'
@@ -20,4 +20,4 @@ const goalOf = shape(
 )
 export type Goal = Accepted<typeof goalOf>
 
-export const goalsOf = (answer: unknown): Goal[] => kept(obj(answer)?.items, goalOf)
+export const goalsOf = (answer: unknown): Goal[] => validEntries(obj(answer)?.items, goalOf)

@@ -1,19 +1,19 @@
 /** What people write of their days: a plan in the morning, a summary in the evening. */
 import { addDays, weekdayName } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { filled, kept, obj } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 export type Half = 'morning' | 'evening'
 
 /** Words for how a day felt. */
-export const moodOf = (value: unknown): string => kept(value, filled).join('，')
+export const moodOf = (value: unknown): string => validEntries(value, nonBlank).join('，')
 
 const entryOf = shape(
-  { date: filled, kind: filled },
+  { date: nonBlank, kind: nonBlank },
   {
-    filled: yes,
+    filled: isTrue,
     plan_text: text,
     achievement: text,
     blocker: text,
@@ -22,7 +22,8 @@ const entryOf = shape(
 )
 export type WeekNote = Accepted<typeof entryOf>
 
-export const weekNotesOf = (answer: unknown): WeekNote[] => kept(obj(answer)?.items, entryOf)
+export const weekNotesOf = (answer: unknown): WeekNote[] =>
+  validEntries(obj(answer)?.items, entryOf)
 
 /** The service's mark, or anything written. */
 export const isWritten = (note: WeekNote | undefined): boolean =>

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createRecurring } from './recurring_model'
 import { groupRules, GROUPS } from './recurring_rules'
 import type { Group } from './recurring_rules'
@@ -21,14 +21,14 @@ const ITEMS = [
 ]
 
 function open(me = personOf('operator')) {
-  const { means, world, noted, saved } = notedMeans(me)
+  const { deps, world, noted, saved } = createTestDeps(me)
   const plans = {
-    recurring: vi.fn(() => Promise.resolve(answered({ items: RULES }))),
-    tasks: vi.fn(() => Promise.resolve(answered({ items: ITEMS }))),
-    updateRecurring: vi.fn(() => Promise.resolve(answered({}))),
-    deleteRecurring: vi.fn(() => Promise.resolve(answered({}))),
+    recurring: vi.fn(() => Promise.resolve(okResponse({ items: RULES }))),
+    tasks: vi.fn(() => Promise.resolve(okResponse({ items: ITEMS }))),
+    updateRecurring: vi.fn(() => Promise.resolve(okResponse({}))),
+    deleteRecurring: vi.fn(() => Promise.resolve(okResponse({}))),
   }
-  const model = createRecurring({ ...means, plans, ask: () => Promise.resolve(true) })
+  const model = createRecurring({ ...deps, plans, ask: () => Promise.resolve(true) })
   const load = () => Promise.all([model.rules.load(), model.week.load()])
   return { model, plans, load, world, noted, saved }
 }
@@ -69,7 +69,7 @@ test("the week's items name their rule, and a screen left open reads the week th
   expect(model.day).toBe('2026-03-09')
 
   world.now += 7 * 86_400_000
-  plans.tasks.mockResolvedValueOnce(refused(500))
+  plans.tasks.mockResolvedValueOnce(errorResponse(500))
   await load()
   expect(model.week.state.data).toBeNull()
 })
@@ -79,7 +79,7 @@ test('pausing shows at once, and a failure changes nothing', async () => {
   await load()
   const [first] = model.all
   if (!first) throw new Error('no rule')
-  plans.updateRecurring.mockResolvedValueOnce(refused(403))
+  plans.updateRecurring.mockResolvedValueOnce(errorResponse(403))
   await model.toggle(first)
   expect(model.active).toBe(4)
   await model.toggle(first)
@@ -99,10 +99,10 @@ test('who only views pauses nothing', async () => {
 })
 
 test('a new rule is made of chosen days, and says when it comes first', async () => {
-  const { means, noted } = notedMeans()
-  const createRecurring = vi.fn(() => Promise.resolve(answered({})))
+  const { deps, noted } = createTestDeps()
+  const createRecurring = vi.fn(() => Promise.resolve(okResponse({})))
   const { form, toggleWeekday, weekdays, preview } = createRuleForm({
-    ...means,
+    ...deps,
     plans: { createRecurring },
   })
   expect(preview()).toBe('每天 09:00，下次是 2026-03-03（明天）09:00')

@@ -1,13 +1,13 @@
 /** A person's recurring tasks: what comes when, and what came this week. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate, shanghaiNow, weekOf } from '../../../../core/tools/days'
-import { createLoad, whyNone } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
-import { notDeleted } from '../../../base/requests/not_deleted'
+import { createLoad, emptyReason } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { deleteFailureText } from '../../../base/requests/delete_failure'
 import { appFailureText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -19,7 +19,7 @@ import type { Group, Rule, RuleRow } from './recurring_rules'
 export const NO_DESCRIPTION = '没有补充说明'
 export const statusText = (rule: Rule) => (isActive(rule) ? '生效中' : '已暂停')
 
-export interface RecurringDeps extends ScreenMeans {
+export interface RecurringDeps extends ScreenDeps {
   readonly plans: Pick<PlanApi, 'recurring' | 'updateRecurring' | 'deleteRecurring' | 'tasks'>
   readonly ask: (question: Question) => Promise<boolean>
 }
@@ -31,12 +31,12 @@ export function createRecurring(deps: RecurringDeps) {
   /** The day that the lists are of; it is taken anew with each load. */
   const day = shallowRef(shanghaiDate(0, now()))
 
-  const rules = createLoad({ ask: async () => readAnswer(await plans.recurring(), rulesOf) })
+  const rules = createLoad({ ask: async () => readResponse(await plans.recurring(), rulesOf) })
   const week = createLoad({
     scope: () => weekOf(shanghaiDate(0, now())),
     async ask(days) {
       day.value = shanghaiDate(0, now())
-      return readAnswer(await plans.tasks(days), (answer) =>
+      return readResponse(await plans.tasks(days), (answer) =>
         planTasksOf(answer)
           .filter(({ recurring_id }) => recurring_id !== null)
           .sort(byDay),
@@ -57,7 +57,9 @@ export function createRecurring(deps: RecurringDeps) {
     const answer = await plans.updateRecurring(rule.id, { status })
     if (!isSame()) return
     if (!answer.ok)
-      return toast.error(notCreated(answer, `状态没改成（${appFailureText(answer)}）`, rule.title))
+      return toast.error(
+        writeFailureText(answer, `状态没改成（${appFailureText(answer)}）`, rule.title),
+      )
     rules.change((items) => items.map((each) => (each.id === rule.id ? { ...each, status } : each)))
     toast.success(
       status === 'active'
@@ -74,7 +76,7 @@ export function createRecurring(deps: RecurringDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const failure = await notDeleted(
+        const failure = await deleteFailureText(
           await plans.deleteRecurring(id),
           (why) => `删除没成功（${appFailureText(why)}）`,
           async () => !(await rules.load()) || all.value.some((rule) => rule.id === id),
@@ -130,7 +132,7 @@ export function createRecurring(deps: RecurringDeps) {
           ['状态', statusText],
         ],
         lacks: rules.state.text,
-        none: whyNone(rules.state, '这个周期下还没有可导出的重复任务'),
+        none: emptyReason(rules.state, '这个周期下还没有可导出的重复任务'),
         done: (count) => `已导出 ${count} 条重复任务`,
       }),
   })

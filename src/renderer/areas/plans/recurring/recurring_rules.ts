@@ -2,11 +2,11 @@
 import { nextRun } from '../../../../core/recurrence'
 import type { Moment } from '../../../../core/recurrence'
 import { addDays, weekdayName } from '../../../../core/tools/days'
-import { kept, obj } from '../../../../core/tools/readers'
+import { validEntries, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { planId } from '../shared/plan_task'
-import { ruleText } from './rule_words'
+import { ruleText } from './rule_texts'
 
 const ruleOf = shape(
   { id: planId },
@@ -14,7 +14,7 @@ const ruleOf = shape(
 )
 export type Rule = Accepted<typeof ruleOf>
 
-export const rulesOf = (answer: unknown): Rule[] => kept(obj(answer)?.items, ruleOf)
+export const rulesOf = (answer: unknown): Rule[] => validEntries(obj(answer)?.items, ruleOf)
 
 export const isActive = ({ status }: Pick<Rule, 'status'>) => status === 'active'
 

@@ -1,15 +1,15 @@
 /** The form that makes something come again. Each opening is a new one. */
 import { nextRun } from '../../../../core/recurrence'
 import { shanghaiNow } from '../../../../core/tools/days'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 import { dayWord, NO_NEXT } from './recurring_rules'
-import { buildRule, numbersOf, ruleText } from './rule_words'
-import type { RuleChoice } from './rule_words'
+import { buildRule, numbersOf, ruleText } from './rule_texts'
+import type { RuleChoice } from './rule_texts'
 
 export interface NewRule extends RuleChoice {
   title: string
@@ -20,7 +20,7 @@ export interface NewRule extends RuleChoice {
   category: string
 }
 
-export interface RuleFormDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+export interface RuleFormDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now'> {
   readonly plans: Pick<PlanApi, 'createRecurring'>
 }
 
@@ -44,7 +44,9 @@ export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
           cron_expr: built.rule,
           ...(category && { category }),
         })
-        return answer.ok ? null : notCreated(answer, `重复任务没添加成（${whyNot(answer)}）`)
+        return answer.ok
+          ? null
+          : writeFailureText(answer, `重复任务没添加成（${planFailureText(answer)}）`)
       },
       done: () => toast.success('已添加，今天的钟点还没过就展开今天和明天，过了只展开明天'),
     },

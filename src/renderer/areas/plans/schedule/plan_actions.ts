@@ -9,7 +9,7 @@ export const isDone = ({ status }: Pick<PlanTask, 'status'>) => status === 'comp
 const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'done',
   label: isDone(task) ? '改回待办' : '完成',
-  off: model.readOnly ? `${LOOKING}改状态` : null,
+  disabledReason: model.readOnly ? `${LOOKING}改状态` : null,
   run: () => model.toggleDone(task),
 })
 
@@ -17,7 +17,7 @@ const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
 export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'postpone',
   label: '推迟',
-  off: model.readOnly
+  disabledReason: model.readOnly
     ? `${LOOKING}推迟`
     : model.state.postponing === task.id
       ? '正在推迟，请稍候'

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createPlanReminders } from './reminders_model'
 
 test('older reminders follow those that are there, also when the pages are short', async () => {
   const asked: number[] = []
   const { load } = createPlanReminders({
-    ...notedMeans().means,
+    ...createTestDeps().deps,
     readOnly: () => false,
     plans: {
       reminders(_, offset) {
         asked.push(offset)
         const items = Array.from({ length: 20 }, (_each, at) => ({ id: String(offset + at + 1) }))
-        return Promise.resolve(answered({ items, total: 40 }))
+        return Promise.resolve(okResponse({ items, total: 40 }))
       },
-      snooze: () => Promise.resolve(answered()),
-      respond: () => Promise.resolve(answered()),
+      snooze: () => Promise.resolve(okResponse()),
+      respond: () => Promise.resolve(okResponse()),
     },
   })
   await load.load()
@@ -26,10 +26,10 @@ test('older reminders follow those that are there, also when the pages are short
 })
 
 test('what was dealt with is offered no more, also when the list fails, and a refusal is told', async () => {
-  const { means, noted } = notedMeans()
-  const world = { list: answered({ items: [{ id: 1, status: 'sent' }] }), write: answered() }
+  const { deps, noted } = createTestDeps()
+  const world = { list: okResponse({ items: [{ id: 1, status: 'sent' }] }), write: okResponse() }
   const { load, state, respond } = createPlanReminders({
-    ...means,
+    ...deps,
     readOnly: () => false,
     plans: {
       reminders: () => Promise.resolve(world.list),
@@ -40,11 +40,11 @@ test('what was dealt with is offered no more, also when the list fails, and a re
   await load.load()
   const [first] = load.state.data?.items ?? []
   if (!first) throw new Error('no reminder')
-  world.write = refused(409, '已经过期了')
+  world.write = errorResponse(409, '已经过期了')
   await respond(first)
   expect(state).toEqual({ notice: '状态没改成（已经过期了）', isRefused: true })
 
-  Object.assign(world, { list: refused(500), write: answered() })
+  Object.assign(world, { list: errorResponse(500), write: okResponse() })
   await respond(first)
   expect(load.state.data?.items).toMatchObject([{ status: 'responded' }])
   expect([noted, state.isRefused]).toEqual([['success: 已处理'], false])

@@ -1,15 +1,15 @@
 /** What the service reminds a person of, from their plans. */
 import { shallowReactive } from 'vue'
-import { int, kept, list, num, obj, str } from '../../../../core/tools/readers'
+import { int, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { createLoad } from '../../../base/model_kit/load'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { appFailureText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
-import { whyNot } from '../records/plan_words'
+import { planFailureText } from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 import { planId } from '../shared/plan_task'
 
@@ -36,7 +36,7 @@ interface ReminderPage {
 const PAGE_SIZE = 50
 const SNOOZE_MINUTES = 30
 
-export interface RemindersDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface RemindersDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'reminders' | 'snooze' | 'respond'>
   readonly readOnly: () => boolean
 }
@@ -55,7 +55,7 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
           const total = num(obj(data)?.total)
           const next = Number(asked ?? 0) + page.length
           const isMore = total !== null && page.length > 0 && next < total
-          return { items: kept(page, planReminderOf), total, next: isMore ? next : null }
+          return { items: validEntries(page, planReminderOf), total, next: isMore ? next : null }
         },
         words: (failure) => `计划提醒没取到（${appFailureText(failure)}）`,
       }),
@@ -73,7 +73,10 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
     if (!isSame()) return
     state.isRefused = !answer.ok
     if (!answer.ok)
-      return void (state.notice = notCreated(answer, `${words.failed}（${whyNot(answer)}）`))
+      return void (state.notice = writeFailureText(
+        answer,
+        `${words.failed}（${planFailureText(answer)}）`,
+      ))
     state.notice = words.notice
     toast.success(words.told)
     // Until the list is read again, nobody is offered the same once more.

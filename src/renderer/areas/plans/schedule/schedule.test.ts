@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { rescheduleIssue, timeIssue } from '../dialogs/plan_times'
 import { planTaskOf, planTasksOf } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
@@ -8,7 +8,7 @@ import { laneTasks } from './lanes'
 import { postponeAction } from './plan_actions'
 import { postponeChoices } from './postpone'
 import { createSchedule } from './schedule_model'
-import { daySummary, dueText, failedBeside, laneOptions } from './schedule_words'
+import { daySummary, dueText, failedBeside, laneOptions } from './schedule_texts'
 
 const raw = (id: number, plan_date: string, planned_time: string | null = null, more = {}) => ({
   id,
@@ -90,7 +90,7 @@ test.each([
 })
 
 function open() {
-  const { means, noted, world: clock } = notedMeans(undefined, '2025-03-10T10:00:00+08:00')
+  const { deps, noted, world: clock } = createTestDeps(undefined, '2025-03-10T10:00:00+08:00')
   const world = Object.assign(clock, { isDown: false })
   const late = raw(2, '2025-03-10', null, { overdue: true })
   const items = {
@@ -103,22 +103,23 @@ function open() {
     (name: string) =>
     (...asked: unknown[]) => {
       sent.push([name, ...asked])
-      return Promise.resolve(answered())
+      return Promise.resolve(okResponse())
     }
   const model = createSchedule({
-    ...means,
+    ...deps,
     ask: () => Promise.resolve(true),
     notePostponed: () => void sent.push(['noted']),
     plans: {
-      today: () => Promise.resolve(world.isDown ? refused(500) : answered({ items: items.today })),
-      tomorrow: () => Promise.resolve(refused(500)),
-      goals: () => Promise.resolve(answered({ items: [] })),
-      shifts: () => Promise.resolve(refused(404)),
+      today: () =>
+        Promise.resolve(world.isDown ? errorResponse(500) : okResponse({ items: items.today })),
+      tomorrow: () => Promise.resolve(errorResponse(500)),
+      goals: () => Promise.resolve(okResponse({ items: [] })),
+      shifts: () => Promise.resolve(errorResponse(404)),
       tasks: ({ from, to }) => {
         const found = [...items.week, ...items.far].filter(
           ({ plan_date }) => plan_date >= from && plan_date <= to,
         )
-        return Promise.resolve(world.isDown ? refused(500) : answered({ items: found }))
+        return Promise.resolve(world.isDown ? errorResponse(500) : okResponse({ items: found }))
       },
       setTaskStatus: write('status'),
       reschedule: write('move'),

@@ -2,12 +2,12 @@
 import { shallowRef } from 'vue'
 import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, shanghaiDate, weekOf } from '../../../../core/tools/days'
-import { kept, obj, str } from '../../../../core/tools/readers'
+import { validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import { failed, loaded, readAnswer } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, loaded, readResponse } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
 import { appFailureText } from '../../../base/requests/status_text'
 import { goalsOf } from '../records/goal'
 import { overdueWindows } from '../shared/overdue_windows'
@@ -40,26 +40,26 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   /** The day that the lists are of; it is taken anew with each load. */
   const day = shallowRef(shanghaiDate(0, now()))
   /** What is there of another day goes at once, also when the new one can't be had. */
-  const loadOfDay = <T>(read: (today: string) => Promise<Loaded<T>>) =>
+  const loadOfDay = <T>(read: (today: string) => Promise<LoadResult<T>>) =>
     createLoad({
       scope: () => shanghaiDate(0, now()),
       ask: (today) => read((day.value = today)),
     })
 
-  const today = loadOfDay(async () => readAnswer(await plans.today(), planTasksOf))
-  const tomorrow = loadOfDay(async () => readAnswer(await plans.tomorrow(), planTasksOf))
+  const today = loadOfDay(async () => readResponse(await plans.today(), planTasksOf))
+  const tomorrow = loadOfDay(async () => readResponse(await plans.tomorrow(), planTasksOf))
   const week = loadOfDay(async (asked) =>
-    readAnswer(await plans.tasks(weekOf(asked)), (answer) => ({
+    readResponse(await plans.tasks(weekOf(asked)), (answer) => ({
       tasks: planTasksOf(answer),
       isLinked: linksPlans(answer),
     })),
   )
   const goals = createLoad({
-    ask: async () => readAnswer(await plans.goals(), goalsOf),
+    ask: async () => readResponse(await plans.goals(), goalsOf),
   })
   const shifts = createLoad({
     ask: async () =>
-      readAnswer(await plans.shifts(), (answer) => kept(obj(answer)?.items, shiftOf)),
+      readResponse(await plans.shifts(), (answer) => validEntries(obj(answer)?.items, shiftOf)),
   })
 
   /** A year back, in pieces; those that came count, beside the reason for the others. */

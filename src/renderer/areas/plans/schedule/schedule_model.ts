@@ -3,12 +3,12 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { addDays } from '../../../../core/tools/days'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
-import { whyNone } from '../../../base/models/load'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
-import { notDeleted } from '../../../base/requests/not_deleted'
+import { emptyReason } from '../../../base/model_kit/load'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { deleteFailureText } from '../../../base/requests/delete_failure'
 import { appFailureText, textByStatus } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -19,7 +19,7 @@ import {
   planStatusText,
   priorityText,
   timeRange,
-} from '../records/plan_words'
+} from '../records/plan_texts'
 import type { PlanApi } from '../shared/plan_api'
 import type { PlanTask } from '../shared/plan_task'
 import { dayPrefix, LANES, laneTasks } from './lanes'
@@ -31,10 +31,10 @@ import type { ScheduleRequests } from './schedule_loads'
 /** What came of it instead: in the service's own words, else in those by status. */
 function whyNot(answer: ApiResult, failed: string, title: string) {
   const why = textByStatus({}, appFailureText(answer), true)(answer)
-  return notCreated(answer, `${failed}（${why}）`, title)
+  return writeFailureText(answer, `${failed}（${why}）`, title)
 }
 
-export interface ScheduleDeps extends ScreenMeans {
+export interface ScheduleDeps extends ScreenDeps {
   readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
   readonly ask: (question: Question) => Promise<boolean>
   /** An item was put off. */
@@ -116,7 +116,7 @@ export function createSchedule(deps: ScheduleDeps) {
       danger: true,
       async run() {
         const isSame = samePerson(who)
-        const failure = await notDeleted(
+        const failure = await deleteFailureText(
           await plans.deleteTask(task.id),
           (why) => `删除没成功（${appFailureText(why)}）`,
           () => loads.isListed(task),
@@ -202,7 +202,7 @@ export function createSchedule(deps: ScheduleDeps) {
           ['状态', planStatusText],
         ],
         lacks: loadOf[state.lane].state.text,
-        none: whyNone(loadOf[state.lane].state, '这一段时间还没有可导出的日程'),
+        none: emptyReason(loadOf[state.lane].state, '这一段时间还没有可导出的日程'),
         done: (count) => `已导出 ${count} 项日程`,
       }),
   })

@@ -1,7 +1,7 @@
 /** The order of a person's plan items, and which of them are late. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { shanghaiNow } from '../../../../core/tools/days'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 
 export interface PlannedItem {
   readonly id: number
@@ -13,7 +13,7 @@ export interface PlannedItem {
 }
 
 const PRIORITY_RANK = Object.freeze({ high: 0, medium: 1, low: 2 })
-const rankOf = (priority: string) => own(PRIORITY_RANK, priority) ?? 3
+const rankOf = (priority: string) => lookup(PRIORITY_RANK, priority) ?? 3
 
 /** A time after every clock, for items of the whole day. */
 const ALL_DAY = '~'

@@ -1,7 +1,7 @@
 /** One thing that somebody means to do on a day. */
 import { compareTexts } from '../../../../core/tools/collation'
-import { idOf, int, kept, num, obj, str } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { idOf, int, validEntries, num, obj, str } from '../../../../core/tools/readers'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 /** The number of a plan, a goal or a person; some answers write it as a text. */
@@ -26,7 +26,7 @@ export const planTaskOf = shape(
     /** The boss who has given it; empty for one's own. */
     assigned_by: (value) => text(obj(value)?.name),
     completed_at: str,
-    overdue: yes,
+    overdue: isTrue,
     /** The rule that has made it. */
     recurring_id: num,
     todo_id: num,
@@ -35,11 +35,12 @@ export const planTaskOf = shape(
 )
 export type PlanTask = Accepted<typeof planTaskOf>
 
-export const planTasksOf = (answer: unknown): PlanTask[] => kept(obj(answer)?.items, planTaskOf)
+export const planTasksOf = (answer: unknown): PlanTask[] =>
+  validEntries(obj(answer)?.items, planTaskOf)
 
 /** Whether the service links plans to tasks at all; null when it can't be told. */
 export function linksPlans(answer: unknown): boolean | null {
-  const items = kept(obj(answer)?.items, obj)
+  const items = validEntries(obj(answer)?.items, obj)
   return items.length === 0 ? null : items.some((item) => 'todo_id' in item)
 }
 

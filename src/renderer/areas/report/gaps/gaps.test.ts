@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Params } from '../../../base/requests/api'
 import { countGaps, doubtsAbout, readDataGaps } from './gaps'
 import { createGaps } from './gaps_model'
@@ -71,10 +71,10 @@ test.each([
   const asked: Params[] = []
   const note = (params: Params) => {
     asked.push(params)
-    return Promise.resolve(refused(500))
+    return Promise.resolve(errorResponse(500))
   }
-  const { means } = notedMeans(personOf(role))
-  const { data, done } = createGaps({ ...means, dashboard: note, todos: { list: note } })
+  const { deps } = createTestDeps(personOf(role))
+  const { data, done } = createGaps({ ...deps, dashboard: note, todos: { list: note } })
   await data.load()
   await done.load()
   expect(asked).toEqual([
@@ -84,14 +84,14 @@ test.each([
 })
 
 test('one answer that fails says nothing about the others', async () => {
-  const { means, noted, saved } = notedMeans(personOf('hq'))
+  const { deps, noted, saved } = createTestDeps(personOf('hq'))
   const blocks = { kpi_range: range(gap('suyan', '2026-02-28', '库存')), freshness: fresh() }
   const model = createGaps({
-    ...means,
-    dashboard: () => Promise.resolve(answered({ blocks })),
+    ...deps,
+    dashboard: () => Promise.resolve(okResponse({ blocks })),
     todos: {
       list: (params) =>
-        Promise.resolve(answered(params?.status === 'done' ? {} : { items: [], total: 0 })),
+        Promise.resolve(okResponse(params?.status === 'done' ? {} : { items: [], total: 0 })),
     },
   })
   expect(model.problem + model.doubts).toBe('')

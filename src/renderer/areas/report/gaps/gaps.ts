@@ -1,10 +1,10 @@
 /** Which data stopped coming, as the dashboard tells it: by company, and by shop and source. */
 import { companyShortName } from '../../../../core/companies'
 import { daysSince } from '../../../../core/tools/days'
-import { isObj, kept, obj, own } from '../../../../core/tools/readers'
+import { isObj, validEntries, obj, lookup } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { blockData, parseDashboardBlock } from '../../figures/shared/dashboard_blocks'
-import { gaps } from '../../figures/shared/dashboard_range'
+import { blockData, parseDashboardBlock } from '../../dashboard_data/shared/dashboard_blocks'
+import { gaps } from '../../dashboard_data/shared/dashboard_range'
 
 export interface GapRow {
   readonly key: string
@@ -60,7 +60,7 @@ function partOf<Row>(raw: unknown, read: (data: unknown) => Row[] | null): Part<
   const { state, message, ...block } = parseDashboardBlock({ state: 'missing', ...obj(raw) })
   const data = blockData({ state, message, ...block })
   const rows = data === null ? null : read(data)
-  const why = rows === null ? (own(WHY_NONE, data === null ? state : '') ?? '数据没取到') : ''
+  const why = rows === null ? (lookup(WHY_NONE, data === null ? state : '') ?? '数据没取到') : ''
   return { rows, message: message || why, isOld: state === 'stale' }
 }
 
@@ -93,7 +93,7 @@ function gapRows(data: unknown, { today, isHq }: Reader): GapRow[] | null {
 function lightRows(data: unknown, { today }: Reader): LightRow[] | null {
   const { lights, run } = obj(data) ?? {}
   if (!Array.isArray(lights)) return null
-  return kept(lights, obj)
+  return validEntries(lights, obj)
     .filter(({ color }) => color !== 'green')
     .map((light, at) => {
       const stopDate = text(light.stop_date) || text(obj(run)?.data_as_of)

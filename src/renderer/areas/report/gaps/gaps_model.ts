@@ -1,15 +1,19 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { companyShortName, fenxiCompanyOf } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { figure, obj } from '../../../../core/tools/readers'
+import { countOrNull, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Params } from '../../../base/requests/api'
-import { problemsOf, reportFailureText, withUnreadable } from '../../../base/requests/status_text'
+import {
+  joinFailures,
+  reportFailureText,
+  withMalformedText,
+} from '../../../base/requests/status_text'
 import { companyIdOf } from '../../../base/roles'
 import { holdsRole } from '../../manage/shared/account_roles'
 import { allTaskPages } from '../../tasks/shared/task_pages'
@@ -18,7 +22,7 @@ import { countGaps, doubtsAbout, readDataGaps } from './gaps'
 
 export type Block = 'gap' | 'light' | 'task'
 
-export interface GapsDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'saveCsv'> {
+export interface GapsDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'saveCsv'> {
   readonly dashboard: (params: Params) => Promise<ApiResult>
   readonly todos: Pick<TodoApi, 'list'>
 }
@@ -45,7 +49,7 @@ export function createGaps(deps: GapsDeps) {
         ...(companyId !== null && { company: fenxiCompanyOf(companyId) }),
       })
       const reader = { today: state.today, isHq }
-      return readAnswer(answer, (body) => readDataGaps(body, reader), reportFailureText)
+      return readResponse(answer, (body) => readDataGaps(body, reader), reportFailureText)
     },
   })
   const asked = { scope: isHq ? 'all' : 'mine', module: MODULE }
@@ -54,10 +58,10 @@ export function createGaps(deps: GapsDeps) {
   })
   const done = createLoad({
     ask: async () =>
-      readAnswer(
+      readResponse(
         await todos.list({ ...asked, status: 'done', limit: 1 }),
-        (body) => figure(obj(body)?.total),
-        withUnreadable(reportFailureText, '接口没给总数'),
+        (body) => countOrNull(obj(body)?.total),
+        withMalformedText(reportFailureText, '接口没给总数'),
       ),
   })
 
@@ -74,7 +78,7 @@ export function createGaps(deps: GapsDeps) {
   /** What couldn't be had besides the rows in view, whose table tells that by itself. */
   const problem = computed(() => {
     const isTasks = state.block === 'task'
-    return problemsOf({
+    return joinFailures({
       数据状态: isTasks ? data.state.text : '',
       补录任务: isTasks ? '' : tasks.state.text,
       已补齐: done.state.text,

@@ -1,5 +1,5 @@
 /** One order file on its way: what can become of it, and in which words. */
-import { filled, obj, sentence } from '../../../../core/tools/readers'
+import { nonBlank, obj, shortLine } from '../../../../core/tools/readers'
 import { orderNameFault } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
 import type { OrderHint } from './workbook/orders'
@@ -59,12 +59,12 @@ export function fileProblem(name: string, size: number, maxMb: number): string |
 /** What the service's answer says of the file. Only its plain yes counts as arrived. */
 export function endOf({ ok, status, data, error }: ApiResult): OrderFileEnd {
   const answer = obj(data)
-  const detail = sentence(answer?.detail)
+  const detail = shortLine(answer?.detail)
   if (ok && answer?.ok === true)
     return answer.duplicate === true
       ? dup('这份文件你之前已传过，不用再传')
       : { state: 'done', text: '' }
   if (status === 409) return dup(detail ?? '这份文件已传过，不用再传')
   if (ok) return failed(SEND_FAIL)
-  return failed(detail ?? (status === 0 ? filled(error) : null) ?? SEND_FAIL)
+  return failed(detail ?? (status === 0 ? nonBlank(error) : null) ?? SEND_FAIL)
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { OrderSendInput } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, answerOf, refused } from '../../../../shared/testing'
+import { okResponse, responseOf, errorResponse } from '../../../../shared/testing'
 import type { ChosenFile, OrderBatchDeps } from './order_batch'
 import { createOrderQueue } from './order_queue'
 
@@ -43,7 +43,7 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
     hint: async () => null,
     async send({ name, cipher }: OrderSendInput) {
       sent.push(name)
-      const answer = (await answers.shift()) ?? answered({ ok: true })
+      const answer = (await answers.shift()) ?? okResponse({ ok: true })
       if (answer.ok) has.set(textOf(cipher), '03-01 09:12 已传过')
       return answer
     },
@@ -56,9 +56,13 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
 test('each file ends as it should, and none stops the others', async () => {
   const { queue, has, answers, sent, asked, shown } = open()
   has.set('old', '03-01 09:12 已传过')
-  answers.push(refused(0, '网络连接失败，请稍后重试'), answered({ ok: true }), answered({ ok: 1 }))
+  answers.push(
+    errorResponse(0, '网络连接失败，请稍后重试'),
+    okResponse({ ok: true }),
+    okResponse({ ok: 1 }),
+  )
   const traceback = { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py"' }
-  answers.push(answerOf(500, { data: traceback }), answered({ ok: true, duplicate: true }))
+  answers.push(responseOf(500, { data: traceback }), okResponse({ ok: true, duplicate: true }))
   await queue.add([
     fileOf('a.xlsx', 'a'),
     fileOf('a2.xlsx', 'a'),
@@ -111,7 +115,7 @@ test('once the service is silent, the files that are left fail at once', async (
   const { queue, answers, shown, sent } = open({
     terms: async () => terms.shift() ?? '服务器响应超时，请稍后重试',
   })
-  answers.push(refused(0, '服务器响应超时，请稍后重试'))
+  answers.push(errorResponse(0, '服务器响应超时，请稍后重试'))
   await queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b'), fileOf('c.csv', 'c')])
   expect([sent, shown()]).toEqual([
     ['a.xlsx'],
@@ -125,7 +129,7 @@ test('once the service is silent, the files that are left fail at once', async (
 
 test('a new upload begins without the files that ended well, or were chosen again', async () => {
   const { queue, answers, shown } = open()
-  answers.push(answered({ ok: true }), refused(500), refused(500), refused(500))
+  answers.push(okResponse({ ok: true }), errorResponse(500), errorResponse(500), errorResponse(500))
   await queue.add([
     fileOf('good.xlsx', 'good'),
     fileOf('bad.xlsx', 'bad'),
@@ -164,7 +168,7 @@ test('what is chosen meanwhile joins the upload, and waits for its turn', async 
   await expect.poll(() => sent.length).toBe(1)
   const second = queue.add([fileOf('b.xlsx', 'b')])
   expect([queue.underWay().length, shown()]).toEqual([2, ['b.xlsx waiting ', 'a.xlsx uploading ']])
-  answer(answered({ ok: true }))
+  answer(okResponse({ ok: true }))
   expect((await first)?.map(({ name }) => name)).toEqual(['a.xlsx'])
   expect((await second)?.map(({ state }) => state)).toEqual(['done'])
 })
@@ -177,7 +181,7 @@ test('nothing more is sent once the person has gone, and the next one sees nothi
   await expect.poll(() => sent.length).toBe(1)
   queue.reset()
   const next = queue.add([fileOf('c.xlsx', 'c')])
-  answer(answered({ ok: true }))
+  answer(okResponse({ ok: true }))
   expect(await left).toBeNull()
   await next
   expect([sent, shown()]).toEqual([['a.xlsx', 'c.xlsx'], ['c.xlsx done ']])

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { createLoad } from '../../../base/models/load'
-import { loaded } from '../../../base/models/loaded'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { createLoad } from '../../../base/model_kit/load'
+import { loaded } from '../../../base/model_kit/load_result'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { OrderStatus } from '../../../routes/order_status'
-import type { OrderDesk } from './order_desk'
 import type { OrderFile, OrderFileState } from './order_file'
 import { createOrderUpload } from './order_upload_model'
 import { overviewOf } from './overview'
 import type { OrderOverview } from './overview'
 import { countSegments, returnedFiles } from './segments'
-import { adviceOf, batchToast, denialOf, progressOf } from './upload_words'
+import type { UploadStore } from './upload_store'
+import { adviceOf, batchToast, denialOf, progressOf } from './upload_texts'
 
 const filesOf = (...states: OrderFileState[]): OrderFile[] =>
   states.map((state, key) => ({
@@ -103,14 +103,14 @@ test('a returned file counts until a newer one of its name has come', () => {
 })
 
 async function openScreen(answer: OrderOverview, me = personOf('operator')) {
-  const { means, noted, saved } = notedMeans(me)
+  const { deps, noted, saved } = createTestDeps(me)
   const load = createLoad({ ask: async () => loaded(answer) })
   const status = createLoad<OrderStatus>({
     ask: async () => loaded({ allowed: true, reason: null }),
   })
-  const desk = { overview: load, isKeyMissing: () => false } as unknown as OrderDesk
-  const model = createOrderUpload({ ...means, desk, status, canSeal: () => true })
-  const before = [model.off, model.denial]
+  const uploads = { overview: load, isKeyMissing: () => false } as unknown as UploadStore
+  const model = createOrderUpload({ ...deps, uploads, status, canSeal: () => true })
+  const before = [model.disabledReason, model.denial]
   await model.recheck()
   return { model, before, noted, saved }
 }
@@ -138,7 +138,7 @@ test('the shops narrow the segments down, and what is saved with them', async ()
     overview({ tasks: TASKS, shops: ['c', 'a'], shop_short: { a: '旗舰店', b: '童品店' } }),
   )
   expect(before).toEqual(['正在查询你的订单上传权限', null])
-  expect(model.off).toBeNull()
+  expect(model.disabledReason).toBeNull()
   expect(model.shops.map(({ label, count }) => `${label} ${count}`)).toEqual([
     '全部店铺 2',
     '旗舰店 1',

@@ -2,12 +2,11 @@ import { computed, reactive, shallowReactive } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { KEY_MISMATCH } from '../../../../shared/order_upload'
-import type { Load } from '../../../base/models/load'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { Load } from '../../../base/model_kit/load'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly } from '../../../base/roles'
 import type { OrderStatus } from '../../../routes/order_status'
-import type { OrderDesk } from './order_desk'
 import {
   ALL_SHOPS,
   countSegments,
@@ -18,35 +17,36 @@ import {
   shopNameOf,
   shortTime,
 } from './segments'
-import { denialOf } from './upload_words'
+import type { UploadStore } from './upload_store'
+import { denialOf } from './upload_texts'
 
 export type OrderTab = 'segments' | 'returned' | 'history'
 
-export interface OrderUploadDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'saveCsv'> {
-  readonly desk: OrderDesk
+export interface OrderUploadDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'saveCsv'> {
+  readonly uploads: UploadStore
   readonly status: Pick<Load<OrderStatus>, 'state' | 'load'>
   readonly canSeal: () => boolean
 }
 
 export function createOrderUpload({
-  desk,
+  uploads,
   status,
   canSeal,
   person,
   now,
-  ...means
+  ...deps
 }: OrderUploadDeps) {
   const state = shallowReactive({ tab: 'segments' as OrderTab, shop: ALL_SHOPS })
-  const overview = computed(() => desk.overview.state.data)
+  const overview = computed(() => uploads.overview.state.data)
 
   const isWaiting = computed(() => canSeal() && status.state.kind === 'loading')
   const denial = computed(() => (isWaiting.value ? null : denialOf(canSeal(), status.state.data)))
   /** Why nothing can be uploaded. */
-  const off = computed(() => {
+  const disabledReason = computed(() => {
     if (isWaiting.value) return '正在查询你的订单上传权限'
     if (denial.value) return denial.value.title
     if (isReadOnly(person())) return '当前是切换身份查看，整页只读'
-    return desk.isKeyMissing() ? KEY_MISMATCH : null
+    return uploads.isKeyMissing() ? KEY_MISMATCH : null
   })
 
   const company = () => {
@@ -75,7 +75,7 @@ export function createOrderUpload({
   const pushedAt = computed(() => shortTime(overview.value?.tasksPushedAt ?? ''))
   /** The state of things in one sentence; empty while there is nothing to say. */
   const conclusion = computed(() => {
-    const isComing = isWaiting.value || desk.overview.state.kind === 'loading'
+    const isComing = isWaiting.value || uploads.overview.state.kind === 'loading'
     if (!overview.value) return isComing ? '正在取待上传清单。' : ''
     const { total, todo, overdue } = counts.value
     if (total > 0)
@@ -98,7 +98,7 @@ export function createOrderUpload({
     state,
     isWaiting,
     denial,
-    off,
+    disabledReason,
     scope,
     counts,
     segments,
@@ -114,14 +114,14 @@ export function createOrderUpload({
     /** What may have changed elsewhere: a permission, and with it all the rest. */
     async recheck() {
       await status.load()
-      if (status.state.data?.allowed) await desk.overview.load()
+      if (status.state.data?.allowed) await uploads.overview.load()
     },
 
     exportSegments: () =>
-      saveRows(means, {
+      saveRows(deps, {
         name: `全部段_${today()}`,
         rows: shown.value,
-        lacks: desk.overview.state.text,
+        lacks: uploads.overview.state.text,
         none: '现在没有可导出的段',
         done: (count) => `已导出 ${count} 段`,
         columns: [
@@ -134,10 +134,10 @@ export function createOrderUpload({
         ],
       }),
     exportHistory: () =>
-      saveRows(means, {
+      saveRows(deps, {
         name: `上传历史_${today()}`,
         rows: history.value,
-        lacks: desk.overview.state.text,
+        lacks: uploads.overview.state.text,
         none: '现在没有可导出的上传历史',
         done: (count) => `已导出最近 ${count} 条上传历史；更早的记录订单站没有给`,
         columns: [

@@ -1,5 +1,5 @@
 /** What the service says of a person's order files: which segments it waits for, and what came. */
-import { isObj, num, whole } from '../../../../core/tools/readers'
+import { isObj, num, wholeNumber } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted, Reader } from '../../../../core/tools/shapes'
@@ -24,7 +24,7 @@ const records =
   (value: unknown): readonly T[] =>
     (Array.isArray(value) ? value.filter(isObj) : []).flatMap((record) => read(record) ?? [])
 
-const sizeLimit = (value: unknown) => ((whole(value) ?? 0) >= 1 ? (value as number) : null)
+const sizeLimit = (value: unknown) => ((wholeNumber(value) ?? 0) >= 1 ? (value as number) : null)
 
 const keyId = (value: unknown) => {
   const id = text(value).toLowerCase()
@@ -32,7 +32,7 @@ const keyId = (value: unknown) => {
 }
 
 const howMany = (value: unknown) =>
-  Array.isArray(value) ? value.length : Math.max(0, whole(value) ?? 0)
+  Array.isArray(value) ? value.length : Math.max(0, wholeNumber(value) ?? 0)
 
 /** One shop and some days whose orders are wanted. */
 const segmentOf = shape(

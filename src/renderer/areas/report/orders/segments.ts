@@ -1,5 +1,5 @@
 /** The segments that orders are wanted for, and what came of the files that were sent. */
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { OrderOverview, Segment, SentFile } from './overview'
 
 const KINDS: Readonly<Record<string, string>> = {
@@ -24,7 +24,8 @@ const RESULTS: Readonly<Record<string, string>> = {
   duplicate: '重复未入库',
   failed: '处理出错',
 }
-const wordOf = (words: Readonly<Record<string, string>>, code: string) => own(words, code) ?? code
+const wordOf = (words: Readonly<Record<string, string>>, code: string) =>
+  lookup(words, code) ?? code
 
 /** 03-02 09:30 of a time such as 2026-03-02 09:30:00. */
 export const shortTime = (time: string) => time.slice(5, 16)
@@ -38,7 +39,7 @@ export const shortDeadline = (deadline: string) =>
 
 type Names = Readonly<Record<string, string>>
 export const shopNameOf = (shop: string, names: Names) =>
-  (own(names, shop) ?? shop) || '店铺名称缺数'
+  (lookup(names, shop) ?? shop) || '店铺名称缺数'
 
 export interface SegmentRow {
   readonly key: string

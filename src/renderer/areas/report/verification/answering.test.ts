@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
 import { effectScope, toRaw } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
-import { useReloads } from '../../../base/models/reloads'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { useReloads } from '../../../base/model_kit/reloads'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { store } from '../../../base/store'
+import { figureDraftsOf } from './figure_drafts'
 import { item } from './testing'
 import { createVerification } from './verification_model'
-import { writtenBy } from './written'
 
 const WEEK = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 2 }
 
 /** A service with five questions, which the boss has open. */
 function open() {
-  const noted = notedMeans(personOf('branch_boss'))
+  const noted = createTestDeps(personOf('branch_boss'))
   const submitted = new Map<number, unknown>()
-  const refusals = new Map<number, Parameters<typeof refused>>()
+  const refusals = new Map<number, Parameters<typeof errorResponse>>()
   const asked: string[] = []
   const items = () =>
     [1, 2, 3, 4, 5].map((id) =>
@@ -23,21 +23,21 @@ function open() {
   const requests = {
     mine(week: string) {
       asked.push(week)
-      return Promise.resolve(answered({ ...WEEK, items: items() }))
+      return Promise.resolve(okResponse({ ...WEEK, items: items() }))
     },
-    summary: () => Promise.resolve(refused(403)),
+    summary: () => Promise.resolve(errorResponse(403)),
     submit(id: number, values: unknown) {
       const refusal = refusals.get(id)
-      if (refusal) return Promise.resolve(refused(...refusal))
+      if (refusal) return Promise.resolve(errorResponse(...refusal))
       submitted.set(id, values)
-      return Promise.resolve(answered({}))
+      return Promise.resolve(okResponse({}))
     },
   }
   const begin = () =>
     createVerification({
-      ...noted.means,
+      ...noted.deps,
       requests,
-      written: writtenBy(noted.means),
+      written: figureDraftsOf(noted.deps),
       changed: () => undefined,
     })
   return { ...noted, begin, submitted, refusals, asked }
@@ -68,7 +68,7 @@ test('a refused figure ends the sending, and says why until it changes', async (
   expect(answering.entryOf(2).problem).toBe('')
   expect(await answering.submit()).toBeNull()
   expect([submitted.size, noted.at(-1)]).toEqual([5, 'success: 已提交 4 道核验题'])
-  expect(answering.off).toBe('本期没有可填写的核验题，暂时不能提交')
+  expect(answering.disabledReason).toBe('本期没有可填写的核验题，暂时不能提交')
 })
 
 test('what is typed outlives the screen and a login that ran out, not the person', () => {

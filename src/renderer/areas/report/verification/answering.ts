@@ -1,22 +1,22 @@
 import { computed, reactive } from 'vue'
 import { VIEW_READ_ONLY } from '../../../../core/view_as'
 import type { ApiResult } from '../../../../shared/records'
-import type { Load } from '../../../base/models/load'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { Load } from '../../../base/model_kit/load'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { reportFailureText, textByStatus } from '../../../base/requests/status_text'
-import type { Words } from '../../../base/requests/status_text'
+import type { FailureText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly } from '../../../base/roles'
+import type { FigureDrafts } from './figure_drafts'
 import type { DataVerificationApi } from './verification_api'
 import { verificationFields } from './verification_records'
 import type { VerificationField, VerificationItem, VerificationMine } from './verification_records'
 import { enteredValue, enteredValues } from './verification_rules'
 import type { EnteredValues } from './verification_rules'
-import type { Written } from './written'
 
-export interface AnsweringDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast'> {
+export interface AnsweringDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast'> {
   readonly requests: Pick<DataVerificationApi, 'submit'>
-  readonly written: Written
+  readonly written: FigureDrafts
   /** Tells all lists that there are newer data. */
   readonly changed: () => void
   readonly mine: Pick<Load<VerificationMine>, 'state' | 'change'>
@@ -25,10 +25,10 @@ export interface AnsweringDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toa
 const INCOMPLETE = '请填写完整：单数填非负整数，金额最多两位小数；只有毛利可以填负数。'
 const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条目前不能提交，请刷新看最新状态。' }
 /** What the service says of a wrong figure tells more than any text of ours. */
-const submitWords: Words = (failure) =>
+const submitWords: FailureText = (failure) =>
   textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
 
-const whyRefused = (answer: ApiResult) => notCreated(answer, submitWords(answer))
+const whyRefused = (answer: ApiResult) => writeFailureText(answer, submitWords(answer))
 
 export const isFillable = ({ submitted, canSubmit }: VerificationItem) => !submitted && canSubmit
 
@@ -67,7 +67,7 @@ export function createAnswering(deps: AnsweringDeps) {
     return whole
   })
 
-  const off = computed(() => {
+  const disabledReason = computed(() => {
     if (isReadOnly(person())) return VIEW_READ_ONLY
     if (written.runner.progress.busy) return '正在提交，请稍等'
     if (mine.state.kind === 'loading') return '正在取核验题，暂时不能提交'
@@ -79,7 +79,7 @@ export function createAnswering(deps: AnsweringDeps) {
 
   /** Sends one question after another, up to the first that can't be; answers which one that is. */
   async function submit(): Promise<number | null> {
-    if (off.value) return null
+    if (disabledReason.value) return null
     const sending = ready.value
     let stuck = answers.value[sending.length]?.id ?? null
 
@@ -115,7 +115,7 @@ export function createAnswering(deps: AnsweringDeps) {
 
   return reactive({
     /** Why nothing can be sent. */
-    off,
+    disabledReason,
     /** How many wait to be sent. */
     complete: computed(() => ready.value.length),
     submit,

@@ -1,6 +1,6 @@
 /** What head office can say of a week, for each company and for all together. */
 import { DASH } from '../../../../core/tools/numbers'
-import type { Tone } from '../../../kit/status_words'
+import type { Tone } from '../../../kit/status_texts'
 import { verificationFields } from './verification_records'
 import type {
   Cell,

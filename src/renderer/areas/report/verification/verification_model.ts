@@ -1,12 +1,12 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { addDays, mondayOf, shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import type { Load } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import type { Load } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { reportFailureText } from '../../../base/requests/status_text'
-import type { Words } from '../../../base/requests/status_text'
+import type { FailureText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { createAnswering } from './answering'
 import type { AnsweringDeps } from './answering'
@@ -18,12 +18,12 @@ import { verificationAccess, verificationPeriod, verificationResult } from './ve
 import { isElsewhere } from './wording'
 
 export interface VerificationDeps
-  extends Pick<ScreenMeans, 'saveCsv'>, Omit<AnsweringDeps, 'requests' | 'mine'> {
+  extends Pick<ScreenDeps, 'saveCsv'>, Omit<AnsweringDeps, 'requests' | 'mine'> {
   readonly requests: DataVerificationApi
 }
 
 const NOT_YOURS = '当前账号不能做数据核验；只有总部和分公司老板可以填写。'
-const mineWords: Words = (failure) =>
+const mineWords: FailureText = (failure) =>
   [401, 403].includes(failure.status) ? NOT_YOURS : reportFailureText(failure)
 
 const lackOf = ({ kind, text }: Load<unknown>['state']) =>
@@ -48,7 +48,7 @@ export function createVerification(deps: VerificationDeps) {
     scope,
     async ask({ week }) {
       state.week = week
-      const read = readAnswer(await requests.mine(week), parseVerificationMine, mineWords)
+      const read = readResponse(await requests.mine(week), parseVerificationMine, mineWords)
       const answered = read.data?.items.filter(({ submitted }) => submitted) ?? []
       written.forget(answered.map(({ id }) => id))
       return read
@@ -57,7 +57,7 @@ export function createVerification(deps: VerificationDeps) {
   const summary = createLoad({
     scope,
     ask: async ({ week }) =>
-      readAnswer(await requests.summary(week), parseVerificationSummary, reportFailureText),
+      readResponse(await requests.summary(week), parseVerificationSummary, reportFailureText),
   })
 
   const items = computed(() => mine.state.data?.items ?? [])

@@ -3,18 +3,18 @@
  * back offices, and the service compares them with its own.
  */
 import {
-  every,
-  figure,
-  flag,
+  allEntries,
+  countOrNull,
+  bool,
   idOf,
   isObj,
-  kept,
+  validEntries,
   num,
   obj,
-  own,
+  lookup,
   str,
 } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 export interface VerificationField {
@@ -40,7 +40,7 @@ export const verificationFields = (kind: VerificationKind): readonly Verificatio
   FIELDS[kind]
 
 const readKind = (value: unknown): VerificationKind | null =>
-  own(FIELDS, value) ? (value as VerificationKind) : null
+  lookup(FIELDS, value) ? (value as VerificationKind) : null
 
 /** A figure as the service sends it: amounts come as numbers or as texts. */
 export type Cell = number | string | null
@@ -64,9 +64,9 @@ const readItem = shape(
     companyId: str,
     companyName: str,
     period: shape({ from: str, to: str }),
-    submitted: flag,
+    submitted: bool,
   },
-  { shopName: str, submittedAt: str, canSubmit: yes, sourceNote: str },
+  { shopName: str, submittedAt: str, canSubmit: isTrue, sourceNote: str },
 )
 
 function parseVerificationItem(value: unknown) {
@@ -80,11 +80,11 @@ const readMine = shape(
     weekStart: str,
     dueDate: str,
     /** For how many weeks in a row everything was right. */
-    streak: figure,
+    streak: countOrNull,
     /** One that can't be read could be the one that is forgotten. */
-    items: (value) => every(value, parseVerificationItem),
+    items: (value) => allEntries(value, parseVerificationItem),
   },
-  { total: figure, companyCount: figure },
+  { total: countOrNull, companyCount: countOrNull },
 )
 
 /** A person's own questions of one week; head office is told how many there are in all. */
@@ -105,7 +105,7 @@ function parseSummaryItem(value: unknown) {
   const item = parseVerificationItem(value)
   if (item === null || !isObj(value)) return null
   const systemValues = cellsOf(item.kind, value.system_values)
-  const matched = flag(value.matched)
+  const matched = bool(value.matched)
   if (systemValues === null || (matched === null && value.matched !== null)) return null
   return Object.freeze({ ...item, systemValues, matched, submittedBy: str(value.submitted_by) })
 }
@@ -124,7 +124,7 @@ export interface VerificationCompany {
 const readCompany = shape({
   companyId: str,
   companyName: str,
-  streak: figure,
+  streak: countOrNull,
   items: (value) => (Array.isArray(value) ? (value as readonly unknown[]) : null),
 })
 
@@ -136,7 +136,7 @@ function invalidCompany(value: unknown, index: number): VerificationCompany {
   return Object.freeze({
     companyId: str(company_id) ?? `invalid-${index}`,
     companyName: str(company_name) ?? '未登记的公司',
-    streak: figure(streak) ?? 0,
+    streak: countOrNull(streak) ?? 0,
     items: [],
     invalid: true,
     failure: UNREADABLE,
@@ -146,7 +146,7 @@ function invalidCompany(value: unknown, index: number): VerificationCompany {
 function parseCompany(value: unknown, index: number): VerificationCompany {
   const company = readCompany(value)
   if (company === null) return invalidCompany(value, index)
-  const items = kept(company.items, parseSummaryItem)
+  const items = validEntries(company.items, parseSummaryItem)
   const bad = company.items.length - items.length
   const invalid = bad > 0 || obj(value)?.invalid === true
   const failure = bad > 0 ? `这家有 ${bad} 条数据没取到或不合格` : UNREADABLE

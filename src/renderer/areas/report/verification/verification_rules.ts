@@ -1,6 +1,6 @@
 /** Who takes part in the weekly comparison, what may be sent, and what came of it. */
 import { DASH, fmtMoney, fmtNum } from '../../../../core/tools/numbers'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
 import { holdsRole } from '../../manage/shared/account_roles'
 import { verificationFields } from './verification_records'
@@ -45,7 +45,7 @@ export function enteredValues(
 ): EnteredValues | null {
   const values: Record<string, number | string> = {}
   for (const field of verificationFields(kind)) {
-    const value = enteredValue(kind, field, own(texts, field.key))
+    const value = enteredValue(kind, field, lookup(texts, field.key))
     if (value === null) return null
     values[field.key] = value
   }

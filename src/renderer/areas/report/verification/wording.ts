@@ -106,14 +106,14 @@ export const EARLIER = 'earlier'
 const WEEK_NAMES = ['本周', '上周', '前两周']
 
 /** The weeks that one can look at; the chosen one tells how far it is. */
-export function weekOptions(view: WeekInView, off: string): SideOption[] {
+export function weekOptions(view: WeekInView, disabledReason: string): SideOption[] {
   const { access, back, week, mine, summary } = view
   const known = summary ? tallyOf(itemsOf(summary)) : null
   const progress = known
     ? `${known.filled} / ${known.total}`
     : access === 'boss' && mine && `${filledIn(mine)} / ${mine.items.length}`
   const backs = [...WEEK_NAMES.keys(), ...(back < WEEK_NAMES.length ? [] : [back])]
-  const switchedOff = off ? { off } : {}
+  const switchedOff = disabledReason ? { disabledReason } : {}
   return [
     ...backs.map((each) => {
       const monday = addDays(week, (back - each) * 7)

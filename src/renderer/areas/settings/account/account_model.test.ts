@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult, LinkAction } from '../../../../shared/records'
-import { answered } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createAccount } from './account_model'
 
 const session = (id: unknown, fields: object = {}) => ({
@@ -15,9 +15,9 @@ const session = (id: unknown, fields: object = {}) => ({
 })
 
 function setUp(answer: Partial<ApiResult>) {
-  const { means, noted, saved } = notedMeans(undefined, '2026-03-10T23:30:00+08:00')
+  const { deps, noted, saved } = createTestDeps(undefined, '2026-03-10T23:30:00+08:00')
   const world = {
-    answer: { ...answered(), ...answer } as ApiResult | Promise<ApiResult>,
+    answer: { ...okResponse(), ...answer } as ApiResult | Promise<ApiResult>,
     url: 'https://id.lanhe.example/account' as string | null,
     opens: 'browser',
   }
@@ -28,7 +28,7 @@ function setUp(answer: Partial<ApiResult>) {
         ? Promise.reject(new Error('no browser'))
         : Promise.resolve({ kind: world.opens } as LinkAction),
     passportUrl: () => world.url,
-    ...means,
+    ...deps,
   })
   return { world, model, saved, noted }
 }
@@ -86,7 +86,7 @@ test('a late answer brings no old logins back', async () => {
   const late = model.devices.load()
   world.answer = newer
   await model.devices.load()
-  answerLate(answered({ items: [session(1)] }))
+  answerLate(okResponse({ items: [session(1)] }))
   await late
   expect(model.devices.state.data?.rows.map(({ id }) => id)).toEqual([2])
 })

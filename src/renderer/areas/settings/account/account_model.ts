@@ -1,17 +1,17 @@
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { Bridge } from '../../../../shared/channels'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Api } from '../../../base/requests/api'
-import { appFailureText, withUnreadable } from '../../../base/requests/status_text'
+import { appFailureText, withMalformedText } from '../../../base/requests/status_text'
 import { deviceRows, deviceSheet, parseSessions } from './login_devices'
 
-const words = withUnreadable(appFailureText, '登录设备暂时取不到，请刷新重试')
+const words = withMalformedText(appFailureText, '登录设备暂时取不到，请刷新重试')
 
 export const NO_PASSPORT = '通行证设置地址还没登记，暂时打不开'
 
-export interface AccountDeps extends Pick<ScreenMeans, 'saveCsv' | 'toast' | 'now'> {
+export interface AccountDeps extends Pick<ScreenDeps, 'saveCsv' | 'toast' | 'now'> {
   readonly api: Pick<Api, 'get'>
   readonly openLink: Bridge['openLink']
   /** Where people change their password; null when the installation names no such site. */
@@ -25,7 +25,7 @@ export function createAccount({ api, openLink, passportUrl, saveCsv, toast, now 
     return list && { rows: deviceRows(list.sessions, now()), note: list.note }
   }
   const devices = createLoad({
-    ask: async () => readAnswer(await api.get('/api/auth/sessions'), devicesOf, words),
+    ask: async () => readResponse(await api.get('/api/auth/sessions'), devicesOf, words),
   })
 
   function exportDevices() {

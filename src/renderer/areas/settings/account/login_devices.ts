@@ -1,6 +1,6 @@
 import { compareTexts } from '../../../../core/tools/collation'
 import { formatTime, instantOf } from '../../../../core/tools/days'
-import { filled, isObj, num, readable, str } from '../../../../core/tools/readers'
+import { nonBlank, isObj, num, readable, str } from '../../../../core/tools/readers'
 
 const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
 
@@ -26,8 +26,8 @@ function sessionOf(raw: unknown): LoginSession | null {
   if (!isObj(raw) || id === null) return null
   return {
     id,
-    kindLabel: filled(raw.kind_label) ?? '登录方式暂时没有',
-    device: filled(raw.device_label) ?? '未知设备',
+    kindLabel: nonBlank(raw.kind_label) ?? '登录方式暂时没有',
+    device: nonBlank(raw.device_label) ?? '未知设备',
     createdAt: str(raw.created_at),
     expiresAt: str(raw.expires_at),
     active: raw.active === true,
@@ -39,7 +39,7 @@ function sessionOf(raw: unknown): LoginSession | null {
 export function parseSessions(data: unknown) {
   if (!isObj(data)) return null
   const sessions = readable(data.items, sessionOf)
-  return sessions && { sessions, note: filled(data.note) ?? '' }
+  return sessions && { sessions, note: nonBlank(data.note) ?? '' }
 }
 
 function stateOf({ current, expiresAt, active }: LoginSession, now: number): DeviceRow['state'] {

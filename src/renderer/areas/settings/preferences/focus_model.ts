@@ -2,17 +2,17 @@ import { shallowReactive } from 'vue'
 import { FOCUS_CHOICES } from '../../../../core/focus'
 import type { FocusAct, FocusChoice, FocusState } from '../../../../core/focus'
 import type { Bridge } from '../../../../shared/channels'
-import { createHostSetting } from '../../../base/models/host_setting'
-import type { SettingMeans } from '../../../base/models/host_setting'
+import { createHostSetting } from '../../../base/model_kit/host_setting'
+import type { SettingDeps } from '../../../base/model_kit/host_setting'
 
-export interface FocusDeps extends SettingMeans {
+export interface FocusDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'quietGet' | 'quietAct'>
 }
 
 /** Silence for a while. The tray starts and ends it too. */
-export function createFocus({ host, ...means }: FocusDeps) {
+export function createFocus({ host, ...deps }: FocusDeps) {
   const focus = createHostSetting<FocusState, FocusAct>({
-    ...means,
+    ...deps,
     read: host.quietGet,
     write: host.quietAct,
   })

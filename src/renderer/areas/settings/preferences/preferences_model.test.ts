@@ -5,9 +5,9 @@ import type { SettingsResetResult } from '../../../../shared/preferences'
 import { UPDATE_CHECK_RUNS } from '../../../../shared/records'
 import type { ApiResult, AppInfo, UpdateReply } from '../../../../shared/records'
 import { createToasts } from '../../../base/toasts'
-import { conclusionOf, isUpToDate } from './preference_words'
+import { conclusionOf, isUpToDate } from './preference_texts'
 import { createPreferences } from './preferences_model'
-import { botLine, botTag } from './reminding/qq_bot_words'
+import { botLine, botTag } from './reminding/qq_bot_texts'
 
 const result = (status: number, data: unknown = null): ApiResult => ({
   ok: status < 300,

@@ -2,18 +2,18 @@ import { shallowReactive } from 'vue'
 import type { LocalBehavior } from '../../../../core/local_behavior'
 import type { Bridge } from '../../../../shared/channels'
 import type { LocalState } from '../../../../shared/preferences'
-import { createHostSetting } from '../../../base/models/host_setting'
-import type { SettingMeans } from '../../../base/models/host_setting'
+import { createHostSetting } from '../../../base/model_kit/host_setting'
+import type { SettingDeps } from '../../../base/model_kit/host_setting'
 
-export interface StartupDeps extends SettingMeans {
+export interface StartupDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'localGet' | 'localSet' | 'setAutoLaunch'>
 }
 
 /** When the client runs on this computer, and when it may speak. */
-export function createStartup({ host, ...means }: StartupDeps) {
-  const { readOnly, toast } = means
+export function createStartup({ host, ...deps }: StartupDeps) {
+  const { readOnly, toast } = deps
   const local = createHostSetting<LocalState, Partial<LocalBehavior>>({
-    ...means,
+    ...deps,
     read: host.localGet,
     write: host.localSet,
   })

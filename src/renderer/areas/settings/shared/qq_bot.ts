@@ -1,25 +1,25 @@
 /** The person's own QQ bot, which brings reminders to their phone. */
-import { filled, flag } from '../../../../core/tools/readers'
+import { nonBlank, bool } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { api } from '../../../base/requests/api'
 
 export const readQqBot = shape(
   {
-    configured: flag,
-    enabled: flag,
+    configured: bool,
+    enabled: bool,
     /** Joined with the person's own QQ. */
-    bound: flag,
+    bound: bool,
   },
   {
-    appId: filled,
+    appId: nonBlank,
     /** How the bot is doing, in the service's words. */
-    stateText: filled,
+    stateText: nonBlank,
   },
 )
 export type QqBot = Accepted<typeof readQqBot>
 
-export const readQqBinding = shape({ bound: flag }, { boundAt: filled })
+export const readQqBinding = shape({ bound: bool }, { boundAt: nonBlank })
 export type QqBinding = Accepted<typeof readQqBinding>
 
 const MY_BOT = '/api/qq/my-bot'

@@ -1,5 +1,5 @@
 /** What can be entered for an action, and what each action asks for. */
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { RuleForm, RuleFormValues } from '../rule_forms/rule_forms'
 import type { CardRow } from '../shared/card_rows'
 import { JST_BOSS_CATEGORY, JST_OPS_CATEGORY } from '../shared/product_follow'
@@ -101,7 +101,7 @@ export function askedOf(
   const asking = hasRows ? rows : [task]
   const triggers = recallTriggers(asking)
   const recalls = tells && triggers.length > 0
-  const product = (handles && !recalls && own(PRODUCTS, task.cardCategory)) || null
+  const product = (handles && !recalls && lookup(PRODUCTS, task.cardCategory)) || null
   const isSaid = product === 'boss' || (handles && recalls)
   return {
     note: rule ? null : isSaid ? MORE_WORDS : (NOTES[kind] ?? null),

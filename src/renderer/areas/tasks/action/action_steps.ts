@@ -1,5 +1,5 @@
 /** What each action checks, and what it asks of the service. */
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
@@ -124,4 +124,4 @@ const ROW_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
 }
 
 export const stepOf = ({ kind, rows }: ActionSubject): Step | undefined =>
-  own(rows.length > 0 ? ROW_STEPS : TASK_STEPS, kind)
+  lookup(rows.length > 0 ? ROW_STEPS : TASK_STEPS, kind)

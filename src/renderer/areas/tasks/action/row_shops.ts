@@ -1,7 +1,7 @@
-import { kept, obj, str } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { failed, loaded } from '../../../base/models/loaded'
-import { NAMELESS_SHOP } from '../../../base/view/shops'
+import { validEntries, obj, str } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, loaded } from '../../../base/model_kit/load_result'
+import { NAMELESS_SHOP } from '../../../base/top_bar_state/shops'
 import type { Choice } from '../shared/product_follow'
 import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
@@ -18,7 +18,7 @@ export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =
     async ask() {
       const answer = await todos.rowShops(task)
       return answer.ok
-        ? loaded(kept(obj(answer.data)?.items, shopOf))
+        ? loaded(validEntries(obj(answer.data)?.items, shopOf))
         : failed(loadErrorText(answer), answer.status)
     },
   })

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { isReadOnly } from '../../../base/roles'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form, Refusal } from '../../../kit/dialogs/form'
@@ -16,10 +16,10 @@ import type { ActionFields, ActionSubject } from './action_fields'
 import { ALL_ANSWERED, createActionRows } from './action_rows'
 import { stepOf } from './action_steps'
 import type { ActionRequests } from './action_steps'
-import { wordsFor } from './action_words'
+import { wordsFor } from './action_texts'
 import { createRowShops } from './row_shops'
 
-export interface TaskActionDeps extends Pick<ScreenMeans, 'person' | 'now' | 'toast' | 'who'> {
+export interface TaskActionDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'who'> {
   readonly todos: ActionRequests & Pick<TodoApi, 'ruleForms' | 'assignees' | 'rowShops'>
   /** Something was done, here or by somebody else: the lists are out of date. */
   readonly done: () => void
@@ -60,7 +60,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     if (!isSame()) return null
     const answer = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
     if (answer.status === CONFLICT) deps.done()
-    return answer.ok ? null : notCreated(answer, failureText(answer))
+    return answer.ok ? null : writeFailureText(answer, failureText(answer))
   }
 
   const form: ActionForm = createForm(startFields(subject, prefill), {
@@ -79,7 +79,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
     notice,
     /** Why the person can do nothing at all. */
-    off: computed(() => {
+    disabledReason: computed(() => {
       if (isReadOnly(person())) return READ_ONLY
       return isOver.value ? ALL_ANSWERED : null
     }),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { JST_BOSS_CATEGORY } from '../shared/product_follow'
 import type { ActionFields, TaskActionKind } from './action_fields'
 import { createTaskActions } from './task_actions'
@@ -11,13 +11,13 @@ const LOADS = ['ruleForms', 'assignees', 'rowShops']
 
 /** A screen with the dialog. What is sent is noted; `answers` may keep a request waiting. */
 function screen(answers: Record<string, () => Promise<ApiResult>> = {}) {
-  const { means, world, noted } = notedMeans()
+  const { deps, world, noted } = createTestDeps()
   const sent: unknown[][] = []
   const todos = sampleTodos(async (request, details) => {
     if (!LOADS.includes(request)) sent.push([request, ...details])
     return answers[request]?.()
   })
-  const actions = createTaskActions({ ...means, todos, done: () => void noted.push('reload') })
+  const actions = createTaskActions({ ...deps, todos, done: () => void noted.push('reload') })
 
   function open(kind: TaskActionKind, task: object = {}, rows: object[] = []) {
     actions.open(kind, sampleTask(task), { rows: sampleRows(...rows) })
@@ -125,12 +125,12 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
 
 test.each([
   // What is shown is out of date.
-  [refused(409, '刚被别人办过了'), '刚被别人办过了', ['reload']],
-  [refused(422), '办理没成功，请稍后再试', []],
-  [refused(403, '只有负责人能这样做'), '没有权限查看', []],
-  [refused(0, 'offline'), '数据服务暂时不可用', []],
+  [errorResponse(409, '刚被别人办过了'), '刚被别人办过了', ['reload']],
+  [errorResponse(422), '办理没成功，请稍后再试', []],
+  [errorResponse(403, '只有负责人能这样做'), '没有权限查看', []],
+  [errorResponse(0, 'offline'), '数据服务暂时不可用', []],
   // It may be written all the same, and a second press would write it twice.
-  [NO_ANSWER, '没有收到回应，可能已经办成，请先核对', []],
+  [NO_RESPONSE, '没有收到回应，可能已经办成，请先核对', []],
 ])('after the answer %j it says %s, and what was typed stays', async (answer, text, told) => {
   const { open, noted } = screen({ report: async () => answer })
   const { form } = open('report')
@@ -167,7 +167,7 @@ test('without any row left nothing can be sent, least of all about the whole tas
   const { form, state, renew } = screen().open('accept', {}, [{}])
   form.fields.note = '可以'
   renew(sampleTask({ rows: sentRows({ status: 'done', actions: [] }) }))
-  expect([state.off, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
+  expect([state.disabledReason, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
 })
 
 test('nothing is handled before it is known what its rule asks for', async () => {
@@ -178,7 +178,7 @@ test('nothing is handled before it is known what its rule asks for', async () =>
   const saved = form.save()
   await Promise.resolve()
   arrive(
-    answered({
+    okResponse({
       goods_stale: { title: '', fields: [{ key: 'how', label: '怎么处理', required: true }] },
     }),
   )
@@ -193,7 +193,7 @@ test('nothing is handled before it is known what its rule asks for', async () =>
 })
 
 test('forms that can not be had are told, and stop nothing', async () => {
-  const { open, sent } = screen({ ruleForms: async () => refused(500, '服务出错') })
+  const { open, sent } = screen({ ruleForms: async () => errorResponse(500, '服务出错') })
   const { form, rules } = open('claim')
   await form.save()
   await expect.poll(() => rules.failure).toBe('回填表定义没取到：服务出错')
@@ -212,14 +212,14 @@ test('a late success asks for a reload and leaves the newer opening alone', asyn
   world.now += 24 * 3_600_000
   const second = open('report', { id: 2042 }).form
   Object.assign(second.fields, { note: '第二件', acted_on: '2026-03-03' })
-  finish(answered({}))
+  finish(okResponse({}))
   await saved
   expect(noted).toEqual(['success: 已回报进展', 'reload'])
   expect([second.state.open, second.fields.note]).toEqual([true, '第二件'])
 
   // Another day has begun meanwhile.
   const again = second.save()
-  finish(answered({}))
+  finish(okResponse({}))
   await again
   expect(second.state.problem).toBe('')
 })
@@ -229,7 +229,7 @@ test('who may only look is told so, and nothing is sent', async () => {
   world.me = personOf('operator', { read_only: true })
   const { form, state } = open('claim')
   await form.save()
-  expect([state.off, form.state.problem, sent]).toEqual([
+  expect([state.disabledReason, form.state.problem, sent]).toEqual([
     '当前是只读视角，不能办理',
     '当前是只读视角，不能办理',
     [],

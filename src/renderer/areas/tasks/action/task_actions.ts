@@ -15,7 +15,7 @@ export interface ActionMore {
 /**
  * What a screen owns to act on tasks, in the one dialog for it.
  *
- *     const actions = createTaskActions({ todos: todoApi, ...screenMeans, done: reload })
+ *     const actions = createTaskActions({ todos: todoApi, ...screenDeps, done: reload })
  *     actions.open('report', task)
  *
  *     <task_dialog :actions="actions" />

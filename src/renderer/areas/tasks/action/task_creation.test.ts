@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createTaskCreation } from './task_creation'
 
-function open(now?: string, answer: ApiResult = answered({})) {
-  const { means, noted } = notedMeans(undefined, now)
+function open(now?: string, answer: ApiResult = okResponse({})) {
+  const { deps, noted } = createTestDeps(undefined, now)
   const sent: unknown[] = []
   const todos = {
     create: async (body: unknown) => {
@@ -13,7 +13,7 @@ function open(now?: string, answer: ApiResult = answered({})) {
       return answer
     },
   }
-  const creation = createTaskCreation({ ...means, todos, done: () => void noted.push('reload') })
+  const creation = createTaskCreation({ ...deps, todos, done: () => void noted.push('reload') })
   creation.open()
   const { task } = creation.state
   if (!task) throw new Error('nothing was opened')
@@ -34,9 +34,9 @@ test('a task needs a title, and has a due day only when one is chosen', async ()
 })
 
 test.each([
-  [refused(400, '截止日不对'), '截止日不对'],
-  [refused(400), '任务没建成，请稍后重试'],
-  [refused(503, 'upstream'), '数据服务暂时不可用'],
+  [errorResponse(400, '截止日不对'), '截止日不对'],
+  [errorResponse(400), '任务没建成，请稍后重试'],
+  [errorResponse(503, 'upstream'), '数据服务暂时不可用'],
 ])('a refusal %# leaves what was typed', async (answer, text) => {
   const { form } = open(undefined, answer)
   form.fields.title = '核对价格'

@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 import { addDays, mondayOf, shanghaiDate } from '../../../../core/tools/days'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import { writeErrorText } from '../shared/task_pages'
 import type { NewTodo, TodoApi } from '../shared/todo_api'
 
-export interface TaskCreationDeps extends Pick<ScreenMeans, 'now' | 'toast' | 'who'> {
+export interface TaskCreationDeps extends Pick<ScreenDeps, 'now' | 'toast' | 'who'> {
   readonly todos: Pick<TodoApi, 'create'>
   /** There is a new task: the lists are out of date. */
   readonly done: () => void
@@ -38,7 +38,7 @@ function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
       urgency,
       ...(dueDate && { due_date: dueDate }),
     })
-    return answer.ok ? null : notCreated(answer, failureText(answer))
+    return answer.ok ? null : writeFailureText(answer, failureText(answer))
   }
 
   const form = createForm(emptyFields(), {
@@ -64,7 +64,7 @@ function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
 /**
  * What a screen owns to make new tasks for the person.
  *
- *     const creation = createTaskCreation({ todos: todoApi, ...screenMeans, done: reload })
+ *     const creation = createTaskCreation({ todos: todoApi, ...screenDeps, done: reload })
  *     creation.open()
  *
  *     <task_create_dialog :creation="creation" />

@@ -1,7 +1,7 @@
 /** For tests and the gallery: tasks and rows as the service sends them, and what it answers. */
 import type { Rec } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { answered } from '../../../../shared/testing'
+import { okResponse } from '../../../../shared/testing'
 import { cardRowsOf } from '../shared/card_rows'
 import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
@@ -77,5 +77,5 @@ export const sampleTodos = (
     get:
       (_, request: string) =>
       async (...details: unknown[]) =>
-        (await answer(request, details)) ?? answered(LISTS[request] ?? {}),
+        (await answer(request, details)) ?? okResponse(LISTS[request] ?? {}),
   })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import { sampleTask, sentRows } from '../action/testing'
 import { isCustomerReportTask, isWorthRetry, readCustomerReport } from './customer_report'
 import { trendWindowOf } from './order_trend'
@@ -27,7 +27,7 @@ const report = (more: object = {}) => ({
 })
 
 test('each part of a report is read, or says what it lacks', () => {
-  const { data } = readCustomerReport(answered(report()))
+  const { data } = readCustomerReport(okResponse(report()))
   expect(data).toMatchObject({
     customer: '悦邻',
     trend: { rows: [{ date: '2026-03-14', orders: 3 }] },
@@ -46,12 +46,12 @@ test('each part of a report is read, or says what it lacks', () => {
 })
 
 test.each([
-  [refused(404), '客户报告还没开通', false],
-  [refused(500), '暂时取不到，稍后重试', true],
-  [answered({ ok: false, reason: 'no_permission' }), '没有权限看这个客户的报告', false],
-  [answered({ ok: false, reason: 'not_found', message: ' ' }), '分析系统里查不到这张单', false],
-  [answered(report({ kind: 'other' })), '暂时取不到，稍后重试', true],
-  [answered(report({ as_of: '' })), '暂时取不到，稍后重试', true],
+  [errorResponse(404), '客户报告还没开通', false],
+  [errorResponse(500), '暂时取不到，稍后重试', true],
+  [okResponse({ ok: false, reason: 'no_permission' }), '没有权限看这个客户的报告', false],
+  [okResponse({ ok: false, reason: 'not_found', message: ' ' }), '分析系统里查不到这张单', false],
+  [okResponse(report({ kind: 'other' })), '暂时取不到，稍后重试', true],
+  [okResponse(report({ as_of: '' })), '暂时取不到，稍后重试', true],
 ])('without a report people read why', (answer, text, isWorth) => {
   const state = readCustomerReport(answer)
   expect([state.data, state.text, isWorthRetry(state)]).toEqual([null, text, isWorth])

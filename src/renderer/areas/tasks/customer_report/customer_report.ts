@@ -1,12 +1,12 @@
 /** What is known of one customer, for whoever has to call them. */
 import { daysBetween } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
-import { isObj, kept, num, obj } from '../../../../core/tools/readers'
+import { isObj, validEntries, num, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { trimmed } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
-import { failed, loaded } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
+import { failed, loaded } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
 import type { Task } from '../shared/task'
 
 /** A part of the report: its rows, or why there are none to be had. */
@@ -20,7 +20,7 @@ function blockOf<Row>(raw: unknown, read: (row: unknown) => Row | null, key = 'r
   const block = obj(raw)
   if (block === null) return { rows: null, lacks: '接口没有给这一块' }
   if (block.available !== true) return { rows: null, lacks: trimmed(block.reason) || UNEXPLAINED }
-  return { rows: kept(block[key], read), lacks: '' }
+  return { rows: validEntries(block[key], read), lacks: '' }
 }
 
 export interface TrendDay {
@@ -140,9 +140,9 @@ const FORBIDDEN = failed('没有权限看这个客户的报告', 403)
 const LATER = failed('暂时取不到，稍后重试')
 
 /** Only what may be there later is worth another try. */
-export const isWorthRetry = ({ status }: Pick<Loaded<unknown>, 'status'>) => status >= 500
+export const isWorthRetry = ({ status }: Pick<LoadResult<unknown>, 'status'>) => status >= 500
 
-export function readCustomerReport({ ok, status, data }: ApiResult): Loaded<CustomerReport> {
+export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<CustomerReport> {
   if (status === 404) return NOT_ONLINE
   if (status === 403) return FORBIDDEN
   const answer = ok ? obj(data) : null

@@ -3,15 +3,15 @@ import { afterEach, expect, test } from 'vitest'
 import { effectScope, nextTick, reactive } from 'vue'
 import type { ShallowRef } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { useOpened } from '../../../base/models/opened'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { useOpened } from '../../../base/model_kit/opened'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { store } from '../../../base/store'
 import type { TodoApi } from '../shared/todo_api'
+import { createDraftStore } from './drafts/task_drafts'
 import { createOpenedTask } from './opened/opened_task'
 import type { OpenedTask } from './opened/opened_task'
 import { createTaskChoice, taskOptions } from './opened/task_choice'
-import { createDesks } from './written/desks'
 
 const raw = (id: number, more: object = {}) => ({
   id,
@@ -27,7 +27,7 @@ let scope = effectScope()
 afterEach(() => scope.stop())
 
 function openPage(role = 'operator') {
-  const { means, view, noted } = notedMeans(personOf(role))
+  const { deps: screenDeps, view, noted } = createTestDeps(personOf(role))
   const focus = reactive({ id: null as number | null, consumedId: null as number | null })
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
@@ -38,20 +38,20 @@ function openPage(role = 'operator') {
   const sent: unknown[] = []
   const ask = (name: string, answer: () => ApiResult) => {
     sent.push(name)
-    return Promise.resolve(service.fails ? refused(500) : answer())
+    return Promise.resolve(service.fails ? errorResponse(500) : answer())
   }
   const todos: Partial<TodoApi> = {
-    list: () => ask('list', () => answered({ items: service.tasks })),
-    get: (id) => ask(`get ${id}`, () => answered(service.tasks.find((task) => task.id === id))),
-    opened: (id) => ask(`opened ${id}`, answered),
-    evidence: () => Promise.resolve(refused(404)),
-    recheck: () => Promise.resolve(refused(404)),
-    ruleForms: () => Promise.resolve(answered({})),
+    list: () => ask('list', () => okResponse({ items: service.tasks })),
+    get: (id) => ask(`get ${id}`, () => okResponse(service.tasks.find((task) => task.id === id))),
+    opened: (id) => ask(`opened ${id}`, okResponse),
+    evidence: () => Promise.resolve(errorResponse(404)),
+    recheck: () => Promise.resolve(errorResponse(404)),
+    ruleForms: () => Promise.resolve(okResponse({})),
   }
-  const desks = createDesks({
-    ...means,
+  const draftStore = createDraftStore({
+    ...screenDeps,
     todos: todos as TodoApi,
-    workbench: { feedback: () => Promise.resolve(answered()) },
+    workbench: { feedback: () => Promise.resolve(okResponse()) },
     send: (text) => {
       sent.push(text)
       return new Promise((resolve) => void service.sending.push(resolve))
@@ -63,13 +63,13 @@ function openPage(role = 'operator') {
     scope.stop()
     scope = effectScope()
     return scope.run(() => {
-      const choice = createTaskChoice({ ...means, todos: todos as TodoApi, focus })
+      const choice = createTaskChoice({ ...screenDeps, todos: todos as TodoApi, focus })
       const deps = {
-        ...means,
+        ...screenDeps,
         todos: todos as TodoApi,
         scope: () => choice.state.scope,
         linkHosts: () => [],
-        desks,
+        draftStore,
       }
       const opened = useOpened(
         () => choice.state.opening,
@@ -118,12 +118,12 @@ test('what is written survives rereads, failures, another task and another scree
   focus.id = 1
   const first = show()
   await settle()
-  const desk = first.opened.value?.desk
+  const drafts = first.opened.value?.drafts
   const task = first.opened.value?.task.state.data
-  if (!desk || !task) throw new Error('nothing was opened')
-  desk.fieldNote.write('供应商说推迟 5 天')
-  desk.actions.open('report', task)
-  const form = desk.actions.state.action?.form
+  if (!drafts || !task) throw new Error('nothing was opened')
+  drafts.fieldNote.write('供应商说推迟 5 天')
+  drafts.actions.open('report', task)
+  const form = drafts.actions.state.action?.form
   if (form) form.fields.note = '写了十分钟'
 
   store.pollTick += 1
@@ -133,13 +133,13 @@ test('what is written survives rereads, failures, another task and another scree
   service.fails = false
   first.choice.choose(2)
   await settle()
-  expect(first.opened.value?.desk.fieldNote.state.text).toBe('')
+  expect(first.opened.value?.drafts.fieldNote.state.text).toBe('')
   const second = show()
   await settle()
   expect(second.opened.value?.id).toBe(2)
   second.choice.choose(1)
   await settle()
-  const back = second.opened.value?.desk
+  const back = second.opened.value?.drafts
   expect(back?.fieldNote.state.text).toBe('供应商说推迟 5 天')
   expect(back?.actions.state.action?.form).toMatchObject({
     state: { open: true },
@@ -153,13 +153,13 @@ test('words from the field go out with the title, and a late answer touches no o
   focus.id = 1
   const { choice, opened } = show()
   await settle()
-  const fieldNote = opened.value?.desk.fieldNote
+  const fieldNote = opened.value?.drafts.fieldNote
   expect(fieldNote?.room()).toBe(500 - '关于「任务 1」：'.length)
   fieldNote?.write(' 换规格 ')
   void fieldNote?.submit()
   choice.choose(2)
   await settle()
-  const other = opened.value?.desk.fieldNote
+  const other = opened.value?.drafts.fieldNote
   other?.write('另一件')
   service.sending[0]?.(null)
   await settle()

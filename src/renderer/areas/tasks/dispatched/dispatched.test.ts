@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
-import { personOf } from '../../../base/models/testing'
-import { listMeans, paged, sent } from '../task_list/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { personOf } from '../../../base/model_kit/testing'
+import { listDeps, paged, sent } from '../task_list/testing'
 import { createDispatched } from './dispatched_model'
 
 const COUNTS = { open: 3, in_progress: 2, blocked: 1, check: 1, overdue: 2 }
@@ -17,12 +17,12 @@ const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 
 )
 
 async function open(items = ITEMS, counts: Readonly<Record<string, number>> = COUNTS) {
-  const { means, noted } = listMeans(personOf('branch_boss'))
+  const { deps, noted } = listDeps(personOf('branch_boss'))
   const nudged: unknown[] = []
   const read = { times: 0 }
   const world = shallowReactive({ refuses: 0, endedOpens: true })
   const model = createDispatched({
-    ...means,
+    ...deps,
     endedOpens: () => world.endedOpens,
     todos: {
       list: async () => {
@@ -31,7 +31,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
       },
       nudge: async (id) => {
         nudged.push(id)
-        return id === world.refuses ? refused(409, '刚催过，一小时后再催') : answered()
+        return id === world.refuses ? errorResponse(409, '刚催过，一小时后再催') : okResponse()
       },
     },
   })

@@ -4,7 +4,7 @@ import { num } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { taskNumber } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
-import { MISSING } from '../task_list/list_words'
+import { MISSING } from '../task_list/list_texts'
 import { searchedText } from '../task_list/task_list'
 
 export const CLOSED = 'closed'

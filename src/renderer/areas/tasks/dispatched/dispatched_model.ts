@@ -1,28 +1,28 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import { notCreated } from '../../../base/requests/not_created'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import { canDo, dueText, OPEN_STATUSES, ownerText, statusText, taskNumber } from '../shared/task'
 import type { Task } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
-import type { TaskListMeans } from '../task_list/task_list'
+import type { TaskListDeps } from '../task_list/task_list'
 import { createTaskTicks, refusalText } from '../task_list/task_ticks'
 import { NO_FILTER, progressOf, sentOn, wantedTasks } from './dispatched'
-import { dispatchedWords } from './dispatched_words'
+import { dispatchedWords } from './dispatched_texts'
 
-export interface DispatchedDeps extends TaskListMeans {
+export interface DispatchedDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list' | 'nudge'>
   /** Whether the person can open the screen of ended tasks. */
   readonly endedOpens: () => boolean
 }
 
 /** The unfinished tasks that the person gave to others, and reminding those who have them. */
-export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps) {
-  const { who, toast } = means
+export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps) {
+  const { who, toast } = deps
   const state = shallowReactive({ stage: 'all', filter: NO_FILTER })
   const common = createTaskList(
-    means,
+    deps,
     () => ({ scope: 'assigned' }),
     (query, reading) => allTaskPages(todos, { ...query, status: OPEN_STATUSES }, reading),
   )
@@ -41,7 +41,9 @@ export function createDispatched({ todos, endedOpens, ...means }: DispatchedDeps
     // Refused, the task is often no longer what its row says.
     void list.load()
     if (answer.ok) return toast.success(`已催办：${ownerText(task)}`)
-    toast.warning(notCreated(answer, `「${task.title}」没催成：${refusalText(answer)}`, task.title))
+    toast.warning(
+      writeFailureText(answer, `「${task.title}」没催成：${refusalText(answer)}`, task.title),
+    )
   }
 
   async function nudgeTicked() {

@@ -1,24 +1,24 @@
 import { expect, test, vi } from 'vitest'
 import type { Rec } from '../../../../core/tools/readers'
-import { answered, refused } from '../../../../shared/testing'
-import { listMeans, paged, sent } from '../task_list/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { listDeps, paged, sent } from '../task_list/testing'
 import { createEnded } from './ended_model'
-import { whoseText } from './ended_words'
+import { whoseText } from './ended_texts'
 
 const ended = (id: number, more: Rec = {}) =>
   sent(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
 
 const verdict = (day: number, label: string) =>
-  answered({ nodes: [{ recheck_day: day, verdict_label: label }] })
-const told = (note: string) => answered(sent(1, { timeline: [{ action: 'report', note }] }))
+  okResponse({ nodes: [{ recheck_day: day, verdict_label: label }] })
+const told = (note: string) => okResponse(sent(1, { timeline: [{ action: 'report', note }] }))
 
 function open(items: Rec[]) {
-  const { means, view } = listMeans()
-  const world = { items, list: null as ReturnType<typeof refused> | null }
+  const { deps, view } = listDeps()
+  const world = { items, list: null as ReturnType<typeof errorResponse> | null }
   const recheck = vi.fn(async (id: unknown) => verdict(7, id === 2 ? '变差' : '有效'))
   const get = vi.fn(async (id: unknown) => told(`反馈 ${String(id)}`))
   const model = createEnded({
-    ...means,
+    ...deps,
     todos: { list: async () => world.list ?? paged(world.items), recheck, get },
   })
   const read = async () => {
@@ -59,8 +59,8 @@ test('the latest 20 are looked into, and again only when others are the latest',
 
 test('a refused recheck ends the asking, says so, and is tried with the next load', async () => {
   const { read, recheck, get, words, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
-  recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(refused(404))
-  get.mockResolvedValueOnce(refused(500))
+  recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(errorResponse(404))
+  get.mockResolvedValueOnce(errorResponse(500))
   await read()
   expect([recheck, get].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
   expect([words(), cells(0)]).toEqual([
@@ -81,8 +81,8 @@ test('what nobody has judged waits from its day on; a reason stands for missing 
     ended(1, { status: 'dropped', close_way: 'drop' }),
     ended(2, { done_at: null }),
   ])
-  recheck.mockResolvedValue(answered({ nodes: [] }))
-  get.mockResolvedValue(answered(sent(1, { reason: ' 重复了 ' })))
+  recheck.mockResolvedValue(okResponse({ nodes: [] }))
+  get.mockResolvedValue(okResponse(sent(1, { reason: ' 重复了 ' })))
   await read()
   expect([cells(0), cells(1)]).toEqual(['待回查 未到 未到', '— — —'])
   expect(shown.rows.map(feedbackOf)).toEqual(['重复了', ''])

@@ -2,7 +2,7 @@
 import { dateOnly } from '../../../../core/tools/days'
 import { closeCategoryOf } from '../evidence/recheck'
 import type { Task } from '../shared/task'
-import { MISSING } from '../task_list/list_words'
+import { MISSING } from '../task_list/list_texts'
 import { searchedText } from '../task_list/task_list'
 
 /** So many of the latest are looked into, one request for each. */

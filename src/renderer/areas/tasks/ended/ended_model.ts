@@ -13,22 +13,22 @@ import { ENDED_STATUSES, taskNumber } from '../shared/task'
 import type { Task } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import { exportedText } from '../task_list/list_words'
+import { exportedText } from '../task_list/list_texts'
 import { createTaskList } from '../task_list/task_list'
-import type { TaskListMeans } from '../task_list/task_list'
+import type { TaskListDeps } from '../task_list/task_list'
 import { endedOn, NO_FILTER, wantedTasks } from './ended'
-import { endedWords, whoseText } from './ended_words'
+import { endedWords, whoseText } from './ended_texts'
 import { createRechecks } from './rechecks'
 
-export interface EndedDeps extends TaskListMeans {
+export interface EndedDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list' | 'recheck' | 'get'>
 }
 
 /** The tasks that have ended, and what became of the latest. */
-export function createEnded({ todos, ...means }: EndedDeps) {
+export function createEnded({ todos, ...deps }: EndedDeps) {
   const state = shallowReactive({ way: 'all', filter: NO_FILTER })
   const common = createTaskList(
-    means,
+    deps,
     () => ({}),
     (query, reading) =>
       allTaskPages(

@@ -1,9 +1,9 @@
 import { computed, watch } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { failed, loaded } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
-import { mapLimit } from '../../../base/models/map_limit'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { failed, loaded } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { mapLimit } from '../../../base/model_kit/map_limit'
 import { employeeFeedbackOf, recheckFailureText, recheckNodesOf } from '../evidence/recheck'
 import type { RecheckNode } from '../evidence/recheck'
 import { taskOf } from '../shared/task'
@@ -20,8 +20,8 @@ type Requests = Pick<TodoApi, 'recheck' | 'get'>
 async function readRechecks(
   todos: Requests,
   tasks: readonly Task[],
-  { isCurrent }: Pick<Reading, 'isCurrent'>,
-): Promise<Loaded<ById<readonly RecheckNode[]>>> {
+  { isCurrent }: Pick<LoadContext, 'isCurrent'>,
+): Promise<LoadResult<ById<readonly RecheckNode[]>>> {
   const nodes = new Map<number, readonly RecheckNode[]>()
   for (const { id } of tasks) {
     const answer = await todos.recheck(id)
@@ -36,7 +36,7 @@ async function readRechecks(
 async function readFeedback(
   todos: Requests,
   tasks: readonly Task[],
-): Promise<Loaded<ById<string>>> {
+): Promise<LoadResult<ById<string>>> {
   const answers = await mapLimit(tasks, AT_A_TIME, async (task) => ({
     task,
     answer: await todos.get(task.id),
@@ -62,7 +62,7 @@ export function createRechecks(
   const latest = computed(() => tasks()?.slice(0, RECHECKED) ?? [])
   const rechecks = createLoad({
     scope,
-    ask: (_, reading: Reading) => readRechecks(todos, latest.value, reading),
+    ask: (_, reading: LoadContext) => readRechecks(todos, latest.value, reading),
   })
   const feedback = createLoad({ scope, ask: () => readFeedback(todos, latest.value) })
   let looked: string | null = null

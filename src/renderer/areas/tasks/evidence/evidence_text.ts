@@ -1,6 +1,6 @@
 /** Evidence comes in any shape; people read it as lines of text. */
 import { fmtNum } from '../../../../core/tools/numbers'
-import { isObj, num, own } from '../../../../core/tools/readers'
+import { isObj, num, lookup } from '../../../../core/tools/readers'
 
 const LABELS: Readonly<Record<string, string>> = {
   text: '内容',
@@ -37,7 +37,7 @@ const LABELS: Readonly<Record<string, string>> = {
   owner: '负责人',
 }
 
-export const evidenceLabel = (key: string): string => own(LABELS, key) ?? key
+export const evidenceLabel = (key: string): string => lookup(LABELS, key) ?? key
 
 const MISSING = '缺数'
 const MOST_LEVELS = 6

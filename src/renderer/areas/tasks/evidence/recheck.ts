@@ -1,7 +1,7 @@
 /** How an ended task was closed, and whether it has helped on the days after. */
 import { addDays, dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
-import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
+import { isObj, validEntries, num, obj, lookup } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Step } from '../../../kit/step_bar.vue'
@@ -27,7 +27,8 @@ const nodeOf = (raw: unknown): RecheckNode | null => {
   })
 }
 
-export const recheckNodesOf = (answer: unknown): RecheckNode[] => kept(obj(answer)?.nodes, nodeOf)
+export const recheckNodesOf = (answer: unknown): RecheckNode[] =>
+  validEntries(obj(answer)?.nodes, nodeOf)
 
 export interface RecheckTask {
   readonly id: number
@@ -80,11 +81,11 @@ const CLOSE_WAYS: Readonly<Record<string, readonly [label: string, category: Clo
 type Closed = Pick<Task, 'closeWay' | 'closeWayLabel'>
 
 export const closeWayTextOf = ({ closeWay, closeWayLabel }: Closed): string =>
-  closeWayLabel || (own(CLOSE_WAYS, closeWay)?.[0] ?? DASH)
+  closeWayLabel || (lookup(CLOSE_WAYS, closeWay)?.[0] ?? DASH)
 
 export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCategory | '' {
   const [, category] =
-    own(CLOSE_WAYS, closeWay) ??
+    lookup(CLOSE_WAYS, closeWay) ??
     Object.values(CLOSE_WAYS).find(([label]) => label === closeWayLabel) ??
     []
   return category ?? ''
@@ -154,6 +155,6 @@ const STEPS: Readonly<
   in_progress: [1, ['finish', 'process', 'default', 'default']],
   open: [0, ['process', 'default', 'default', 'default']],
 }
-const stepsOf = (status: string) => own(STEPS, status) ?? STEPS.open ?? [0, []]
+const stepsOf = (status: string) => lookup(STEPS, status) ?? STEPS.open ?? [0, []]
 
 export const stepStatesOf = (status: string): readonly Step['state'][] => stepsOf(status)[1]

@@ -1,5 +1,5 @@
 /** What became of an ended task on the days after: the verdicts, as people read them. */
-import { kept, list, num, obj } from '../../../../core/tools/readers'
+import { validEntries, list, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { evidenceText } from './evidence_text'
 
@@ -17,7 +17,7 @@ export interface RecheckItem {
 }
 
 export const recheckItemsOf = (nodes: unknown): RecheckItem[] =>
-  kept(nodes, (raw) => {
+  validEntries(nodes, (raw) => {
     const node = obj(raw)
     return (
       node && {

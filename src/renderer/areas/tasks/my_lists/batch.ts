@@ -1,22 +1,22 @@
 /** Handles many rows at once, or sets them aside with a reason. */
 import { computed, reactive, shallowRef } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
-import { figure, obj } from '../../../../core/tools/readers'
+import { countOrNull, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notAllDone } from '../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import type { RequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
+import { batchFailures } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
 import { createRuleFilling } from '../rule_forms/rule_filling'
 import type { RuleFields } from '../rule_forms/rule_filling'
 import type { TodoApi } from '../shared/todo_api'
 import type { ListRowEntry } from './rows_load'
-import type { ThemeApi, ThemeView } from './theme/theme_api'
-import { isRowEnded, themePendingTasks, wantsOwnAnswer } from './theme/theme_row'
-import type { ThemeRow } from './theme/theme_row'
+import type { ThemeApi, ThemeView } from './theme_lists/theme_api'
+import { isRowEnded, themePendingTasks, wantsOwnAnswer } from './theme_lists/theme_row'
+import type { ThemeRow } from './theme_lists/theme_row'
 
 export type BatchMode = 'done' | 'skip'
 
@@ -48,7 +48,7 @@ const CONFLICT = 409
 
 const pendingOf = ({ row }: ListRowEntry) => themePendingTasks([row])
 
-export interface BatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface BatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip'>
   readonly todos: Pick<TodoApi, 'ruleForms'>
   readonly inView: () => ThemeView
@@ -112,7 +112,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
 
     const result = await runner.run(requests, async ({ send: ask }): Promise<ApiResult> => {
       const answer = await ask()
-      const count = answer.ok ? figure(obj(answer.data)?.[words.count]) : null
+      const count = answer.ok ? countOrNull(obj(answer.data)?.[words.count]) : null
       handled += count ?? 0
       isOutdated ||= count === 0 || answer.status === CONFLICT
       return answer.ok && count === null ? { ...answer, ok: false, error: words.uncounted } : answer
@@ -120,7 +120,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     if (result === null) return STILL_RUNNING
     if (handled > 0 || isOutdated) changed()
     if (result.failed.length === 0) return handled > 0 ? null : words.none
-    const { refused, doubt } = notAllDone(result.failed, '次提交')
+    const { refused, doubt } = batchFailures(result.failed, '次提交')
     const why = refused.map(ownWords).find(Boolean)
     if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
     // Only what failed is tried again.

@@ -1,18 +1,18 @@
 /** Hands lists over as tables: the service's own file of one list, or the rows that are loaded. */
 import { shallowRef } from 'vue'
-import { whyNone } from '../../../base/models/load'
-import type { LoadState } from '../../../base/models/load'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { emptyReason } from '../../../base/model_kit/load'
+import type { LoadState } from '../../../base/model_kit/load'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { samePerson } from '../../../base/same_person'
 import { themeCsvBytes } from '../shared/csv_bytes'
 import { loadErrorText } from '../shared/task_pages'
 import type { SharedGroup } from './row_order'
 import type { ListRowEntry } from './rows_load'
-import type { ThemeApi, ThemeView } from './theme/theme_api'
-import type { ThemeList } from './theme/theme_list'
-import { themeRowDue, themeRowOwners, themeRowTitle } from './theme/theme_row'
-import { companyLabel, MISSING } from './theme/theme_words'
+import type { ThemeApi, ThemeView } from './theme_lists/theme_api'
+import type { ThemeList } from './theme_lists/theme_list'
+import { themeRowDue, themeRowOwners, themeRowTitle } from './theme_lists/theme_row'
+import { companyLabel, MISSING } from './theme_lists/theme_texts'
 
 const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] = [
   ['任务标题', ({ row }) => themeRowTitle(row)],
@@ -24,7 +24,7 @@ const COLUMNS: readonly (readonly [string, (entry: ListRowEntry) => string])[] =
   ['状态', ({ row }) => row.status || MISSING],
 ]
 
-export interface ExportingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'saveCsv' | 'saveFile'> {
+export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveCsv' | 'saveFile'> {
   readonly themes: Pick<ThemeApi, 'export'>
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
@@ -68,7 +68,7 @@ export function createExporting(deps: ExportingDeps) {
         rows: shown,
         columns: COLUMNS,
         lacks: source.data === null ? source.text : null,
-        none: whyNone(source, none),
+        none: emptyReason(source, none),
         done: (count) => `${told} ${count} 行${rest && '；仅含已载入行，未导出全量'}`,
       },
     )

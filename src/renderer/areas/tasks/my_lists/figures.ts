@@ -1,12 +1,12 @@
 /** The figures of the lists in view, and the sentences made of them. */
 import { computed, reactive } from 'vue'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import type { ListRowEntry, RowsAnswer } from './rows_load'
-import { batchText } from './theme/theme_list'
-import type { ThemeList } from './theme/theme_list'
-import { countTiers } from './theme/theme_row'
-import type { TierCounts } from './theme/theme_row'
-import { companyLabel, countText, MISSING, sumFigures } from './theme/theme_words'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import type { ListRowEntry, RowsResponse } from './rows_load'
+import { batchText } from './theme_lists/theme_list'
+import type { ThemeList } from './theme_lists/theme_list'
+import { countTiers } from './theme_lists/theme_row'
+import type { TierCounts } from './theme_lists/theme_row'
+import { companyLabel, countText, MISSING, sumFigures } from './theme_lists/theme_texts'
 
 /** Each is null where the service leaves out a part of it. */
 export function summaryOf(lists: readonly ThemeList[]) {
@@ -22,7 +22,7 @@ export function summaryOf(lists: readonly ThemeList[]) {
   }
 }
 
-export interface FiguresDeps extends Pick<ScreenMeans, 'view'> {
+export interface FiguresDeps extends Pick<ScreenDeps, 'view'> {
   readonly isHeadOffice: () => boolean
   readonly chosen: () => ThemeList | null
   /** The lists whose rows are shown. */
@@ -32,7 +32,7 @@ export interface FiguresDeps extends Pick<ScreenMeans, 'view'> {
   readonly behind: () => readonly ThemeList[]
   /** The service's own counts of a list, as they came with all lists. */
   readonly tiersOf: (list: number) => TierCounts | undefined
-  readonly rows: () => RowsAnswer | null
+  readonly rows: () => RowsResponse | null
   readonly filtered: () => readonly ListRowEntry[]
   readonly shopName: () => string
 }

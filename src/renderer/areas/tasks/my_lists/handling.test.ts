@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
+import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
 import { openMyLists, rawRow, rawTask } from './testing'
 
 const WAITS = { requires_confirmation: true, batch_decision: 'pending' }
@@ -57,7 +57,7 @@ test('each list gets its own tasks, and rows that wait are told of', async () =>
 test('what a rule wants to know is asked first, and different rules one after the other', async () => {
   const { open, rowChoice, service, writes } = await openBatch('done', [13])
   const fields = [{ key: 'way', label: '怎么处理', type: 'single', required: true }]
-  service.instead.ruleForms = () => answered({ stale: { title: '', fields } })
+  service.instead.ruleForms = () => okResponse({ stale: { title: '', fields } })
   const form = await open()
   await form.save()
   expect(form.state.problem).toBe('请补齐：怎么处理')
@@ -72,12 +72,12 @@ test('what a rule wants to know is asked first, and different rules one after th
 })
 
 test.each([
-  ['an answer that counts nothing', () => answered({}), '后台未返回实际办理数量，请刷新核对', 0],
+  ['an answer that counts nothing', () => okResponse({}), '后台未返回实际办理数量，请刷新核对', 0],
   // Somebody else was quicker, so the rows are read again.
-  ['none handled', () => answered({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试', 1],
-  ['a refusal', () => refused(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
-  ['no word on why', () => refused(500), '批量办理没成功', 0],
-  ['no answer', () => NO_ANSWER, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
+  ['none handled', () => okResponse({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试', 1],
+  ['a refusal', () => errorResponse(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
+  ['no word on why', () => errorResponse(500), '批量办理没成功', 0],
+  ['no answer', () => NO_RESPONSE, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
 ])('%s is no success', async (_, answer, text, changes) => {
   const { open, service } = await openBatch('done', [11])
   service.instead.handle = answer
@@ -89,7 +89,7 @@ test.each([
 test('after a partial failure the dialog says why, and what was done loses its tick', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
   service.instead.handle = (list: number) =>
-    list === 1 ? refused(422, '先选一个跟进结果') : undefined
+    list === 1 ? errorResponse(422, '先选一个跟进结果') : undefined
   const form = await open()
   await form.save()
   expect([form.state.problem, service.changes]).toEqual([
@@ -101,14 +101,15 @@ test('after a partial failure the dialog says why, and what was done loses its t
 
 test('of what got no answer nobody says that it failed', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
-  service.instead.handle = (list: number) => (list === 1 ? NO_ANSWER : undefined)
+  service.instead.handle = (list: number) => (list === 1 ? NO_RESPONSE : undefined)
   const form = await open()
   await form.save()
   expect(form.state.problem).toBe(
     '后台已办理 1 项任务；1 次提交没有收到回应，可能已经办成，请先核对',
   )
   rowChoice.tick([11, 21])
-  service.instead.handle = (list: number) => (list === 1 ? NO_ANSWER : refused(422, '先填结果'))
+  service.instead.handle = (list: number) =>
+    list === 1 ? NO_RESPONSE : errorResponse(422, '先填结果')
   const other = await open()
   await other.save()
   expect(other.state.problem).toBe(
@@ -117,9 +118,9 @@ test('of what got no answer nobody says that it failed', async () => {
 })
 
 test.each([
-  [refused(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
-  [NO_ANSWER, 'error: 没有收到回应，可能已经办成，请先核对'],
-  [answered(), 'success: 已整批确认'],
+  [errorResponse(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
+  [NO_RESPONSE, 'error: 没有收到回应，可能已经办成，请先核对'],
+  [okResponse(), 'success: 已整批确认'],
 ])('whatever confirming a list comes to, its rows are read again', async (answer, told) => {
   const { choice, load, handling, noted, service } = openMyLists('branch_boss')
   await load()
@@ -145,7 +146,7 @@ test('what is ticked while a batch runs is left to the next one', async () => {
   expect([second.state.open, second.state.problem]).toEqual([true, '上一批还没办完，请稍候'])
 
   // Left, failed and opened again, it is still about its own rows.
-  answers[0]?.(refused(500))
+  answers[0]?.(errorResponse(500))
   await saved
   service.instead = {}
   await first.save()

@@ -1,13 +1,13 @@
 /** What is done with many rows: those that are ticked, or a whole list that a boss confirms. */
 import { shallowReactive } from 'vue'
-import { notCreated } from '../../../base/requests/not_created'
 import { createRequestRunner, STILL_RUNNING } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import { createBatch } from './batch'
 import type { Batch, BatchDeps, BatchMode } from './batch'
-import type { ThemeApi } from './theme/theme_api'
-import type { ThemeList } from './theme/theme_list'
+import type { ThemeApi } from './theme_lists/theme_api'
+import type { ThemeList } from './theme_lists/theme_list'
 
 const SERVICE_DOWN = '数据服务暂时不可用'
 const confirmFailure = textByStatus(
@@ -37,7 +37,7 @@ export function createHandling(deps: HandlingDeps) {
     // Refused, too: somebody else may have confirmed it, and then its rows wait for nobody.
     changed()
     if (answer.ok) toast.success('已整批确认')
-    else toast.error(notCreated(answer, confirmFailure(answer)))
+    else toast.error(writeFailureText(answer, confirmFailure(answer)))
   }
 
   return Object.freeze({

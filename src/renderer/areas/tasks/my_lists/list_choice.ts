@@ -1,24 +1,24 @@
 /** Which lists are looked at: the newest of each kind, one of them, or an earlier issue. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
-import type { ListsAnswer } from './lists_load'
-import type { ThemeView } from './theme/theme_api'
+import type { ListsResponse } from './lists_load'
+import type { ThemeView } from './theme_lists/theme_api'
 import {
   latestDataDayLists,
   latestThemeLists,
   newestDay,
   sameKind,
   themeIsLatest,
-} from './theme/theme_list'
-import type { ThemeList } from './theme/theme_list'
-import type { ThemeRole } from './theme/theme_row'
+} from './theme_lists/theme_list'
+import type { ThemeList } from './theme_lists/theme_list'
+import type { ThemeRole } from './theme_lists/theme_row'
 
 const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
 
-export interface ListChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+export interface ListChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
   /** All lists as they came last, and what they were asked for with. */
-  readonly lists: () => ListsAnswer | null
+  readonly lists: () => ListsResponse | null
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
 }
@@ -40,7 +40,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   })
 
   /** A new data day waits until a person is through with the rows at hand. */
-  const answer = computed<ListsAnswer | null>((held) => {
+  const answer = computed<ListsResponse | null>((held) => {
     const now = lists()
     const isBusy = state.ticked.size > 0 || state.open !== null
     const waits = isBusy && now && held && newestDay(now.lists) > newestDay(held.lists)

@@ -1,21 +1,21 @@
 /** Loads the daily lists in view, and keeps what is asked for. */
 import { computed, reactive, shallowRef } from 'vue'
 import { obj } from '../../../../core/tools/readers'
-import { yes } from '../../../../core/tools/shapes'
+import { isTrue } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
 import { loadErrorText } from '../shared/task_pages'
 import type { Tier } from '../shared/tiers'
-import type { ThemeApi, ThemeView } from './theme/theme_api'
-import { themeListsOf } from './theme/theme_list'
-import type { ThemeList } from './theme/theme_list'
-import { rawItemsOf, tierCountsOf } from './theme/theme_row'
-import type { TierCounts } from './theme/theme_row'
+import type { ThemeApi, ThemeView } from './theme_lists/theme_api'
+import { themeListsOf } from './theme_lists/theme_list'
+import type { ThemeList } from './theme_lists/theme_list'
+import { rawItemsOf, tierCountsOf } from './theme_lists/theme_row'
+import type { TierCounts } from './theme_lists/theme_row'
 
-export interface ListsAnswer {
+export interface ListsResponse {
   readonly lists: readonly ThemeList[]
   /** The service wants the rows shown as cards. */
   readonly compactView: boolean
@@ -23,14 +23,14 @@ export interface ListsAnswer {
   readonly tierCounts: ReadonlyMap<number, TierCounts>
 }
 
-function listsAnswerOf(data: unknown): ListsAnswer | null {
+function listsAnswerOf(data: unknown): ListsResponse | null {
   const lists = themeListsOf(data)
   if (lists === null) return null
   const counts = rawItemsOf(data).flatMap((item): [number, TierCounts][] => {
     const tiers = tierCountsOf(item)
     return tiers && typeof item.id === 'number' ? [[item.id, tiers]] : []
   })
-  return { lists, compactView: yes(obj(data)?.compact_view), tierCounts: new Map(counts) }
+  return { lists, compactView: isTrue(obj(data)?.compact_view), tierCounts: new Map(counts) }
 }
 
 type Answer = Pick<ApiResult, 'status' | 'data'>
@@ -39,7 +39,7 @@ type Answer = Pick<ApiResult, 'status' | 'data'>
 const refusesTier = ({ status, data }: Answer) =>
   data === null && (status === 400 || status === 422)
 
-export interface ListsDeps extends Pick<ScreenMeans, 'person' | 'who' | 'view'> {
+export interface ListsDeps extends Pick<ScreenDeps, 'person' | 'who' | 'view'> {
   readonly themes: Pick<ThemeApi, 'list'>
 }
 
@@ -81,7 +81,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   const lists = createLoad({
     // Another tier only counts differently; what is there stays meanwhile.
     scope: () => ({ who: who(), scope: wishes.scope, shop: view.shop, company: view.company }),
-    ask: async () => readAnswer(await askInView(themes.list), listsAnswerOf, loadErrorText),
+    ask: async () => readResponse(await askInView(themes.list), listsAnswerOf, loadErrorText),
   })
 
   return Object.freeze({

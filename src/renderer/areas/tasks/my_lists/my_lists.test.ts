@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { personOf } from '../../../base/model_kit/testing'
 import { openMyLists, rawList, rawRow, rawTask } from './testing'
 
 const many = (count: number, from = 1000) =>
@@ -38,7 +38,7 @@ test('a reread that fails leaves rows and ticks; what somebody else has done los
   const { load, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11, 12])
-  service.instead.rows = () => refused(500)
+  service.instead.rows = () => errorResponse(500)
   await load()
   expect([shown(), rowChoice.selected.length, rows.state.text]).toEqual([
     [11, 12, 21],
@@ -55,7 +55,7 @@ test('a service that knows no tiers is asked without, and the table picks the ro
   const { choice, exporting, handling, load, rowChoice, sent, service, shown } = openMyLists()
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
-  const refuse = ({ tier }: { tier: string }) => (tier ? refused(422) : undefined)
+  const refuse = ({ tier }: { tier: string }) => (tier ? errorResponse(422) : undefined)
   service.instead = { list: refuse, rows: (_: number, wanted: { tier: string }) => refuse(wanted) }
   sent.length = 0
   rowChoice.setTier('must')
@@ -102,12 +102,12 @@ test('of one list five pages are read, of all the first, and of cards everything
 
 test('of several lists those that came are shown, and of the others what was there', async () => {
   const { load, rows, service, shown } = openMyLists()
-  service.instead.rows = (id: number) => (id === 1 ? refused(500) : undefined)
+  service.instead.rows = (id: number) => (id === 1 ? errorResponse(500) : undefined)
   await load()
   expect([shown(), rows.state.text]).toEqual([[21], '有 1 份清单暂时没取到，表里只显示取到的。'])
   service.instead = {}
   await load()
-  service.instead.rows = (id: number) => (id === 2 ? refused(500) : undefined)
+  service.instead.rows = (id: number) => (id === 2 ? errorResponse(500) : undefined)
   await load()
   expect(shown()).toEqual([11, 12, 21])
 })
@@ -165,7 +165,7 @@ test('an export without rows says whether they are still to come, failed, or are
   const { exporting, lists, load, noted, rows, service } = openMyLists()
   await lists.lists.load()
   void exporting.exportShown()
-  service.instead.rows = () => refused(500)
+  service.instead.rows = () => errorResponse(500)
   await rows.load()
   void exporting.exportShown()
   service.instead = {}
@@ -193,7 +193,8 @@ test('nobody reads what became of the work of the person before them', async () 
   await Promise.all(late)
   world.me = personOf('branch_boss')
   const refusals = begun()
-  for (const name of ['export', 'confirm', 'opinion']) service.instead[name] = () => refused(500)
+  for (const name of ['export', 'confirm', 'opinion'])
+    service.instead[name] = () => errorResponse(500)
   refusals.push(...begun())
   world.me = personOf('operator', { person_no: 'P2' })
   await Promise.all(refusals)
@@ -206,7 +207,7 @@ test('an operator only looks at what the others have, and at earlier days', asyn
   const locks = [choice.locked]
   choice.choose(choice.latest[0] ?? null)
   service.instead.history = () =>
-    answered({ items: [rawList(5, { theme_key: 'theme1', data_day: '2026-03-01' })] })
+    okResponse({ items: [rawList(5, { theme_key: 'theme1', data_day: '2026-03-01' })] })
   lookingBack.state.day = '2026-03-01'
   rowChoice.setTier('week')
   await lookingBack.look()
@@ -222,7 +223,7 @@ test('a late answer throws nobody out of the list chosen meanwhile', async () =>
   const { choice, load, lookingBack, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
-  service.instead.history = () => answered({ items: [rawList(5, { theme_key: 'theme1' })] })
+  service.instead.history = () => okResponse({ items: [rawList(5, { theme_key: 'theme1' })] })
   const looking = lookingBack.look()
   choice.choose(choice.latest[1] ?? null)
   await looking

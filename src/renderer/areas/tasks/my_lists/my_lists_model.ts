@@ -1,5 +1,5 @@
 /** The screen's models, and what each asks of the others. */
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createFieldNote } from '../opinions/field_note'
 import type { FieldNoteDeps } from '../opinions/field_note'
 import { createReminderFeedback } from '../shared/reminder_feedback/reminder_feedback'
@@ -9,14 +9,14 @@ import { createExporting } from './exporting'
 import { createFigures } from './figures'
 import { createHandling } from './handling'
 import { createListChoice } from './list_choice'
+import { createListHistory } from './list_history'
 import { createLists } from './lists_load'
-import { createLookingBack } from './looking_back'
 import { createReminders } from './reminders_load'
 import { createRowChoice } from './row_choice'
 import { createRows } from './rows_load'
-import type { ThemeApi } from './theme/theme_api'
+import type { ThemeApi } from './theme_lists/theme_api'
 
-export interface MyListsDeps extends ScreenMeans {
+export interface MyListsDeps extends ScreenDeps {
   readonly themes: ThemeApi
   readonly todos: TodoApi
   readonly workbench: TodoWorkbenchApi
@@ -99,7 +99,7 @@ export function createMyLists(deps: MyListsDeps) {
       day: () => figures.day,
       rest: () => figures.exportNotice,
     }),
-    lookingBack: createLookingBack({ ...deps, inView, chosen, latest, choose: choice.choose }),
+    lookingBack: createListHistory({ ...deps, inView, chosen, latest, choose: choice.choose }),
     reminders: createReminders({ todos, scope, whose }),
     feedback: createReminderFeedback({
       ...deps,

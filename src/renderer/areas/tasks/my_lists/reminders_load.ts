@@ -1,11 +1,11 @@
-import { kept, obj } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
+import { validEntries, obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
 import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
 import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import type { ThemeView } from './theme/theme_api'
+import type { ThemeView } from './theme_lists/theme_api'
 
 const MOST = 50
 const LINK = /^https?:\/\//i
@@ -37,9 +37,9 @@ export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
         scope: whose() === 'company' ? 'all' : 'mine',
         limit: MOST,
       })
-      return readAnswer(
+      return readResponse(
         answer,
-        (data): readonly ListReminder[] => kept(obj(data)?.items, reminderOf),
+        (data): readonly ListReminder[] => validEntries(obj(data)?.items, reminderOf),
         loadErrorText,
       )
     },

@@ -7,8 +7,8 @@ import type { OwnerOption } from './row_order'
 import type { ListRowEntry } from './rows_load'
 import { keepView, readSavedView } from './saved_view'
 import type { SavedTaskView } from './saved_view'
-import { isRowEnded } from './theme/theme_row'
-import type { ThemeRow } from './theme/theme_row'
+import { isRowEnded } from './theme_lists/theme_row'
+import type { ThemeRow } from './theme_lists/theme_row'
 
 export type RowFilters = Omit<SavedTaskView, 'name'>
 

@@ -10,9 +10,9 @@ import {
   themeRowStore,
   themeRowTitle,
   themeTaskNumber,
-} from './theme/theme_row'
-import type { Bucket } from './theme/theme_row'
-import { companyLabel } from './theme/theme_words'
+} from './theme_lists/theme_row'
+import type { Bucket } from './theme_lists/theme_row'
+import { companyLabel } from './theme_lists/theme_texts'
 
 export interface RowFilters {
   readonly tier: Tier | ''

@@ -3,19 +3,19 @@ import { watch } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
 import { obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { failed, loaded } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
-import { mapLimit } from '../../../base/models/map_limit'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { failed, loaded } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { mapLimit } from '../../../base/model_kit/map_limit'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { loadErrorText } from '../shared/task_pages'
 import type { Lists } from './lists_load'
-import type { ThemeApi } from './theme/theme_api'
-import type { ThemeList } from './theme/theme_list'
-import { themePageOf, tierCountsOf } from './theme/theme_row'
-import type { ThemePage, ThemeRow, TierCounts } from './theme/theme_row'
+import type { ThemeApi } from './theme_lists/theme_api'
+import type { ThemeList } from './theme_lists/theme_list'
+import { themePageOf, tierCountsOf } from './theme_lists/theme_row'
+import type { ThemePage, ThemeRow, TierCounts } from './theme_lists/theme_row'
 
 const PAGE_SIZE = 200
 /** Of one chosen list so many pages are read, of all lists together the first page each. */
@@ -35,7 +35,7 @@ export const entryOf = (row: ThemeRow, list: ThemeList): ListRowEntry => ({
   entity: row.groupKey === null ? null : JSON.stringify([list.companyId, row.groupKey]),
 })
 
-export interface RowsAnswer {
+export interface RowsResponse {
   readonly entries: readonly ListRowEntry[]
   readonly tierCounts: ReadonlyMap<number, TierCounts>
   /** The service's sentence on the one list that was asked for. */
@@ -44,7 +44,7 @@ export interface RowsAnswer {
   readonly isWhole: boolean
 }
 
-export interface RowsDeps extends Pick<ScreenMeans, 'view'> {
+export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
   readonly askInView: Lists['askInView']
   /** What the lists were asked for with, and which was picked: other lists have other rows. */
@@ -75,7 +75,7 @@ export function createRows(deps: RowsDeps) {
     return { page, tiers }
   }
 
-  async function ask(_: unknown, { held }: Reading): Promise<Loaded<RowsAnswer>> {
+  async function ask(_: unknown, { held }: LoadContext): Promise<LoadResult<RowsResponse>> {
     const chosen = deps.chosen()
     const mostPages = isCompact() ? Infinity : chosen ? MOST_PAGES : 1
     const [read, detail] = await Promise.all([
@@ -96,8 +96,8 @@ export function createRows(deps: RowsDeps) {
     const ofDetail = detail?.ok ? tierCountsOf(detail.data) : null
     if (chosen && ofDetail) tierCounts.set(chosen.id, ofDetail)
 
-    const before = groupBy((held as RowsAnswer | null)?.entries ?? [], ({ list }) => list.id)
-    const rows: RowsAnswer = {
+    const before = groupBy((held as RowsResponse | null)?.entries ?? [], ({ list }) => list.id)
+    const rows: RowsResponse = {
       entries: read.flatMap(({ list, page }) => {
         const own = (page.data?.items ?? []).map((row) => entryOf(row, list))
         const had = before.get(list.id) ?? []

@@ -1,9 +1,9 @@
 /** The one set of filters that a person keeps on this computer. */
-import { filled, isObj, oneOf } from '../../../../core/tools/readers'
+import { nonBlank, isObj, isOneOf } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { recallJson, remember } from '../../../base/page_memory'
-import { BUCKETS } from './theme/theme_row'
-import type { Bucket } from './theme/theme_row'
+import { readStorageJson, writeStorage } from '../../../base/local_storage'
+import { BUCKETS } from './theme_lists/theme_row'
+import type { Bucket } from './theme_lists/theme_row'
 
 const KEY = 'oa_td_tasks_view'
 
@@ -15,11 +15,11 @@ export interface SavedTaskView {
   readonly keyword: string
 }
 
-const isBucket = oneOf(BUCKETS)
+const isBucket = isOneOf(BUCKETS)
 
 export function readSavedView(): SavedTaskView | null {
-  const view = recallJson(KEY)
-  if (!isObj(view) || filled(view.name) === null) return null
+  const view = readStorageJson(KEY)
+  if (!isObj(view) || nonBlank(view.name) === null) return null
   const { ownerId } = view
   return {
     name: text(view.name),
@@ -29,4 +29,4 @@ export function readSavedView(): SavedTaskView | null {
   }
 }
 
-export const keepView = (view: SavedTaskView): boolean => remember(KEY, JSON.stringify(view))
+export const keepView = (view: SavedTaskView): boolean => writeStorage(KEY, JSON.stringify(view))

@@ -4,10 +4,10 @@ import { entryOf } from './rows_load'
 import { cardTable, groupedTable, groupedTaskEntries } from './table_entries'
 import type { TableEntry } from './table_entries'
 import { rawList, rawRow } from './testing'
-import { themeListOf } from './theme/theme_list'
-import type { ThemeList } from './theme/theme_list'
-import { themeRowOf } from './theme/theme_row'
-import type { ThemeRow } from './theme/theme_row'
+import { themeListOf } from './theme_lists/theme_list'
+import type { ThemeList } from './theme_lists/theme_list'
+import { themeRowOf } from './theme_lists/theme_row'
+import type { ThemeRow } from './theme_lists/theme_row'
 
 const entry = (id: number, groupKey: string | null, list = 1, more = {}) =>
   entryOf(

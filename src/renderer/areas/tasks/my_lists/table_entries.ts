@@ -3,7 +3,7 @@ import { groupBy } from '../../../../core/tools/group_by'
 import { needPager } from '../../../kit/table/table_pages'
 import type { TablePages } from '../../../kit/table/table_pages'
 import type { ListRowEntry } from './rows_load'
-import type { ThemeList } from './theme/theme_list'
+import type { ThemeList } from './theme_lists/theme_list'
 
 export interface RowEntry extends ListRowEntry {
   readonly kind: 'row'

@@ -1,11 +1,11 @@
 /** For tests only: a service with two lists, and the screen's models on it. */
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { TodoApi } from '../shared/todo_api'
 import type { TodoWorkbenchApi } from '../shared/workbench_api'
 import { createMyLists } from './my_lists_model'
-import type { ThemeApi, ThemeView } from './theme/theme_api'
+import type { ThemeApi, ThemeView } from './theme_lists/theme_api'
 
 export type Raw = Readonly<Record<string, unknown>>
 
@@ -37,7 +37,7 @@ export const rawList = (id: number, more: Raw = {}): Raw => ({
 })
 
 export function openMyLists(role = 'operator') {
-  const { means, world, view, noted, saved } = notedMeans(personOf(role))
+  const { deps, world, view, noted, saved } = createTestDeps(personOf(role))
   const sent: unknown[][] = []
   const service = {
     lists: [rawList(1), rawList(2)] as readonly Raw[],
@@ -57,7 +57,7 @@ export function openMyLists(role = 'operator') {
   }
   const page = (list: number, at: number, size: number) => {
     const all = service.rows[list] ?? []
-    return answered({
+    return okResponse({
       items: all.slice((at - 1) * size, at * size),
       group_headers: [],
       group_header_count: 0,
@@ -71,29 +71,29 @@ export function openMyLists(role = 'operator') {
     list: (wanted: ThemeView) =>
       ask(
         'list',
-        () => answered({ items: service.lists, compact_view: service.compactView }),
+        () => okResponse({ items: service.lists, compact_view: service.compactView }),
         wanted,
       ),
     rows: (id, wanted, at, size) => ask('rows', () => page(id, at, size), id, wanted, at),
-    detail: (id) => ask('detail', () => answered({ list_summary: { text: '一句话' } }), id),
-    history: (...asked) => ask('history', () => answered({ items: [] }), ...asked),
+    detail: (id) => ask('detail', () => okResponse({ list_summary: { text: '一句话' } }), id),
+    history: (...asked) => ask('history', () => okResponse({ items: [] }), ...asked),
     handle: (id, tasks, body) =>
-      ask('handle', () => answered({ handled_tasks: tasks.length }), id, tasks, body),
-    skip: (id, row, note) => ask('skip', () => answered({ skipped_tasks: 1 }), id, row, note),
-    confirm: (...asked) => ask('confirm', () => answered(), ...asked),
+      ask('handle', () => okResponse({ handled_tasks: tasks.length }), id, tasks, body),
+    skip: (id, row, note) => ask('skip', () => okResponse({ skipped_tasks: 1 }), id, row, note),
+    confirm: (...asked) => ask('confirm', () => okResponse(), ...asked),
     export: (...asked) =>
-      ask('export', () => answered(new Uint8Array([0xef, 0xbb, 0xbf])), ...asked),
+      ask('export', () => okResponse(new Uint8Array([0xef, 0xbb, 0xbf])), ...asked),
   }
   const todos: Partial<TodoApi> = {
-    ruleForms: () => ask('ruleForms', () => answered({})),
-    list: () => ask('todos', () => answered({ items: [] })),
+    ruleForms: () => ask('ruleForms', () => okResponse({})),
+    list: () => ask('todos', () => okResponse({ items: [] })),
   }
   const workbench: Partial<TodoWorkbenchApi> = {
-    features: () => Promise.resolve(refused(404)),
-    reminderFeedback: () => ask('opinion', () => answered()),
+    features: () => Promise.resolve(errorResponse(404)),
+    reminderFeedback: () => ask('opinion', () => okResponse()),
   }
   const model = createMyLists({
-    ...means,
+    ...deps,
     themes: themes as ThemeApi,
     todos: todos as TodoApi,
     workbench: workbench as TodoWorkbenchApi,

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { notedMeans } from '../../../base/models/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createFieldNote, emptyFieldNote } from './field_note'
 
 test('what is typed on while a sentence is sent stays, also for the next opening', async () => {
-  const { means } = notedMeans()
+  const { deps } = createTestDeps()
   const note = emptyFieldNote()
   let finish: (failure: string | null) => void = () => undefined
   const open = () =>
     createFieldNote({
-      ...means,
+      ...deps,
       note,
       company: () => 'SH03',
       send: () => new Promise((answer) => (finish = answer)),
@@ -29,11 +29,11 @@ test('what is typed on while a sentence is sent stays, also for the next opening
 })
 
 test('a sentence goes to the company for which it was begun, whatever is in view by then', async () => {
-  const { means } = notedMeans()
+  const { deps } = createTestDeps()
   const sent: string[] = []
   let company = 'SH03'
   const { about, submit, write } = createFieldNote({
-    ...means,
+    ...deps,
     company: () => company,
     send: (_, to) => Promise.resolve((sent.push(to), null)),
   })

@@ -1,13 +1,13 @@
 import { shallowReactive } from 'vue'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { samePerson } from '../../../base/same_person'
-import { FIELD_NOTE_MAX } from '../../figures/shared/field_note_api'
+import { FIELD_NOTE_MAX } from '../../dashboard_data/shared/field_note_api'
 
 /** What is being written, and what became of it. */
 export const emptyFieldNote = () =>
   shallowReactive({ text: '', company: '', busy: false, notice: '' })
 
-export interface FieldNoteDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface FieldNoteDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   /** Answers why it wasn't taken, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
   /** The company in view. */

@@ -1,7 +1,7 @@
 import { computed, reactive, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
 import type { Refusal } from '../../../kit/dialogs/form'
 import type { TodoApi } from '../shared/todo_api'
 import {
@@ -30,7 +30,7 @@ export function createRuleFilling(
   rules: MaybeRefOrGetter<readonly string[]>,
 ) {
   const forms = createLoad({
-    ask: async () => readAnswer(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
+    ask: async () => readResponse(await todos.ruleForms(), ruleFormsOf, ({ error }) => error ?? ''),
   })
   const choice = computed(() => ruleChoice(forms.state.data ?? {}, toValue(rules)))
   const form = computed(() => (choice.value.kind === 'form' ? choice.value.form : null))

@@ -1,5 +1,5 @@
 /** Some rules ask whoever handles their work to fill in a small form of their own. */
-import { isObj, kept, num, obj, own, str } from '../../../../core/tools/readers'
+import { isObj, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { CardRow } from '../shared/card_rows'
 
@@ -48,13 +48,13 @@ export function ruleFormsOf(answer: unknown): RuleForms | null {
     Object.entries(answer).flatMap(([rule, raw]) => {
       const form = obj(raw)
       if (!form || !Array.isArray(form.fields)) return []
-      return [[rule, { title: text(form.title), fields: kept(form.fields, fieldOf) }]]
+      return [[rule, { title: text(form.title), fields: validEntries(form.fields, fieldOf) }]]
     }),
   )
 }
 
 export const fieldsFor = (forms: RuleForms, rule: string): readonly RuleField[] =>
-  own(forms, rule)?.fields ?? []
+  lookup(forms, rule)?.fields ?? []
 
 const emptyValue = (type: string) => (type === 'multi' ? [] : type === 'bool' ? false : '')
 
@@ -80,7 +80,7 @@ export function requiredKeys(fields: readonly RuleField[], values: RuleFormValue
   const whole = wholeValues(fields, values)
   const asked = fields.filter(
     ({ required, requiredWhen }) =>
-      required || (requiredWhen !== null && own(whole, requiredWhen.key) === requiredWhen.value),
+      required || (requiredWhen !== null && lookup(whole, requiredWhen.key) === requiredWhen.value),
   )
   return new Set(asked.map(({ key }) => key))
 }
@@ -88,14 +88,14 @@ export function requiredKeys(fields: readonly RuleField[], values: RuleFormValue
 /** Those of them that aren't filled. */
 export function missingFields(fields: readonly RuleField[], values: RuleFormValues) {
   const required = requiredKeys(fields, values)
-  return fields.filter(({ key, type }) => required.has(key) && isMissing(type, own(values, key)))
+  return fields.filter(({ key, type }) => required.has(key) && isMissing(type, lookup(values, key)))
 }
 
 export const missingLabels = (fields: readonly RuleField[], values: RuleFormValues): string[] =>
   missingFields(fields, values).map(({ label }) => label)
 
 export const formBody = (fields: readonly RuleField[], values: RuleFormValues): RuleFormValues =>
-  Object.fromEntries(fields.map(({ key }) => [key, own(values, key)]))
+  Object.fromEntries(fields.map(({ key }) => [key, lookup(values, key)]))
 
 /** The form that answers these rules: one, none, or a conflict when they ask for different things. */
 export type RuleChoice =
@@ -107,13 +107,13 @@ export function ruleChoice(forms: RuleForms, rules: readonly string[]): RuleChoi
   const [rule, ...others] = new Set(rules)
   const isAsked = (each: string) => fieldsFor(forms, each).length > 0
   if (rule === undefined || ![rule, ...others].some(isAsked)) return { kind: 'none' }
-  const form = own(forms, rule)
+  const form = lookup(forms, rule)
   return others.length === 0 && form ? { kind: 'form', rule, form } : { kind: 'conflict' }
 }
 
 /** Rows of older tasks name their rule in a column. */
 export const ruleOfRow = ({ ruleId, columns }: Pick<CardRow, 'ruleId' | 'columns'>): string =>
-  ruleId || text(own(columns, '规则'))
+  ruleId || text(lookup(columns, '规则'))
 
 export const DIFFERENT_RULES = '不同规则的行请分开办理'
 export const formsFailedText = (error: string | null) =>

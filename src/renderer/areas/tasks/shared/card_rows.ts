@@ -4,10 +4,10 @@
  */
 import { compareNumbered, compareTexts } from '../../../../core/tools/collation'
 import { DASH } from '../../../../core/tools/numbers'
-import { filled, kept, list, num, obj, own, str } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { nonBlank, validEntries, list, num, obj, lookup, str } from '../../../../core/tools/readers'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { isCollectedShop, NAMELESS_SHOP } from '../../../base/view/shops'
+import { isCollectedShop, NAMELESS_SHOP } from '../../../base/top_bar_state/shops'
 import { JST_ACTIONS, JST_DECISIONS, JST_SKIP_REASONS, nameOf } from './product_follow'
 
 const asSent = (value: unknown) => value
@@ -35,19 +35,19 @@ const cardRow = shape(
     skipReasonCode: text,
     assignedShopCode: text,
     assignedShopName: str,
-    actionCodes: (value) => kept(value, str),
+    actionCodes: (value) => validEntries(value, str),
     linkId: text,
     /** Whether its customer has to be asked, and what gave rise to that. */
-    needRecall: yes,
+    needRecall: isTrue,
     recallTrigger: str,
-    needOutcome: yes,
+    needOutcome: isTrue,
   },
 )
 export type CardRow = Accepted<typeof cardRow>
 
 export type CardAction = 'handle' | 'accept' | 'reject'
 
-export const cardRowsOf = (rows: unknown): readonly CardRow[] => kept(rows, cardRow)
+export const cardRowsOf = (rows: unknown): readonly CardRow[] => validEntries(rows, cardRow)
 
 export const CARD_ROW_STATUS: Readonly<Record<string, string>> = Object.freeze({
   open: '待办理',
@@ -63,7 +63,7 @@ export const CARD_ROW_ACTION: Readonly<Record<CardAction, string>> = Object.free
   reject: '退回重办',
 })
 
-export const rowStatus = (status: string): string => own(CARD_ROW_STATUS, status) ?? status
+export const rowStatus = (status: string): string => lookup(CARD_ROW_STATUS, status) ?? status
 
 /** Two rows are the same when these three are. */
 export const rowIdentity = ({ rowKey, stage, revision }: CardRow): string =>
@@ -86,7 +86,7 @@ const INTERNAL_KEY = /^(?:buyer|customer|item|product|shop)[_:][a-z0-9_]+$/i
 /** The first of these columns that says something to people. */
 function readableColumn({ columns, rowKey }: CardRow, names: readonly string[]): string {
   for (const name of names) {
-    const value = filled(own(columns, name))?.trim()
+    const value = nonBlank(lookup(columns, name))?.trim()
     if (value && value !== rowKey && !value.includes('|') && !INTERNAL_KEY.test(value)) return value
   }
   return ''
@@ -136,7 +136,7 @@ function sortValue(row: CardRow, label: string, key: string): unknown {
   if (key === 'row_key') return label
   if (key === 'status') return rowStatus(row.status)
   if (key === 'result') return row.result
-  return own(row.columns, key)
+  return lookup(row.columns, key)
 }
 
 function compareValues(a: unknown, b: unknown): number {
@@ -189,7 +189,7 @@ export const cardRowsTable = (rows: readonly CardRow[], columns: readonly string
     row.stage,
     row.revision,
     row.shopCode,
-    ...columns.map((name) => own(row.columns, name)),
+    ...columns.map((name) => lookup(row.columns, name)),
     row.action,
     rowStatus(row.status),
     [jstResultText(row), row.result].filter(Boolean).join(' '),

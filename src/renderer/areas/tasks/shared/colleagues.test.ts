@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createColleagues } from './colleagues'
 
 test.each([
   [
-    answered({
+    okResponse({
       items: [
         { id: 1, name: '程小溪', company_name: '橙溪' },
         { id: 2, name: '周明' },
@@ -13,8 +13,8 @@ test.each([
     }),
     ['程小溪 · 橙溪', '周明'],
   ],
-  [answered({ items: [] }), '没有可指派的人员；没有负责人账号的公司由总部分配'],
-  [refused(403, '不行'), '没有权限查看'],
+  [okResponse({ items: [] }), '没有可指派的人员；没有负责人账号的公司由总部分配'],
+  [errorResponse(403, '不行'), '没有权限查看'],
 ])('colleagues to choose from, or why there are none: %#', async (answer, expected) => {
   const { load, state } = createColleagues({ assignees: async () => answer })
   await load()

@@ -1,8 +1,8 @@
 /** Whom work can be given to. */
-import { kept, num, obj, str } from '../../../../core/tools/readers'
+import { validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import { failed, loaded } from '../../../base/models/loaded'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, loaded } from '../../../base/model_kit/load_result'
 import { loadErrorText } from './task_pages'
 import type { TodoApi } from './todo_api'
 
@@ -41,7 +41,7 @@ export const createColleagues = (
     async ask() {
       const answer = await todos.assignees(task)
       if (!answer.ok) return failed(loadErrorText(answer), answer.status)
-      const people = kept(obj(answer.data)?.items, colleagueOf).filter(
+      const people = validEntries(obj(answer.data)?.items, colleagueOf).filter(
         (person) => company === undefined || person.company === company,
       )
       return people.length > 0

@@ -1,10 +1,10 @@
 /** What people may say of the work that is found for them, as far as the service takes it. */
 import { computed, reactive } from 'vue'
 import { obj } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import type { Words } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import type { FailureText } from '../../../base/requests/status_text'
 import type { TodoWorkbenchApi } from './workbench_api'
 
 /** Whether the rule that has raised a task is of any use. */
@@ -14,15 +14,15 @@ export const USEFULNESS = Object.freeze([
   { value: 'not_needed', label: '这类不需要' },
 ])
 
-export interface FeedbackSwitchesDeps extends Pick<ScreenMeans, 'who'> {
+export interface FeedbackSwitchesDeps extends Pick<ScreenDeps, 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'features'>
-  readonly words: Words
+  readonly words: FailureText
 }
 
 export function createFeedbackSwitches({ workbench, who, words }: FeedbackSwitchesDeps) {
   const features = createLoad({
     scope: who,
-    ask: async () => readAnswer(await workbench.features(), (data) => obj(data) ?? {}, words),
+    ask: async () => readResponse(await workbench.features(), (data) => obj(data) ?? {}, words),
   })
   const lacks = (name: string, otherwise: string) =>
     computed(() => {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { detailParts } from '../detail/words/task_detail_parts'
+import { detailParts } from '../detail/texts/task_detail_parts'
 import { canDo, latestEvidence, shopText, statusText, taskOf, taskPageOf } from './task'
 import type { Task } from './task'
 

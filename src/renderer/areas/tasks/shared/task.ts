@@ -1,17 +1,17 @@
 /** A piece of work that somebody has to do, as the service keeps it. */
 import {
-  every,
-  filled,
+  allEntries,
+  nonBlank,
   idOf,
   isObj,
-  kept,
+  validEntries,
   list,
   num,
   obj,
   str,
 } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { from, shape, text, trimmed, yes } from '../../../../core/tools/shapes'
+import { from, shape, text, trimmed, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { cardRowsOf } from './card_rows'
 import { tieredOf, tierStatus } from './tiers'
@@ -67,44 +67,44 @@ const readTask = shape(
     companyId: text,
     companyName: text,
     /** Null where it is about no shop. */
-    shopCode: filled,
-    shopName: filled,
+    shopCode: nonBlank,
+    shopName: nonBlank,
     /** Why a shop has no name here. */
     shopNameReason: str,
-    shopNameMissing: yes,
+    shopNameMissing: isTrue,
     customerId: (value) => str(value) ?? num(value),
     /** Empty while nobody has it. */
     ownerName: from('owner', (value) => text(obj(value)?.name)),
-    ownerIsMe: yes,
+    ownerIsMe: isTrue,
     createdAt: text,
     updatedAt: text,
     dueDate: text,
     overdueDays: num,
     /** By the day alone, as supervision counts it: so what is only for information can be late too. */
-    pastDue: from('overdue', yes),
-    canReport: yes,
-    canApprove: yes,
+    pastDue: from('overdue', isTrue),
+    canReport: isTrue,
+    canApprove: isTrue,
     /** Whether a boss has to agree before anybody begins, and has. */
-    needApproval: yes,
-    approved: yes,
+    needApproval: isTrue,
+    approved: isTrue,
     /** It was handed in, and waits for acceptance. */
-    reported: yes,
+    reported: isTrue,
     /** What acceptance would mean: "drop" to agree that it isn't done. */
     checkKind: text,
     /** "pending" while the system that it came from hasn't confirmed what was done. */
     syncState: text,
     /** An order of the AI, to be carried out. */
-    aiExec: yes,
+    aiExec: isTrue,
     /** Whether it is handled row by row. Lists tell that without the rows. */
-    hasRows: yes,
+    hasRows: isTrue,
     rows: cardRowsOf,
     rowProgress: shape({}, { total: num, done: num, check: num }),
     cardCategory: text,
     /** What has to be said besides when it is handed in. */
-    needRecall: yes,
+    needRecall: isTrue,
     recallTrigger: str,
-    needOutcome: yes,
-    needClearance: yes,
+    needOutcome: isTrue,
+    needClearance: isTrue,
     doneAt: text,
     /** Why it wasn't done. */
     reason: text,
@@ -112,8 +112,8 @@ const readTask = shape(
     closeWayLabel: text,
     recheckLabel: trimmed,
     /** Only of a task that was read by itself. */
-    trail: from('timeline', (value): readonly TrailEntry[] => kept(value, trailEntry)),
-    children: (value) => kept(value, childOf),
+    trail: from('timeline', (value): readonly TrailEntry[] => validEntries(value, trailEntry)),
+    children: (value) => validEntries(value, childOf),
   },
 )
 
@@ -139,13 +139,13 @@ export interface TaskPage {
 
 /** One task that can't be read spoils the page: better a failure than a list that lacks something. */
 export function taskPageOf(raw: unknown): TaskPage | null {
-  const items = isObj(raw) ? every(raw.items, taskOf) : null
+  const items = isObj(raw) ? allEntries(raw.items, taskOf) : null
   if (!isObj(raw) || items === null) return null
   return {
     items,
     total: num(raw.total) ?? items.length,
     counts: obj(raw.counts) ?? {},
-    next: filled(raw.next_cursor),
+    next: nonBlank(raw.next_cursor),
   }
 }
 

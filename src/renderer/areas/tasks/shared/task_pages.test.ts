@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import { allTaskPages } from './task_pages'
 
 const task = (id: number) => ({ id, title: `任务 ${id}`, detail: '', status: 'open', actions: [] })
 const page = (ids: number[], total: number, next_cursor: string | null = null) =>
-  answered({ items: ids.map(task), total, next_cursor })
+  okResponse({ items: ids.map(task), total, next_cursor })
 
 /** Reads a list whose pages come in this order; answers also with what each was asked for. */
-async function read(...pages: ReturnType<typeof answered>[]) {
+async function read(...pages: ReturnType<typeof okResponse>[]) {
   const asked: unknown[] = []
   const list = async (params?: object) => {
     asked.push(params)
-    return pages.shift() ?? refused(500)
+    return pages.shift() ?? errorResponse(500)
   }
   const { data, text, status } = await allTaskPages({ list }, { scope: 'mine' })
   return { ids: data?.items.map(({ id }) => id), text, status, asked }
@@ -37,8 +37,8 @@ test('a task that ends between two pages costs a second reading, not the list', 
 })
 
 test.each([
-  ['a page that fails', refused(403), '没有权限查看'],
-  ['one that cannot be read', answered({ items: [{}] }), '任务分页格式不完整，请重试'],
+  ['a page that fails', errorResponse(403), '没有权限查看'],
+  ['one that cannot be read', okResponse({ items: [{}] }), '任务分页格式不完整，请重试'],
   ['one that leads back', page([2], 3, 'b'), '任务分页格式不完整，请重试'],
 ])('%s leaves no half list', async (_, second, text) => {
   expect(await read(page([1], 3, 'b'), second)).toMatchObject({ ids: undefined, text })

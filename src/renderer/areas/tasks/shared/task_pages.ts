@@ -1,12 +1,12 @@
 /** Whole lists of tasks, and what to say when they can't be had. */
-import type { Reading } from '../../../base/models/load'
-import { failed } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenView } from '../../../base/models/screen_means'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { failed } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenView } from '../../../base/model_kit/screen_deps'
 import type { Params } from '../../../base/requests/api'
-import { textByStatus, withUnreadable } from '../../../base/requests/status_text'
-import type { StatusTexts, Words } from '../../../base/requests/status_text'
+import { textByStatus, withMalformedText } from '../../../base/requests/status_text'
+import type { StatusTexts, FailureText } from '../../../base/requests/status_text'
 import { taskPageOf } from './task'
 import type { TaskPage } from './task'
 import type { TodoApi } from './todo_api'
@@ -40,18 +40,19 @@ export const taskViewParams = ({ company, shop }: Pick<ScreenView, 'company' | '
 export async function allTaskPages(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
-  reading?: Reading,
-  words: Words = loadErrorText,
-): Promise<Loaded<TaskPage>> {
+  reading?: LoadContext,
+  words: FailureText = loadErrorText,
+): Promise<LoadResult<TaskPage>> {
   const readAll = () =>
     readPages<TaskPage>({
       reading,
-      words: withUnreadable(words, '任务分页格式不完整，请重试'),
+      words: withMalformedText(words, '任务分页格式不完整，请重试'),
       ask: (cursor) =>
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,
     })
-  const isWhole = ({ data }: Loaded<TaskPage>) => data === null || data.items.length === data.total
+  const isWhole = ({ data }: LoadResult<TaskPage>) =>
+    data === null || data.items.length === data.total
 
   const first = await readAll()
   const all = isWhole(first) || reading?.isCurrent() === false ? first : await readAll()

@@ -1,5 +1,5 @@
 /** How pressing a piece of work is. The rules are the same for tasks and for the rows of lists. */
-import { oneOf } from '../../../../core/tools/readers'
+import { isOneOf } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 
 export const TIERS = ['must', 'week', 'info'] as const
@@ -18,7 +18,7 @@ export interface Tiered {
   readonly overdue: boolean
 }
 
-const isTier = oneOf(TIERS)
+const isTier = isOneOf(TIERS)
 
 function tierOf({ tier, urgency }: Rec): Tier {
   if (isTier(tier)) return tier

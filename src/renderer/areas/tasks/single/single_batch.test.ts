@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { createTaskTicks } from '../task_list/task_ticks'
 import { listed } from '../task_list/testing'
 import { createSingleBatch } from './single_batch'
 
 function open() {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const sent: unknown[] = []
   const needsRecord = new Set([2])
   const silent = { id: 0 }
@@ -19,11 +19,11 @@ function open() {
   const ticks = createTaskTicks({ tasks: () => tasks, rows: () => tasks, who: () => 'P1' })
   const send = async (id: unknown, body: unknown) => {
     sent.push([id, body])
-    if (id === silent.id) return NO_ANSWER
-    return needsRecord.has(Number(id)) ? refused(422, '先填客户联系记录') : answered()
+    if (id === silent.id) return NO_RESPONSE
+    return needsRecord.has(Number(id)) ? errorResponse(422, '先填客户联系记录') : okResponse()
   }
   const batch = createSingleBatch({
-    ...means,
+    ...deps,
     todos: { submit: send, drop: send },
     ticks,
     reload: () => noted.push('reload'),

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { STILL_RUNNING } from '../../../base/requests/request_runner'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Form } from '../../../kit/dialogs/form'
@@ -46,7 +46,7 @@ interface Opened {
   readonly form: Form<{ note: string }>
 }
 
-export interface SingleBatchDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface SingleBatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly todos: Todos
   readonly ticks: TaskTicks
   readonly reload: () => unknown

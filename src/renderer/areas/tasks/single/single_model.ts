@@ -1,7 +1,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
-import type { Reading } from '../../../base/models/load'
-import { failed, loaded } from '../../../base/models/loaded'
-import type { Loaded } from '../../../base/models/loaded'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { failed, loaded } from '../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../base/model_kit/load_result'
 import type { Params } from '../../../base/requests/api'
 import { uniqueReasons } from '../../../base/requests/status_text'
 import {
@@ -16,17 +16,17 @@ import type { Task, TaskPage } from '../shared/task'
 import { allTaskPages } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
-import type { TaskListMeans } from '../task_list/task_list'
+import type { TaskListDeps } from '../task_list/task_list'
 import { createTaskTicks } from '../task_list/task_ticks'
 import { byPressure, NO_FILTER, singleTasksOf, SOURCES, wantedTasks } from './single_tasks'
-import { singleWords } from './single_words'
+import { singleWords } from './single_texts'
 
 /** All sources at once; without one of them the list wouldn't be whole. */
 async function readSources(
   todos: Pick<TodoApi, 'list'>,
   query: Params,
-  reading: Reading,
-): Promise<Loaded<TaskPage>> {
+  reading: LoadContext,
+): Promise<LoadResult<TaskPage>> {
   const common = { ...query, status: OPEN_STATUSES, single_only: true }
   const answers = await Promise.all(
     SOURCES.map(({ value }) => allTaskPages(todos, { ...common, source: value }, reading)),
@@ -37,17 +37,17 @@ async function readSources(
   return failed(uniqueReasons(texts).join('；'), refused.status)
 }
 
-export interface SingleTasksDeps extends TaskListMeans {
+export interface SingleTasksDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list'>
   /** Names of shops by their codes, for tasks that come without. */
   readonly shopNames: () => ReadonlyMap<string, string>
 }
 
 /** The tasks that belong to no daily list, and what people narrow them down to. */
-export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDeps) {
+export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps) {
   const state = shallowReactive({ scope: 'mine', filter: NO_FILTER })
   const common = createTaskList(
-    means,
+    deps,
     () => ({ scope: state.scope }),
     (query, reading) => readSources(todos, query, reading),
   )
@@ -98,7 +98,7 @@ export function createSingleTasks({ todos, shopNames, ...means }: SingleTasksDep
         }),
       ),
     }),
-    ticks: createTaskTicks({ tasks: () => tasks.value, rows: () => rows.value, who: means.who }),
+    ticks: createTaskTicks({ tasks: () => tasks.value, rows: () => rows.value, who: deps.who }),
     shopOf,
     exportRows,
   })

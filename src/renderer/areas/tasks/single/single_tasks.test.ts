@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { refused } from '../../../../shared/testing'
-import { personOf } from '../../../base/models/testing'
-import { listMeans, listed, paged, sent } from '../task_list/testing'
+import { errorResponse } from '../../../../shared/testing'
+import { personOf } from '../../../base/model_kit/testing'
+import { listDeps, listed, paged, sent } from '../task_list/testing'
 import { createSingleTasks } from './single_model'
 import { NO_FILTER, statusTagOf, stepsOf } from './single_tasks'
-import { singleWords } from './single_words'
+import { singleWords } from './single_texts'
 
 type Params = Readonly<Record<string, unknown>>
 
 function open(role = 'operator') {
-  const { means, view } = listMeans(personOf(role))
+  const { deps, view } = listDeps(personOf(role))
   const asked: Params[] = []
   const sources: Record<string, ReturnType<typeof paged>> = {
     oa: paged([sent(1), sent(2, { has_rows: true }), sent(3, { tier: 'must' })]),
@@ -20,11 +20,11 @@ function open(role = 'operator') {
     ]),
   }
   const model = createSingleTasks({
-    ...means,
+    ...deps,
     todos: {
       list: async (params = {}) => {
         asked.push(params)
-        return sources[String(params.source)] ?? refused(500)
+        return sources[String(params.source)] ?? errorResponse(500)
       },
     },
     shopNames: () => new Map([['tm_1', '橙溪天猫店']]),
@@ -48,7 +48,11 @@ test('three sources make one list, the most pressing first', async () => {
 
 test('without one source there is no list, and each reason is told once', async () => {
   const { list, sources } = open()
-  Object.assign(sources, { oa: refused(403), chat: refused(500), biz: refused(503) })
+  Object.assign(sources, {
+    oa: errorResponse(403),
+    chat: errorResponse(500),
+    biz: errorResponse(503),
+  })
   await list.load()
   expect(list.state).toMatchObject({
     kind: 'failed',

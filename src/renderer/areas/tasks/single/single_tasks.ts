@@ -1,5 +1,5 @@
 /** The tasks that belong to no daily list: which ones they are, how they count, and how one finds them. */
-import { oneOf, own } from '../../../../core/tools/readers'
+import { isOneOf, lookup } from '../../../../core/tools/readers'
 import { canDo, canSubmit, isUrgent, taskNumber } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
 import { tierRank } from '../shared/tiers'
@@ -30,7 +30,7 @@ export function byPressure(tasks: readonly Task[]): Task[] {
   return places.flat()
 }
 
-const isCounted = oneOf(['open', 'in_progress', 'check', 'blocked'] as const)
+const isCounted = isOneOf(['open', 'in_progress', 'check', 'blocked'] as const)
 
 export function countsOf(tasks: readonly Task[]) {
   const counts = { open: 0, in_progress: 0, check: 0, blocked: 0, overdue: 0, urgent: 0 }
@@ -87,7 +87,7 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
   dropped: '不做',
 }
 
-export const statusOf = ({ status }: Task): string => own(STATUS_WORDS, status) ?? '进行中'
+export const statusOf = ({ status }: Task): string => lookup(STATUS_WORDS, status) ?? '进行中'
 
 /** What the table says first about the state: being late goes before everything else. */
 export const statusTagOf = (task: Task): string => (task.overdue ? '已逾期' : statusOf(task))

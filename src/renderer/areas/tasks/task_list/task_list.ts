@@ -2,21 +2,21 @@
 import { shallowRef } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { daysSince, shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import type { Loaded } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { RowSheet } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import type { LoadResult } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { RowSheet } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly, tdRoleOf } from '../../../base/roles'
 import { ownerText } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
 import { taskViewParams } from '../shared/task_pages'
-import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_words'
+import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_texts'
 
 const WHOLE_GROUP = '全集团'
 
-export interface TaskListMeans extends ScreenMeans {
+export interface TaskListDeps extends ScreenDeps {
   /** The name of the shop that the top bar has chosen; empty without one. */
   readonly shopName: () => string
 }
@@ -25,15 +25,15 @@ type Query = Readonly<Record<string, string>>
 
 /** `wanted` is what the list is asked for besides the company and shop in view. */
 export function createTaskList(
-  { person, view, now, shopName, ...means }: TaskListMeans,
+  { person, view, now, shopName, ...deps }: TaskListDeps,
   wanted: () => Query,
-  read: (query: Query, reading: Reading) => Promise<Loaded<TaskPage>>,
+  read: (query: Query, reading: LoadContext) => Promise<LoadResult<TaskPage>>,
 ) {
   const day = () => shanghaiDate(0, now())
   const today = shallowRef(day())
   const list = createLoad({
     scope: () => ({ ...taskViewParams(view), ...wanted() }),
-    ask(query, reading: Reading) {
+    ask(query, reading: LoadContext) {
       today.value = day()
       return read(query, reading)
     },
@@ -57,7 +57,7 @@ export function createTaskList(
     },
     /** Saves the rows in sight, once all are there. */
     saveRows: (sheet: RowSheet<Task>) =>
-      saveRows(means, {
+      saveRows(deps, {
         lacks: list.state.text,
         done: exportedText,
         ...sheet,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
-import { answered, refused } from '../../../../shared/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
 import type { Task } from '../shared/task'
 import { createTaskTicks } from './task_ticks'
 import { listed } from './testing'
@@ -38,7 +38,7 @@ test('a batch leaves ticked what is not done, each with its reason, and sends no
     cannot: '现在不能提交',
     send: async ({ id }: Task) => {
       sent.push(id)
-      return id === 3 ? refused(422, '先填客户联系记录') : answered()
+      return id === 3 ? errorResponse(422, '先填客户联系记录') : okResponse()
     },
   }
   expect(await run(batch)).toMatchObject({ done: 1, failed: ['先填客户联系记录'], left: 1 })

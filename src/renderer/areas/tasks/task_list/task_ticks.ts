@@ -1,8 +1,8 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { MAYBE_DONE, notAllDone } from '../../../base/requests/not_created'
 import { createRequestRunner } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
+import { MAYBE_DONE, batchFailures } from '../../../base/requests/write_failure'
 import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { RowKey } from '../../../kit/table/table_ticks'
 import type { Task } from '../shared/task'
@@ -65,7 +65,7 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       id: item.id,
       text: answer.unanswered ? MAYBE_DONE : refusalText(answer),
     }))
-    const { refused, doubt } = notAllDone(result.failed, '件')
+    const { refused, doubt } = batchFailures(result.failed, '件')
     const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
     const why = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
     reasons.value = why

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createAcceptance } from './acceptance_model'
-import { batchNote } from './acceptance_words'
+import { batchNote } from './acceptance_texts'
 
 const CHECKED = { check_ready: true }
 const item = (id: number, more: object = {}) => ({ id, title: `任务 ${id}`, ...more })
@@ -11,25 +11,25 @@ const task = (id: number, more: object = {}) =>
   item(id, { detail: '', status: 'check', actions: ['accept', 'done'], ...more })
 
 function open(items: readonly object[], tasks: readonly object[], role = 'branch_boss') {
-  const { means, noted, saved, view } = notedMeans(personOf(role))
+  const { deps, noted, saved, view } = createTestDeps(personOf(role))
   const service = { items, pages: [tasks], failing: null as string | null, hasBoard: true }
   const sent: unknown[] = []
   const answers: ApiResult[] = []
   const write = (what: string) => async (id: unknown, words?: unknown) => {
     sent.push([what, id, words])
-    return answers.shift() ?? answered()
+    return answers.shift() ?? okResponse()
   }
   const model = createAcceptance({
-    ...means,
+    ...deps,
     duban: {
       board: async () =>
         service.hasBoard
-          ? answered({
+          ? okResponse({
               today: '2026-03-02',
               people: [],
               focus: [{ key: 'check', items: service.items }],
             })
-          : refused(404),
+          : errorResponse(404),
       acceptBatch: write('batch'),
     },
     todos: {
@@ -37,9 +37,9 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
       reject: write('reject'),
       async list(params) {
         const at = Number(params?.cursor ?? 0)
-        if (service.failing === String(at)) return refused(500)
+        if (service.failing === String(at)) return errorResponse(500)
         const next = at + 1 < service.pages.length ? String(at + 1) : null
-        return answered({ items: service.pages[at], next_cursor: next })
+        return okResponse({ items: service.pages[at], next_cursor: next })
       },
     },
     changed: () => noted.push('changed'),
@@ -109,13 +109,13 @@ test('what the program has checked is accepted at once; what is left of it stays
   const { load, ticks, deciding, answers, sent, noted, ids } = open([], many)
   await load()
   ticks.tick(ids())
-  answers.push(answered({ accepted: 100 }), refused(404))
+  answers.push(okResponse({ accepted: 100 }), errorResponse(404))
   await deciding.acceptTicked()
   expect(deciding.state.notice).toBe('已批量通过 100 件，跳过 0 件，失败 0 件')
   expect(noted).toEqual(['error: 程序核对功能还没开通', 'changed'])
   expect([ids().length, ticks.state.ticked.size, deciding.ready.value.length]).toEqual([30, 30, 20])
 
-  answers.push(answered({ accepted: 19, skipped: 1 }))
+  answers.push(okResponse({ accepted: 19, skipped: 1 }))
   const [, one = 0] = ids().filter((id) => id > 120)
   ticks.tick([...ticks.state.ticked].filter((id) => id !== one))
   const accepted = deciding.acceptTicked()
@@ -133,10 +133,10 @@ test('one is accepted, one sent back with a reason, and a refusal changes nothin
   await load()
   const [first, second] = shown.rows
   if (!first || !second) return expect.fail()
-  answers.push(refused(403))
+  answers.push(errorResponse(403))
   await deciding.accept(first)
   expect([ids(), noted]).toEqual([[1, 2], ['error: 没有权限验收']])
-  answers.push(refused(409, '这张单已经退回'))
+  answers.push(errorResponse(409, '这张单已经退回'))
   await deciding.accept(first)
   expect(noted.slice(1)).toEqual(['changed', 'error: 这张单已经退回'])
   await deciding.accept(first)

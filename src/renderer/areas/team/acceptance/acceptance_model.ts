@@ -1,20 +1,20 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createRowTicks } from '../../../kit/table/row_ticks'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { DubanApi } from '../shared/duban_api'
 import { parseBoard } from '../supervision/board'
 import { growingTasks, isCut } from '../supervision/growing_tasks'
 import { createTeamScope } from '../supervision/team_scope'
-import { failureTextOf } from '../supervision/team_words'
+import { failureTextOf } from '../supervision/team_texts'
 import { createDeciding } from './deciding'
 import { ALL_LISTS, programText, statusOf, waitingPageOf, waitingRows, wantedRows } from './waiting'
 
-export interface AcceptanceDeps extends ScreenMeans {
+export interface AcceptanceDeps extends ScreenDeps {
   readonly duban: Pick<DubanApi, 'board' | 'acceptBatch'>
   readonly todos: Pick<TodoApi, 'list' | 'accept' | 'reject'>
   /** Something was decided: what is shown elsewhere is out of date. */
@@ -22,17 +22,17 @@ export interface AcceptanceDeps extends ScreenMeans {
 }
 
 /** What people say they have done, and what the boss makes of it. */
-export function createAcceptance({ duban, todos, changed, ...means }: AcceptanceDeps) {
-  const scope = createTeamScope(means)
+export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceDeps) {
+  const scope = createTeamScope(deps)
   const wanted = () => ({ company: scope.company, source: scope.source })
   const board = createLoad({
     scope: wanted,
     ask: async ({ company, source }) =>
-      readAnswer(await duban.board(company, source), parseBoard, failureTextOf),
+      readResponse(await duban.board(company, source), parseBoard, failureTextOf),
   })
   const list = createLoad({
     scope: wanted,
-    ask: (query, reading: Reading) =>
+    ask: (query, reading: LoadContext) =>
       growingTasks(
         todos,
         { ...query, scope: 'all', status: 'check,in_progress' },
@@ -72,7 +72,7 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     return list.state.text ? shown.failure : '待验收的单还没有取全，请稍后再导出'
   }
   const exportRows = () =>
-    saveRows(means, {
+    saveRows(deps, {
       name: `待验收_${shown.today}`,
       rows: shown.wanted,
       columns: [
@@ -95,7 +95,7 @@ export function createAcceptance({ duban, todos, changed, ...means }: Acceptance
     state,
     shown,
     ticks,
-    deciding: createDeciding({ ...means, duban, todos, scope, board, list, rows, ticks, changed }),
+    deciding: createDeciding({ ...deps, duban, todos, scope, board, list, rows, ticks, changed }),
     /** Reads again what has failed; a list that broke off goes on where it did. */
     retry() {
       if (board.state.text) void board.load()

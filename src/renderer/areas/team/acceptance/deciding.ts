@@ -1,9 +1,9 @@
 /** Accepts what was done or sends it back, one task at a time or all that the program has checked. */
 import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
-import type { Load } from '../../../base/models/load'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import type { Load } from '../../../base/model_kit/load'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -13,9 +13,9 @@ import type { DubanApi } from '../shared/duban_api'
 import { isDropRequest } from '../supervision/board'
 import type { DubanBoard } from '../supervision/board'
 import type { CheckRow } from '../supervision/check_row'
-import { sendInPieces, sumOf } from '../supervision/in_pieces'
+import { sendInChunks, sumOf } from '../supervision/in_chunks'
 import type { TeamScope } from '../supervision/team_scope'
-import { isOutdated, refusalText } from '../supervision/team_words'
+import { isOutdated, refusalText } from '../supervision/team_texts'
 import { boardWithout, pageWithout } from './waiting'
 import type { WaitingPage } from './waiting'
 
@@ -31,7 +31,7 @@ interface Reason {
   reason: string
 }
 
-export interface DecidingDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface DecidingDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly duban: Pick<DubanApi, 'acceptBatch'>
   readonly todos: Pick<TodoApi, 'accept' | 'reject'>
   readonly scope: Pick<TeamScope, 'readOnly'>
@@ -74,7 +74,7 @@ export function createDeciding(deps: DecidingDeps) {
     const answer = await todos.accept(row.id)
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(notCreated(answer, acceptFailure(answer), row.title))
+    if (!answer.ok) return toast.error(writeFailureText(answer, acceptFailure(answer), row.title))
     settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
   }
 
@@ -84,11 +84,11 @@ export function createDeciding(deps: DecidingDeps) {
     if (ready.value.length === 0) return toast.info('选中的行里没有程序已核对过的')
     state.busy = true
     const before = ticks.state.ticked
-    const sent = await sendInPieces(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
+    const sent = await sendInChunks(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
     state.busy = false
     if (sent === null) return
     const { reached, answers, refusal } = sent
-    if (refusal) toast.error(notCreated(refusal, batchFailure(refusal)))
+    if (refusal) toast.error(writeFailureText(refusal, batchFailure(refusal)))
     if (reached.length === 0) return
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
       sumOf(answers, name),
@@ -115,7 +115,7 @@ export function createDeciding(deps: DecidingDeps) {
           if (words === '') return { text: '写清退回原因', fields: ['reason'] }
           const answer = await todos.reject(row.id, words)
           if (isOutdated(answer)) changed()
-          return answer.ok ? null : notCreated(answer, rejectFailure(answer))
+          return answer.ok ? null : writeFailureText(answer, rejectFailure(answer))
         },
         done: () => settle([row.id], '已退回，让负责人重做'),
       },

@@ -1,7 +1,7 @@
 /** What waits for acceptance: which tasks these are, and how one finds them. */
-import { filled, kept, obj } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import type { Page } from '../../../base/models/pages'
+import type { Page } from '../../../base/model_kit/pages'
 import { taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
 import { groupOf } from '../supervision/board'
@@ -27,8 +27,8 @@ export function waitingPageOf(data: unknown): WaitingPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
   return {
-    items: kept(page.items, waitingRowOf),
-    next: filled(page.next_cursor),
+    items: validEntries(page.items, waitingRowOf),
+    next: nonBlank(page.next_cursor),
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, NO_ANSWER, refused } from '../../../../shared/testing'
-import { notedMeans } from '../../../base/models/testing'
+import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
+import { createTestDeps } from '../../../base/model_kit/testing'
 import { taskOf } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { createPersonWork } from './person_work'
@@ -55,23 +55,23 @@ test('the trail and the reason say who wants what', () => {
 })
 
 function openTask(task: object, dropRequest?: boolean) {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const sent: unknown[][] = []
   const answers: ApiResult[] = []
   const send =
     (name: string) =>
     async (...words: unknown[]) => {
       sent.push([name, ...words])
-      return answers.shift() ?? answered()
+      return answers.shift() ?? okResponse()
     }
   const todos = {
-    get: async () => answered(wire(task)),
+    get: async () => okResponse(wire(task)),
     accept: send('accept'),
     reject: send('reject'),
     block: send('block'),
   } as unknown as TodoApi
   const model = createTeamTask(5, {
-    ...means,
+    ...deps,
     todos,
     dropRequest,
     readOnly: () => false,
@@ -84,13 +84,13 @@ test('a task is accepted at once; one that a colleague was quicker with is read 
   const { task, act, answers, noted, state } = openTask({}, true)
   act('accept')
   await task.load()
-  answers.push(refused(409, '这张单已经验收过'))
+  answers.push(errorResponse(409, '这张单已经验收过'))
   act('accept')
   await expect.poll(() => noted).toEqual(['changed', 'error: 这张单已经验收过'])
   expect(state.busy).toBeNull()
   act('accept')
   await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
-  answers.push(NO_ANSWER)
+  answers.push(NO_RESPONSE)
   act('accept')
   await expect
     .poll(() => noted.slice(4))
@@ -120,17 +120,17 @@ test('who sends a task back or is stuck says why', async () => {
 })
 
 test('a person is reminded of what the service allows, once that is confirmed', async () => {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const sent: unknown[] = []
   const item = (id: number, nudge: boolean) => ({ id, title: '催发货', can: { nudge } })
   const { work, nudge } = createPersonWork(7, {
-    ...means,
+    ...deps,
     scope: { company: 'SH03', source: null, readOnly: false },
     duban: {
-      person: async () => answered({ items: [item(1, true), item(2, false)] }),
+      person: async () => okResponse({ items: [item(1, true), item(2, false)] }),
       async nudge(ids) {
         sent.push(ids)
-        return answered({ nudged: 0, skipped: [{ id: 1 }] })
+        return okResponse({ nudged: 0, skipped: [{ id: 1 }] })
       },
     },
     async confirm({ title, run }) {

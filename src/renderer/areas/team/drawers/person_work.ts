@@ -1,9 +1,9 @@
 /** What one person has in hand, and what they have finished this week. */
-import { kept, obj } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { validEntries, obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
 import type { DubanApi } from '../shared/duban_api'
@@ -11,7 +11,7 @@ import { boardItemOf } from '../supervision/board'
 import type { BoardItem } from '../supervision/board'
 import { nudgedText, nudgeQuestion } from '../supervision/nudging'
 import type { TeamScope } from '../supervision/team_scope'
-import { whyFailed } from '../supervision/team_words'
+import { whyFailed } from '../supervision/team_texts'
 
 export interface PersonWork {
   readonly items: readonly BoardItem[]
@@ -21,7 +21,10 @@ export interface PersonWork {
 function personWorkOf(data: unknown): PersonWork | null {
   const answer = obj(data)
   return (
-    answer && { items: kept(answer.items, boardItemOf), closed: kept(answer.closed, boardItemOf) }
+    answer && {
+      items: validEntries(answer.items, boardItemOf),
+      closed: validEntries(answer.closed, boardItemOf),
+    }
   )
 }
 
@@ -32,7 +35,7 @@ export const nudgeable = (items: readonly BoardItem[]): number[] =>
 const loadFailure = whyFailed('这个人的任务没有取到')
 const nudgeFailure = whyFailed('催办没成功')
 
-export interface PersonWorkDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface PersonWorkDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly duban: Pick<DubanApi, 'person' | 'nudge'>
   readonly scope: Pick<TeamScope, 'company' | 'source' | 'readOnly'>
   readonly confirm: (question: Question) => Promise<boolean>
@@ -44,7 +47,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
   const work = createLoad({
     scope: () => ({ company: scope.company, source: scope.source }),
     ask: async ({ company, source }) =>
-      readAnswer(await duban.person(id, company, source), personWorkOf, loadFailure),
+      readResponse(await duban.person(id, company, source), personWorkOf, loadFailure),
   })
 
   /** Answers why it failed. */
@@ -52,7 +55,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
     const isSame = samePerson(who)
     const answer = await duban.nudge(ids)
     if (!isSame()) return null
-    if (!answer.ok) return notCreated(answer, nudgeFailure(answer))
+    if (!answer.ok) return writeFailureText(answer, nudgeFailure(answer))
     toast.success(`后台${nudgedText([answer.data])}`)
     changed()
     return null

@@ -1,6 +1,6 @@
 /** One task as those who look after a team see it, and what they may do about it. */
 import { dateOnly, daysBetween } from '../../../../core/tools/days'
-import { own } from '../../../../core/tools/readers'
+import { lookup } from '../../../../core/tools/readers'
 import type { Step } from '../../../kit/step_bar.vue'
 import type { Task, TrailEntry } from '../../tasks/shared/task'
 import { isDropRequest } from '../supervision/board'
@@ -75,8 +75,8 @@ const BY_STATUS: Readonly<Record<string, number>> = {
 }
 
 function currentStep({ stage, status, reported }: Task): number {
-  if (stage) return own(BY_STAGE, stage) ?? 0
-  return status === 'in_progress' && reported ? 3 : (own(BY_STATUS, status) ?? 0)
+  if (stage) return lookup(BY_STAGE, stage) ?? 0
+  return status === 'in_progress' && reported ? 3 : (lookup(BY_STATUS, status) ?? 0)
 }
 
 export const teamSteps = (task: Task): Step[] =>

@@ -1,10 +1,10 @@
 /** What is done with one task from its drawer: at once, or after a few words. */
 import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
@@ -15,7 +15,7 @@ import type { Task } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import { isDropRequest } from '../supervision/board'
 import { createOwnerCheck } from '../supervision/new_owner'
-import { isOutdated, whyFailed } from '../supervision/team_words'
+import { isOutdated, whyFailed } from '../supervision/team_texts'
 import { waitsForApproval } from './team_task'
 import type { TeamAction } from './team_task'
 
@@ -62,7 +62,7 @@ export interface TeamWork {
   readonly form: ReturnType<typeof createForm<WorkFields>>
 }
 
-export interface TeamTaskDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface TeamTaskDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly todos: TodoApi
   readonly readOnly: () => boolean
   /** Accepting means to agree that it isn't done; without it the task says so itself. */
@@ -76,7 +76,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   const task = createLoad({
     async ask() {
       const answer = await todos.get(id, { include_shop_names: true })
-      return readAnswer(answer, taskOf, whyFailed('任务详情没有取到'))
+      return readResponse(answer, taskOf, whyFailed('任务详情没有取到'))
     },
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
@@ -89,7 +89,8 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     state.busy = null
     if (!isSame()) return
     if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(notCreated(answer, whyFailed(failed)(answer), shown.title))
+    if (!answer.ok)
+      return toast.error(writeFailureText(answer, whyFailed(failed)(answer), shown.title))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
@@ -132,7 +133,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
           const answer = await send(action, fields)
           if (isOutdated(answer)) changed()
           const failed = whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')
-          return answer.ok ? null : notCreated(answer, failed(answer))
+          return answer.ok ? null : writeFailureText(answer, failed(answer))
         },
         done() {
           toast.success(words.done)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { DubanApi } from '../shared/duban_api'
 import { createExecution } from './execution_model'
 import { minutesTextOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
@@ -28,11 +28,14 @@ const BOARD = {
 }
 
 function open() {
-  const { means, noted, saved, view } = notedMeans(personOf('hq'))
+  const { deps, noted, saved, view } = createTestDeps(personOf('hq'))
   const asked: unknown[][] = []
-  const answers = { board: answered(BOARD), daily: answered([{ day: '2026-03-01', person_id: 7 }]) }
+  const answers = {
+    board: okResponse(BOARD),
+    daily: okResponse([{ day: '2026-03-01', person_id: 7 }]),
+  }
   const ask =
-    (name: string, answer: () => ReturnType<typeof answered>) =>
+    (name: string, answer: () => ReturnType<typeof okResponse>) =>
     (...args: unknown[]) => {
       asked.push([name, ...args])
       return Promise.resolve(answer())
@@ -40,14 +43,14 @@ function open() {
   const duban = {
     board: ask('board', () => answers.board),
     personDaily: ask('daily', () => answers.daily),
-    scorecard: ask('scorecard', () => answered([])),
-    nudge: ask('nudge', () => answered({ nudged: 1 })),
+    scorecard: ask('scorecard', () => okResponse([])),
+    nudge: ask('nudge', () => okResponse({ nudged: 1 })),
   }
   const told = { changes: 0 }
   const questions: string[] = []
   const reply = { yes: true }
   const model = createExecution({
-    ...means,
+    ...deps,
     duban: duban as unknown as DubanApi,
     async confirm({ title, run }) {
       questions.push(title)
@@ -92,7 +95,7 @@ test('figures keep the days that they are of, also when other days fail', async 
   await model.daily.load()
   expect(asked.at(-1)).toEqual(['daily', '', '2026-02-24', '2026-03-02'])
   model.exportDaily()
-  answers.daily = refused(400)
+  answers.daily = errorResponse(400)
   await model.daily.load()
   model.exportDaily()
   expect(saved.map(([name]) => name)).toEqual(
@@ -101,7 +104,7 @@ test('figures keep the days that they are of, also when other days fail', async 
   model.state.days = 30
   await model.daily.load()
   expect(model.daily.state).toMatchObject({ kind: 'failed', text: '所选日期不合法' })
-  answers.daily = refused(502, 'Bad Gateway')
+  answers.daily = errorResponse(502, 'Bad Gateway')
   await model.daily.load()
   expect(model.daily.state.text).toBe('数据服务暂时不可用')
 })

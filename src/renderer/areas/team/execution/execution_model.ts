@@ -1,11 +1,11 @@
 /** How fast a team gets its work done, and where it stands still. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { kept, obj } from '../../../../core/tools/readers'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { validEntries, obj } from '../../../../core/tools/readers'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { Failure } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import type { Question } from '../../../kit/dialogs/confirm'
@@ -14,7 +14,7 @@ import { boardItemOf, parseBoard, shopTextOf } from '../supervision/board'
 import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 import { createNudging, nudgeQuestion } from '../supervision/nudging'
 import { companyLabel, createTeamScope } from '../supervision/team_scope'
-import { countGroupsOf, countText, failureTextOf, whyFailed } from '../supervision/team_words'
+import { countGroupsOf, countText, failureTextOf, whyFailed } from '../supervision/team_texts'
 import { alertsOf, listNameOf, stopOf } from './alerts'
 import { DAILY_COLUMNS, personDailyOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
 import type { PersonDailyRow, ScorecardRow } from './scorecard'
@@ -54,7 +54,7 @@ export const rateText = ({ rate }: PersonRow) => (rate === null ? '暂时没有'
 export const lateText = ({ overdue, overdueDays }: BoardItem) =>
   overdue ? `逾期 ${overdueDays} 天` : '未逾期'
 
-export interface ExecutionDeps extends ScreenMeans {
+export interface ExecutionDeps extends ScreenDeps {
   readonly duban: DubanApi
   readonly confirm: (question: Question) => Promise<boolean>
   /** Something was done: what is shown is out of date. */
@@ -79,7 +79,7 @@ export function createExecution(deps: ExecutionDeps) {
   const loaded = createLoad({
     scope: () => ({ company: scope.company, source: scope.source }),
     ask: async ({ company, source }) =>
-      readAnswer(await duban.board(company, source), boardAnswerOf, failureTextOf),
+      readResponse(await duban.board(company, source), boardAnswerOf, failureTextOf),
   })
   const board = computed(() => loaded.state.data?.board ?? null)
 
@@ -93,7 +93,7 @@ export function createExecution(deps: ExecutionDeps) {
         const [from, to] = [shanghaiDate(1 - days, now()), shanghaiDate(0, now())]
         const answer = await duban[request](company, from, to)
         const withDays = (data: unknown): Figures<Row> => ({ rows: read(data), from, to })
-        return readAnswer(answer, withDays, analyticsFailure)
+        return readResponse(answer, withDays, analyticsFailure)
       },
     })
   const scorecard = figuresOf<ScorecardRow>('scorecard', scorecardOf)
@@ -123,7 +123,7 @@ export function createExecution(deps: ExecutionDeps) {
     const answer = await duban.person(id, scope.company, scope.source)
     if (!isSame()) return
     if (!answer.ok) return toast.error(failureTextOf(answer))
-    const items = kept(obj(answer.data)?.items, boardItemOf)
+    const items = validEntries(obj(answer.data)?.items, boardItemOf)
     await nudge(items.filter(({ can }) => can.nudge).map((item) => item.id))
   }
 

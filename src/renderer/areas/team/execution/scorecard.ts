@@ -1,11 +1,11 @@
 /** How well each company handles its work, and how much each person has done each day. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { fmtNum } from '../../../../core/tools/numbers'
-import { isObj, kept, num, obj, own } from '../../../../core/tools/readers'
-import { from, shape, text, yes } from '../../../../core/tools/shapes'
+import { isObj, validEntries, num, obj, lookup } from '../../../../core/tools/readers'
+import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { companyLabel } from '../supervision/team_scope'
-import { countText } from '../supervision/team_words'
+import { countText } from '../supervision/team_texts'
 
 const MISSING = '暂时没有'
 const DASH = '—'
@@ -34,8 +34,8 @@ const readScore = shape(
     category: text,
     tier: text,
     /** Whether anybody there uses the system at all. */
-    activated: yes,
-    flowOff: yes,
+    activated: isTrue,
+    flowOff: isTrue,
     assignedToPerson: metricOf,
     fillRate: metricOf,
     falseReportRate: metricOf,
@@ -50,7 +50,7 @@ export const scoreKeyOf = ({ companyId, tier, category }: ScorecardRow) =>
 
 /** A list, or a record that holds one as its data. */
 export const rowsOf = <T>(answer: unknown, read: (row: unknown) => T | null): T[] =>
-  kept(isObj(answer) ? answer.data : answer, read)
+  validEntries(isObj(answer) ? answer.data : answer, read)
 
 const TIERS: Readonly<Record<string, string>> = { must: '必办', week: '本周', info: '知会' }
 const TIER_ORDER = Object.keys(TIERS)
@@ -87,8 +87,8 @@ const scored =
 /** In the table and in the export. */
 export const SCORE_COLUMNS: readonly (readonly [string, (row: ScorecardRow) => string])[] = [
   ['公司', ({ companyId }) => companyLabel(companyId)],
-  ['档位', ({ tier }) => own(TIERS, tier) ?? '其他'],
-  ['类别', ({ category }) => own(CATEGORIES, category) ?? '其他'],
+  ['档位', ({ tier }) => lookup(TIERS, tier) ?? '其他'],
+  ['类别', ({ category }) => lookup(CATEGORIES, category) ?? '其他'],
   ['派到人', scored(({ assignedToPerson }) => metricText(assignedToPerson))],
   ['回填率', scored(({ tier, fillRate }) => (tier === 'must' ? ratioOf(fillRate) : DASH))],
   ['误报', scored(({ falseReportRate }) => ratioOf(falseReportRate))],

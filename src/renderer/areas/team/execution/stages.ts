@@ -1,5 +1,5 @@
 /** How long this week's work has stayed in each stage. */
-import { filled, isObj, kept, num, obj } from '../../../../core/tools/readers'
+import { nonBlank, isObj, validEntries, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
 
@@ -32,9 +32,9 @@ function segmentOf(raw: unknown): StageSegment | null {
 export function stageModelOf(board: unknown): StageModel {
   const raw = obj(board)?.stage_durations
   if (!isObj(raw)) return { state: 'off' }
-  const [from, to] = [filled(obj(raw.window)?.from), filled(obj(raw.window)?.to)]
+  const [from, to] = [nonBlank(obj(raw.window)?.from), nonBlank(obj(raw.window)?.to)]
   const dispatched = num(raw.dispatched)
-  const segments = kept(raw.segments, segmentOf)
+  const segments = validEntries(raw.segments, segmentOf)
   const isEmpty =
     dispatched === 0 || (dispatched === null && segments.every(({ samples }) => !samples))
   if (isEmpty) return { state: 'empty' }

@@ -2,12 +2,12 @@
 import { shallowReactive, watch } from 'vue'
 import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { Refusal } from '../../../kit/dialogs/form'
-import { whyFailed } from '../supervision/team_words'
+import { whyFailed } from '../supervision/team_texts'
 import { ownerText, primaryAmong, primaryText, shopOwnerViewOf } from './shop_owners'
 import type { ShopOwnerRow, ShopOwnerView } from './shop_owners'
 import type { ShopOwnersApi } from './shop_owners_api'
@@ -59,7 +59,7 @@ function savedText(answer: ApiResult, isPlain: boolean): string {
   return `已保存负责人；自动派 ${assigned} 行，跳过 ${skipped} 行，失败 ${missed} 行。`
 }
 
-export interface OwnerEditDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface OwnerEditDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly owners: Pick<ShopOwnersApi, 'view' | 'save' | 'saveAndDispatch'>
   /** Gets what came of it. */
   readonly saved: (told: string) => void
@@ -76,7 +76,7 @@ export function createOwnerEdit(
 
   /** Says who looks after the shop by now, if saving would take back what a colleague has set. */
   async function changedMeanwhile(fields: EditFields): Promise<string | null> {
-    const { data, text } = readAnswer(await owners.view(company), shopOwnerViewOf, saveFailure)
+    const { data, text } = readResponse(await owners.view(company), shopOwnerViewOf, saveFailure)
     if (data === null) return text
     // Without its directory the service lists only shops that somebody looks after.
     const shop = data.shops.find((each) => each.shopCode === shopCode) ?? {
@@ -115,7 +115,7 @@ export function createOwnerEdit(
       if (!isSame()) return null
       const answer = isPlain ? await owners.save(company, update) : first
       told = savedText(answer, isPlain)
-      return answer.ok ? null : notCreated(answer, saveFailure(answer))
+      return answer.ok ? null : writeFailureText(answer, saveFailure(answer))
     },
     done: () => saved(told),
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { DubanApi } from '../shared/duban_api'
 import { createOwners } from './owners_model'
 import { ownerText, primaryAmong, primaryText, shopOwnerViewOf } from './shop_owners'
@@ -44,16 +44,16 @@ const PAGES = [
 ]
 
 function open(role = 'branch_boss', answers: Partial<Record<string, ApiResult>> = {}) {
-  const { means, noted, view } = notedMeans(personOf(role))
+  const { deps, noted, view } = createTestDeps(personOf(role))
   const sent: unknown[][] = []
   const ask =
     (name: string, otherwise: unknown) =>
     (...asked: unknown[]) => {
       sent.push([name, ...asked])
-      return Promise.resolve(answers[name] ?? answered(otherwise))
+      return Promise.resolve(answers[name] ?? okResponse(otherwise))
     }
   const model = createOwners({
-    ...means,
+    ...deps,
     owners: {
       companies: ask('companies', [
         { id: 'HQ', name: '岚禾' },
@@ -64,7 +64,7 @@ function open(role = 'branch_boss', answers: Partial<Record<string, ApiResult>> 
       saveAndDispatch: ask('dispatch', { dispatch: { assigned: 4 } }),
     } as ShopOwnersApi,
     todos: {
-      list: (params = {}) => Promise.resolve(answered(params.cursor ? PAGES[1] : PAGES[0])),
+      list: (params = {}) => Promise.resolve(okResponse(params.cursor ? PAGES[1] : PAGES[0])),
     },
     duban: { nudge: ask('nudge', { nudged: 2 }) } as unknown as DubanApi,
     changed: () => undefined,
@@ -92,7 +92,7 @@ test('each shop has its owners and what they have in hand, over all pages', asyn
 })
 
 test('several owners need a first one, and an older service keeps the owners only', async () => {
-  const { model, load, sent } = open('branch_boss', { dispatch: refused(404) })
+  const { model, load, sent } = open('branch_boss', { dispatch: errorResponse(404) })
   await load()
   const [first] = model.rows
   if (first) model.edit(first, 'dispatch')
@@ -125,7 +125,7 @@ test.each([
   if (first) model.edit(first, 'save')
   const form = model.state.edit?.form ?? expect.fail()
   Object.assign(form.fields, { owners: each.choice, primary: each.choice[0] ?? '' })
-  answers.view = answered({ ...VIEW, shops: [each.now] })
+  answers.view = okResponse({ ...VIEW, shops: [each.now] })
   await form.save()
   expect([form.state.open, sent.at(-1)?.[0]]).toEqual([true, 'view'])
   expect(form.state.problem).toContain('负责人刚有人改过')

@@ -1,17 +1,17 @@
 /** Decides who looks after which shop, and sees how much is open in each. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import { failed, loaded, readAnswer } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, loaded, readResponse } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { OPEN_STATUSES } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { DubanApi } from '../shared/duban_api'
 import { createNudging } from '../supervision/nudging'
 import { companyLabel, createTeamScope } from '../supervision/team_scope'
-import { failureTextOf } from '../supervision/team_words'
+import { failureTextOf } from '../supervision/team_texts'
 import { createOwnerEdit, FORBIDDEN } from './owner_edit'
 import type { EditMode, OwnerEdit } from './owner_edit'
 import {
@@ -31,7 +31,7 @@ export const MISSING = '暂时没有'
 /** A shop of the table; without counts while its work couldn't be read. */
 export type OwnerRow = ShopOwnerRow & { readonly counts: ShopCounts | null }
 
-export interface OwnersDeps extends ScreenMeans {
+export interface OwnersDeps extends ScreenDeps {
   readonly owners: ShopOwnersApi
   readonly todos: Pick<TodoApi, 'list'>
   readonly duban: Pick<DubanApi, 'nudge'>
@@ -73,7 +73,7 @@ export function createOwners(deps: OwnersDeps) {
     scope: who,
     ask: async () =>
       isOpen.value
-        ? readAnswer(await owners.companies(), companiesWithShops, failureTextOf)
+        ? readResponse(await owners.companies(), companiesWithShops, failureTextOf)
         : failed(FORBIDDEN, 403),
   })
   const visible = computed(() =>
@@ -87,7 +87,7 @@ export function createOwners(deps: OwnersDeps) {
     async ask(id) {
       if (!isOpen.value) return failed(FORBIDDEN, 403)
       if (id === '') return loaded(NO_COMPANY)
-      const answer = readAnswer(await owners.view(id), shopOwnerViewOf, failureTextOf)
+      const answer = readResponse(await owners.view(id), shopOwnerViewOf, failureTextOf)
       const { data } = answer
       if (data) state.counts = { ...state.counts, [id]: data.shopsOk ? data.shops.length : null }
       return answer

@@ -1,6 +1,6 @@
 /** The shops of a company with those who look after them, and how much is open in each. */
-import { filled, isObj, kept, num, obj } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { nonBlank, isObj, validEntries, num, obj } from '../../../../core/tools/readers'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { companiesOf } from '../../manage/shared/people'
 import type { Company } from '../../manage/shared/people'
@@ -13,32 +13,32 @@ export const companiesWithShops = (answer: unknown): readonly Company[] | null =
   companiesOf(answer)?.filter(({ id }) => id !== GROUP) ?? null
 
 const ownerOf = shape(
-  { personNo: filled },
-  { name: (value) => filled(value) ?? '姓名暂时没有', valid: yes },
+  { personNo: nonBlank },
+  { name: (value) => nonBlank(value) ?? '姓名暂时没有', valid: isTrue },
 )
 const shopOf = shape(
-  { shopCode: filled },
+  { shopCode: nonBlank },
   {
-    shopName: (value) => filled(value) ?? '店铺名称缺数',
+    shopName: (value) => nonBlank(value) ?? '店铺名称缺数',
     /** False for a shop that only its owners are known of. */
-    inList: yes,
+    inList: isTrue,
     /** The number of the first owner, who gets the shop's new work. */
     primary: text,
-    owners: (value) => kept(value, ownerOf),
+    owners: (value) => validEntries(value, ownerOf),
   },
 )
 export type ShopOwnerRow = Accepted<typeof shopOf>
 
-const personOf = shape({ personNo: filled, name: filled })
+const personOf = shape({ personNo: nonBlank, name: nonBlank })
 
 const readView = shape(
   {},
   {
     /** False while the directory of shops can't be read: only those with owners are there. */
-    shopsOk: yes,
+    shopsOk: isTrue,
     shopsMessage: text,
-    shops: (value) => kept(value, shopOf),
-    people: (value) => kept(value, personOf),
+    shops: (value) => validEntries(value, shopOf),
+    people: (value) => validEntries(value, personOf),
   },
 )
 export type ShopOwnerView = Accepted<typeof readView>
@@ -56,9 +56,9 @@ export function shopTaskPageOf(answer: unknown): ShopTaskPage | null {
   const page = obj(answer)
   return (
     page && {
-      items: kept(page.items, taskOf),
+      items: validEntries(page.items, taskOf),
       total: num(page.total),
-      next: filled(page.next_cursor),
+      next: nonBlank(page.next_cursor),
     }
   )
 }

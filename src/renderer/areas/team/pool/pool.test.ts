@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createPool } from './pool_model'
 import { NO_FILTER } from './pool_tasks'
-import { poolSentence, poolTiles, shopOptions } from './pool_words'
+import { poolSentence, poolTiles, shopOptions } from './pool_texts'
 
 const task = (id: number, more: object = {}) => ({
   id,
@@ -29,14 +29,14 @@ const person = (id: number, company: string | number, ...roles: unknown[]) => ({
 })
 
 function open(tasks: readonly object[], role = 'branch_boss') {
-  const { means, noted, saved, view } = notedMeans(personOf(role))
+  const { deps, noted, saved, view } = createTestDeps(personOf(role))
   const service = { tasks, size: 200, failing: -1 }
   const sent: unknown[] = []
   const answers: ApiResult[] = []
   /** What was handed out leaves the pool, except those that the service refuses. */
   const assign = (ids: readonly unknown[], owner: unknown, refusals: readonly unknown[] = []) => {
     sent.push([ids.length, owner])
-    const answer = answers.shift() ?? answered()
+    const answer = answers.shift() ?? okResponse()
     if (answer.ok)
       service.tasks = service.tasks.filter(
         (each) =>
@@ -49,10 +49,10 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   const taken = { by: '' }
   const model = effectScope().run(() =>
     createPool({
-      ...means,
+      ...deps,
       duban: {
         board: async () =>
-          answered({
+          okResponse({
             today: '2026-03-02',
             focus: [],
             people: [{ person: { id: 31, name: '许青' }, doing: 4, overdue: 1 }],
@@ -61,23 +61,23 @@ function open(tasks: readonly object[], role = 'branch_boss') {
       todos: {
         async list(params) {
           const start = Number(params?.cursor ?? 0)
-          if (start === service.failing) return refused(500)
+          if (start === service.failing) return errorResponse(500)
           const end = start + service.size
-          return answered({
+          return okResponse({
             items: service.tasks.slice(start, end),
             total: start === 0 ? service.tasks.length : null,
             next_cursor: end < service.tasks.length ? String(end) : null,
           })
         },
         assignees: async () =>
-          answered({
+          okResponse({
             items: [
               person(31, 'SH03', '运营'),
               person(32, 'SH03', '老板'),
               person(33, 7, '客服', 1),
             ],
           }),
-        get: async () => answered({ owner: taken.by && { name: taken.by } }),
+        get: async () => okResponse({ owner: taken.by && { name: taken.by } }),
         assign: async (id, body) =>
           assign([id], (body as { owner_id: unknown }).owner_id, refusals),
         batchAssign: async ({ todo_ids, owner_id }) => assign(todo_ids, owner_id, refusals),
@@ -133,7 +133,7 @@ test('what the service refuses comes back ticked and is told', async () => {
 test('a run that breaks off stays open and goes on with the rest', async () => {
   const { load, handOut, answers, handing, sent, shown } = open(range(250).map((id) => task(id)))
   await load()
-  answers.push(answered(), refused(404))
+  answers.push(okResponse(), errorResponse(404))
   const form = await handOut(range(250))
   expect([form?.state.problem, handing.state.batchOff]).toEqual([
     '已派 200 行；其余 50 行：批量派单功能还没开通，先逐行派单',
@@ -159,7 +159,7 @@ test('rows go out with somebody chosen, and to one company at a time', async () 
   const form = await handOut([1], null)
   expect(form?.refusalOf('person')).toBe('先选一位负责人')
   expect(sent).toEqual([])
-  answers.push(refused(409, '这张单等老板拍板'), refused(500, 'Traceback'))
+  answers.push(errorResponse(409, '这张单等老板拍板'), errorResponse(500, 'Traceback'))
   expect((await handOut([1]))?.state.problem).toBe('这张单等老板拍板')
   expect((await handOut([1]))?.state.problem).toBe('数据服务暂时不可用')
   expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
@@ -204,7 +204,7 @@ test('what a colleague has begun meanwhile is left to them, as far as the pool t
     (service.tasks = service.tasks.filter((each) => !ids.includes((each as { id: number }).id)))
   await load()
   begin(2, 3)
-  answers.push(refused(500))
+  answers.push(errorResponse(500))
   const form = await handOut([1, 2, 3, 4])
   await form?.save()
   expect([sent, handing.state.notice]).toEqual([

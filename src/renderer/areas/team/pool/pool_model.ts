@@ -1,10 +1,10 @@
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createRowTicks } from '../../../kit/table/row_ticks'
 import { OPEN_STATUSES } from '../../tasks/shared/task'
 import type { TodoApi } from '../../tasks/shared/todo_api'
@@ -13,13 +13,13 @@ import { parseBoard, shopTextOf } from '../supervision/board'
 import type { PoolTask } from '../supervision/board'
 import { growingTasks, isCut } from '../supervision/growing_tasks'
 import { createTeamScope } from '../supervision/team_scope'
-import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../supervision/team_words'
-import { createHandingOut } from './handing_out'
+import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../supervision/team_texts'
+import { createPoolAssignment } from './pool_assignment'
 import { assigneesOf, helpersOf, NO_FILTER, poolPageOf, wantedTasks } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
-import { dueText, listText, waitText } from './pool_words'
+import { dueText, listText, waitText } from './pool_texts'
 
-export interface PoolDeps extends ScreenMeans {
+export interface PoolDeps extends ScreenDeps {
   readonly duban: Pick<DubanApi, 'board'>
   readonly todos: Pick<TodoApi, 'get' | 'list' | 'assignees' | 'assign' | 'batchAssign'>
   /** Something was handed out: what is shown elsewhere is out of date. */
@@ -27,11 +27,11 @@ export interface PoolDeps extends ScreenMeans {
 }
 
 /** The rows that nobody has taken, and those who could. */
-export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
-  const scope = createTeamScope(means)
+export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
+  const scope = createTeamScope(deps)
   const pool = createLoad({
     scope: () => ({ company: scope.company, source: scope.source }),
-    ask(query, reading: Reading) {
+    ask(query, reading: LoadContext) {
       // Only the first page counts them all.
       let total = reading.more ? (reading.held as PoolPage).total : null
       return growingTasks<PoolPage>(
@@ -48,10 +48,10 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
   })
   const board = createLoad({
     scope: () => scope.company,
-    ask: async (company) => readAnswer(await duban.board(company), parseBoard, failureTextOf),
+    ask: async (company) => readResponse(await duban.board(company), parseBoard, failureTextOf),
   })
   const assignees = createLoad({
-    ask: async () => readAnswer(await todos.assignees(), assigneesOf, failureTextOf),
+    ask: async () => readResponse(await todos.assignees(), assigneesOf, failureTextOf),
   })
 
   const state = shallowReactive({ filter: NO_FILTER })
@@ -65,7 +65,7 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
     },
   )
 
-  const today = computed(() => board.state.data?.today || shanghaiDate(0, means.now()))
+  const today = computed(() => board.state.data?.today || shanghaiDate(0, deps.now()))
   const wanted = computed(() => wantedTasks(tasks.value, state.filter))
   const shown = reactive({
     tasks,
@@ -90,7 +90,7 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
 
   function exportRows() {
     const { total } = shown
-    saveRows<PoolTask>(means, {
+    saveRows<PoolTask>(deps, {
       name: `待分配_${shown.today}`,
       rows: shown.wanted,
       columns: [
@@ -116,7 +116,7 @@ export function createPool({ duban, todos, changed, ...means }: PoolDeps) {
     shown,
     ticks,
     helpers,
-    handing: createHandingOut({ ...means, todos, scope, pool, ticks, changed }),
+    handing: createPoolAssignment({ ...deps, todos, scope, pool, ticks, changed }),
     /** All rows of the task's shop, whatever the filters hide. */
     shopOf: (task: PoolTask) =>
       tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),

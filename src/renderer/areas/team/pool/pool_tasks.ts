@@ -1,11 +1,11 @@
 /** What nobody has taken yet, and who could. */
-import { filled, kept, num, obj, str } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import type { Page } from '../../../base/models/pages'
+import type { Page } from '../../../base/model_kit/pages'
 import { poolTasksOf } from '../supervision/board'
 import type { PersonRow, PoolTask } from '../supervision/board'
-import { shopKeyOf } from '../supervision/team_words'
+import { shopKeyOf } from '../supervision/team_texts'
 
 /** Its boss has still to decide on it. */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
@@ -22,7 +22,7 @@ export interface PoolPage extends Page {
 export function poolPageOf(data: unknown): PoolPage | null {
   const page = obj(data)
   return Array.isArray(page?.items)
-    ? { items: poolTasksOf(page.items), total: num(page.total), next: filled(page.next_cursor) }
+    ? { items: poolTasksOf(page.items), total: num(page.total), next: nonBlank(page.next_cursor) }
     : null
 }
 
@@ -39,13 +39,13 @@ const readAssignee = shape(
   { id: num, name: str },
   {
     companyId: (value) => (num(value) === null ? text(value) : String(value)),
-    roles: (value) => kept(value, str),
+    roles: (value) => validEntries(value, str),
   },
 )
 export type Assignee = Accepted<typeof readAssignee>
 
 export const assigneesOf = (data: unknown): Assignee[] | null =>
-  Array.isArray(obj(data)?.items) ? kept(obj(data)?.items, readAssignee) : null
+  Array.isArray(obj(data)?.items) ? validEntries(obj(data)?.items, readAssignee) : null
 
 /** Whom work can be given to, with what they have in hand; null where nobody knows. */
 export interface Helper extends Assignee {

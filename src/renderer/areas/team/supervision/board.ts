@@ -1,15 +1,15 @@
 /** The board of a team: what presses, who has how much in hand, and how much was finished. */
 import { dateOnly } from '../../../../core/tools/days'
-import { filled, isObj, kept, num, obj, str } from '../../../../core/tools/readers'
+import { nonBlank, isObj, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
-import { shape, text, yes } from '../../../../core/tools/shapes'
+import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
 import { checkProgramOf } from './program_check'
 import type { ProgramCheck } from './program_check'
 
-const personOf = shape({ id: num, name: filled })
+const personOf = shape({ id: num, name: nonBlank })
 
 /** Somebody asks not to do the task: accepting means to agree. */
 export const isDropRequest = ({ checkKind }: { readonly checkKind: string | null }): boolean =>
@@ -21,12 +21,12 @@ export const allowedOf = (value: unknown): Allowed =>
   Object.fromEntries(Object.entries(obj(value) ?? {}).map(([key, may]) => [key, may === true]))
 
 const readItem = shape(
-  { id: num, title: filled },
+  { id: num, title: nonBlank },
   {
     companyId: text,
     companyName: text,
-    shopCode: filled,
-    shopName: filled,
+    shopCode: nonBlank,
+    shopName: nonBlank,
     owner: personOf,
     /** The list that it belongs to. */
     module: text,
@@ -38,12 +38,12 @@ const readItem = shape(
     dispatchedAt: text,
     days: num,
     deadline: dateOnly,
-    overdue: yes,
+    overdue: isTrue,
     overdueDays: (value) => num(value) ?? 0,
-    blockReason: filled,
-    submitNote: filled,
-    dropReason: filled,
-    checkKind: filled,
+    blockReason: nonBlank,
+    submitNote: nonBlank,
+    dropReason: nonBlank,
+    checkKind: nonBlank,
     idleDays: num,
     can: allowedOf,
   },
@@ -90,10 +90,10 @@ export interface FocusGroup {
 
 const groupOfBoard = (raw: unknown): FocusGroup | null =>
   isObj(raw)
-    ? { key: text(raw.key), label: text(raw.label), items: kept(raw.items, boardItemOf) }
+    ? { key: text(raw.key), label: text(raw.label), items: validEntries(raw.items, boardItemOf) }
     : null
 
-const companyOf = shape({ id: filled, name: filled })
+const companyOf = shape({ id: nonBlank, name: nonBlank })
 
 export interface DubanBoard {
   /** The day of its data; empty when the service names none. */
@@ -110,10 +110,10 @@ export function parseBoard(raw: unknown): DubanBoard | null {
     return null
   return {
     today: dateOnly(board.today),
-    focus: kept(board.focus, groupOfBoard),
+    focus: validEntries(board.focus, groupOfBoard),
     counts: countsOf(obj(board.counts) ?? {}) as BoardCounts,
-    people: kept(board.people, personRowOf),
-    companies: kept(board.companies, companyOf),
+    people: validEntries(board.people, personRowOf),
+    companies: validEntries(board.companies, companyOf),
   }
 }
 
@@ -138,7 +138,7 @@ export type PoolTask = Pick<
   | 'needApproval'
   | 'approved'
 >
-export const poolTasksOf = (value: unknown): PoolTask[] => kept(value, taskOf)
+export const poolTasksOf = (value: unknown): PoolTask[] => validEntries(value, taskOf)
 
 export const shopTextOf = ({ shopName, shopCode }: Pick<BoardItem, 'shopName' | 'shopCode'>) =>
   shopName ?? (shopCode === null ? '不分店铺' : '店铺名称缺数')

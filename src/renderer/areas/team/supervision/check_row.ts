@@ -1,6 +1,6 @@
 /** Something that waits for acceptance, from the board or from the list of tasks. */
 import { dateOnly } from '../../../../core/tools/days'
-import { kept, str } from '../../../../core/tools/readers'
+import { validEntries, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import type { Task } from '../../tasks/shared/task'
 import { allowedOf, isDropRequest, shopTextOf } from './board'
@@ -74,7 +74,7 @@ export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
     program: checkProgramOf(raw),
     actions: {
       ...allowedOf(raw.can),
-      ...Object.fromEntries(kept(task.actions, str).map((action) => [action, true])),
+      ...Object.fromEntries(validEntries(task.actions, str).map((action) => [action, true])),
       ...(mayDecide && { accept: true, reject: true }),
     },
   }

@@ -1,10 +1,10 @@
 /** Lists that fill page by page while people already work with their first rows. */
-import type { Reading } from '../../../base/models/load'
-import { readPages } from '../../../base/models/pages'
-import type { Page } from '../../../base/models/pages'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { readPages } from '../../../base/model_kit/pages'
+import type { Page } from '../../../base/model_kit/pages'
 import type { Params } from '../../../base/requests/api'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { failureTextOf } from './team_words'
+import { failureTextOf } from './team_texts'
 
 const PAGE_SIZE = 200
 
@@ -13,7 +13,7 @@ export const growingTasks = <P extends Page>(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
   read: (data: unknown, cursor: P['next']) => P | null,
-  reading: Reading,
+  reading: LoadContext,
 ) =>
   readPages<P>({
     reading,

@@ -1,18 +1,18 @@
 import { shallowReactive } from 'vue'
-import { kept, obj } from '../../../../core/tools/readers'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { notCreated } from '../../../base/requests/not_created'
+import { validEntries, obj } from '../../../../core/tools/readers'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { DubanApi } from '../shared/duban_api'
-import { sendInPieces, sumOf } from './in_pieces'
+import { sendInChunks, sumOf } from './in_chunks'
 
 const AT_ONCE = 100
 /** So long a next try counts as one at what broke off; later people mean everybody again. */
 const RETRY_MS = 10 * 60_000
 const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
 
-export interface NudgingDeps extends Pick<ScreenMeans, 'toast' | 'who' | 'now'> {
+export interface NudgingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now'> {
   readonly duban: Pick<DubanApi, 'nudge'>
   readonly readOnly: () => boolean
 }
@@ -26,7 +26,7 @@ export const nudgeQuestion = (count: number) => ({
 
 /** How many were reminded, and how many the service has left out, such as those reminded just now. */
 export function nudgedText(answers: readonly unknown[]): string {
-  const skipped = answers.flatMap((answer) => kept(obj(answer)?.skipped, obj)).length
+  const skipped = answers.flatMap((answer) => validEntries(obj(answer)?.skipped, obj)).length
   const told = `已催 ${sumOf(answers, 'nudged')} 件`
   return skipped > 0 ? `${told}，跳过 ${skipped} 件` : told
 }
@@ -49,13 +49,13 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
 
     running += 1
     state.busy = true
-    const sent = await sendInPieces(isRetry ? rest : all, AT_ONCE, duban.nudge, samePerson(who))
+    const sent = await sendInChunks(isRetry ? rest : all, AT_ONCE, duban.nudge, samePerson(who))
     running -= 1
     state.busy = running > 0
     if (sent === null) return null
     if (sent.refusal) {
       broken = { at: now(), reached: new Set([...reached, ...sent.reached]) }
-      return (toast.error(notCreated(sent.refusal, failureText(sent.refusal))), null)
+      return (toast.error(writeFailureText(sent.refusal, failureText(sent.refusal))), null)
     }
     if (isRetry) broken = { at: 0, reached: new Set() }
     return nudgedText(sent.answers)

@@ -1,5 +1,5 @@
 /** What the service has found out by itself about the result of a task. */
-import { kept, num, obj } from '../../../../core/tools/readers'
+import { validEntries, num, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
@@ -18,7 +18,7 @@ const MISSING = '暂时没有'
 const valueText = (value: unknown) => (num(value) === null ? MISSING : String(value))
 
 function detailOf(snapshots: unknown): string {
-  const all = kept(snapshots, obj)
+  const all = validEntries(snapshots, obj)
   const shown = all.find(({ check_value }) => num(check_value) !== null) ?? all[0]
   if (!shown) return ''
   const metric = text(shown.metric_label) || text(shown.metric) || '核对指标'

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { taskOf } from '../../tasks/shared/task'
 import { boardItemOf, groupOf, parseBoard, poolTasksOf } from './board'
 import { checkRowOfBoard, checkRowOfTask } from './check_row'
 import { createNudging } from './nudging'
 import { createTeamScope } from './team_scope'
-import { countGroupsOf, maxWaitOf, overDaysOf, shopGroupsOf, waitDaysOf } from './team_words'
+import { countGroupsOf, maxWaitOf, overDaysOf, shopGroupsOf, waitDaysOf } from './team_texts'
 
 const item = (more: object = {}) => ({
   id: 1,
@@ -101,9 +101,9 @@ test.each([
     true,
   ],
 ])('everybody sees their own part of the group', (me, top, company, text, readOnly) => {
-  const { means, view } = notedMeans(me)
+  const { deps, view } = createTestDeps(me)
   view.company = top
-  const scope = createTeamScope(means)
+  const scope = createTeamScope(deps)
   expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
     company,
     true,
@@ -112,21 +112,21 @@ test.each([
 })
 
 test('who was reminded before a run broke off is not reminded again', async () => {
-  const { means, noted, world } = notedMeans()
+  const { deps, noted, world } = createTestDeps()
   const sent: (readonly number[])[] = []
   const answers: ApiResult[] = [
-    answered({ nudged: 90 }),
-    refused(404),
-    answered({ nudged: 50, skipped: [{}] }),
+    okResponse({ nudged: 90 }),
+    errorResponse(404),
+    okResponse({ nudged: 50, skipped: [{}] }),
   ]
   const lengths = () => sent.splice(0).map(({ length }) => length)
   const { nudge } = createNudging({
-    ...means,
+    ...deps,
     readOnly: () => false,
     duban: {
       nudge(ids) {
         sent.push(ids)
-        return Promise.resolve(answers.shift() ?? answered())
+        return Promise.resolve(answers.shift() ?? okResponse())
       },
     },
   })
@@ -136,7 +136,7 @@ test('who was reminded before a run broke off is not reminded again', async () =
   expect([lengths(), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
 
   // One of them may still be meant by itself, several at a time, and all of them later on.
-  answers.push(answered(), refused(500))
+  answers.push(okResponse(), errorResponse(500))
   await nudge(ids)
   await Promise.all([nudge([1]), nudge([2])])
   expect(lengths()).toEqual([100, 50, 1, 1])

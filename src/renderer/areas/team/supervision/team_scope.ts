@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { companyShortName } from '../../../../core/companies'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isOnlooker, roleNameOf, tdRoleOf } from '../../../base/roles'
 import { tdAssignFlow } from '../../../routes/routing'
 
@@ -14,7 +14,7 @@ export const companyLabel = (id: string): string =>
  * office pick a company while the top bar has the whole group in view.
  */
 export function createTeamScope(
-  { person, view }: Pick<ScreenMeans, 'person' | 'view'>,
+  { person, view }: Pick<ScreenDeps, 'person' | 'view'>,
   picked = () => '',
 ) {
   const role = computed(() => tdRoleOf(person()))

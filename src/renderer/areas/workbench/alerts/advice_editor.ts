@@ -1,10 +1,10 @@
 /** Where people write an advice down. What isn't saved yet survives leaving the screen, and the client's end. */
 import { computed, reactive } from 'vue'
 import { formatTime } from '../../../../core/tools/days'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { isReadOnly } from '../../../base/roles'
 import type { Question } from '../../../kit/dialogs/confirm'
-import type { AdviceBook } from './advice_book'
+import type { AdviceStore } from './advice_store'
 
 const ADVICE_MAX = 2000
 
@@ -16,9 +16,9 @@ const LOSING: Question = Object.freeze({
   danger: true,
 })
 
-export interface AdviceEditorDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
-  readonly saved: AdviceBook
-  readonly drafts: AdviceBook
+export interface AdviceEditorDeps extends Pick<ScreenDeps, 'person' | 'toast'> {
+  readonly saved: AdviceStore
+  readonly drafts: AdviceStore
   readonly confirm: (question: Question) => Promise<boolean>
 }
 
@@ -31,7 +31,7 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
     readOnly: computed((): boolean => isReadOnly(person())),
     isUnsaved: computed((): boolean => state.text.trim() !== savedText()),
     /** Why it can't be saved now. */
-    off: computed((): string | null => {
+    disabledReason: computed((): string | null => {
       if (state.readOnly) return '当前是只读视角，不能保存建议'
       // Cutting what was pasted would lose its end without a word.
       const over = state.text.trim().length - ADVICE_MAX
@@ -39,7 +39,7 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
       return null
     }),
     note: computed((): string => {
-      if (state.off) return state.off
+      if (state.disabledReason) return state.disabledReason
       if (state.isUnsaved) return '有未保存的改动'
       const entry = saved.find(state.key)
       return entry ? `已保存 ${formatTime(entry.at)}` : '还没回填建议'
@@ -57,7 +57,7 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
       drafts.write(state.key, state.isUnsaved ? text : '')
     },
     save() {
-      if (state.off) return
+      if (state.disabledReason) return
       const words = state.text.trim()
       if (!saved.write(state.key, words)) return toast.error('本机存不下建议，请先复制保存')
       drafts.write(state.key, '')

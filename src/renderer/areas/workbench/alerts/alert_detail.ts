@@ -1,11 +1,11 @@
 /** One reminder in full, with the rows that the analysis site sent along. */
 import { tsvText } from '../../../../core/tools/csv'
 import { fmtNum } from '../../../../core/tools/numbers'
-import { filled, kept, num, obj } from '../../../../core/tools/readers'
+import { nonBlank, validEntries, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { withUnreadable } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { withMalformedText } from '../../../base/requests/status_text'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { AlertGroup } from './alert_groups'
 import { alertFailure } from './alerts_model'
@@ -37,7 +37,7 @@ export function cellText(value: unknown): string {
 export function detailOf(data: unknown): AlertDetail | null {
   const task = obj(data)
   if (task === null || num(task.id) === null) return null
-  const rows = kept(task.rows, (raw) => {
+  const rows = validEntries(task.rows, (raw) => {
     const columns = obj(obj(raw)?.columns)
     return (
       columns && new Map(Object.entries(columns).map(([name, value]) => [name, cellText(value)]))
@@ -45,7 +45,7 @@ export function detailOf(data: unknown): AlertDetail | null {
   })
   return {
     text: text(task.detail) || text(task.title),
-    link: filled(task.detail_url)?.trim() ?? null,
+    link: nonBlank(task.detail_url)?.trim() ?? null,
     rows,
     columns: [...new Set(rows.flatMap((row) => [...row.keys()]))].slice(0, MOST_COLUMNS),
   }
@@ -65,7 +65,7 @@ export function detailText(group: AlertGroup, { text: body, rows, columns }: Ale
   ].join('\n')
 }
 
-const failure = withUnreadable(alertFailure, '明细返回不完整，请重试')
+const failure = withMalformedText(alertFailure, '明细返回不完整，请重试')
 
 export const createAlertDetail = (id: number, todos: Pick<TodoApi, 'get'>) =>
-  createLoad({ ask: async () => readAnswer(await todos.get(id), detailOf, failure) })
+  createLoad({ ask: async () => readResponse(await todos.get(id), detailOf, failure) })

@@ -120,7 +120,7 @@ test.each<[Partial<AlertFilter>, number[]]>([
 
 test('a kind of one company leads to its reminder, one of several to the page of the kind', () => {
   const asked: unknown[] = []
-  const means = {
+  const deps = {
     company: '',
     fenxiUrl(page: string, company: string | null) {
       asked.push([page, company])
@@ -129,7 +129,7 @@ test('a kind of one company leads to its reminder, one of several to the page of
   }
   const linkOf = (tasks: object[], company = '', detailUrl?: string) => {
     const [group] = groups(...tasks)
-    return group && analysisLinkOf(group, { ...means, company }, detailUrl)
+    return group && analysisLinkOf(group, { ...deps, company }, detailUrl)
   }
   const full = alert(1, { title: '召回', detail_url: 'HTTPS://x.example/1' })
   const there = alert(2, { title: '召回', company_id: 'SH01' })

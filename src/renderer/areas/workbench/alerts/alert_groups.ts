@@ -98,7 +98,7 @@ export const companyOptions = (items: readonly AlertItem[]) => [
   ).filter(({ value }) => value !== ''),
 ]
 
-export interface LinkMeans {
+export interface LinkDeps {
   readonly company: string
   /** The address of a page of the analysis site; null for one that it doesn't have. */
   readonly fenxiUrl: (page: string, company: string | null) => string | null
@@ -110,7 +110,7 @@ export interface LinkMeans {
  */
 export function analysisLinkOf(
   group: AlertGroup,
-  { company, fenxiUrl }: LinkMeans,
+  { company, fenxiUrl }: LinkDeps,
   detailUrl: string | null = null,
 ): string | null {
   const page = detailUrl ?? (group.companies === 1 ? group.detailUrl : null) ?? group.pagePath

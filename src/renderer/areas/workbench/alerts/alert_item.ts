@@ -1,6 +1,6 @@
 /** Open reminders as the service's list of tasks has them. */
-import { filled, obj, readable } from '../../../../core/tools/readers'
-import type { Page } from '../../../base/models/pages'
+import { nonBlank, obj, readable } from '../../../../core/tools/readers'
+import type { Page } from '../../../base/model_kit/pages'
 import { isUrgent, taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
 import { categoryOf, countOfTitle } from './alert_class'
@@ -66,5 +66,5 @@ export function alertPageOf(data: unknown): AlertPage | null {
   const page = obj(data)
   if (!Array.isArray(page?.items)) return null
   const items = readable(page.items.filter(isReminder), itemOf)
-  return items && { items, next: filled(page.next_cursor)?.trim() ?? null }
+  return items && { items, next: nonBlank(page.next_cursor)?.trim() ?? null }
 }

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { createAlerts } from './alerts_model'
 import { alert } from './testing'
 
@@ -25,12 +25,12 @@ afterEach(() => {
 })
 
 function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', more = {}) {
-  const { means, noted, saved, world } = notedMeans(personOf(role, more))
+  const { deps, noted, saved, world } = createTestDeps(personOf(role, more))
   const asked: unknown[] = []
   const answers = { yes: true, questions: 0 }
   const service = { pages }
   const model = createAlerts({
-    ...means,
+    ...deps,
     todos: {
       async list(params = {}) {
         asked.push(params)
@@ -38,7 +38,7 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
         const page = service.pages[at]
         if (page && 'ok' in page) return page
         const next_cursor = at + 1 < service.pages.length ? String(at + 1) : null
-        return answered({ items: page, next_cursor })
+        return okResponse({ items: page, next_cursor })
       },
     },
     fenxiUrl: (page) => `https://fenxi.example${page}`,
@@ -65,7 +65,7 @@ test('all pages are read; what came before a failure stays, and a later failure 
   const { list, shown, service, asked, exportAll, saved, noted } = open([
     [alert(1), alert(2)],
     [alert(2), alert(3)],
-    refused(0),
+    errorResponse(0),
   ])
   await list.load()
   expect(asked.slice(0, 2)).toEqual([
@@ -82,7 +82,7 @@ test('all pages are read; what came before a failure stays, and a later failure 
     '提醒聚合_2026-03-02.xlsx',
     'success: 已导出 3 条提醒为 xlsx',
   ])
-  service.pages = [[alert(1)], refused(500)]
+  service.pages = [[alert(1)], errorResponse(500)]
   await list.load()
   expect([shown.stats.reminders, list.state.status]).toEqual([3, 500])
 })
@@ -100,7 +100,7 @@ test('a company without reminders gives way to all, but not after a failure', as
   const { list, state, narrow, service } = open([[alert(1), alert(2, { company_id: 'SH01' })]])
   await list.load()
   narrow({ company: 'SH01' })
-  service.pages = [refused(500)]
+  service.pages = [errorResponse(500)]
   await list.load()
   await nextTick()
   expect(state.filter.company).toBe('SH01')

@@ -3,17 +3,17 @@ import { shanghaiDate } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
 import { workbookOf } from '../../../../core/tools/workbook'
 import type { Bridge } from '../../../../shared/channels'
-import type { copyText } from '../../../base/models/copy_text'
-import { createLoad } from '../../../base/models/load'
-import type { Reading } from '../../../base/models/load'
-import { readPages } from '../../../base/models/pages'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import type { copyText } from '../../../base/model_kit/copy_text'
+import { createLoad } from '../../../base/model_kit/load'
+import type { LoadContext } from '../../../base/model_kit/load'
+import { readPages } from '../../../base/model_kit/pages'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../base/requests/status_text'
 import { tdRoleOf } from '../../../base/roles'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { adviceKeyOf, createAdviceBook } from './advice_book'
 import { createAdviceEditor } from './advice_editor'
 import type { AdviceEditorDeps } from './advice_editor'
+import { adviceKeyOf, createAdviceStore } from './advice_store'
 import {
   analysisLinkOf,
   companyOptions,
@@ -22,7 +22,7 @@ import {
   NO_FILTER,
   statsOf,
 } from './alert_groups'
-import type { AlertFilter, AlertGroup, AlertStats, LinkMeans } from './alert_groups'
+import type { AlertFilter, AlertGroup, AlertStats, LinkDeps } from './alert_groups'
 import { alertPageOf } from './alert_item'
 import { alertSheet, allText, groupText } from './alert_texts'
 
@@ -41,9 +41,9 @@ export const alertFailure = textByStatus(
   '提醒暂时没取到，请稍后点刷新。',
 )
 
-export interface AlertsDeps extends ScreenMeans, Pick<AdviceEditorDeps, 'confirm'> {
+export interface AlertsDeps extends ScreenDeps, Pick<AdviceEditorDeps, 'confirm'> {
   readonly todos: Pick<TodoApi, 'list'>
-  readonly fenxiUrl: LinkMeans['fenxiUrl']
+  readonly fenxiUrl: LinkDeps['fenxiUrl']
   readonly openLink: Bridge['openLink']
   readonly copy: typeof copyText
 }
@@ -60,7 +60,7 @@ export function createAlerts(deps: AlertsDeps) {
   const { todos, fenxiUrl, openLink, copy, person, toast, now, saveFile } = deps
   const list = createLoad({
     scope: () => (['hq', 'boss'].includes(tdRoleOf(person()) ?? '') ? 'all' : 'mine'),
-    ask: (scope, reading: Reading) =>
+    ask: (scope, reading: LoadContext) =>
       readPages({
         reading,
         ask: (cursor) =>
@@ -78,8 +78,8 @@ export function createAlerts(deps: AlertsDeps) {
       }),
   })
 
-  const saved = createAdviceBook('oa_td_alert_advice_v1', now)
-  const drafts = createAdviceBook(`oa_td_alert_drafts_v1:${person()?.person_no}`, now)
+  const saved = createAdviceStore('oa_td_alert_advice_v1', now)
+  const drafts = createAdviceStore(`oa_td_alert_drafts_v1:${person()?.person_no}`, now)
   const editor = createAdviceEditor({ ...deps, saved, drafts })
 
   const state = shallowReactive({

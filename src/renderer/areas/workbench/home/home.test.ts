@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
-import { answered, refused } from '../../../../shared/testing'
-import { useReloads } from '../../../base/models/reloads'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { useReloads } from '../../../base/model_kit/reloads'
 import { store } from '../../../base/store'
 import { createHome } from './home_model'
 
@@ -11,7 +11,7 @@ beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-02T09:30:00+08
 afterEach(() => void vi.useRealTimers())
 
 type Item = Readonly<Record<string, unknown>> | null
-const of = (...items: Item[]) => answered({ items })
+const of = (...items: Item[]) => okResponse({ items })
 
 /** The home page of somebody whose inbox comes in these pages. */
 function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
@@ -23,7 +23,7 @@ function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
     hub: {
       inbox(before) {
         asked.push(before)
-        return Promise.resolve(service.pages[asked.length - 1] ?? refused(500, '服务忙'))
+        return Promise.resolve(service.pages[asked.length - 1] ?? errorResponse(500, '服务忙'))
       },
     },
   })
@@ -65,7 +65,7 @@ test('left open overnight, the plan of yesterday goes, even if that of today can
   await vi.advanceTimersByTimeAsync(0)
   expect(plan.state.data).toHaveLength(1)
 
-  service.today = refused(0, '网络连接失败，请稍后重试')
+  service.today = errorResponse(0, '网络连接失败，请稍后重试')
   vi.setSystemTime(Date.parse('2026-03-03T08:00:00+08:00'))
   store.inboxLooks += 1
   await vi.advanceTimersByTimeAsync(0)
@@ -125,9 +125,9 @@ test('stops with ten reminders, and after ten pages', async () => {
 
 test.each([
   ['a later page that fails', [of(...range(99, 50, 'system'))], '服务忙'],
-  ['an answer without a list', [answered({})], '返回的数据不完整'],
+  ['an answer without a list', [okResponse({})], '返回的数据不完整'],
 ])('shows no part of the reminders after %s', async (_, pages, text) => {
-  const { reminders } = open(answered({ items: 7 }), pages)
+  const { reminders } = open(okResponse({ items: 7 }), pages)
   await reminders.load()
   expect(reminders.state).toMatchObject({ data: null, text })
 })

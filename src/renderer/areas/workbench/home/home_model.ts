@@ -1,8 +1,8 @@
 /** What a person sees first in the morning: their day, and what has come in. */
 import { shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import { readPages } from '../../../base/models/pages'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import { readPages } from '../../../base/model_kit/pages'
 import { textByStatus } from '../../../base/requests/status_text'
 import { INBOX_PAGE } from '../../messages/shared/hub_api'
 import type { HubApi } from '../../messages/shared/hub_api'
@@ -25,7 +25,7 @@ export function createHome({ plans, hub, now }: HomeDeps) {
     scope: () => shanghaiDate(0, now()),
     async ask() {
       const asked = now()
-      return readAnswer(await plans.today(), (answer) => planRowsOf(answer, asked), words)
+      return readResponse(await plans.today(), (answer) => planRowsOf(answer, asked), words)
     },
   })
 

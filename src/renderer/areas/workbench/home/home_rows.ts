@@ -1,6 +1,6 @@
 /** The rows of the home page: what is planned for today, and what has come in last. */
 import { compareTexts } from '../../../../core/tools/collation'
-import { list, obj, own, readable } from '../../../../core/tools/readers'
+import { list, obj, lookup, readable } from '../../../../core/tools/readers'
 import { firstOfEach, reminderOf } from '../../messages/shared/reminder_sources'
 import type { Reminder } from '../../messages/shared/reminder_sources'
 import { isPlanOverdue } from '../../plans/shared/plan_order'
@@ -53,7 +53,7 @@ export const latestReminders = (reminders: readonly Reminder[]) =>
     .slice(0, SHOWN)
     .map(({ id, source, title, createdAt, readAt }) => ({
       id,
-      source: own(SOURCE_LABELS, source) ?? '',
+      source: lookup(SOURCE_LABELS, source) ?? '',
       title,
       time: shortTime(createdAt),
       isUnread: readAt === null,

@@ -3,7 +3,7 @@ import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { Fact } from '../../../kit/fact_list.vue'
-import type { Tone } from '../../../kit/status_words'
+import type { Tone } from '../../../kit/status_texts'
 import { heldBackLine } from '../../manage/shared/held_back'
 import type { HeldBack } from '../../manage/shared/held_back'
 import type { OwnerGaps } from './checks'
@@ -15,7 +15,7 @@ export interface CheckRow {
   readonly state: string
   readonly tone?: Tone
   /** Why there is nothing to look into. */
-  readonly off?: string | null
+  readonly disabledReason?: string | null
   readonly facts: readonly Fact[]
 }
 
@@ -42,7 +42,13 @@ export function deliveryRow(heldBack: readonly HeldBack[]): CheckRow {
 }
 
 const NOTHING = '当前没有可查看的数据'
-const later = (title: string) => ({ title, count: null, state: DASH, off: NOTHING, facts: [] })
+const later = (title: string) => ({
+  title,
+  count: null,
+  state: DASH,
+  disabledReason: NOTHING,
+  facts: [],
+})
 
 export function accountRows({ shops, waiting }: OwnerGaps): readonly CheckRow[] {
   const title = '没有负责人的店铺'
@@ -51,7 +57,7 @@ export function accountRows({ shops, waiting }: OwnerGaps): readonly CheckRow[] 
       title,
       count: shops,
       ...(shops === null
-        ? { state: '检查尚未完成', tone: 'warning', off: NOTHING }
+        ? { state: '检查尚未完成', tone: 'warning', disabledReason: NOTHING }
         : { state: '已检查', tone: 'success' }),
       facts: [
         fact('检查项', title),

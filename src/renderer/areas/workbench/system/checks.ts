@@ -1,5 +1,13 @@
 /** What else administrators check: shops without owner, views to enter. */
-import { every, filled, itemsOf, num, obj, oneOf, str } from '../../../../core/tools/readers'
+import {
+  allEntries,
+  nonBlank,
+  itemsOf,
+  num,
+  obj,
+  isOneOf,
+  str,
+} from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
@@ -14,7 +22,7 @@ export interface OwnerGaps {
 
 /** Takes one answer of each company. */
 export function ownerGapsOf(answers: readonly unknown[]): OwnerGaps | null {
-  const companies = every(answers, obj)
+  const companies = allEntries(answers, obj)
   if (companies === null) return null
   const sumOf = (field: string) => {
     const counts = companies.map((each) => (each.shops_ok === true ? num(each[field]) : null))
@@ -27,12 +35,12 @@ export function ownerGapsOf(answers: readonly unknown[]): OwnerGaps | null {
     waiting: isComplete ? waiting : null,
     missing: companies
       .filter(({ shops_ok }) => shops_ok !== true)
-      .map(({ company }) => filled(obj(company)?.name) ?? '公司名称未提供')
+      .map(({ company }) => nonBlank(obj(company)?.name) ?? '公司名称未提供')
       .join('、'),
   }
 }
 
-const isViewRole = oneOf(['operator', 'boss', 'hq'])
+const isViewRole = isOneOf(['operator', 'boss', 'hq'])
 const viewRoleOf = shape({
   role: (value) => (isViewRole(value) ? (value as string) : null),
   role_name: str,
@@ -40,12 +48,12 @@ const viewRoleOf = shape({
 const viewCompanyOf = shape({
   company_id: str,
   company_name: str,
-  roles: (value) => every(value, viewRoleOf),
+  roles: (value) => allEntries(value, viewRoleOf),
 })
 
 /** Each company with each of its roles. One that can't be read makes all of them doubtful. */
 export const viewChoicesOf = (answer: unknown) =>
-  every(itemsOf(answer), viewCompanyOf)?.flatMap(choicesIn) ?? null
+  allEntries(itemsOf(answer), viewCompanyOf)?.flatMap(choicesIn) ?? null
 
 const choicesIn = ({ company_id, company_name, roles }: Accepted<typeof viewCompanyOf>) =>
   roles.map(({ role, role_name }) => ({

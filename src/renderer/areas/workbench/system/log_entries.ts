@@ -1,5 +1,5 @@
 /** Today's operation log as people read it, with a word for all that an entry doesn't say. */
-import { filled, itemsOf, own } from '../../../../core/tools/readers'
+import { nonBlank, itemsOf, lookup } from '../../../../core/tools/readers'
 import { logEntryOf } from '../../manage/shared/log_entry'
 import type { LogEntry } from '../../manage/shared/log_entry'
 
@@ -15,10 +15,10 @@ const RESULT_WORDS = { ok: '成功', failed: '失败' }
 const logRowOf = (entry: LogEntry, at: number): LogRow => ({
   ...entry,
   key: `${entry.id}-${String(at)}`,
-  actor: filled(entry.actor) ?? (entry.human === false ? '系统' : '操作人暂未提供'),
-  action: filled(entry.action) ?? '操作暂未提供',
-  target: filled(entry.target) ?? '未填写对象',
-  result: own(RESULT_WORDS, entry.result) ?? filled(entry.result) ?? '结果暂未提供',
+  actor: nonBlank(entry.actor) ?? (entry.human === false ? '系统' : '操作人暂未提供'),
+  action: nonBlank(entry.action) ?? '操作暂未提供',
+  target: nonBlank(entry.target) ?? '未填写对象',
+  result: lookup(RESULT_WORDS, entry.result) ?? nonBlank(entry.result) ?? '结果暂未提供',
 })
 
 export const logRowsOf = (answer: unknown): LogRow[] | null =>

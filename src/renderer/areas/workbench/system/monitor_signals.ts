@@ -1,5 +1,5 @@
 /** What the service watches about itself, by the names that administrators know. */
-import { every, filled, num, obj, own } from '../../../../core/tools/readers'
+import { allEntries, nonBlank, num, obj, lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
@@ -22,7 +22,7 @@ const SIGNAL_NAMES: Readonly<Record<string, string>> = Object.freeze({
 const KNOWN_NAMES = new Set(Object.values(SIGNAL_NAMES))
 
 export const signalName = (key: string, label: string): string =>
-  own(SIGNAL_NAMES, key) ?? (KNOWN_NAMES.has(label) ? label : '其他监控项')
+  lookup(SIGNAL_NAMES, key) ?? (KNOWN_NAMES.has(label) ? label : '其他监控项')
 
 /** Whether a heartbeat was asked for but never came. */
 export function missingHeartbeat(key: string, value: unknown): boolean {
@@ -31,7 +31,7 @@ export function missingHeartbeat(key: string, value: unknown): boolean {
   return (
     ('age_seconds' in sample || 'expires_at' in sample) &&
     num(sample.age_seconds) === null &&
-    filled(sample.expires_at) === null
+    nonBlank(sample.expires_at) === null
   )
 }
 
@@ -73,7 +73,7 @@ function signalOf(raw: Rec, at: number): Signal {
 
 /** The checks of one moment; null for an answer that isn't whole. */
 export function monitorOf(answer: unknown) {
-  const signals = every(answer, obj) ?? every(obj(answer)?.signals, obj)
+  const signals = allEntries(answer, obj) ?? allEntries(obj(answer)?.signals, obj)
   return (
     signals && {
       sampledAt: text(obj(answer)?.sampled_at),

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { answered, refused } from '../../../../shared/testing'
-import { notedMeans, personOf } from '../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import { heldBackListOf } from '../../manage/shared/held_back'
 import { accountRows, deliveryRow } from './check_rows'
 import { ownerGapsOf, viewChoicesOf } from './checks'
@@ -76,19 +76,19 @@ test('what was held back can be looked into, shops only once all were checked', 
   )
   expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })
   const [shops] = accountRows({ shops: null, waiting: null, missing: '远帆' })
-  expect(shops).toMatchObject({ state: '检查尚未完成', off: '当前没有可查看的数据' })
+  expect(shops).toMatchObject({ state: '检查尚未完成', disabledReason: '当前没有可查看的数据' })
 })
 
 function openSystem() {
-  const { means, noted, saved } = notedMeans(personOf('platform_admin'))
+  const { deps, noted, saved } = createTestDeps(personOf('platform_admin'))
   const service = {
-    monitor: answered([]),
-    heldBack: refused(404),
-    log: answered([{ id: 'a', action: '=1+1', time: '2026-03-02T08:00:00+08:00', result: 'ok' }]),
-    gaps: (company: string) => (company === 'SH01' ? refused(403) : answered(gap(0))),
+    monitor: okResponse([]),
+    heldBack: errorResponse(404),
+    log: okResponse([{ id: 'a', action: '=1+1', time: '2026-03-02T08:00:00+08:00', result: 'ok' }]),
+    gaps: (company: string) => (company === 'SH01' ? errorResponse(403) : okResponse(gap(0))),
   }
   const system = createSystem({
-    ...means,
+    ...deps,
     requests: {
       monitor: () => Promise.resolve(service.monitor),
       heldBack: () => Promise.resolve(service.heldBack),
@@ -101,7 +101,7 @@ function openSystem() {
 
 test('each check fails by itself, and each reason is told once, with what it is about', async () => {
   const { system, service } = openSystem()
-  service.monitor = refused(404)
+  service.monitor = errorResponse(404)
   await Promise.all(system.loads.map((load) => load.load()))
   expect(system.problems).toBe('系统状态、投递：暂时没有这项数据；账号与路由：没有权限查看')
   expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
@@ -119,11 +119,11 @@ test('an export writes what the service has now', async () => {
   ])
   expect(system.logRows).toHaveLength(0)
   await system.log.load()
-  service.log = answered([{ action: '派单' }, { action: '验收' }])
+  service.log = okResponse([{ action: '派单' }, { action: '验收' }])
   await system.exportLog()
   expect(system.logRows).toHaveLength(2)
 
-  service.log = refused(500)
+  service.log = errorResponse(500)
   await system.exportLog()
   expect(noted.at(-1)).toBe('error: 导出没成功，请重试')
 })
@@ -141,30 +141,30 @@ test('one strange role makes all views doubtful', () => {
 })
 
 test('a chosen view is entered once, and the window starts anew only if that worked', async () => {
-  const { means, noted } = notedMeans(personOf('platform_admin', { can_view_as: true }))
+  const { deps, noted } = createTestDeps(personOf('platform_admin', { can_view_as: true }))
   const reload = vi.fn()
-  const begin = vi.fn(() => Promise.resolve(refused(503)))
+  const begin = vi.fn(() => Promise.resolve(errorResponse(503)))
   const entry = createViewAsEntry({
-    ...means,
-    views: { options: () => Promise.resolve(answered(VIEWS)), begin },
+    ...deps,
+    views: { options: () => Promise.resolve(okResponse(VIEWS)), begin },
     reload,
   })
-  expect(entry.off).toBe('正在读取可用视角…')
+  expect(entry.disabledReason).toBe('正在读取可用视角…')
   await entry.choices.load()
-  expect(entry.off).toBe('请选择只读视角')
+  expect(entry.disabledReason).toBe('请选择只读视角')
   entry.choose('SH01:boss')
   await Promise.all([entry.enter(), entry.enter()])
   expect(begin.mock.calls).toEqual([['SH01', 'boss']])
   expect([noted, reload.mock.calls]).toEqual([['error: 办理未完成，数据服务暂时不可用'], []])
 
-  begin.mockResolvedValue(answered())
+  begin.mockResolvedValue(okResponse())
   await entry.enter()
   expect(reload).toHaveBeenCalledOnce()
 })
 
 test('somebody who already views as another is offered no view', () => {
-  const { means } = notedMeans(personOf('hq', { can_view_as: true, viewing_as: true }))
+  const { deps } = createTestDeps(personOf('hq', { can_view_as: true, viewing_as: true }))
   const options = vi.fn()
-  const entry = createViewAsEntry({ ...means, views: { options, begin: options }, reload: vi.fn() })
+  const entry = createViewAsEntry({ ...deps, views: { options, begin: options }, reload: vi.fn() })
   expect([entry.mayViewAs, entry.note]).toEqual([false, '这个账号没有切换视角权限'])
 })

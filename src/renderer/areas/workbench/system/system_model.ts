@@ -2,11 +2,11 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { COMPANIES } from '../../../../core/companies'
 import { formatTime, shanghaiDate } from '../../../../core/tools/days'
-import { createLoad } from '../../../base/models/load'
-import { failed, loaded, readAnswer, unreadable } from '../../../base/models/loaded'
-import { saveRows } from '../../../base/models/save_rows'
-import type { ScreenMeans } from '../../../base/models/screen_means'
-import { problemsOf } from '../../../base/requests/status_text'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, loaded, readResponse, unreadable } from '../../../base/model_kit/load_result'
+import { saveRows } from '../../../base/model_kit/save_rows'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { joinFailures } from '../../../base/requests/status_text'
 import { samePerson } from '../../../base/same_person'
 import { heldBackListOf } from '../../manage/shared/held_back'
 import { ownerGapsOf } from './checks'
@@ -16,9 +16,9 @@ import type { LogRow } from './log_entries'
 import { monitorOf } from './monitor_signals'
 import { LOG_SIZE } from './system_api'
 import type { SystemApi } from './system_api'
-import { failureText } from './system_words'
+import { failureText } from './system_texts'
 
-export interface SystemDeps extends Pick<ScreenMeans, 'now' | 'who' | 'toast' | 'saveCsv'> {
+export interface SystemDeps extends Pick<ScreenDeps, 'now' | 'who' | 'toast' | 'saveCsv'> {
   readonly requests: SystemApi
 }
 
@@ -27,12 +27,13 @@ export function createSystem(deps: SystemDeps) {
   const today = () => shanghaiDate(0, now())
 
   const monitor = createLoad({
-    ask: async () => readAnswer(await requests.monitor(), monitorOf, failureText),
+    ask: async () => readResponse(await requests.monitor(), monitorOf, failureText),
   })
   const heldBack = createLoad({
-    ask: async () => readAnswer(await requests.heldBack(), heldBackListOf, failureText),
+    ask: async () => readResponse(await requests.heldBack(), heldBackListOf, failureText),
   })
-  const askLog = async (day: string) => readAnswer(await requests.log(day), logRowsOf, failureText)
+  const askLog = async (day: string) =>
+    readResponse(await requests.log(day), logRowsOf, failureText)
   const log = createLoad({ scope: today, ask: askLog })
   const gaps = createLoad({
     async ask() {
@@ -87,7 +88,7 @@ export function createSystem(deps: SystemDeps) {
       return log.state.data?.length ? null : '当前没有可导出的日志'
     }),
     problems: computed(() =>
-      problemsOf({
+      joinFailures({
         系统状态: monitor.state.text,
         投递: heldBack.state.text,
         操作日志: log.state.text,

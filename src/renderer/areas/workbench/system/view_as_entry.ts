@@ -1,13 +1,13 @@
 /** The way of an administrator into the read-only view of somebody else. */
 import { computed, reactive } from 'vue'
-import { mayLeave } from '../../../base/leaving'
-import { createLoad } from '../../../base/models/load'
-import { readAnswer } from '../../../base/models/loaded'
-import type { ScreenMeans } from '../../../base/models/screen_means'
+import { mayLeave } from '../../../base/leave_guards'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { ViewAsApi } from '../../../base/requests/view_as_api'
 import { viewChoicesOf } from './checks'
-import { failureText } from './system_words'
+import { failureText } from './system_texts'
 
 const NO_RIGHT = '没有权限办理这件事'
 const refusalText = textByStatus(
@@ -15,7 +15,7 @@ const refusalText = textByStatus(
   '办理未完成，数据服务暂时不可用',
 )
 
-export interface ViewAsEntryDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
+export interface ViewAsEntryDeps extends Pick<ScreenDeps, 'person' | 'toast'> {
   readonly views: Pick<ViewAsApi, 'options' | 'begin'>
   /** Starts the whole window anew, under the new identity. */
   readonly reload: () => void
@@ -23,7 +23,7 @@ export interface ViewAsEntryDeps extends Pick<ScreenMeans, 'person' | 'toast'> {
 
 export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryDeps) {
   const choices = createLoad({
-    ask: async () => readAnswer(await views.options(), viewChoicesOf, failureText),
+    ask: async () => readResponse(await views.options(), viewChoicesOf, failureText),
   })
   const state = reactive({ chosen: '', busy: false })
   const me = person()
@@ -59,7 +59,7 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
     mayViewAs,
     closed,
     /** Why the chosen view can't be entered. */
-    off: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
+    disabledReason: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
     note: computed(() => {
       if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'
       const isRefused = mayViewAs && choices.state.kind === 'failed'

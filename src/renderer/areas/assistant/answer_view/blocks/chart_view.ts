@@ -1,4 +1,4 @@
-import { isObj, list, obj, oneOf } from '../../../../../core/tools/readers'
+import { isObj, list, obj, isOneOf } from '../../../../../core/tools/readers'
 import type { Rec } from '../../../../../core/tools/readers'
 import { chartOptionOf } from '../../answer/chart_option'
 
@@ -9,7 +9,7 @@ const BAR_WIDTH = 22
 const MOST_DOTS = 100
 
 /** A series of another kind would leave the place empty. */
-const isKnown = oneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
+const isKnown = isOneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 
 /** They hold further options, which would take the place of ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])

@@ -1,5 +1,5 @@
 /** As much of XML as a workbook needs. */
-import { own } from '../../../../../core/tools/readers'
+import { lookup } from '../../../../../core/tools/readers'
 
 /** No element that is looked for is longer. */
 const ELEMENT_MAX = 1_000_000
@@ -33,7 +33,7 @@ export async function eachElement(
 const SIGNS: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
 
 function signOf(written: string, name: string): string {
-  if (!name.startsWith('#')) return own(SIGNS, name.toLowerCase()) ?? written
+  if (!name.startsWith('#')) return lookup(SIGNS, name.toLowerCase()) ?? written
   const isHex = /^#x/i.test(name)
   return String.fromCodePoint(parseInt(name.slice(isHex ? 2 : 1), isHex ? 16 : 10))
 }

@@ -1,6 +1,6 @@
 /** Looks into a workbook of orders: whose they are, and from which days. */
 import { DAY_MS } from '../../../../../core/tools/days'
-import { own } from '../../../../../core/tools/readers'
+import { lookup } from '../../../../../core/tools/readers'
 import { isShopHint } from '../../../../../shared/order_upload'
 import { eachElement, plainText, runsText } from './markup'
 import { createUnpacking } from './unpacking'
@@ -86,7 +86,7 @@ export async function hintOf(
 ): Promise<OrderHint | null> {
   const found = await findOrders(bytes).catch(() => null)
   if (found === null) return null
-  const codes = new Set([...found.sellers].map((seller) => own(shops, seller)).filter(Boolean))
+  const codes = new Set([...found.sellers].map((seller) => lookup(shops, seller)).filter(Boolean))
   const [shop, another] = codes
   const [start, end] = [found.days[0], found.days.at(-1)]
   return shop && !another && isShopHint(shop) && start && end ? { shop, start, end } : null

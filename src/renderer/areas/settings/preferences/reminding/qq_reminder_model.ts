@@ -1,22 +1,22 @@
 import { computed, reactive } from 'vue'
-import type { SettingMeans } from '../../../../base/models/host_setting'
-import { createLoad } from '../../../../base/models/load'
-import { readAnswer } from '../../../../base/models/loaded'
-import { appFailureText, withUnreadable } from '../../../../base/requests/status_text'
+import type { SettingDeps } from '../../../../base/model_kit/host_setting'
+import { createLoad } from '../../../../base/model_kit/load'
+import { readResponse } from '../../../../base/model_kit/load_result'
+import { appFailureText, withMalformedText } from '../../../../base/requests/status_text'
 import { readQqBot } from '../../shared/qq_bot'
 import type { QqBotApi } from '../../shared/qq_bot'
-import { isConnected } from './qq_bot_words'
+import { isConnected } from './qq_bot_texts'
 
-const words = withUnreadable(appFailureText, '机器人状态暂时取不到')
+const words = withMalformedText(appFailureText, '机器人状态暂时取不到')
 
-export interface QqReminderDeps extends SettingMeans {
+export interface QqReminderDeps extends SettingDeps {
   readonly bots: Pick<QqBotApi, 'mine' | 'save'>
 }
 
 /** Whether the person's own QQ bot passes reminders on. */
 export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
   const mine = createLoad({
-    ask: async () => readAnswer(await bots.mine(), readQqBot, words),
+    ask: async () => readResponse(await bots.mine(), readQqBot, words),
   })
   const state = reactive({
     bot: computed(() => mine.state.data),
@@ -38,7 +38,7 @@ export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
     state.saving = true
     const answer = await bots.save(bot.appId, null, !bot.enabled)
     state.saving = false
-    const { data: saved, text } = readAnswer(answer, readQqBot, words)
+    const { data: saved, text } = readResponse(answer, readQqBot, words)
     if (saved === null) {
       toast.error(text)
       return

@@ -1,17 +1,17 @@
 import { computed, reactive } from 'vue'
 import type { Bridge } from '../../../../../shared/channels'
 import type { PopupVoicePrefs, PopupVoiceState } from '../../../../../shared/voice'
-import { createHostSetting } from '../../../../base/models/host_setting'
-import type { SettingMeans } from '../../../../base/models/host_setting'
-import { createLoad } from '../../../../base/models/load'
-import { readAnswer } from '../../../../base/models/loaded'
-import { appFailureText, withUnreadable } from '../../../../base/requests/status_text'
+import { createHostSetting } from '../../../../base/model_kit/host_setting'
+import type { SettingDeps } from '../../../../base/model_kit/host_setting'
+import { createLoad } from '../../../../base/model_kit/load'
+import { readResponse } from '../../../../base/model_kit/load_result'
+import { appFailureText, withMalformedText } from '../../../../base/requests/status_text'
 import { readVoices, savedVoice } from '../../../../base/voice/voice_api'
 import type { voiceApi } from '../../../../base/voice/voice_api'
 
 const DEFAULT_VOLUME = 80
 
-const offerWords = withUnreadable(appFailureText, '暂时没有可选音色')
+const offerWords = withMalformedText(appFailureText, '暂时没有可选音色')
 
 /** The voices on offer; null when there are none. */
 function offerOf(data: unknown) {
@@ -19,7 +19,7 @@ function offerOf(data: unknown) {
   return offer.voices.length > 0 ? offer : null
 }
 
-export interface SpeechDeps extends SettingMeans {
+export interface SpeechDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'popupVoiceGet' | 'popupVoiceSet' | 'popupVoiceAck'>
   readonly voices: typeof voiceApi
   readonly hearSample: (voice: string) => Promise<void>
@@ -28,15 +28,15 @@ export interface SpeechDeps extends SettingMeans {
 }
 
 /** Whether new reminders are read aloud on this computer, and in which voice the account hears them. */
-export function createSpeech({ host, voices, hearSample, beep, ...means }: SpeechDeps) {
-  const { readOnly, toast } = means
+export function createSpeech({ host, voices, hearSample, beep, ...deps }: SpeechDeps) {
+  const { readOnly, toast } = deps
   const popup = createHostSetting<PopupVoiceState, PopupVoicePrefs>({
-    ...means,
+    ...deps,
     read: host.popupVoiceGet,
     write: host.popupVoiceSet,
   })
   const offer = createLoad({
-    ask: async () => readAnswer(await voices.voices(), offerOf, offerWords),
+    ask: async () => readResponse(await voices.voices(), offerOf, offerWords),
   })
   /** The voice that the account has. */
   const current = computed(() => offer.state.data?.current ?? null)

@@ -15,7 +15,7 @@ export interface CardRowForm extends ProductFollowForm, OutcomeForm {
   readonly recall: RecallForm
 }
 
-export interface CardRowMeans {
+export interface CardRowContext {
   readonly category: string | null
   readonly today: string
   /** A form of the rule's own takes the place of result and outcome. */
@@ -45,7 +45,7 @@ export function cardRowBody(
   rows: readonly CardRow[],
   action: CardAction,
   form: CardRowForm,
-  { category, today, hasRuleForm }: CardRowMeans,
+  { category, today, hasRuleForm }: CardRowContext,
 ) {
   const wrong = choiceIssue(rows, action)
   if (wrong) return issueOf<never>(null, wrong)

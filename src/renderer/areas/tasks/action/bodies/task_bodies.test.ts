@@ -153,9 +153,9 @@ test('rows are handled as they were read, each once, by those who may', () => {
     actions: ['handle', 'accept', 'reject'],
     ...more,
   })
-  const means = { category: null, today: TODAY, hasRuleForm: false }
+  const deps = { category: null, today: TODAY, hasRuleForm: false }
   const check = (rows: object[], action: 'handle' | 'accept' | 'reject', form = {}) => {
-    const { body, issue } = cardRowBody(cardRowsOf(rows), action, { ...FORM, ...form }, means)
+    const { body, issue } = cardRowBody(cardRowsOf(rows), action, { ...FORM, ...form }, deps)
     return issue?.message ?? body
   }
   expect(check([raw('a')], 'accept')).toEqual({

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import type { Rec } from '../../../../../core/tools/readers'
-import { notedMeans } from '../../../../base/models/testing'
+import { createTestDeps } from '../../../../base/model_kit/testing'
 import { rowIdentity } from '../../shared/card_rows'
 import { createCardRows, createRowOrder } from './card_rows_model'
 import { sampleSplit, splitRows } from './testing'
 
 /** A task of seven rows, of which 3 and 6 are to be handled, 2 and 5 to be accepted. */
 function screen(order = createRowOrder()) {
-  const { means, noted, saved } = notedMeans()
+  const { deps, noted, saved } = createTestDeps()
   const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
   const model = createCardRows({
-    ...means,
+    ...deps,
     task: () => page.task,
     order,
     readOnly: () => page.readOnly,
@@ -24,7 +24,10 @@ function screen(order = createRowOrder()) {
   }
   const tick = (...places: number[]) =>
     model.tick(new Set(places.map((at) => rowIdentity(rowAt(at)))))
-  const labels = () => model.batch.map(({ label, off }) => (off ? `${label}: ${off}` : label))
+  const labels = () =>
+    model.batch.map(({ label, disabledReason }) =>
+      disabledReason ? `${label}: ${disabledReason}` : label,
+    )
   return { page, model, noted, saved, rowAt, tick, labels }
 }
 
@@ -95,7 +98,7 @@ test('who may only look sees why, and ticks nothing', () => {
   const { page, model, rowAt } = screen()
   page.readOnly = true
   expect(model.canTick).toBe(false)
-  expect(model.actionsOf(rowAt(1)).map(({ off }) => off)).toEqual([
+  expect(model.actionsOf(rowAt(1)).map(({ disabledReason }) => disabledReason)).toEqual([
     '只读视角，不能验收',
     '只读视角，不能退回',
   ])

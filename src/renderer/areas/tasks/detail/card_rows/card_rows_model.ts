@@ -1,6 +1,6 @@
 /** The rows of a task: which are shown, which are ticked, and what is done with them. */
 import { computed, reactive, shallowReactive } from 'vue'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import type { FilterField } from '../../../../kit/table/filter_fields'
 import type { RowAction } from '../../../../kit/table/row_action'
 import type { RowKey } from '../../../../kit/table/table_ticks'
@@ -18,7 +18,7 @@ import {
 } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
 import type { Task } from '../../shared/task'
-import { CARD_ACTIONS, commonActions, progressText, READ_ONLY, ROW_BUTTONS } from './row_words'
+import { CARD_ACTIONS, commonActions, progressText, READ_ONLY, ROW_BUTTONS } from './row_texts'
 
 const NO_FILTERS = { query: '', status: '', shop: '' }
 const BY_LABEL = 'row_key'
@@ -45,7 +45,7 @@ const shopOption = (value: string) => ({
 export const createRowOrder = () => shallowReactive({ sort: BY_LABEL, direction: 'asc' })
 export type RowOrder = ReturnType<typeof createRowOrder>
 
-export interface CardRowsDeps extends Pick<ScreenMeans, 'toast' | 'saveCsv'> {
+export interface CardRowsDeps extends Pick<ScreenDeps, 'toast' | 'saveCsv'> {
   readonly order: RowOrder
   readonly task: () => Task
   readonly readOnly: () => boolean
@@ -131,7 +131,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     return offered.map((action) => ({
       key: action,
       label: CARD_ROW_ACTION[action],
-      off: choiceIssue(picked.value, action),
+      disabledReason: choiceIssue(picked.value, action),
       run: () => act(action, picked.value),
     }))
   })
@@ -170,7 +170,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
       commonActions([row]).map((action) => ({
         key: action,
         label: ROW_BUTTONS[action],
-        off: readOnly() ? READ_ONLY[action] : null,
+        disabledReason: readOnly() ? READ_ONLY[action] : null,
         run: () => act(action, [row]),
       })),
     exportShown() {

@@ -2,13 +2,13 @@
 import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../../core/tools/days'
 import { obj } from '../../../../../core/tools/readers'
-import { createLoad } from '../../../../base/models/load'
-import type { Reading } from '../../../../base/models/load'
-import { loaded, readAnswer } from '../../../../base/models/loaded'
-import { useReloads } from '../../../../base/models/reloads'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
-import { withUnreadable } from '../../../../base/requests/status_text'
-import type { Words } from '../../../../base/requests/status_text'
+import { createLoad } from '../../../../base/model_kit/load'
+import type { LoadContext } from '../../../../base/model_kit/load'
+import { loaded, readResponse } from '../../../../base/model_kit/load_result'
+import { useReloads } from '../../../../base/model_kit/reloads'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
+import { withMalformedText } from '../../../../base/requests/status_text'
+import type { FailureText } from '../../../../base/requests/status_text'
 import { isReadOnly, tdRoleOf } from '../../../../base/roles'
 import { evidenceBundleOf, packageFailureText } from '../../evidence/execution_package'
 import { loadFailureText, recheckFailureText } from '../../evidence/recheck'
@@ -17,23 +17,23 @@ import { OPEN_STATUSES, taskOf } from '../../shared/task'
 import type { Task } from '../../shared/task'
 import { allTaskPages } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
-import { recheckDaysOf, recheckNote } from '../words/recheck_days'
-import { taskButtons } from '../words/task_buttons'
-import { taskTexts } from '../words/task_texts'
-import type { Desks } from '../written/desks'
+import type { DraftStore } from '../drafts/task_drafts'
+import { recheckDaysOf, recheckNote } from '../texts/recheck_days'
+import { taskButtons } from '../texts/task_buttons'
+import { taskTexts } from '../texts/task_texts'
 
-export interface OpenedTaskDeps extends Pick<ScreenMeans, 'person' | 'now'> {
+export interface OpenedTaskDeps extends Pick<ScreenDeps, 'person' | 'now'> {
   readonly todos: Pick<TodoApi, 'get' | 'list' | 'opened' | 'evidence' | 'recheck'>
   /** `mine` or `all`, as the list of tasks is asked for. */
   readonly scope: () => string
   readonly linkHosts: () => readonly string[]
-  readonly desks: Pick<Desks, 'of' | 'leave'>
+  readonly draftStore: Pick<DraftStore, 'of' | 'leave'>
 }
 
 /** The service is there, but not the task. */
-const taskWords: Words = (failure) =>
+const taskWords: FailureText = (failure) =>
   failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
-const recheckWords = withUnreadable(recheckFailureText, '回查结果格式不完整，请刷新重试')
+const recheckWords = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
 /** What makes two tasks be about the same thing: a customer, or else a shop. */
 const objectsOf = ({ customerId, shopCode }: Task) => [customerId, shopCode]
@@ -43,13 +43,13 @@ const sharesObject = (one: Task, other: Task) =>
 function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
   const task = createLoad({
     ask: async () =>
-      readAnswer(await todos.get(id, { include_shop_names: true }), taskOf, taskWords),
+      readResponse(await todos.get(id, { include_shop_names: true }), taskOf, taskWords),
   })
 
   /** What else isn't done for the same customer or shop. */
   const related = createLoad({
     scope: () => task.state.data && objectsOf(task.state.data),
-    async ask(objects, reading: Reading) {
+    async ask(objects, reading: LoadContext) {
       const { data } = task.state
       if (data === null || objects?.every((object) => object === null)) return loaded([])
       const wanted = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
@@ -64,7 +64,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
 
   const materials = createLoad({
     ask: async () =>
-      readAnswer(
+      readResponse(
         await todos.evidence(id),
         (answer) => evidenceBundleOf(answer, id),
         packageFailureText,
@@ -72,7 +72,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
   })
   const rechecks = createLoad({
     ask: async () =>
-      readAnswer(
+      readResponse(
         await todos.recheck(id),
         (answer) => {
           const nodes = obj(answer)?.todo_id === id ? obj(answer)?.nodes : null
@@ -85,17 +85,17 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
 }
 
 export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
-  const { todos, person, now, linkHosts, desks } = deps
+  const { todos, person, now, linkHosts, draftStore } = deps
   const loads = createLoads(id, deps)
   const all = Object.values(loads)
   useReloads(all, { newerData: true, newDay: true })
 
-  const desk = desks.of(id)
-  onScopeDispose(() => desks.leave(id))
+  const drafts = draftStore.of(id)
+  onScopeDispose(() => draftStore.leave(id))
 
   const task = computed(() => loads.task.state.data)
   watch(task, (data, before) => {
-    desk.task.value = data
+    drafts.task.value = data
     // Once, however often it is read again.
     if (data !== null && before === null && !isReadOnly(person())) void todos.opened(id)
   })
@@ -105,7 +105,7 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   return reactive({
     id,
     ...loads,
-    desk,
+    drafts,
     isManager,
     texts: computed(() => task.value && taskTexts(task.value, linkHosts())),
     buttons: computed(() => (task.value ? taskButtons(task.value, isManager.value) : [])),

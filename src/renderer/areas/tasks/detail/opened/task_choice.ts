@@ -1,8 +1,8 @@
 /** Which task is read, and which others there are to choose. */
 import { computed, reactive, watch } from 'vue'
 import { idOf } from '../../../../../core/tools/readers'
-import { createLoad } from '../../../../base/models/load'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
+import { createLoad } from '../../../../base/model_kit/load'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../../base/roles'
 import { loadFailureText } from '../../evidence/recheck'
 import { OPEN_STATUSES, taskNumber } from '../../shared/task'
@@ -10,7 +10,7 @@ import type { Task } from '../../shared/task'
 import { allTaskPages, taskViewParams } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 
-export interface TaskChoiceDeps extends Pick<ScreenMeans, 'person' | 'view'> {
+export interface TaskChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
   readonly todos: Pick<TodoApi, 'list'>
   /** The task in view, wherever it was chosen; `consumedId` says whether it has been taken. */
   readonly focus: { id: number | null; consumedId: number | null }

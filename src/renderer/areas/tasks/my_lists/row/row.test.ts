@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import type { ApiResult } from '../../../../../shared/records'
-import { answered, refused } from '../../../../../shared/testing'
-import { notedMeans } from '../../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../../shared/testing'
+import { createTestDeps } from '../../../../base/model_kit/testing'
 import type { TodoApi } from '../../shared/todo_api'
 import { rawList, rawRow, rawTask } from '../testing'
 import type { Raw } from '../testing'
-import type { ThemeApi } from '../theme/theme_api'
-import { themeListOf } from '../theme/theme_list'
-import type { ThemeList } from '../theme/theme_list'
-import { themeRowOf } from '../theme/theme_row'
-import type { ThemeRow } from '../theme/theme_row'
+import type { ThemeApi } from '../theme_lists/theme_api'
+import { themeListOf } from '../theme_lists/theme_list'
+import type { ThemeList } from '../theme_lists/theme_list'
+import { themeRowOf } from '../theme_lists/theme_row'
+import type { ThemeRow } from '../theme_lists/theme_row'
 import { createRowLoad } from './row_load'
 import { createRowWork } from './row_work'
 
@@ -23,7 +23,7 @@ function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
   const load = createRowLoad(
     { list, row: 5, scope: 'mine' },
     {
-      themes: { row: () => Promise.resolve(answered(rawRow(5, { tasks }))) },
+      themes: { row: () => Promise.resolve(okResponse(rawRow(5, { tasks }))) },
       todos: {
         recheck(id) {
           asked.push(id)
@@ -31,7 +31,7 @@ function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
         },
         rowOpened(id, key) {
           asked.push(`${id} ${key}`)
-          return Promise.resolve(answered())
+          return Promise.resolve(okResponse())
         },
       },
     },
@@ -40,10 +40,10 @@ function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
 }
 
 test('five of the tasks are looked up, and what is missing is told beside the rest', async () => {
-  const nodes = (id: number) => answered({ todo_id: id, nodes: [{ verdict: `${id}` }] })
+  const nodes = (id: number) => okResponse({ todo_id: id, nodes: [{ verdict: `${id}` }] })
   const { row, rechecks, tellOpened, asked } = openRow(
     [1, 2, 2, 3, 4, 5, 6].map((id) => linked(id)),
-    (id) => (id === 2 ? refused(403) : nodes(id)),
+    (id) => (id === 2 ? errorResponse(403) : nodes(id)),
   )
   await row.load()
   await rechecks.load()
@@ -59,24 +59,26 @@ test.each([
   [[404, 403], '没有权限查看'],
   [[404, 500], '数据服务暂时不可用'],
 ])('without any verdict the reason stands there: %s', async (statuses, text) => {
-  const { row, rechecks } = openRow([linked(1), linked(2)], (id) => refused(statuses[id - 1] ?? 0))
+  const { row, rechecks } = openRow([linked(1), linked(2)], (id) =>
+    errorResponse(statuses[id - 1] ?? 0),
+  )
   await row.load()
   await rechecks.load()
   expect(rechecks.state).toMatchObject({ kind: 'failed', text })
 })
 
 function work(answers: Partial<Record<string, ApiResult>> = {}) {
-  const { means, noted } = notedMeans()
+  const { deps: screenDeps, noted } = createTestDeps()
   const sent: unknown[][] = []
   const told = { changes: 0, tasks: 0 }
   const send =
     (name: string) =>
     (...asked: unknown[]) => {
       sent.push([name, ...asked])
-      return Promise.resolve(answers[name] ?? answered())
+      return Promise.resolve(answers[name] ?? okResponse())
     }
   const deps = {
-    ...means,
+    ...screenDeps,
     themes: {
       handle: send('handle'),
       skip: send('skip'),
@@ -118,7 +120,7 @@ test.each(['handle', 'skip'] as const)(
   'a row that a colleague was quicker with is no success: %s',
   async (kind) => {
     const { noted, state, told, ...model } = work({
-      [kind]: answered({ handled_tasks: 0, skipped_tasks: 0 }),
+      [kind]: okResponse({ handled_tasks: 0, skipped_tasks: 0 }),
     })
     model[kind](rowWith(linked(1)))
     const form = state.dialog?.form
@@ -136,7 +138,7 @@ test.each(['handle', 'skip'] as const)(
 const TASK = { id: 1, title: 'T', status: 'in_progress', has_rows: false, detail: '', actions: [] }
 
 test("a customer's task is handed in with its record of the contact", async () => {
-  const { actions, state, workOn } = work({ get: answered({ ...TASK, need_recall: true }) })
+  const { actions, state, workOn } = work({ get: okResponse({ ...TASK, need_recall: true }) })
   const [task] = rowWith(linked(1, { has_rows: false, need_recall: true })).tasks
   if (task) await workOn(task, 'submit')
   expect([actions.state.action?.kind, state.dialog]).toEqual(['submit', null])
@@ -144,7 +146,7 @@ test("a customer's task is handed in with its record of the contact", async () =
 
 test('a task is fetched once, and opens nothing once its row is closed', async () => {
   const drawer = effectScope()
-  const answers = { get: answered(TASK) as ApiResult }
+  const answers = { get: okResponse(TASK) as ApiResult }
   const { actions, noted, openTask, sent, state } = drawer.run(() => work(answers)) ?? work()
   const [task] = rowWith(linked(1, { has_rows: false })).tasks
   if (!task) throw new Error('no task')
@@ -156,7 +158,7 @@ test('a task is fetched once, and opens nothing once its row is closed', async (
 
   actions.state.action = null
   const late = [openTask(task)]
-  answers.get = refused(500)
+  answers.get = errorResponse(500)
   late.push(openTask({ ...task, rowKey: 'r2' }))
   drawer.stop()
   await Promise.all(late)
@@ -166,8 +168,8 @@ test('a task is fetched once, and opens nothing once its row is closed', async (
 test('a task whose row is gone says so, and a refusal keeps what was typed', async () => {
   const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
   const { openTask, workOn, noted, state } = work({
-    get: answered(task),
-    block: refused(409, '已经有人办了'),
+    get: okResponse(task),
+    block: errorResponse(409, '已经有人办了'),
   })
   const [first] = rowWith(linked(1)).tasks
   if (!first) throw new Error('no task')

@@ -1,17 +1,17 @@
 /** Loads one row in full, and what has become of its tasks. */
 import { obj } from '../../../../../core/tools/readers'
 import type { ApiResult } from '../../../../../shared/records'
-import { createLoad } from '../../../../base/models/load'
-import { failed, loaded, readAnswer } from '../../../../base/models/loaded'
-import type { Loaded } from '../../../../base/models/loaded'
+import { createLoad } from '../../../../base/model_kit/load'
+import { failed, loaded, readResponse } from '../../../../base/model_kit/load_result'
+import type { LoadResult } from '../../../../base/model_kit/load_result'
 import { isShopKey, recheckItemsForRow } from '../../evidence/recheck_items'
 import type { RecheckItem } from '../../evidence/recheck_items'
 import { loadErrorText } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
-import type { ThemeApi, ThemeView } from '../theme/theme_api'
-import type { ThemeList } from '../theme/theme_list'
-import { themeRowOf } from '../theme/theme_row'
-import type { ThemeRow } from '../theme/theme_row'
+import type { ThemeApi, ThemeView } from '../theme_lists/theme_api'
+import type { ThemeList } from '../theme_lists/theme_list'
+import { themeRowOf } from '../theme_lists/theme_row'
+import type { ThemeRow } from '../theme_lists/theme_row'
 
 /** So many of a row's tasks are looked up. */
 export const RECHECK_LIMIT = 5
@@ -47,7 +47,7 @@ export interface RowLoadDeps {
 
 export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, todos }: RowLoadDeps) {
   const row = createLoad({
-    ask: async () => readAnswer(await themes.row(list.id, id, scope), themeRowOf, loadErrorText),
+    ask: async () => readResponse(await themes.row(list.id, id, scope), themeRowOf, loadErrorText),
   })
 
   /** The verdicts on this row; null for an answer that isn't about the task. */
@@ -59,7 +59,7 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
 
   const rechecks = createLoad({
     scope: () => row.state.data?.tasks.map(({ todoId }) => todoId),
-    async ask(): Promise<Loaded<Rechecks>> {
+    async ask(): Promise<LoadResult<Rechecks>> {
       const { data } = row.state
       const linked = data ? [...linkedTasks(data)] : []
       const isShop = isShopKey(data?.businessKey ?? '')

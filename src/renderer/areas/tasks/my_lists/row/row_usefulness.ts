@@ -1,8 +1,8 @@
 /** Whether the rule that has found a row is of any use. */
 import { shallowReactive } from 'vue'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
-import { notCreated } from '../../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../../base/requests/status_text'
+import { writeFailureText } from '../../../../base/requests/write_failure'
 import { samePerson } from '../../../../base/same_person'
 import type { TodoWorkbenchApi } from '../../shared/workbench_api'
 
@@ -11,7 +11,7 @@ const failureText = textByStatus({}, '反馈没记上', true)
 export function createUsefulness({
   workbench,
   who,
-}: Pick<ScreenMeans, 'who'> & { readonly workbench: Pick<TodoWorkbenchApi, 'feedback'> }) {
+}: Pick<ScreenDeps, 'who'> & { readonly workbench: Pick<TodoWorkbenchApi, 'feedback'> }) {
   const state = shallowReactive({ chosen: '', sending: '', notice: '' })
 
   async function choose(todo: number, choice: string) {
@@ -22,7 +22,7 @@ export function createUsefulness({
     state.sending = ''
     if (!isSame()) return
     if (answer.ok) Object.assign(state, { chosen: choice, notice: '已记到规则版本头上' })
-    else state.notice = notCreated(answer, failureText(answer))
+    else state.notice = writeFailureText(answer, failureText(answer))
   }
 
   return Object.freeze({ state, choose })

@@ -3,9 +3,9 @@ import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { obj } from '../../../../../core/tools/readers'
 import { createTurn } from '../../../../../core/tools/turn'
 import type { ApiResult } from '../../../../../shared/records'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
-import { notCreated } from '../../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../../base/requests/status_text'
+import { writeFailureText } from '../../../../base/requests/write_failure'
 import { samePerson } from '../../../../base/same_person'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { Refusal } from '../../../../kit/dialogs/form'
@@ -17,10 +17,10 @@ import { createColleagues } from '../../shared/colleagues'
 import { taskOf } from '../../shared/task'
 import { loadErrorText } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
-import type { ThemeApi, ThemeView } from '../theme/theme_api'
-import type { ThemeList } from '../theme/theme_list'
-import { themePendingTasks, themeRowTitle, wantsOwnAnswer } from '../theme/theme_row'
-import type { ThemeRow, ThemeTask } from '../theme/theme_row'
+import type { ThemeApi, ThemeView } from '../theme_lists/theme_api'
+import type { ThemeList } from '../theme_lists/theme_list'
+import { themePendingTasks, themeRowTitle, wantsOwnAnswer } from '../theme_lists/theme_row'
+import type { ThemeRow, ThemeTask } from '../theme_lists/theme_row'
 
 export const READ_ONLY = '只读视角，不能办理'
 export const UNLINKED = '这一项没有关联原任务'
@@ -66,7 +66,7 @@ function didNothing({ data }: ApiResult): boolean {
   return counts?.handled_tasks === 0 || counts?.skipped_tasks === 0
 }
 
-export interface RowWorkDeps extends ScreenMeans {
+export interface RowWorkDeps extends ScreenDeps {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip' | 'assign' | 'confirm'>
   readonly todos: TodoApi
   readonly readOnly: () => boolean
@@ -99,7 +99,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const isLate = answer.ok && didNothing(answer)
     if ((isLate || answer.status === CONFLICT) && isSame()) changed()
     if (isLate) return '没有办成：这一行刚有人处理过，请看最新状态'
-    return answer.ok ? null : notCreated(answer, failureText(answer))
+    return answer.ok ? null : writeFailureText(answer, failureText(answer))
   }
 
   async function run(send: () => Promise<ApiResult>, told: string) {

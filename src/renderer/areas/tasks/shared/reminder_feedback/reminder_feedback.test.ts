@@ -1,20 +1,20 @@
 import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../../shared/records'
-import { answered, refused } from '../../../../../shared/testing'
-import { notedMeans } from '../../../../base/models/testing'
+import { okResponse, errorResponse } from '../../../../../shared/testing'
+import { createTestDeps } from '../../../../base/model_kit/testing'
 import { createReminderFeedback, reminderFailure } from './reminder_feedback'
 import { parseReminderSummary } from './reminder_summary'
 
-const SAVED = answered({ id: 5, created_at: '2026-03-02T10:00:00Z' })
+const SAVED = okResponse({ id: 5, created_at: '2026-03-02T10:00:00Z' })
 
 async function open(
   answer: ApiResult = SAVED,
-  features: ApiResult = answered({ feedback_enabled: true }),
+  features: ApiResult = okResponse({ feedback_enabled: true }),
 ) {
-  const { means, noted } = notedMeans()
+  const { deps, noted } = createTestDeps()
   const sent: unknown[] = []
   const feedback = createReminderFeedback({
-    ...means,
+    ...deps,
     readOnly: () => false,
     workbench: {
       features: () => Promise.resolve(features),
@@ -53,18 +53,18 @@ test('an opinion on a row or on the whole kind is sent at once, a suggestion wit
 })
 
 test('what the service has not kept is no success', async () => {
-  const { choose, noted } = await open(answered({ id: 0 }))
+  const { choose, noted } = await open(okResponse({ id: 0 }))
   await choose('keep')
   expect(noted).toEqual(['error: 后台未返回保存结果，请刷新核对'])
-  expect([refused(404, '清单不存在'), refused(404)].map(reminderFailure)).toEqual([
+  expect([errorResponse(404, '清单不存在'), errorResponse(404)].map(reminderFailure)).toEqual([
     '这份清单或这一行不可见，请刷新后重试',
     '提醒反馈功能还没开通',
   ])
 })
 
 test('while it is switched off the button says so', async () => {
-  const { feedback } = await open(SAVED, answered({ feedback_enabled: false }))
-  expect(feedback.actionFor({ list: 3, about: '催发货' }).off).toBe('反馈暂未开通')
+  const { feedback } = await open(SAVED, okResponse({ feedback_enabled: false }))
+  expect(feedback.actionFor({ list: 3, about: '催发货' }).disabledReason).toBe('反馈暂未开通')
 })
 
 const summaryRow = (more: object = {}) => ({

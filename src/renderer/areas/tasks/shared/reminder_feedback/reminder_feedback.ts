@@ -2,10 +2,10 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../../core/tools/readers'
 import { text } from '../../../../../core/tools/shapes'
-import type { ScreenMeans } from '../../../../base/models/screen_means'
-import { notCreated } from '../../../../base/requests/not_created'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../../base/requests/status_text'
 import type { Failure } from '../../../../base/requests/status_text'
+import { writeFailureText } from '../../../../base/requests/write_failure'
 import { samePerson } from '../../../../base/same_person'
 import { createForm } from '../../../../kit/dialogs/form'
 import type { RowAction } from '../../../../kit/table/row_action'
@@ -59,7 +59,7 @@ const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: str
   reason: reason.trim(),
 })
 
-export interface ReminderFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'> {
+export interface ReminderFeedbackDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'features' | 'reminderFeedback'>
   /** Those who may only look can't say anything. */
   readonly readOnly: () => boolean
@@ -69,14 +69,16 @@ export interface ReminderFeedbackDeps extends Pick<ScreenMeans, 'toast' | 'who'>
 export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const { workbench, readOnly, toast, who } = deps
   const switches = createFeedbackSwitches({ workbench, who, words: loadErrorText })
-  const off = computed(() => (readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null))
+  const disabledReason = computed(() =>
+    readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null,
+  )
 
   /** Answers why it wasn't taken, or null; also null when nobody is left to be told. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
     const isSame = samePerson(who)
     const answer = await workbench.reminderFeedback(reminderBody(target, value, reason))
     if (!isSame()) return null
-    if (!answer.ok) return notCreated(answer, reminderFailure(answer))
+    if (!answer.ok) return writeFailureText(answer, reminderFailure(answer))
     const saved = obj(answer.data)
     if (idOf(saved?.id) === null || !isTime(saved?.created_at))
       return '后台未返回保存结果，请刷新核对'
@@ -120,7 +122,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
     actionFor: (target: ReminderTarget, label = '反馈'): RowAction => ({
       key: 'feedback',
       label,
-      off: off.value,
+      disabledReason: disabledReason.value,
       choices: REMINDER_CHOICES.map((choice) => ({
         key: choice.value,
         label: choice.label,

@@ -1,12 +1,12 @@
 /** What people think of each kind of reminder, counted by company. */
 import {
-  every,
-  figure,
-  filled,
+  allEntries,
+  countOrNull,
+  nonBlank,
   idOf,
   obj,
-  oneOf,
-  own,
+  isOneOf,
+  lookup,
   str,
 } from '../../../../../core/tools/readers'
 import { shape, text } from '../../../../../core/tools/shapes'
@@ -22,28 +22,28 @@ const CATEGORY_NAMES: Readonly<Record<string, string>> = {
   data_supplement: '数据补录清单',
   clearance: '清仓提醒',
 }
-export const reminderCategoryName = (code: string): string => own(CATEGORY_NAMES, code) ?? code
+export const reminderCategoryName = (code: string): string => lookup(CATEGORY_NAMES, code) ?? code
 
 const MOST_SUGGESTIONS = 20
 
 const time = (value: unknown) => (Number.isNaN(Date.parse(text(value))) ? null : text(value))
-const isScope = oneOf(['row', 'category'])
+const isScope = isOneOf(['row', 'category'])
 
 const suggestionOf = shape({
   id: idOf,
-  reason: filled,
+  reason: nonBlank,
   scope: (value) => (isScope(value) ? value : null),
   personName: str,
   createdAt: time,
 })
 
-const COUNTS = { keep: figure, drop: figure, suggest: figure }
+const COUNTS = { keep: countOrNull, drop: countOrNull, suggest: countOrNull }
 const readRow = shape(
   {
-    category: filled,
-    companyId: filled,
+    category: nonBlank,
+    companyId: nonBlank,
     ...COUNTS,
-    suggestions: (value) => every(value, suggestionOf),
+    suggestions: (value) => allEntries(value, suggestionOf),
   },
   { companyName: str },
 )
@@ -60,6 +60,6 @@ function summaryRowOf(raw: unknown): ReminderSummaryRow | null {
 
 /** All of it, or nothing: a summary that is half right would mislead. */
 export function parseReminderSummary(data: unknown): readonly ReminderSummaryRow[] | null {
-  const rows = every(obj(data)?.items, summaryRowOf)
+  const rows = allEntries(obj(data)?.items, summaryRowOf)
   return rows && new Set(rows.map(({ key }) => key)).size === rows.length ? rows : null
 }

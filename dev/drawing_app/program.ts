@@ -1,0 +1,61 @@
+/**
+ * Stands for the drawing application: asks the client for a login, redeems the ticket at its site,
+ * and shows there who is logged in. It ends by itself; its window belongs to the desktop.
+ */
+import { randomBytes } from 'node:crypto'
+import { connect } from 'node:net'
+import type { Socket } from 'node:net'
+import { createInterface } from 'node:readline'
+import { isObj, str } from '../../src/core/tools/readers'
+import { pipeName } from '../../src/host/drawing_app/pipe_listener'
+import { drawingSite, toService } from '../electron_shim/service_place'
+import { challengeOf } from '../service/logins'
+import { SOCKET_VARIABLE } from './shim_socket'
+import type { ShimHello, ShowRequest } from './shim_socket'
+
+const NONCE = /^(?:--oa-launch=|pixora:\/\/launch\?ch=)(\S+)$/
+
+/** The next line that the other side says; fails when it hangs up first. */
+const lineOf = (socket: Socket) =>
+  new Promise<unknown>((resolve, reject) => {
+    createInterface({ input: socket }).once('line', (line) => resolve(JSON.parse(line)))
+    socket.once('error', reject)
+    socket.once('close', () => reject(new Error('hung up')))
+  })
+
+/** Where a ticket leads that is redeemed with its verifier. */
+async function redeem(ticket: unknown, verifier: string) {
+  const answer = await fetch(toService(`${drawingSite}/api/passport/redeem`), {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ ticket, verifier }),
+  })
+  return str(((await answer.json()) as { page?: unknown }).page)
+}
+
+const loginPage = (message = '') => `/pixora/login?${new URLSearchParams({ message }).toString()}`
+
+/** Asks the client that started this program; the answer is the page to show. */
+async function askClient(nonce: string, { isLoggedIn }: ShimHello): Promise<string | null> {
+  const verifier = randomBytes(32).toString('base64url')
+  const hello = isLoggedIn
+    ? { state: 'already_logged_in' }
+    : { state: 'need_login', challenge: challengeOf(verifier) }
+  const client = connect(pipeName(nonce))
+  client.write(`${JSON.stringify({ v: 1, type: 'hello', ...hello })}\n`)
+  const reply = await lineOf(client)
+  if (!isObj(reply) || reply.type === 'bye') return null
+  return reply.type === 'ticket'
+    ? redeem(reply.ticket, verifier)
+    : loginPage(str(reply.message) ?? '')
+}
+
+const desk = connect(process.env[SOCKET_VARIABLE] ?? '')
+const state = (await lineOf(desk)) as ShimHello
+const nonce = process.argv.map((word) => NONCE.exec(word)?.[1]).find(Boolean)
+const page = nonce
+  ? await askClient(nonce, state).catch(() => loginPage())
+  : state.isLoggedIn
+    ? null
+    : loginPage()
+desk.end(`${JSON.stringify({ page } satisfies ShowRequest)}\n`)

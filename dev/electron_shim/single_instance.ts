@@ -1,0 +1,52 @@
+/**
+ * One client for each data folder. The first start listens at a place named after the folder;
+ * a later one finds somebody there, says what it was started with, and ends.
+ */
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, rmSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+const CALL = `
+  const socket = require('node:net').connect(process.argv[1])
+  socket.on('connect', () => socket.end(process.argv[2]))
+  socket.on('error', () => process.exit(1))
+`
+
+function meetingPlace(folder: string) {
+  const name = `oa-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`
+  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`)
+}
+
+/** The host wants its answer at once, so a helper program makes the call. */
+function reachesFirst(place: string) {
+  if (process.platform !== 'win32' && !existsSync(place)) return false
+  const greeting = JSON.stringify([process.argv, process.cwd()])
+  const { status } = spawnSync(process.execPath, ['-e', CALL, place, greeting], { timeout: 5000 })
+  return status === 0
+}
+
+export function holdSingleInstance(
+  folder: string,
+  onSecond: (argv: string[], workingFolder: string) => void,
+) {
+  const place = meetingPlace(folder)
+  if (reachesFirst(place)) return false
+  // Left behind by a client that was ended by force.
+  rmSync(place, { force: true })
+  const server = createServer((socket) => {
+    let greeting = ''
+    socket.setEncoding('utf8')
+    socket.on('data', (text: string) => (greeting += text))
+    socket.on('end', () => {
+      const [argv, workingFolder] = JSON.parse(greeting) as [string[], string]
+      onSecond(argv, workingFolder)
+    })
+    socket.on('error', () => socket.destroy())
+  })
+  server.listen(place)
+  server.unref()
+  return true
+}

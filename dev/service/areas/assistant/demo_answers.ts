@@ -1,0 +1,158 @@
+/** Questions that show what an answer can hold, and how it can go wrong. */
+import { Refusal } from '../../router'
+import { timedEvent, blocksOf, eventsOf, thoughtsOf, wordsOf } from './event_timing'
+import type { TimedEvent } from './event_timing'
+import type { Scope } from './facts'
+import type { Answer } from './topics'
+
+/** How a question is answered. */
+export interface DemoAnswer {
+  readonly answer: Answer
+  readonly beats: readonly TimedEvent[]
+  /** Whether the stream tells that it has come to its end. */
+  readonly ends: boolean
+  /** How much longer the service works on the answer than its stream lasts. */
+  readonly later?: number
+  /** Why there will never be an answer. */
+  readonly failure?: string
+}
+
+type Trial = (answer: Answer, scope: Scope) => DemoAnswer
+
+const MINUTE = 60_000
+
+const usual = (answer: Answer, ...more: readonly TimedEvent[]): DemoAnswer => ({
+  answer,
+  beats: [...eventsOf(answer), ...more],
+  ends: true,
+})
+
+const halfOf = (answer: Answer) => {
+  const beats = eventsOf(answer)
+  return beats.slice(0, beats.length >> 1)
+}
+
+/** An answer of a few words, and one event that says why. */
+const brief = (answer: Answer, text: string, ...more: readonly TimedEvent[]): DemoAnswer => {
+  const short = { ...answer, text, blocks: [], unverified: [] }
+  return { answer: short, beats: [...thoughtsOf(short), ...wordsOf(text), ...more], ends: true }
+}
+
+const EVERYTHING = [
+  '',
+  '## 怎么算的',
+  '',
+  '```sql',
+  "select shop, sum(amount) from orders where day >= '2026-12-24' group by shop",
+  '```',
+  '',
+  '口径见[经营数说明](https://oa.lanhe.example/help/figures)，里面写了 <b>退款</b> 怎么扣；若 A<B 且 B>C，以小的为准。',
+  '',
+  '> 月底结账以前，这些数还会变。',
+  '',
+  '---',
+  '',
+  '1. 先做这一件：',
+  '   - 找到人；',
+  '   - 问清楚。',
+  '',
+  '2. 再做这一件。',
+].join('\n')
+
+const CHAPTERS = 40
+
+/** Forty chapters with a table each, and much that looks like markup and is none. */
+function longText({ random, shops }: Scope) {
+  const chapter = (at: number) => {
+    const rows = Array.from({ length: 24 }, (_, row) => {
+      const orders = random.whole(20, 900)
+      const shop = random.pick(shops).name
+      return `| ${String(row + 1)} | ${shop} | ${String(orders)} 单 | ¥${String(orders * 63)} | **${String(random.whole(1, 40))}%** | 和上周比没有大变化 [E-${String(1000 + at * 24 + row)}] |`
+    })
+    return [
+      `## 第 ${String(at + 1)} 部分`,
+      '',
+      `这一部分看第 ${String(at + 1)} 组商品。<script>alert(1)</script> 只是一段文字，若 A<B 且 C>D 也是。`,
+      '',
+      '- 卖得好的先补货；',
+      '- 卖不动的先停推广。',
+      '',
+      '| 名次 | 店铺 | 订单 | 金额 | 占比 | 说明 |',
+      '| --- | --- | --- | --- | --- | --- |',
+      ...rows,
+      '',
+    ].join('\n')
+  }
+  return Array.from({ length: CHAPTERS }, (_, at) => chapter(at)).join('\n')
+}
+
+const TRIALS: Readonly<Record<string, Trial>> = {
+  演示全部: (answer, { shops }) =>
+    usual(
+      { ...answer, text: answer.text + EVERYTHING },
+      timedEvent(80, 'step', { id: 'degrade', label: '换用备用模型', status: 'done', ms: 30 }),
+      timedEvent(80, 'gap', { missing: '退款原因的明细' }),
+      timedEvent(80, 'ask_user', {
+        question: '要先细看哪家店？',
+        options: shops.map(({ name }) => name),
+        allow_free_text: true,
+      }),
+    ),
+  演示断线: (answer) => ({ answer, beats: halfOf(answer), ends: false }),
+  演示沉默: (answer) => ({
+    answer,
+    beats: [...halfOf(answer), { pause: 5 * MINUTE, name: null }],
+    ends: false,
+  }),
+  演示慢想: (answer) => ({
+    answer,
+    beats: [
+      ...Array.from({ length: 7 }, () => ({ pause: 10_000, name: null })),
+      ...eventsOf(answer),
+    ],
+    ends: true,
+  }),
+  演示拒绝() {
+    throw new Refusal(429, '今天问得太多了，请明天再问')
+  },
+  演示出错(answer) {
+    const failure = '模型服务正忙，请过几分钟再问'
+    const beats = [...halfOf(answer), timedEvent(80, 'error', { message: failure })]
+    return { answer, beats, ends: false, failure }
+  },
+  演示反问: (answer, { shops }) =>
+    brief(
+      answer,
+      '这个问题要先知道看哪家店。',
+      timedEvent(80, 'ask_user', {
+        question: '看哪家店的数？',
+        options: [...shops.map(({ name }) => name).slice(0, 3), '全部店铺'],
+        allow_free_text: true,
+      }),
+    ),
+  演示后台: (answer) => ({
+    answer,
+    beats: [
+      ...thoughtsOf(answer),
+      timedEvent(200, 'background', { steps: answer.steps, eta_minutes: 1 }),
+    ],
+    ends: true,
+    later: MINUTE,
+  }),
+  演示缺数: (answer) =>
+    brief(answer, '这个数现在查不到。', timedEvent(80, 'gap', { missing: '同行的成交价' })),
+  演示长文(answer, scope) {
+    const long = { ...answer, text: longText(scope) }
+    return {
+      answer: long,
+      beats: [...thoughtsOf(long), ...wordsOf(long.text, 60, 15), ...blocksOf(long.blocks)],
+      ends: true,
+    }
+  },
+}
+
+/** The usual answer, unless the question asks for a trial by its name. */
+export function demoAnswerFor(question: string, answer: Answer, scope: Scope): DemoAnswer {
+  const name = Object.keys(TRIALS).find((each) => question.includes(each))
+  return (name ? TRIALS[name]?.(answer, scope) : undefined) ?? usual(answer)
+}

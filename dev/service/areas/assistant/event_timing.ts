@@ -1,0 +1,76 @@
+/** An answer in time: what the stream tells, and how long it waits before each event. */
+import type { Rec } from '../../../../src/core/tools/readers'
+import type { Answer } from './topics'
+
+/** Without a name it is a comment, which only keeps the connection alive. */
+export interface TimedEvent {
+  readonly pause: number
+  readonly name: string | null
+  readonly data?: unknown
+}
+
+const STEP_MS = 420
+const WORD_MS = 40
+
+export const timedEvent = (pause: number, name: string, data: unknown): TimedEvent => ({
+  pause,
+  name,
+  data,
+})
+
+/** Blank lines come alone, as the words of a model do. */
+export const wordsOf = (text: string, size = 6, pause = WORD_MS): TimedEvent[] =>
+  (text.match(new RegExp(`\\n+|[^\\n]{1,${String(size)}}`, 'gu')) ?? []).map((piece) =>
+    timedEvent(pause, 'delta', { text: piece }),
+  )
+
+/** A step that runs for a moment. */
+function stepBeats(id: string, label: string): TimedEvent[] {
+  const step = (status: string, ms: number) => ({ id, label, status, ms })
+  return [
+    timedEvent(60, 'step', step('running', 0)),
+    timedEvent(STEP_MS, 'step', step('done', STEP_MS)),
+  ]
+}
+
+export const thoughtsOf = ({ steps, skill }: Answer): TimedEvent[] => [
+  timedEvent(150, 'estimate', { seconds: 12, budget_seconds: 60, text: '大约 12 秒' }),
+  ...stepBeats('understand', '理解问题'),
+  ...stepBeats('scope', '确定范围'),
+  timedEvent(60, 'skill', { name: skill, title: skill, version: '2' }),
+  ...steps.flatMap((label, at) => stepBeats(`query-${String(at + 1)}`, label)),
+]
+
+export const blocksOf = (blocks: readonly Rec[]) =>
+  blocks.map((block) => timedEvent(240, 'block', block))
+
+/** The usual course; its end is told by whoever knows the answer's number. */
+export const eventsOf = (answer: Answer): TimedEvent[] => [
+  ...thoughtsOf(answer),
+  ...blocksOf(answer.blocks.slice(0, 1)),
+  ...wordsOf(answer.text),
+  ...blocksOf(answer.blocks.slice(1)),
+  ...stepBeats('verify', '核对数字'),
+  timedEvent(80, 'followups', answer.followups),
+]
+
+export const lengthOf = (beats: readonly TimedEvent[]) =>
+  beats.reduce((sum, { pause }) => sum + pause, 0)
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+const isInside = (byte: number) => (byte & 0xc0) === 0x80
+
+/** As bytes, each event in two pieces that part a character if there is one to part. */
+export async function* bytesOf(beats: readonly TimedEvent[]) {
+  for (const { pause, name, data } of beats) {
+    await wait(pause)
+    const text = name === null ? ': 还在想' : `event: ${name}\ndata: ${JSON.stringify(data)}`
+    const bytes = Buffer.from(`${text}\n\n`)
+    const middle = bytes.length >> 1
+    const cut = bytes.findIndex((byte, at) => at >= middle && isInside(byte))
+    yield bytes.subarray(0, cut < 0 ? middle : cut)
+    await wait(1)
+    yield bytes.subarray(cut < 0 ? middle : cut)
+  }
+}

@@ -1,0 +1,76 @@
+import { nonBlank, lookup } from '../../../../src/core/tools/readers'
+import { seesAll } from '../../calls'
+import type { Call, Viewer } from '../../calls'
+import { companyOf } from '../../data/companies'
+import { notFound } from '../../router'
+import { supervises } from '../tasks/rights'
+import { ownerOf, rowStatus } from './theme_list'
+import type { ThemeList, ThemeRow } from './theme_list'
+import { groupKeyOf } from './theme_wire'
+
+const MINE = 'mine'
+
+/** What a question asks of a row, by its name in the query. */
+const VALUES: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
+  status: rowStatus,
+  shop_code: ({ shop }) => shop.code,
+  urgency: ({ tier }) => (tier === 'must' ? 'urgent' : 'normal'),
+  change_marker: ({ mark }) => mark,
+  tier: ({ tier }) => tier,
+}
+
+const nameIn = (list: ThemeList, row: ThemeRow) =>
+  [list.company.id, list.day, groupKeyOf(list, row)].join()
+
+/** Who sees which lists, and which of their rows. */
+export function createThemeStore(lists: readonly ThemeList[]) {
+  const visible = (viewer: Viewer) =>
+    viewer.role === null
+      ? []
+      : lists.filter(({ company }) => seesAll(viewer) || company.id === viewer.company)
+
+  const names = lists.flatMap((list) => list.rows.map((row) => nameIn(list, row)))
+  const counts = new Map<string, number>()
+  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1)
+
+  const isOf = (row: ThemeRow, person: unknown) =>
+    row.works.some((work) => String(ownerOf(work)?.id) === String(person))
+
+  function rowsOf({ viewer, query }: Call, list: ThemeList) {
+    const wanted = [...query].filter(([name, value]) => lookup(VALUES, name) && nonBlank(value))
+    const owner = nonBlank(query.get('owner_id'))
+    // Who doesn't say whose rows gets what they work with.
+    const scope = query.get('scope') ?? (supervises(viewer) ? null : MINE)
+    return list.rows.filter(
+      (row) =>
+        (scope !== MINE || isOf(row, viewer.self.id)) &&
+        (owner === null || isOf(row, owner)) &&
+        wanted.every(([name, value]) => lookup(VALUES, name)?.(row) === value),
+    )
+  }
+
+  return Object.freeze({
+    visible,
+    rowsOf,
+
+    /** Whether the day's lists have more rows about the same customer or product. */
+    isShared: (list: ThemeList, row: ThemeRow) => (counts.get(nameIn(list, row)) ?? 0) > 1,
+
+    find(viewer: Viewer, id: string) {
+      const list = visible(viewer).find((each) => each.id === Number(id))
+      if (!list) throw notFound()
+      return list
+    },
+
+    /** The issues of a theme on one day. */
+    issues: ({ viewer, query }: Call) =>
+      visible(viewer).filter(
+        ({ theme, day, company }) =>
+          theme.key === query.get('theme_key') &&
+          day === (nonBlank(query.get('data_day')) ?? day) &&
+          company === (companyOf(query.get('company')) ?? company),
+      ),
+  })
+}
+
+export type ThemeStore = ReturnType<typeof createThemeStore>

@@ -1,0 +1,34 @@
+/** Numbers that look like chance and come out the same for the same seed. */
+export function createRandom(seed: number) {
+  let state = seed >>> 0
+
+  function next() {
+    state = (state + 0x9e3779b9) >>> 0
+    let mixed = Math.imul(state ^ (state >>> 16), 0x21f0aaad)
+    mixed = Math.imul(mixed ^ (mixed >>> 15), 0x735a2d97)
+    return ((mixed ^ (mixed >>> 15)) >>> 0) / 2 ** 32
+  }
+
+  const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1))
+
+  return Object.freeze({
+    next,
+    /** A whole number, both ends included. */
+    whole,
+    happens: (share: number) => next() < share,
+    pick<T>(list: readonly T[]): T {
+      const picked = list[whole(0, list.length - 1)]
+      if (picked === undefined) throw new Error('nothing to pick from')
+      return picked
+    },
+  })
+}
+
+export type Random = ReturnType<typeof createRandom>
+
+/** A seed of a text, so that each shop or person has its own chance. */
+export function seedOf(text: string) {
+  let seed = 7
+  for (const sign of text) seed = (Math.imul(seed, 31) + (sign.codePointAt(0) ?? 0)) >>> 0
+  return seed
+}

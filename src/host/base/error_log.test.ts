@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { createErrorLog } from './error_log'
+
+const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiIxMjM0In0.c2lnbmF0dXJl0'
+
+test('a fault is told once, in one line that says where, however often it comes', () => {
+  const lines: string[] = []
+  const log = createErrorLog((line) => lines.push(line))
+  const fault = new TypeError('reading of undefined')
+  for (let at = 0; at < 1000; at += 1) log(fault)
+  expect(lines).toEqual([
+    expect.stringMatching(/^没有处理的错误：TypeError: reading .+ at .+error_log/),
+  ])
+  expect(lines[0]).not.toContain('\n')
+
+  for (let at = 0; at < 1000; at += 1) log(`fault ${at}`)
+  expect(lines).toHaveLength(100)
+})
+
+test.each([
+  `Failed to open https://sso.example/login?code=a1b2&state=c3`,
+  `Unexpected token 'a', "{"code":"a1b2" is not valid JSON`,
+  `Bearer ${TOKEN}`,
+  `launch 0123456789abcdef0123456789abcdef`,
+])('no secret gets into the log with %s', (message) => {
+  const lines: string[] = []
+  createErrorLog((line) => lines.push(line))(new Error(message))
+  expect(lines[0]).toMatch(/Error: \w+/)
+  expect(lines[0]).not.toMatch(/a1b2|c3|eyJ|0123|abcdef/)
+})
+
+test('neither a log that fails nor a thing without words throws in turn', () => {
+  const log = createErrorLog(() => {
+    throw new Error('disk full')
+  })
+  for (const fault of [new Error('x'), Object.create(null)]) expect(() => log(fault)).not.toThrow()
+})

@@ -1,0 +1,117 @@
+import { createHash } from 'node:crypto'
+import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { PixoraProgress } from '../../shared/drawing'
+import { retryWhileLocked } from '../base/locked_file'
+import { withTimeout } from '../base/timeouts'
+import { DownloadError, fetchClientInfo, MSG_NETWORK, openDownload, piecesOf } from './package_site'
+import type { PixoraClientInfo, Site, SiteResponse } from './package_site'
+
+const DOWNLOAD_ATTEMPTS = 3
+const RETRY_DELAY_MS = 2000
+const IDLE_TIMEOUT_MS = 30_000
+
+const MSG_TOO_LARGE = '安装包大小异常，已停止下载'
+const MSG_MISMATCH = '安装包校验未通过，已删除，请重试或联系管理员'
+const MSG_SAVE_FAILED = '保存安装包失败，请检查磁盘空间后重试'
+
+export interface DownloadDeps {
+  readonly site: Site
+  /** Where the package waits until it is installed. */
+  readonly folder: string
+  readonly onProgress: (progress: PixoraProgress) => void
+  readonly sleep: (ms: number) => Promise<unknown>
+  readonly log: (text: string) => void
+}
+
+/** A package whose bytes were found to be what the site said. */
+export interface Package {
+  readonly path: string
+  readonly info: PixoraClientInfo
+}
+
+/** The words of a disk that is full, or of a file that somebody holds. */
+const onDisk = <T>(step: Promise<T>): Promise<T> =>
+  step.catch(() => {
+    throw new DownloadError(MSG_SAVE_FAILED)
+  })
+
+function checkLength(answer: SiteResponse, size: number) {
+  const announced = answer.header('content-length')
+  if (announced === null || Number(announced) === size) return
+  answer.cancel()
+  throw Number(announced) > size
+    ? new DownloadError(MSG_TOO_LARGE)
+    : new DownloadError(MSG_NETWORK, Number(announced) < size)
+}
+
+/** Writes what comes into the draft. Nothing beyond the size that the site named is written. */
+async function receive(
+  { site, onProgress }: DownloadDeps,
+  { size, sha256 }: PixoraClientInfo,
+  draft: string,
+  stop: AbortSignal,
+  alive: () => void,
+) {
+  const answer = await openDownload(site, stop)
+  checkLength(answer, size)
+  const file = await onDisk(open(draft, 'w', 0o755)).catch((error: unknown) => {
+    answer.cancel()
+    throw error
+  })
+  const hash = createHash('sha256')
+  let received = 0
+  try {
+    for await (const piece of piecesOf(answer, stop)) {
+      alive()
+      received += piece.length
+      if (received > size) throw new DownloadError(MSG_TOO_LARGE)
+      hash.update(piece)
+      await onDisk(file.writeFile(piece))
+      onProgress({ received, total: size })
+    }
+  } catch (error) {
+    throw error instanceof DownloadError ? error : new DownloadError(MSG_NETWORK, true)
+  } finally {
+    await onDisk(file.close())
+  }
+  if (received < size) throw new DownloadError(MSG_NETWORK, true)
+  if (hash.digest('hex') !== sha256) throw new DownloadError(MSG_MISMATCH)
+}
+
+async function downloadOnce(deps: DownloadDeps): Promise<Package> {
+  const info = await withTimeout({ totalMs: IDLE_TIMEOUT_MS }, (stop) =>
+    fetchClientInfo(deps.site, stop),
+  )
+  const path = join(deps.folder, info.fileName)
+  const draft = `${path}.part`
+  const removeDraft = () => rm(draft, { force: true }).catch(() => undefined)
+  await onDisk(mkdir(deps.folder, { recursive: true }))
+  await removeDraft()
+  try {
+    await withTimeout({ idleMs: IDLE_TIMEOUT_MS }, (stop, alive) =>
+      receive(deps, info, draft, stop, alive),
+    )
+    await onDisk(retryWhileLocked(() => rename(draft, path)))
+  } catch (error) {
+    await removeDraft()
+    throw error
+  }
+  return { path, info }
+}
+
+/** The current package, tried a few times; else why it could not be had. */
+export async function downloadInstaller(deps: DownloadDeps): Promise<Package | string> {
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      const found = await downloadOnce(deps)
+      deps.log(`Pixora 澜图工坊安装包已下载并校验通过：版本 ${found.info.version}`)
+      return found
+    } catch (error) {
+      const known = error instanceof DownloadError ? error : new DownloadError(MSG_NETWORK)
+      deps.log(`Pixora 澜图工坊安装包下载失败（第 ${attempt} 次）：${known.message}`)
+      if (!known.retryable || attempt === DOWNLOAD_ATTEMPTS) return known.message
+      await deps.sleep(RETRY_DELAY_MS * attempt)
+    }
+  }
+}

@@ -1,0 +1,310 @@
+import { createHash } from 'node:crypto'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PixoraLaunch, PixoraProgress } from '../../shared/drawing'
+import { createPixoraInstaller } from './installer'
+import { parseClientInfo } from './package_site'
+import type { SiteResponse } from './package_site'
+
+const BASE = 'https://tu.lanhe.example'
+const INFO = `${BASE}/api/passport/client-info`
+const PACKAGE = `${BASE}/api/batch/client`
+const NAME = 'Pixora-批量生图客户端-V1.2.0.exe'
+const CONTENT = Buffer.alloc(100_000, 'a program\n')
+const DESCRIPTION = {
+  fileName: NAME,
+  version: '1.2.0',
+  size: CONTENT.length,
+  sha256: createHash('sha256').update(CONTENT).digest('hex'),
+  downloadPath: '/api/batch/client',
+}
+
+interface Given {
+  readonly status?: number
+  readonly headers?: Record<string, string>
+  readonly body?: () => AsyncIterable<Uint8Array>
+}
+type Step = Given | Error | 'silent'
+
+async function* pieces(content: Uint8Array, size = 10_000) {
+  for (let at = 0; at < content.length; at += size)
+    yield await Promise.resolve(content.subarray(at, at + size))
+}
+async function* cut(content: Uint8Array) {
+  yield* pieces(content.subarray(0, 30_000))
+  throw new Error('connection reset')
+}
+async function* stalled(content: Uint8Array) {
+  yield* pieces(content.subarray(0, 30_000))
+  await new Promise(() => undefined)
+}
+const bytes = (content: Uint8Array): Given => ({ body: () => pieces(content) })
+const json = (value: unknown) => bytes(Buffer.from(JSON.stringify(value)))
+const moved = (location: string): Given => ({ status: 302, headers: { location } })
+const WHOLE = bytes(CONTENT)
+
+let folder: string
+let temp: string
+let programs: string
+/** What the site answers by address, one after another; the last answer stays. */
+let site: Record<string, Step[]>
+let asked: string[]
+let logged: string[]
+let progress: PixoraProgress[]
+let waited: number[]
+const launchExe = vi.fn<(path: string) => Promise<PixoraLaunch>>()
+
+function answer(url: string): Promise<SiteResponse> {
+  asked.push(url)
+  const steps = site[url] ?? [{ status: 404 }]
+  const step = (steps.length > 1 ? steps.shift() : steps[0]) ?? 'silent'
+  if (step === 'silent') return new Promise(() => undefined)
+  if (step instanceof Error) return Promise.reject(step)
+  const { status = 200, headers = {}, body = () => pieces(Buffer.alloc(0)) } = step
+  return Promise.resolve({
+    status,
+    header: (name) => headers[name] ?? null,
+    body: body(),
+    cancel: () => undefined,
+  })
+}
+
+const create = (localAppData = programs) =>
+  createPixoraInstaller({
+    site: {
+      base: BASE,
+      get: (url, stop) =>
+        Promise.race([
+          answer(url),
+          new Promise<never>((_, reject) =>
+            stop.addEventListener('abort', () => reject(new Error('stopped'))),
+          ),
+        ]),
+    },
+    folder: temp,
+    localAppData: () => localAppData,
+    onProgress: (now) => progress.push(now),
+    launchExe,
+    sleep: (ms) => Promise.resolve(waited.push(ms)),
+    log: (text) => logged.push(text),
+  })
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'drawing-'))
+  temp = join(folder, 'temp')
+  programs = join(folder, 'programs')
+  site = { [INFO]: [json(DESCRIPTION)], [PACKAGE]: [WHOLE] }
+  asked = []
+  logged = []
+  progress = []
+  waited = []
+  launchExe.mockReset().mockResolvedValue({ status: 'started' })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  rmSync(folder, { recursive: true })
+})
+
+const placed = () => join(programs, 'Programs', 'Pixora-Tuvela', NAME)
+
+test('the package is fetched, tested, put in its place and started', async () => {
+  const { download, install } = create()
+  expect(await install()).toEqual({ status: 'failed', message: '请先下载安装包' })
+  const both = await Promise.all([download(), install(), download()])
+  expect(both).toEqual([
+    { status: 'ready', version: '1.2.0' },
+    { status: 'busy' },
+    { status: 'busy' },
+  ])
+  expect(progress[0]).toEqual({ received: 10_000, total: 100_000 })
+  expect(progress.at(-1)).toEqual({ received: 100_000, total: 100_000 })
+
+  const twice = await Promise.all([install(), install()])
+  expect(twice).toEqual([{ status: 'started' }, { status: 'failed', message: '请先下载安装包' }])
+  expect(launchExe.mock.calls).toEqual([[placed()]])
+  expect(readFileSync(placed())).toEqual(CONTENT)
+  expect(readdirSync(temp)).toEqual([])
+})
+
+const NETWORK = '下载失败，请检查网络后重试'
+const REDIRECT = '下载地址不在允许范围内，已停止下载'
+const TOO_LARGE = '安装包大小异常，已停止下载'
+const NO_INFO = '暂时取不到 Pixora 澜图工坊客户端安装包信息，请稍后再试或联系管理员'
+const ELSEWHERE = 'https://files.example/p.exe'
+
+test.each<[string, () => Record<string, Step[]>, string | null, number]>([
+  ['a site out of reach', () => ({ [INFO]: [new Error('offline')] }), NO_INFO, 3],
+  [
+    'a site that is down for a moment',
+    () => ({ [INFO]: [{ status: 502 }, json(DESCRIPTION)] }),
+    null,
+    2,
+  ],
+  ['no package at all', () => ({ [INFO]: [{ status: 404 }] }), NO_INFO, 1],
+  [
+    'a description that goes on and on',
+    () => ({ [INFO]: [bytes(Buffer.alloc(65_537, ' '))] }),
+    NO_INFO,
+    1,
+  ],
+  ['a package that is refused', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
+  ['a site that is asked too often', () => ({ [PACKAGE]: [{ status: 429 }, WHOLE] }), null, 2],
+  ['a line that breaks', () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, WHOLE] }), null, 2],
+  ['half a package', () => ({ [PACKAGE]: [bytes(CONTENT.subarray(1))] }), NETWORK, 3],
+  ['a longer one', () => ({ [PACKAGE]: [bytes(Buffer.concat([CONTENT, CONTENT]))] }), TOO_LARGE, 1],
+  [
+    'one announced as longer',
+    () => ({ [PACKAGE]: [{ ...WHOLE, headers: { 'content-length': '100001' } }] }),
+    TOO_LARGE,
+    1,
+  ],
+  [
+    'a package that was changed on the way',
+    () => ({ [PACKAGE]: [bytes(Buffer.alloc(CONTENT.length, 'another\n'))] }),
+    '安装包校验未通过，已删除，请重试或联系管理员',
+    1,
+  ],
+  [
+    'a way through the site to another host',
+    () => ({
+      [PACKAGE]: [moved('/files/p')],
+      [`${BASE}/files/p`]: [moved(ELSEWHERE)],
+      [ELSEWHERE]: [WHOLE],
+    }),
+    null,
+    1,
+  ],
+  [
+    'another host that leads on',
+    () => ({ [PACKAGE]: [moved(ELSEWHERE)], [ELSEWHERE]: [moved(PACKAGE)] }),
+    REDIRECT,
+    1,
+  ],
+  ['a way in circles', () => ({ [PACKAGE]: [moved(PACKAGE)] }), REDIRECT, 1],
+  [
+    'a way without encryption',
+    () => ({ [PACKAGE]: [moved('http://tu.lanhe.example/p')] }),
+    REDIRECT,
+    1,
+  ],
+  [
+    'a way with a login',
+    () => ({ [PACKAGE]: [moved('https://a:b@files.example/p')] }),
+    REDIRECT,
+    1,
+  ],
+])('%s ends in its own words, and leaves nothing behind', async (_, change, message, tries) => {
+  Object.assign(site, change())
+  const { download } = create()
+  const answered = await download()
+  expect(answered).toEqual(
+    message === null ? { status: 'ready', version: '1.2.0' } : { status: 'failed', message },
+  )
+  expect(waited).toEqual([2000, 4000].slice(0, tries - 1))
+  expect(existsSync(temp) ? readdirSync(temp) : []).toEqual(message === null ? [NAME] : [])
+})
+
+test.each<[string, () => void, string]>([
+  ['says nothing', () => (site[INFO] = ['silent']), NO_INFO],
+  ['stops in the middle', () => (site[PACKAGE] = [{ body: () => stalled(CONTENT) }]), NETWORK],
+])('a site that %s is given up after half a minute, three times', async (_, change, message) => {
+  change()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let answered: unknown = null
+  void create()
+    .download()
+    .then((answer) => (answered = answer))
+  while (answered === null) {
+    await new Promise(setImmediate)
+    vi.advanceTimersByTime(1000)
+  }
+  expect(answered).toEqual({ status: 'failed', message })
+  expect(waited).toEqual([2000, 4000])
+  expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
+})
+
+test('a full disk is told for what it is', async () => {
+  const { download } = create()
+  site[PACKAGE] = [
+    {
+      body() {
+        symlinkSync('/dev/full', join(temp, `${NAME}.part`))
+        return pieces(CONTENT)
+      },
+    },
+  ]
+  const message = '保存安装包失败，请检查磁盘空间后重试'
+  expect(await download()).toEqual({ status: 'failed', message })
+  expect(readdirSync(temp)).toEqual([])
+})
+
+const CHANGED = '安装包在下载后被改动，已删除，请重新下载'
+const waiting = () => join(temp, NAME)
+
+test.each<[string, () => void, string]>([
+  ['was changed meanwhile', () => writeFileSync(waiting(), 'x'), CHANGED],
+  [
+    'was changed and can not be removed',
+    () => {
+      rmSync(waiting())
+      mkdirSync(waiting())
+    },
+    CHANGED,
+  ],
+  [
+    'finds its place taken by a program that runs',
+    () => mkdirSync(join(placed(), 'held'), { recursive: true }),
+    '放置 Pixora 澜图工坊客户端失败：如果它正在运行，请先关闭再试',
+  ],
+])('a package that %s is never started', async (_, change, message) => {
+  const { download, install } = create()
+  await download()
+  change()
+  expect(await install()).toEqual({ status: 'failed', message })
+  expect(launchExe).not.toHaveBeenCalled()
+})
+
+test('without a folder for programs nothing is placed, and a failed start says why', async () => {
+  const homeless = create('')
+  await homeless.download()
+  expect(await homeless.install()).toEqual({
+    status: 'failed',
+    message: '找不到本机用户程序目录，无法放置 Pixora 澜图工坊客户端',
+  })
+
+  const { download, install } = create()
+  await download()
+  launchExe.mockResolvedValue({ status: 'failed', reason: 'blocked' })
+  expect(await install()).toEqual({ status: 'launch_failed', reason: 'blocked' })
+  await download()
+  launchExe.mockResolvedValue({ status: 'not_logged_in' })
+  expect(await install()).toEqual({ status: 'failed', message: '请先登录' })
+})
+
+test('a description of a package is taken whole or not at all', () => {
+  const most = 200 * 1024 * 1024
+  expect(parseClientInfo({ ...DESCRIPTION, size: most })).toMatchObject({ size: most })
+  for (const fault of [
+    { version: '1.2' },
+    { fileName: NAME.replace('.exe', '.EXE') },
+    { fileName: `..\\${NAME}` },
+    { fileName: NAME.replace('1.2.0', '1.2.0.4.5'), version: '1.2.0.4.5' },
+    { size: 0 },
+    { size: most + 1 },
+    { size: 1.5 },
+    { sha256: DESCRIPTION.sha256.toUpperCase() },
+    { downloadPath: '/api/batch/other' },
+  ])
+    expect(parseClientInfo({ ...DESCRIPTION, ...fault }), JSON.stringify(fault)).toBeNull()
+})

@@ -1,0 +1,126 @@
+import { copyFile, mkdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type {
+  PixoraDownload,
+  PixoraInstall,
+  PixoraLaunch,
+  PixoraProgress,
+} from '../../shared/drawing'
+import { digestOfFile } from '../base/file_digest'
+import { retryWhileLocked } from '../base/locked_file'
+import { downloadInstaller } from './download'
+import type { DownloadDeps, Package } from './download'
+
+const INSTALL_DIR = ['Programs', 'Pixora-Tuvela']
+/** Least growth of the share that has come before it is told again. */
+const PROGRESS_STEP = 0.02
+
+const MSG_NOT_READY = '请先下载安装包'
+const MSG_CHANGED = '安装包在下载后被改动，已删除，请重新下载'
+const MSG_PLACE_FAILED = '放置 Pixora 澜图工坊客户端失败：如果它正在运行，请先关闭再试'
+const MSG_NO_LOCALAPPDATA = '找不到本机用户程序目录，无法放置 Pixora 澜图工坊客户端'
+const MSG_LOGIN_FIRST = '请先登录'
+
+export interface InstallerDeps extends DownloadDeps {
+  /** The person's own folder for programs and their data; empty when the system names none. */
+  readonly localAppData: () => string
+  readonly launchExe: (path: string) => Promise<PixoraLaunch>
+}
+
+const failed = (message: string) => ({ status: 'failed', message }) as const
+
+const holds = async (path: string, { info }: Package) =>
+  (await digestOfFile(path, 'sha256', 'hex'))?.digest === info.sha256
+
+function installOf(launch: PixoraLaunch): PixoraInstall {
+  switch (launch.status) {
+    case 'started':
+    case 'no_sso':
+    case 'busy':
+      return { status: launch.status }
+    case 'failed':
+      return { status: 'launch_failed', reason: launch.reason }
+    default:
+      return failed(MSG_LOGIN_FIRST)
+  }
+}
+
+/** Hands on the first progress, the last, and what lies far enough apart. It never goes back. */
+function thinned(tell: (progress: PixoraProgress) => void) {
+  let told = -1
+  return (progress: PixoraProgress) => {
+    const share = progress.received / progress.total
+    if (share < 1 && share - told < PROGRESS_STEP) return
+    told = share
+    tell(progress)
+  }
+}
+
+/**
+ * Fetches the drawing application and puts it in its place. A package is placed only while it is what
+ * the site said, and each download serves one installation.
+ */
+export function createPixoraInstaller(deps: InstallerDeps) {
+  const { log } = deps
+  let downloading = false
+  let ready: Package | null = null
+
+  const remove = (path: string) =>
+    rm(path, { force: true }).catch(() => log('Pixora 澜图工坊安装包没有删掉'))
+
+  /** Null when the program stands there, else what to tell the person. */
+  async function place(found: Package, folder: string, target: string): Promise<string | null> {
+    if (await holds(target, found)) return null
+    const draft = `${target}.part`
+    await mkdir(folder, { recursive: true })
+    await retryWhileLocked(() => copyFile(found.path, draft))
+    if (!(await holds(draft, found))) {
+      await remove(draft)
+      log('Pixora 澜图工坊安装包放置失败：校验未通过或未知原因')
+      return MSG_CHANGED
+    }
+    await retryWhileLocked(() => rename(draft, target))
+    return null
+  }
+
+  function notPlaced(error: unknown) {
+    const code = error instanceof Error && 'code' in error ? String(error.code) : null
+    log(`Pixora 澜图工坊安装包放置失败：${code ?? '校验未通过或未知原因'}`)
+    return MSG_PLACE_FAILED
+  }
+
+  return Object.freeze({
+    async download(): Promise<PixoraDownload> {
+      if (downloading) return { status: 'busy' }
+      downloading = true
+      ready = null
+      try {
+        const found = await downloadInstaller({ ...deps, onProgress: thinned(deps.onProgress) })
+        if (typeof found === 'string') return failed(found)
+        ready = found
+        return { status: 'ready', version: found.info.version }
+      } finally {
+        downloading = false
+      }
+    },
+
+    async install(): Promise<PixoraInstall> {
+      if (downloading) return { status: 'busy' }
+      const found = ready
+      ready = null
+      if (found === null) return failed(MSG_NOT_READY)
+      if (!(await holds(found.path, found))) {
+        await remove(found.path)
+        return failed(MSG_CHANGED)
+      }
+      const programs = deps.localAppData()
+      if (!programs) return failed(MSG_NO_LOCALAPPDATA)
+      const folder = join(programs, ...INSTALL_DIR)
+      const target = join(folder, found.info.fileName)
+      const problem = await place(found, folder, target).catch(notPlaced)
+      if (problem !== null) return failed(problem)
+      await remove(found.path)
+      return installOf(await deps.launchExe(target))
+    },
+  })
+}

@@ -1,0 +1,163 @@
+import { randomBytes } from 'node:crypto'
+import { connect } from 'node:net'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startPipeSession } from './launch_session'
+import type { LaunchSession } from './launch_session'
+import { createNetPipeListener, pipeName } from './pipe_listener'
+import { MSG_FALLBACK, MSG_INCOMPATIBLE, MSG_SESSION_CHANGED } from './pipe_protocol'
+import type { TicketResult } from './pipe_protocol'
+
+const CHALLENGE = 'c'.repeat(43)
+const TICKET = 't'.repeat(43)
+const NEED_LOGIN = JSON.stringify({
+  v: 1,
+  type: 'hello',
+  state: 'need_login',
+  challenge: CHALLENGE,
+})
+const LOGGED_IN = JSON.stringify({ v: 1, type: 'hello', state: 'already_logged_in' })
+
+let nonce: string
+let session: LaunchSession
+let logged: string[]
+/** What the session waits for, by its milliseconds. */
+let waits: Map<object, { run: () => void; ms: number }>
+let isStill: () => boolean
+const requestTicket = vi.fn<(challenge: string) => Promise<TicketResult>>()
+
+beforeEach(async () => {
+  nonce = randomBytes(16).toString('hex')
+  logged = []
+  waits = new Map()
+  isStill = () => true
+  requestTicket.mockReset().mockResolvedValue({ ok: true, ticket: TICKET, expiresIn: 60 })
+  session = await startPipeSession(nonce, {
+    listener: createNetPipeListener(),
+    timers: {
+      setTimeout(run, ms) {
+        const handle = {}
+        waits.set(handle, { run, ms })
+        return handle
+      },
+      clearTimeout: (handle) => void waits.delete(handle as object),
+    },
+    sessionStill: () => isStill(),
+    requestTicket,
+    log: (text) => logged.push(text.replace('Pixora 澜图工坊拉起：', '')),
+  })
+})
+afterEach(() => session.cancel())
+
+const runOut = (ms: number) =>
+  [...waits.values()].filter((wait) => wait.ms === ms).forEach(({ run }) => run())
+
+/** A program at the other end: says something, and hears until the line is closed. */
+function call(words: string | Uint8Array) {
+  const socket = connect(pipeName(nonce))
+  let heard = ''
+  socket.on('data', (chunk) => (heard += chunk.toString()))
+  socket.on('error', () => undefined)
+  socket.write(words)
+  const closed = new Promise<string>((resolve) => socket.on('close', () => resolve(heard)))
+  return { socket, closed }
+}
+const told = (words: string | Uint8Array) => call(words).closed
+const error = (message: string) => `${JSON.stringify({ v: 1, type: 'error', message })}\n`
+
+test('the application is handed one ticket for its challenge, and nobody else is heard', async () => {
+  const silent = call('')
+  await expect.poll(() => waits.size).toBe(2)
+  expect(await told(`${NEED_LOGIN}\r\n${LOGGED_IN}\n`)).toBe(
+    `{"v":1,"type":"ticket","ticket":"${TICKET}","expires_in":60}\n`,
+  )
+  expect(requestTicket.mock.calls).toEqual([[CHALLENGE]])
+  expect(await silent.closed).toBe('')
+  expect(await told(`${NEED_LOGIN}\n`)).toBe('')
+  expect([session.phase(), logged, waits.size]).toEqual(['done', ['已把登录票据交给客户端'], 0])
+})
+
+test('who is logged in there already gets no ticket', async () => {
+  expect(await told(`${LOGGED_IN}\n`)).toBe('{"v":1,"type":"bye"}\n')
+  expect(requestTicket).not.toHaveBeenCalled()
+  expect(logged).toEqual(['客户端已登录，只拉前台'])
+})
+
+test('no ticket goes out after a log-out while it was fetched', async () => {
+  requestTicket.mockImplementation(() => {
+    isStill = () => false
+    return Promise.resolve({ ok: true, ticket: TICKET, expiresIn: 60 })
+  })
+  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
+  expect(logged).toEqual(['未能免登录，已告知客户端'])
+})
+
+test('the service is not even asked for whoever has logged out', async () => {
+  isStill = () => false
+  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
+  expect(requestTicket).not.toHaveBeenCalled()
+})
+
+test.each<[string, TicketResult | Error, string]>([
+  ['plain words', { ok: false, message: ' 今天的次数用完了 ' }, '今天的次数用完了'],
+  ['a path', { ok: false, message: 'POST /api/x 失败' }, MSG_FALLBACK],
+  ['a host', { ok: false, message: '连不上 oa.lanhe.example' }, MSG_FALLBACK],
+  ['two lines', { ok: false, message: '不行\n真的' }, MSG_FALLBACK],
+  ['120 signs', { ok: false, message: '😀'.repeat(120) }, '😀'.repeat(120)],
+  ['121 signs', { ok: false, message: '字'.repeat(121) }, MSG_FALLBACK],
+  ['a ticket too long', { ok: true, ticket: `${TICKET}t`, expiresIn: 60 }, MSG_FALLBACK],
+  ['a ticket that is over', { ok: true, ticket: TICKET, expiresIn: 0 }, MSG_FALLBACK],
+  ['nothing', new Error('gone'), MSG_FALLBACK],
+])('a service that answers with %s is put in words for people', async (_, answer, message) => {
+  if (answer instanceof Error) requestTicket.mockRejectedValue(answer)
+  else requestTicket.mockResolvedValue(answer)
+  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(message))
+})
+
+test('strangers are turned away, and the application is still heard', async () => {
+  const padded = (size: number) => LOGGED_IN.padEnd(size)
+  for (const words of [
+    'GET / HTTP/1.1\n',
+    '[]\n',
+    LOGGED_IN.replace('1', '"1"') + '\n',
+    LOGGED_IN.replace('hello', 'ticket') + '\n',
+    Buffer.from([0xff, 0x0a]),
+    padded(4096),
+    `${padded(4096)}\n`,
+  ])
+    expect(await told(words)).toBe('')
+  expect(await told(`${NEED_LOGIN.replace('cc', 'c+')}\n`)).toBe(error(MSG_INCOMPATIBLE))
+  expect(session.phase()).toBe('waiting')
+  expect(await told(`${padded(4095)}\n`)).toContain('bye')
+})
+
+test('nobody is waited for without end', async () => {
+  const silent = call('{"v":')
+  await expect.poll(() => waits.size).toBe(2)
+  runOut(10_000)
+  expect(await silent.closed).toBe('')
+
+  let answer: (ticket: TicketResult) => void = () => undefined
+  requestTicket.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const asking = call(`${NEED_LOGIN}\n`)
+  await expect.poll(() => session.phase()).toBe('claimed')
+  runOut(90_000)
+  answer({ ok: true, ticket: TICKET, expiresIn: 60 })
+  expect(await asking.closed).toBe('')
+  session.cancel()
+  expect(logged).toEqual(['等待客户端超时'])
+})
+
+test('an application that is gone before its answer ends the session', async () => {
+  requestTicket.mockReturnValue(new Promise(() => undefined))
+  const asking = call(`${NEED_LOGIN}\n`)
+  await expect.poll(() => session.phase()).toBe('claimed')
+  asking.socket.destroy()
+  await expect.poll(() => logged).toEqual(['客户端已断开'])
+})
+
+test('the pipe lies where Windows keeps them, and bears a nonce alone', () => {
+  const name = '0123456789abcdef'.repeat(2)
+  expect(pipeName(name, 'win32')).toBe(`\\\\.\\pipe\\lhoa-pixora-launch-${name}`)
+  for (const wrong of [name.toUpperCase(), name.slice(1), `${name}\\..`])
+    expect(() => pipeName(wrong)).toThrow('nonce 不合法')
+})

@@ -1,0 +1,148 @@
+import type { Timers } from '../../core/tools/timers'
+import { pipeName } from './pipe_listener'
+import type { Connection, PipeListener } from './pipe_listener'
+import {
+  encodeMsg,
+  MSG_FALLBACK,
+  MSG_INCOMPATIBLE,
+  MSG_SESSION_CHANGED,
+  parseHello,
+  PIPE_MSG_MAX,
+  replyOf,
+} from './pipe_protocol'
+import type { Hello, Reply, TicketResult } from './pipe_protocol'
+
+const HELLO_TIMEOUT_MS = 10_000
+const SESSION_TIMEOUT_MS = 90_000
+const WRITE_TIMEOUT_MS = 30_000
+
+const OUTCOME_TEXT = {
+  logged_in: '客户端已登录，只拉前台',
+  ticket_sent: '已把登录票据交给客户端',
+  error_sent: '未能免登录，已告知客户端',
+  peer_gone: '客户端已断开',
+  timeout: '等待客户端超时',
+  cancelled: '本次拉起已作废',
+} as const
+type Outcome = keyof typeof OUTCOME_TEXT
+
+/** Listens for hellos; answers the one that was accepted; is over. */
+export type Phase = 'waiting' | 'claimed' | 'done'
+
+export interface LaunchSessionDeps {
+  readonly listener: PipeListener
+  readonly timers: Timers
+  /** Whether the login with which the launch began is still the one. */
+  readonly sessionStill: () => boolean
+  readonly requestTicket: (challenge: string) => Promise<TicketResult>
+  readonly log: (text: string) => void
+}
+
+const LINE_END = 0x0a
+
+/**
+ * Waits for the application that was just started, and hands it a login, once. The application
+ * knows the pipe by the nonce that it was started with.
+ */
+export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
+  const { listener, timers, sessionStill, requestTicket } = deps
+  const log = (text: string) => deps.log(`Pixora 澜图工坊拉起：${text}`)
+  const place = pipeName(nonce)
+
+  let phase: Phase = 'waiting'
+  const isIn = (wanted: Phase) => phase === wanted
+  const open = new Set<Connection>()
+  let claiming: Connection | null = null
+  let timer: unknown = null
+
+  function closeAllBut(kept: Connection | null) {
+    for (const connection of [...open]) if (connection !== kept) connection.destroy()
+  }
+
+  function end(outcome: Outcome, leaving: Connection | null = null) {
+    if (isIn('done')) return
+    phase = 'done'
+    timers.clearTimeout(timer)
+    listener.close()
+    closeAllBut(leaving)
+    log(OUTCOME_TEXT[outcome])
+  }
+
+  function answer(connection: Connection, reply: Reply, outcome: Outcome) {
+    const lose = () => {
+      connection.destroy()
+      end('peer_gone')
+    }
+    const writeTimer = timers.setTimeout(lose, WRITE_TIMEOUT_MS)
+    connection.write(encodeMsg(reply), (error) => {
+      timers.clearTimeout(writeTimer)
+      if (isIn('done')) return
+      if (error) return lose()
+      connection.end()
+      end(outcome, connection)
+    })
+  }
+
+  async function deliverTicket(connection: Connection, challenge: string) {
+    const refuse = () =>
+      answer(connection, { type: 'error', message: MSG_SESSION_CHANGED }, 'error_sent')
+    if (!sessionStill()) return refuse()
+    const ticket = await requestTicket(challenge).catch((): TicketResult => ({
+      ok: false,
+      message: MSG_FALLBACK,
+    }))
+    if (!isIn('claimed')) return
+    // Whoever has logged out meanwhile is logged in nowhere by a ticket of theirs.
+    if (!sessionStill()) return refuse()
+    const reply = replyOf(ticket)
+    answer(connection, reply, reply.type === 'ticket' ? 'ticket_sent' : 'error_sent')
+  }
+
+  function claim(connection: Connection, hello: Hello) {
+    phase = 'claimed'
+    claiming = connection
+    listener.close()
+    closeAllBut(connection)
+    if (hello.state === 'need_login') void deliverTicket(connection, hello.challenge)
+    else answer(connection, { type: 'bye' }, 'logged_in')
+  }
+
+  function refuseChallenge(connection: Connection) {
+    log('有连接的校验串不合规，已告知版本不兼容并断开该连接')
+    const words = encodeMsg({ type: 'error', message: MSG_INCOMPATIBLE })
+    connection.write(words, (error) => (error ? connection.destroy() : connection.end()))
+  }
+
+  function onConnection(connection: Connection) {
+    if (!isIn('waiting')) return connection.destroy()
+    let heard: Uint8Array = new Uint8Array()
+    let hasSpoken = false
+    const patience = timers.setTimeout(() => connection.destroy(), HELLO_TIMEOUT_MS)
+    open.add(connection)
+
+    connection.onClose(() => {
+      timers.clearTimeout(patience)
+      open.delete(connection)
+      if (isIn('claimed') && connection === claiming) end('peer_gone')
+    })
+    connection.onData((chunk) => {
+      if (hasSpoken || !isIn('waiting')) return
+      heard = Buffer.concat([heard, chunk])
+      const at = heard.indexOf(LINE_END)
+      if (at < 0 && heard.length < PIPE_MSG_MAX) return
+      const hello = at < 0 || at >= PIPE_MSG_MAX ? null : parseHello(heard.subarray(0, at))
+      hasSpoken = true
+      if (hello === 'bad_challenge') return refuseChallenge(connection)
+      timers.clearTimeout(patience)
+      if (hello === null) connection.destroy()
+      else claim(connection, hello)
+    })
+  }
+
+  await listener.listen(place, onConnection)
+  timer = timers.setTimeout(() => end('timeout'), SESSION_TIMEOUT_MS)
+
+  return Object.freeze({ phase: () => phase, cancel: () => end('cancelled') })
+}
+
+export type LaunchSession = Awaited<ReturnType<typeof startPipeSession>>

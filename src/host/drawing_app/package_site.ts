@@ -1,0 +1,140 @@
+import { nonBlank, isObj, str, wholeNumber } from '../../core/tools/readers'
+
+/** The site of the drawing application: what it says of the current package, and the package itself. */
+
+const CLIENT_INFO_PATH = '/api/passport/client-info'
+const CLIENT_DOWNLOAD_PATH = '/api/batch/client'
+const INSTALLER_NAME = /^Pixora-批量生图客户端-V(\d+(?:\.\d+){0,3})\.exe$/
+const SHA256 = /^[0-9a-f]{64}$/
+const INSTALLER_MAX_BYTES = 200 * 1024 * 1024
+const INFO_MAX_BYTES = 64 * 1024
+const MAX_REDIRECTS = 3
+
+const MSG_INFO_FAILED = '暂时取不到 Pixora 澜图工坊客户端安装包信息，请稍后再试或联系管理员'
+const MSG_BAD_REDIRECT = '下载地址不在允许范围内，已停止下载'
+export const MSG_NETWORK = '下载失败，请检查网络后重试'
+
+/** Says why in words for the person, and whether another try may help. */
+export class DownloadError extends Error {
+  readonly retryable: boolean
+
+  constructor(message: string, retryable = false) {
+    super(message)
+    this.retryable = retryable
+  }
+}
+
+export interface SiteResponse {
+  readonly status: number
+  /** Of a redirect only where it leads. */
+  readonly header: (name: string) => string | null
+  readonly body: AsyncIterable<Uint8Array>
+  /** Drops the answer, read or not. */
+  readonly cancel: () => void
+}
+
+/** One request without cookies or login. It follows no redirect, and ends when it is told to stop. */
+export type SiteGet = (url: string, stop: AbortSignal) => Promise<SiteResponse>
+
+export interface Site {
+  /** Without a slash at its end. */
+  readonly base: string
+  readonly get: SiteGet
+}
+
+export interface PixoraClientInfo {
+  readonly version: string
+  readonly fileName: string
+  readonly size: number
+  /** In lower-case hex digits. */
+  readonly sha256: string
+}
+
+export function parseClientInfo(raw: unknown): PixoraClientInfo | null {
+  if (!isObj(raw) || raw.downloadPath !== CLIENT_DOWNLOAD_PATH) return null
+  const fileName = str(raw.fileName)
+  const version = INSTALLER_NAME.exec(fileName ?? '')?.[1]
+  const size = wholeNumber(raw.size) ?? 0
+  const sha256 = str(raw.sha256)
+  if (fileName === null || version === undefined || raw.version !== version) return null
+  if (size < 1 || size > INSTALLER_MAX_BYTES) return null
+  return sha256 !== null && SHA256.test(sha256) ? { version, fileName, size, sha256 } : null
+}
+
+/** The pieces of a body until it ends or is given up; a silent one then fails, whoever sends it. */
+export async function* piecesOf({ body, cancel }: SiteResponse, stop: AbortSignal) {
+  const stopped = new Promise<never>((_, reject) => {
+    stop.addEventListener('abort', () => reject(new Error('stopped')))
+  })
+  stopped.catch(() => undefined)
+  const pieces = body[Symbol.asyncIterator]()
+  try {
+    for (;;) {
+      stop.throwIfAborted()
+      const piece = await Promise.race([pieces.next(), stopped])
+      if (piece.done) return
+      yield piece.value
+    }
+  } finally {
+    cancel()
+  }
+}
+
+/** The words of a request that failed as a whole. */
+const orFail = (message: string) => () => {
+  throw new DownloadError(message, true)
+}
+
+async function readInfo(answer: SiteResponse, stop: AbortSignal): Promise<unknown> {
+  const pieces: Uint8Array[] = []
+  let size = 0
+  for await (const piece of piecesOf(answer, stop)) {
+    size += piece.length
+    if (size > INFO_MAX_BYTES) throw new DownloadError(MSG_INFO_FAILED)
+    pieces.push(piece)
+  }
+  return JSON.parse(Buffer.concat(pieces).toString('utf8'))
+}
+
+/** What the site offers now. */
+export async function fetchClientInfo({ base, get }: Site, stop: AbortSignal) {
+  const answer = await get(base + CLIENT_INFO_PATH, stop).catch(orFail(MSG_INFO_FAILED))
+  if (answer.status !== 200) {
+    answer.cancel()
+    throw new DownloadError(MSG_INFO_FAILED, answer.status >= 500)
+  }
+  const raw = await readInfo(answer, stop).catch((error: unknown) => {
+    throw error instanceof DownloadError ? error : new DownloadError(MSG_INFO_FAILED, true)
+  })
+  const info = parseClientInfo(raw)
+  if (info === null) throw new DownloadError(MSG_INFO_FAILED)
+  return info
+}
+
+const isLoopback = ({ protocol, hostname }: URL) => protocol === 'http:' && hostname === '127.0.0.1'
+
+const hopAllowed = (url: URL, base: URL) =>
+  url.username === '' &&
+  url.password === '' &&
+  (url.protocol === 'https:' || (isLoopback(base) && isLoopback(url)))
+
+/**
+ * The answer that brings the package. Only the site itself may redirect, so that a package from
+ * elsewhere comes from the place that the site named.
+ */
+export async function openDownload({ base, get }: Site, stop: AbortSignal): Promise<SiteResponse> {
+  const site = new URL(base)
+  let url = new URL(base + CLIENT_DOWNLOAD_PATH)
+  for (let hop = 0; ; hop += 1) {
+    if (!hopAllowed(url, site)) throw new DownloadError(MSG_BAD_REDIRECT)
+    const answer = await get(url.href, stop).catch(orFail(MSG_NETWORK))
+    const { status } = answer
+    if (status === 200) return answer
+    answer.cancel()
+    const target = status >= 300 && status < 400 ? nonBlank(answer.header('location')) : null
+    if (target === null) throw new DownloadError(MSG_NETWORK, status >= 500 || status === 429)
+    const mayLead = url.origin === site.origin && hop < MAX_REDIRECTS
+    if (!mayLead || !URL.canParse(target, url)) throw new DownloadError(MSG_BAD_REDIRECT)
+    url = new URL(target, url)
+  }
+}

@@ -1,0 +1,73 @@
+import type { Timers } from '../../core/tools/timers'
+import { createTurn } from '../../core/tools/turn'
+import type { PopupItem } from './popup_model'
+import { isRead } from './unread_inbox'
+import type { FetchUnread } from './unread_inbox'
+
+const LOOK_MS = 60_000
+
+interface Postponed {
+  readonly item: PopupItem
+  readonly due: number
+}
+
+export interface SnoozedDeps {
+  readonly fetchUnread: FetchUnread
+  /** The service answers about the person's own messages. */
+  readonly isOwnInbox: () => boolean
+  /** Gets those that came due and are still unread. */
+  readonly onDue: (items: readonly PopupItem[]) => void
+  readonly timers: Timers
+  readonly now: () => number
+}
+
+/**
+ * Reminders that a person wants to see again later. They were told a time, so the clock counts,
+ * also when the computer slept meanwhile; and the service is asked until it has answered.
+ */
+export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: SnoozedDeps) {
+  const generation = createTurn()
+  let waiting: readonly Postponed[] = []
+  let timer: unknown = null
+
+  /** A timer stands still while the computer sleeps, so none runs for longer than a minute. */
+  function wait() {
+    timers.clearTimeout(timer)
+    if (waiting.length === 0) return
+    const ahead = waiting.map(({ due }) => due - now()).filter((ms) => ms > 0)
+    timer = timers.setTimeout(look, Math.min(LOOK_MS, ...ahead))
+  }
+
+  async function ask(due: readonly Postponed[]) {
+    const mine = generation.now()
+    const items = due.map(({ item }) => item)
+    const answer = await fetchUnread(Math.max(...items.map(({ id }) => id)) + 1).catch(() => null)
+    if (!generation.isCurrent(mine)) return
+    const page = isOwnInbox() ? (answer?.data ?? null) : null
+    const unread = page === null ? [] : items.filter(({ id }) => !isRead(page, id))
+    if (page === null) waiting = [...due, ...waiting]
+    if (unread.length > 0) onDue(unread)
+    wait()
+  }
+
+  function look() {
+    const time = now()
+    const due = isOwnInbox() ? waiting.filter((each) => each.due <= time) : []
+    waiting = waiting.filter((each) => !due.includes(each))
+    if (due.length > 0) void ask(due)
+    wait()
+  }
+
+  return Object.freeze({
+    add(items: readonly PopupItem[], due: number) {
+      waiting = [...waiting, ...items.map((item) => ({ item, due }))]
+      wait()
+    },
+    reset() {
+      generation.next()
+      waiting = []
+      timers.clearTimeout(timer)
+    },
+    pending: () => waiting.length,
+  })
+}

@@ -1,0 +1,40 @@
+import { app, dialog } from 'electron'
+import type { AppConfig } from '../config/config'
+import type { Session } from '../login/session'
+import type { Fetch } from '../service/exchange'
+import { openPackagedInstaller } from './packaged_installer'
+import { createUpdateWatch } from './update_watch'
+import { createUpdater } from './updater'
+
+export interface UpdatesDeps {
+  readonly config: AppConfig
+  readonly session: Session
+  readonly fetch: Fetch
+  readonly warn: (text: string) => void
+}
+
+/** New versions of the client: looked for by the clock, on request, and when the service insists. */
+export function setUpUpdates({ config, session, fetch, warn }: UpdatesDeps) {
+  const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
+    fetch,
+    version: app.getVersion(),
+    facility: openPackagedInstaller,
+    warnForced: (message) =>
+      dialog.showMessageBox({ type: 'warning', title: 'OA 必须更新', message, buttons: ['确定'] }),
+  })
+  const { start, upgradeRequired } = createUpdateWatch({
+    check: updater.check,
+    now: Date.now,
+    warn,
+  })
+
+  return Object.freeze({
+    ...updater,
+    upgradeRequired,
+    checkByClock: start,
+    async checkAndTell() {
+      const { message } = await updater.check()
+      await dialog.showMessageBox({ type: 'info', title: '检查更新', message })
+    },
+  })
+}

@@ -1,0 +1,203 @@
+/** Writes a suggestion and sends it, unless others have suggested the same. */
+import { computed, reactive, shallowReactive, shallowRef } from 'vue'
+import { idOf, obj } from '../../../../core/tools/readers'
+import type { ApiResult, AppInfo } from '../../../../shared/records'
+import { createLoad } from '../../../base/model_kit/load'
+import { readResponse } from '../../../base/model_kit/load_result'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { appFailureText, textByStatus, withMalformedText } from '../../../base/requests/status_text'
+import { writeFailureText } from '../../../base/requests/write_failure'
+import { createForm } from '../../../kit/dialogs/form'
+import type { Refusal, Saving } from '../../../kit/dialogs/form'
+import { kindLabel, OTHER_PAGE, similarIn, suggestionNo, suggestionOptionsOf } from './suggestion'
+import type { Kind, SimilarSuggestion } from './suggestion'
+
+export const TITLE_MAX = 40
+export const DESCRIPTION_MAX = 500
+const VERSION_MAX = 128
+const OS_MAX = 256
+
+export interface SuggestionFields {
+  /** One of the service's categories, or of the kinds while it has none. */
+  type: string
+  page: string
+  title: string
+  description: string
+}
+const NO_WORDS = { title: '', description: '' }
+const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_WORDS }
+
+const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: kindLabel(value) }))
+/** The category that stands for a kind. */
+const CATEGORY_OF: Readonly<Record<Kind, string>> = { bug: 'task_quality', suggestion: 'feature' }
+
+/** What is wrong with a suggestion; null when it can be sent. */
+function faultOf({ title, description }: SuggestionFields): Refusal<SuggestionFields> | null {
+  const titleLength = [...title.trim()].length
+  const length = [...description.trim()].length
+  const refuse = (field: 'title' | 'description', text: string) => ({ text, fields: [field] })
+  if (titleLength === 0) return refuse('title', '先写一个标题，一句话说清是什么事')
+  if (titleLength > TITLE_MAX) return refuse('title', `标题最多 ${TITLE_MAX} 个字`)
+  if (length === 0) return refuse('description', '写一下具体情况或希望怎么改')
+  if (length > DESCRIPTION_MAX) return refuse('description', `意见最多 ${DESCRIPTION_MAX} 个字`)
+  return null
+}
+
+const submitWords = textByStatus(
+  { 403: '当前身份不能提交建议', 404: '这项功能还没开通' },
+  '提交没成功，请稍后再试',
+)
+
+const optionWords = withMalformedText(appFailureText, '暂时取不到，先按问题 / 建议两类填写')
+
+export interface SuggestionDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
+  readonly info: () => Pick<AppInfo, 'version' | 'osVersion'> | null
+  readonly requests: {
+    readonly options: () => Promise<ApiResult>
+    readonly send: (body: object) => Promise<ApiResult>
+  }
+  readonly noteSent: () => void
+}
+
+/** It outlives the screen: who leaves to look at the page that they write about finds all of it again. */
+export function createSuggestionDraft({
+  info,
+  requests,
+  noteSent,
+  toast,
+  who,
+}: SuggestionDraftDeps) {
+  const fields: SuggestionFields = reactive({ ...NOTHING })
+  const state = shallowReactive({
+    /** What others have suggested already; null while the service has named nobody. */
+    similar: null as readonly SimilarSuggestion[] | null,
+    /** Whether the assistant has filled in the form. */
+    drafted: false,
+    doneText: '',
+    /** How many were sent; the lists are read again on it. */
+    sent: 0,
+  })
+  /** Title and text as one, to tell whether they have changed; empty while nothing is written. */
+  const words = () => `${fields.title}\n${fields.description}`.trim()
+
+  const options = createLoad({
+    ask: async () => readResponse(await requests.options(), suggestionOptionsOf, optionWords),
+  })
+  const categories = computed(() => {
+    const known = options.state.data
+    return known?.categoryEnabled ? known.categories : []
+  })
+  const hasCategories = computed(() => categories.value.length > 0)
+  const types = computed(() => {
+    if (hasCategories.value) return categories.value
+    const kinds = options.state.data?.kinds ?? []
+    return kinds.length > 0 ? kinds : KINDS
+  })
+  const kindOf = (type: string): Kind =>
+    type === 'bug' || (hasCategories.value && !['feature', 'suggestion', ''].includes(type))
+      ? 'bug'
+      : 'suggestion'
+  const isOffered = (type: string) => types.value.some(({ value }) => value === type)
+  function typeFor(kind: Kind) {
+    const type = hasCategories.value ? CATEGORY_OF[kind] : kind
+    return isOffered(type) ? type : (types.value[0]?.value ?? kind)
+  }
+  /** The choices can change while somebody writes. */
+  const type = computed({
+    get: () => (isOffered(fields.type) ? fields.type : typeFor(kindOf(fields.type))),
+    set: (now) => void (fields.type = now),
+  })
+
+  const bodyOf = (ignoresSimilar: boolean) => ({
+    kind: kindOf(type.value),
+    ...(hasCategories.value && { category: type.value }),
+    system: 'molvan',
+    page: fields.page.trim() || OTHER_PAGE,
+    title: fields.title.trim(),
+    description: fields.description.trim(),
+    client_version: (info()?.version ?? '').slice(0, VERSION_MAX),
+    os_version: (info()?.osVersion ?? '').slice(0, OS_MAX),
+    ignore_similar: ignoresSimilar,
+  })
+
+  let ignoresSimilar = false
+  let sentWords = ''
+  async function save(_: SuggestionFields, { isSame }: Saving) {
+    const fault = faultOf(fields)
+    if (fault) return fault
+    sentWords = words()
+    const answer = await requests.send(bodyOf(ignoresSimilar))
+    if (!isSame()) return null
+    if (answer.status === 409) {
+      state.similar = similarIn(answer.data)
+      return '已经有人提过类似的，看看下面这几条'
+    }
+    if (!answer.ok) return writeFailureText(answer, submitWords(answer))
+    const id = idOf(obj(answer.data)?.id)
+    state.doneText =
+      id === null
+        ? '已提交；编号暂时没有，去「我的建议」里看。'
+        : `已提交，编号 ${suggestionNo(id)}；有进展会在消息中心通知你。`
+    return null
+  }
+
+  const begin = () =>
+    createForm(fields, {
+      toast,
+      who,
+      save,
+      done() {
+        // The assistant may have written something else meanwhile.
+        if (words() === sentWords) Object.assign(fields, NO_WORDS)
+        beginAnew()
+        toast.success('建议已提交')
+        noteSent()
+        state.sent += 1
+      },
+    })
+  const form = shallowRef(begin())
+
+  function forgetSimilar() {
+    state.similar = null
+    form.value.state.problem = ''
+  }
+  function beginAnew() {
+    Object.assign(state, { similar: null, drafted: words() !== '' && state.drafted })
+    form.value = begin()
+  }
+  /** Type and page stay for the next one. */
+  function clear() {
+    Object.assign(fields, NO_WORDS)
+    beginAnew()
+  }
+
+  return reactive({
+    options,
+    fields,
+    state,
+    form,
+    type,
+    types,
+    hasCategories,
+    words,
+    clear,
+    forgetSimilar,
+    submit(anyway = false) {
+      ignoresSimilar = anyway
+      return form.value.save()
+    },
+    take({ kind, title, description }: typeof NO_WORDS & { readonly kind: Kind }) {
+      Object.assign(fields, { type: typeFor(kind), title, description })
+      state.drafted = true
+      forgetSimilar()
+    },
+    /** For the next person. */
+    reset() {
+      clear()
+      Object.assign(fields, NOTHING)
+      state.doneText = ''
+      options.reset()
+    },
+  })
+}
+export type SuggestionDraft = ReturnType<typeof createSuggestionDraft>

@@ -1,0 +1,28 @@
+import { createTextReader } from './streaming_text'
+
+const PIECE = 12
+
+const SECTION = `## 第 7 店的利润
+1. 毛利减少 ¥11,300，见 [E-2031]。
+2. 推广费多花 ¥7,480。
+
+| 客户 | 少赚 |
+|---|---|
+| 合肥鑫源 | ¥5,180 |
+
+`
+
+/** For the benchmark: an answer of so many sections that arrives in small pieces, read after each. */
+export const longInput = {
+  what: 'sections of an answer',
+  async work(size: number) {
+    const text = SECTION.repeat(size / 10)
+    return () => {
+      const read = createTextReader()
+      let blocks = 0
+      for (let end = PIECE; end < text.length; end += PIECE)
+        blocks += read(text.slice(0, end), true).length
+      return blocks
+    }
+  },
+}

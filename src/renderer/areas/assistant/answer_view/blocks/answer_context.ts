@@ -1,0 +1,24 @@
+/** What people can do within an answer, for whatever depth it stands in. */
+import { inject, provide } from 'vue'
+import type { InjectionKey } from 'vue'
+import type { Sheet } from '../../records/table_files'
+
+export interface AnswerContext {
+  /** The source that is being looked at. */
+  readonly chosen: () => string | null
+  readonly showSource: (ref: string) => void
+  readonly openLink?: ((url: string) => void) | undefined
+  readonly copyTable: (table: Sheet) => void
+  readonly saveTable: (table: Sheet) => void
+  readonly copyCode: (code: string) => void
+}
+
+const KEY: InjectionKey<AnswerContext> = Symbol('answer means')
+
+export const provideAnswerContext = (deps: AnswerContext) => provide(KEY, deps)
+
+export function useAnswerContext(): AnswerContext {
+  const deps = inject(KEY)
+  if (!deps) throw new Error('This piece stands in an answer only')
+  return deps
+}

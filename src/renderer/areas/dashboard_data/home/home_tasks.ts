@@ -1,0 +1,25 @@
+/** To-dos as the service lists them: kept as they came, when they have what a row needs. */
+import { count, nonBlank, isObj, num, str } from '../../../../core/tools/readers'
+import type { Rec } from '../../../../core/tools/readers'
+import { listOf } from '../../../../core/tools/shapes'
+
+export interface TaskList {
+  readonly items: readonly Rec[]
+  /** How many there are in all. */
+  readonly total: number
+}
+
+const readTask = (task: unknown): Rec | null =>
+  isObj(task) &&
+  num(task.id) !== null &&
+  nonBlank(task.title) !== null &&
+  str(task.status) !== null &&
+  Array.isArray(task.actions)
+    ? task
+    : null
+
+export function parseTaskList(answer: unknown, max = 5): TaskList | null {
+  const items = isObj(answer) ? listOf(readTask, max)(answer.items) : null
+  if (!isObj(answer) || items === null) return null
+  return Object.freeze({ items, total: Math.max(items.length, count(answer.total)) })
+}

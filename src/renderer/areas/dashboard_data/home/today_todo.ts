@@ -1,0 +1,60 @@
+/** What the service suggests to do, ranked by what it is worth. */
+import { isoDate } from '../../../../core/tools/days'
+import { count, nonBlank, int, num, str } from '../../../../core/tools/readers'
+import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'
+import { parseDigest } from './digest'
+import { parseScope, safeLinkPath } from './small_readers'
+
+const GROUPS = ['today', 'week', 'later'] as const
+
+const readItem = shape(
+  { rank: int, title: nonBlank },
+  {
+    score: num,
+    reason: text,
+    kind: (value) => str(value) ?? 'other',
+    kindText: (value) => str(value) ?? '其他',
+    linkPath: safeLinkPath,
+    companyId: str,
+    companyName: str,
+    top: isTrue,
+    aiText: from('text_source', (value) => value === 'ai'),
+    group: (value) => GROUPS.find((group) => group === value) ?? 'later',
+    urgencyText: text,
+  },
+)
+
+/** Written by the assistant, put together by the service, or nobody says. */
+const aiText = (value: unknown) => (value === 'ai' ? true : value === 'program' ? false : null)
+
+/** A number below zero is no count, and spoils the others. */
+const countOrNull = (value: unknown) => ((num(value) ?? -1) < 0 ? null : count(value))
+
+const readTodo = shape(
+  { items: listOf(readItem, 200) },
+  {
+    asOf: isoDate,
+    total: count,
+    offset: count,
+    limit: count,
+    topN: int,
+    aiText: from('text_source', aiText),
+    workbenchPath: safeLinkPath,
+    scope: parseScope,
+    groupCounts: shape({ today: countOrNull, week: countOrNull, later: countOrNull }),
+    digest: parseDigest,
+  },
+)
+
+export function parseTodayTodo(value: unknown) {
+  const todo = readTodo(value)
+  if (todo === null) return null
+  const inGroup = (group: (typeof GROUPS)[number]) =>
+    todo.items.filter((item) => item.group === group).length
+  const groupCounts = todo.groupCounts ?? {
+    today: inGroup('today'),
+    week: inGroup('week'),
+    later: inGroup('later'),
+  }
+  return Object.freeze({ ...todo, groupCounts })
+}

@@ -1,0 +1,138 @@
+/** Loads the dashboard for the view that the top bar sets. */
+import { createTurn } from '../../../../core/tools/turn'
+import { api } from '../../../base/requests/api'
+import type { Params } from '../../../base/requests/api'
+import { registerReset } from '../../../base/resets'
+import { store } from '../../../base/store'
+import { caliberParam } from '../../../base/top_bar_state/calibers'
+import { tdView } from '../../../base/top_bar_state/td_view'
+import {
+  currentCid,
+  dashboardRoleOf,
+  dashboardBlock,
+  dashboardRange,
+  v4,
+  v4Home,
+} from './dashboard'
+import { withBlocks } from './dashboard_blocks'
+import type { Blocks } from './dashboard_blocks'
+import { companiesIn, readDashboard } from './dashboard_response'
+
+/** A view that came in completely is not asked for again before this time. */
+const REUSE_MS = 10 * 60_000
+const OFFLINE_RETRIES = 2
+const OFFLINE_RETRY_MS = 2000
+
+/** What the frame needs comes first. */
+const INITIAL_BLOCKS = ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']
+const SECONDARY_BLOCKS = [
+  'promo_increment',
+  'promo_budget',
+  'dist_churn',
+  'freshness',
+  'feedback',
+  'digest',
+]
+
+const turn = createTurn()
+/** What the known blocks were loaded for, and by whose load. */
+let view: string | null = null
+let running: Promise<void> | null = null
+/** When everything last came in, by a clock that nobody sets back. */
+let completeAt = 0
+
+registerReset(() => {
+  turn.next()
+  view = null
+  running = null
+})
+
+const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
+
+const isFresh = () => v4.okAt !== null && performance.now() - completeAt < REUSE_MS
+
+/** Figures of the former view go; the shops' days hold for every view, and name the shops. */
+function clearView() {
+  v4.blocks = Object.fromEntries(
+    Object.entries(v4.blocks).map(([company, { shops, all_shops }]) => [
+      company,
+      { ...(shops && { shops }), ...(all_shops && { all_shops }) },
+    ]),
+  )
+  v4.blockLoading = []
+  v4.okAt = null
+}
+
+async function ask(params: Params, isLive: () => boolean) {
+  const send = () => api.get('/api/home/v4/dashboard', params)
+  let result = await send()
+  for (let retry = 0; retry < OFFLINE_RETRIES && result.status === 0; retry += 1) {
+    await new Promise((done) => setTimeout(done, OFFLINE_RETRY_MS))
+    if (!isLive()) break
+    result = await send()
+  }
+  return result
+}
+
+/** Answers why less came in than was needed. */
+async function loadBlocks(needed: readonly string[], extra: Params, isLive: () => boolean) {
+  const asked = currentCid()
+  const params = {
+    period: tdView.period,
+    caliber: caliberParam(tdView.caliber),
+    ...(tdView.shop && { shop_code: tdView.shop }),
+    ...(asked !== 'group' && { company: asked }),
+    ...extra,
+  }
+  const result = await ask(params, isLive)
+  if (!isLive()) return null
+  if (result.ok || result.status === 404)
+    Object.assign(v4Home, { homeOn: result.ok, homeKnown: true })
+
+  const { company, blocks, problem } = readDashboard(result, asked, needed)
+  const { shops } = blocks
+  // Of a chosen shop the service may send that one alone, and there are others to choose.
+  const all: Blocks = shops && !params.shop_code ? { ...blocks, all_shops: shops } : blocks
+  v4.blocks = withBlocks(v4.blocks, company, all)
+  v4.companies = companiesIn(blocks.companies) ?? v4.companies
+  v4.asOf = dashboardRange(company)?.dataDate ?? dashboardBlock('ai_brief', company)?.asOf ?? null
+  return problem
+}
+
+async function load(isLive: () => boolean) {
+  v4.loading = true
+  const first = await loadBlocks([...INITIAL_BLOCKS, 'companies'], {}, isLive)
+  if (!isLive()) return
+  // Whether all is well again is known only with the second half.
+  v4.stale = first ?? v4.stale
+  v4.loading = false
+
+  const company = currentCid()
+  const names = company === 'group' ? SECONDARY_BLOCKS : [...SECONDARY_BLOCKS, 'report']
+  v4.blockLoading = names.map((name) => `${company}:${name}`)
+  const second = await loadBlocks(names, { block: names.join() }, isLive)
+  if (!isLive()) return
+  v4.blockLoading = []
+  v4.stale = first ?? second
+  if (v4.stale !== null) return
+  v4.okAt = new Date().toISOString()
+  completeAt = performance.now()
+}
+
+/** Loads what is not there yet; whoever asks while a load runs waits for the same one. */
+export async function loadV4() {
+  if (dashboardRoleOf(store.auth.me) === null) return
+  const key = viewKey()
+  if (key !== view) {
+    turn.next()
+    view = key
+    running = null
+    clearView()
+  }
+  if (isFresh()) return
+  const mine = turn.now()
+  running ??= load(() => turn.isCurrent(mine) && viewKey() === key).finally(() => {
+    if (turn.isCurrent(mine)) running = null
+  })
+  await running
+}

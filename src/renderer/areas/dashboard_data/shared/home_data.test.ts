@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ApiRequest, ApiResult } from '../../../../shared/records'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { resetStores } from '../../../base/resets'
+import { store } from '../../../base/store'
+import { setTdCompany } from '../../../base/top_bar_state/td_view'
+import { homeState } from './dashboard'
+import { createHomeQueues, homeToday } from './home_data'
+
+let answer: ApiResult | Promise<ApiResult>
+let asked: ApiRequest[]
+
+beforeEach(() => {
+  asked = []
+  answer = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => (asked.push(request), answer) })
+  const me = { person_no: 'P1', roles: [{ role: 'hq' }] }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+})
+afterEach(() => {
+  resetStores()
+  homeState.available = null
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  vi.unstubAllGlobals()
+})
+
+test('only a clear answer says whether there is a home page', async () => {
+  const seen: unknown[] = []
+  for (const next of [
+    errorResponse(0),
+    answer,
+    errorResponse(500),
+    errorResponse(404),
+    errorResponse(0),
+  ]) {
+    answer = next
+    await homeToday.load()
+    seen.push(homeState.available)
+  }
+  expect(seen).toEqual([null, true, true, false, false])
+
+  answer = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  const late = homeToday.load()
+  resetStores()
+  await late
+  expect([homeState.available, homeToday.state.data]).toEqual([false, null])
+})
+
+test('the overview is that of the company in view', async () => {
+  await homeToday.load()
+  setTdCompany('suyan')
+  await homeToday.load()
+  expect(asked.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
+})
+
+test('an execution queue that can not be had now keeps its orders', async () => {
+  const orders = { items: [{ id: 1, title: '补货', status: 'open', actions: [] }] }
+  const answers = [okResponse(orders), errorResponse(500)]
+  const { mine } = createHomeQueues(async () => answers.shift() ?? errorResponse(500))
+  await mine.load()
+  await mine.load()
+  expect(mine.state).toMatchObject({ kind: 'partial', data: orders })
+})

@@ -1,0 +1,40 @@
+/** The last few times that this person opened the analysis site from here, kept on this computer. */
+import { validEntries, isOneOf, str } from '../../../../core/tools/readers'
+import { shape } from '../../../../core/tools/shapes'
+import type { Accepted } from '../../../../core/tools/shapes'
+import { readStorageJson, writeStorage } from '../../../base/local_storage'
+
+const MOST = 6
+export const HANDED_OVER = '已交给浏览器'
+export const NOT_OPENED = '打开失败'
+
+const isTone = isOneOf(['success', 'danger'] as const)
+
+const openRecordOf = shape({
+  /** The moment in milliseconds, as text. */
+  key: str,
+  /** YYYY-MM-DD HH:MM */
+  at: str,
+  from: str,
+  to: str,
+  // Earlier versions wrote 成功.
+  result: (value: unknown) => (value === '成功' ? HANDED_OVER : str(value)),
+  tone: (value: unknown) => (isTone(value) ? value : null),
+})
+export type FenxiOpenRecord = Accepted<typeof openRecordOf>
+
+export const openingsKey = (personNo: string | undefined) => `oa_fenxi_open:${personNo ?? 'guest'}`
+
+export const readRecent = (key: string): FenxiOpenRecord[] =>
+  validEntries(readStorageJson(key), openRecordOf)
+
+/** With the newest in front. What the computer doesn't store lives as long as the screen. */
+export function addOpening(
+  key: string,
+  before: readonly FenxiOpenRecord[],
+  opening: FenxiOpenRecord,
+): FenxiOpenRecord[] {
+  const all = [opening, ...before].slice(0, MOST)
+  writeStorage(key, JSON.stringify(all))
+  return all
+}

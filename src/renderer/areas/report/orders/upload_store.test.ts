@@ -1,0 +1,141 @@
+import { expect, test, vi } from 'vitest'
+import type { OrderSendInput } from '../../../../shared/order_upload'
+import { okResponse, errorResponse } from '../../../../shared/testing'
+import { recordToasts } from '../../../base/model_kit/testing'
+import type { ChosenFile } from './order_batch'
+import { createUploadStore } from './upload_store'
+
+async function publicKey() {
+  const rsa = {
+    name: 'RSA-OAEP',
+    hash: 'SHA-256',
+    modulusLength: 3072,
+    publicExponent: new Uint8Array([1, 0, 1]),
+  }
+  const { publicKey: key } = await crypto.subtle.generateKey(rsa, true, ['encrypt', 'decrypt'])
+  const der = new Uint8Array(await crypto.subtle.exportKey('spki', key))
+  return btoa(String.fromCharCode(...der))
+}
+const KEY = { key_id: '00112233aabbccdd', public_key_spki_base64: await publicKey() }
+const OVERVIEW = {
+  max_mb: 20,
+  key_id: '00112233AABBCCDD',
+  tasks: [{ shop_name: 'cx1', overdue: 1 }],
+}
+
+const fileOf = (name: string): ChosenFile => ({
+  name,
+  size: name.length,
+  lastModified: 1,
+  arrayBuffer: async () => new TextEncoder().encode(name).buffer,
+})
+
+function open() {
+  const { noted, toast } = recordToasts()
+  const world = {
+    overview: okResponse(OVERVIEW),
+    check: okResponse(null),
+    allowed: true,
+    only: false,
+    login: () => Promise.resolve(),
+  }
+  const sent: OrderSendInput[] = []
+  const checks: number[] = []
+  const send = vi.fn(async (file: OrderSendInput) => {
+    sent.push(file)
+    return okResponse({ ok: true })
+  })
+  const ask = vi.fn(async () => false)
+  const uploads = createUploadStore({
+    api: {
+      get: async () => world.overview,
+      post: async (_, body) => {
+        checks.push((body as { sha256s: string[] }).sha256s.length)
+        return world.check
+      },
+    },
+    sendFile: send,
+    keys: () => [KEY],
+    allowed: () => world.allowed,
+    readOnly: () => world.only,
+    ask,
+    toast,
+    whenShown: (tell) => tell(),
+    login: () => world.login(),
+    untell: (text) => void noted.push(`gone: ${text}`),
+  })
+  const texts = () => uploads.files.value.map(({ text }) => text)
+  return { uploads, world, sent, send, checks, ask, noted, texts }
+}
+
+test.each([
+  [
+    'the service is silent',
+    errorResponse(0, '服务器响应超时，请稍后重试'),
+    '服务器响应超时，请稍后重试',
+  ],
+  [
+    'its answer can not be read',
+    okResponse({ ...OVERVIEW, max_mb: 1.5 }),
+    '订单上传暂时不可用，请稍后再试',
+  ],
+  [
+    'it expects another key',
+    okResponse({ ...OVERVIEW, key_id: 'ffffffffffffffff' }),
+    '上传证书与客户端不一致，请联系管理员',
+  ],
+])('nothing is sent while %s', async (_, overview, text) => {
+  const { uploads, world, sent, texts, noted } = open()
+  world.overview = overview
+  await uploads.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
+  expect([texts(), sent]).toEqual([[text, text], []])
+  const told = '2 个没上传成功，原因和重试按钮见「订单上传」'
+  expect(noted).toEqual(['gone: ', `error: ${told}`])
+  await uploads.retry([1])
+  expect(noted[2]).toBe(`gone: ${told}`)
+})
+
+test('files are sealed, looked up 200 at a time, and the segments are read again', async () => {
+  const { uploads, sent, checks, noted, world } = open()
+  world.check = okResponse({ exists: { x: 1 } })
+  await uploads.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))
+  expect([checks, sent.length]).toEqual([[200, 1], 201])
+  expect(sent[0]?.cipher.length).toBe((sent[0]?.size ?? 0) + 427)
+  expect(noted).toEqual([
+    'gone: ',
+    'success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果',
+  ])
+  await expect.poll(() => uploads.overview.state.data?.segments[0]?.overdue).toBe(true)
+  expect(uploads.isKeyMissing()).toBe(false)
+})
+
+test('who would lose files is asked first', async () => {
+  const { uploads, send, ask } = open()
+  expect([await uploads.mayLeave(), ask.mock.calls.length]).toEqual([true, 0])
+  send.mockReturnValue(new Promise(() => undefined))
+  void uploads.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
+  await expect.poll(() => send).toHaveBeenCalled()
+  expect(await uploads.mayLeave()).toBe(false)
+  expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
+})
+
+test('files wait for a login that ran out, and are never sent in the name of somebody else', async () => {
+  const { uploads, world, send, texts } = open()
+  send.mockResolvedValueOnce(errorResponse(401, '未登录'))
+  await uploads.add([fileOf('a.xlsx')])
+  expect([send.mock.calls.length, texts()]).toEqual([2, ['']])
+
+  send.mockResolvedValueOnce(errorResponse(401, '未登录'))
+  world.login = async () => {
+    uploads.reset()
+  }
+  await uploads.add([fileOf('b.xlsx'), fileOf('c.xlsx')])
+  expect([send.mock.calls.length, texts()]).toEqual([3, []])
+})
+
+test('a manager who only looks sends nothing', async () => {
+  const { uploads, world, noted } = open()
+  world.only = true
+  await uploads.add([fileOf('a.xlsx')])
+  expect([uploads.files.value, noted]).toEqual([[], ['error: 切换视角时只能看，不能改']])
+})

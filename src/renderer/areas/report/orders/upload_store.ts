@@ -1,0 +1,202 @@
+/** Order files on their way. This outlives the screen: people work elsewhere meanwhile. */
+import { watch } from 'vue'
+import { nonBlank, isObj } from '../../../../core/tools/readers'
+import { createTurn } from '../../../../core/tools/turn'
+import { VIEW_READ_ONLY } from '../../../../core/view_as'
+import { KEY_MISMATCH } from '../../../../shared/order_upload'
+import type { OrderSendInput } from '../../../../shared/order_upload'
+import type { ApiResult, OrderUploadKey } from '../../../../shared/records'
+import { registerLeaveGuard } from '../../../base/leave_guards'
+import { createLoad } from '../../../base/model_kit/load'
+import { failed, readResponse } from '../../../base/model_kit/load_result'
+import { api } from '../../../base/requests/api'
+import type { Api } from '../../../base/requests/api'
+import { textByStatus } from '../../../base/requests/status_text'
+import { registerReset } from '../../../base/resets'
+import { isReadOnly } from '../../../base/roles'
+import { whenShown } from '../../../base/shown'
+import { store } from '../../../base/store'
+import { closeToast, toast, toasts } from '../../../base/toasts'
+import type { ShowToast } from '../../../base/toasts'
+import { confirm } from '../../../kit/dialogs/confirm'
+import type { Question } from '../../../kit/dialogs/confirm'
+import { orderAllowed } from '../../../routes/order_status'
+import type { ChosenFile, OrderTerms } from './order_batch'
+import { hasArrived, isUnderWay } from './order_file'
+import { createOrderQueue } from './order_queue'
+import type { OrderQueue } from './order_queue'
+import { overviewOf } from './overview'
+import { readKey, seal, sha256Hex } from './seal'
+import { batchToast } from './upload_texts'
+import { hintOf } from './workbook/orders'
+
+const OVERVIEW = '/api/orderupload/overview'
+const CHECK = '/api/orderupload/check'
+/** So many files the service looks up at a time. */
+const CHECK_MOST = 200
+
+const listWords = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
+const UNAVAILABLE = '订单上传暂时不可用，请稍后再试'
+
+/** What the service knows already, by digest; nothing when its answer can't be read. */
+function knownOf({ ok, data }: ApiResult): readonly [digest: string, known: string][] {
+  const exists = ok && isObj(data) && isObj(data.exists) ? Object.entries(data.exists) : []
+  const isReadable = exists.every((entry) => typeof entry[1] === 'string')
+  return isReadable ? (exists as [string, string][]) : []
+}
+
+export interface UploadStoreDeps {
+  readonly api: Pick<Api, 'get' | 'post'>
+  readonly sendFile: (file: OrderSendInput) => Promise<ApiResult>
+  /** The service's public keys, as this client knows them. */
+  readonly keys: () => readonly OrderUploadKey[]
+  readonly allowed: () => boolean
+  readonly readOnly: () => boolean
+  readonly ask: (question: Question) => Promise<boolean>
+  readonly toast: ShowToast
+  /** Runs something once the window is seen. */
+  readonly whenShown: (tell: () => void) => void
+  /** Takes a toast away that still stands. */
+  readonly untell: (text: string) => void
+  /** Ends once somebody is logged in again. */
+  readonly login: () => Promise<void>
+}
+
+export function createUploadStore({ api: service, toast: tell, ...deps }: UploadStoreDeps) {
+  /** Changes with the person. */
+  const turn = createTurn()
+  const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
+
+  const overview = createLoad({
+    scope: deps.allowed,
+    ask: async (allowed) =>
+      allowed ? readResponse(await service.get(OVERVIEW), overviewOf, listWords) : failed('', 200),
+  })
+
+  /** A login that runs out only interrupts an upload: it goes on once the same person is back. */
+  async function patiently(ask: () => Promise<ApiResult>): Promise<ApiResult> {
+    const mine = turn.now()
+    for (;;) {
+      const answer = await ask()
+      if (answer.status !== 401) return answer
+      await deps.login()
+      if (!turn.isCurrent(mine)) return answer
+    }
+  }
+
+  /** Asked anew for each batch, past whatever the screen is loading. */
+  async function terms(): Promise<OrderTerms | string> {
+    const answer = await patiently(() => service.get(OVERVIEW))
+    const { data, text } = readResponse(
+      answer,
+      overviewOf,
+      ({ error }) => nonBlank(error) ?? UNAVAILABLE,
+    )
+    if (data === null) return text
+    const pinned = keyOf(data.keyId)
+    if (!pinned) return KEY_MISMATCH
+    const key = await readKey(pinned.public_key_spki_base64)
+    return { maxMb: data.maxMb, shops: data.sellers, seal: (file) => seal(file, key) }
+  }
+
+  async function known(digests: readonly string[]) {
+    const runs = Array.from({ length: Math.ceil(digests.length / CHECK_MOST) }, (_, at) =>
+      digests.slice(at * CHECK_MOST, (at + 1) * CHECK_MOST),
+    )
+    const answers = await Promise.all(
+      runs.map((sha256s) => patiently(() => service.post(CHECK, { sha256s }))),
+    )
+    return new Map(answers.flatMap(knownOf))
+  }
+
+  const queue = createOrderQueue({
+    terms,
+    known,
+    digest: sha256Hex,
+    hint: hintOf,
+    send: (file) => patiently(() => deps.sendFile(file)),
+  })
+
+  /** What was said last of files that failed; it no longer holds once somebody does something. */
+  let lastTold = ''
+
+  async function follow(batch: ReturnType<OrderQueue['add']>) {
+    deps.untell(lastTold)
+    const ended = await batch
+    if (ended === null) return
+    const told = batchToast(ended)
+    // Whoever works in another program finds it when they come back.
+    if (told) deps.whenShown(() => tell((lastTold = told.text), told.kind))
+    void overview.load()
+  }
+
+  /** Runs what would send something, unless a manager only looks. */
+  const unlessReadOnly = async (send: () => ReturnType<OrderQueue['add']>) => {
+    if (deps.readOnly()) tell.error(VIEW_READ_ONLY)
+    else await follow(send())
+  }
+
+  return Object.freeze({
+    overview,
+    files: queue.files,
+    /** Whether the service expects files that this client can't seal for it. */
+    isKeyMissing: () => overview.state.data !== null && !keyOf(overview.state.data.keyId),
+    add: (files: readonly ChosenFile[]) => unlessReadOnly(() => queue.add(files)),
+    retry: (keys: readonly number[]) => unlessReadOnly(() => queue.retry(keys)),
+
+    isUnderWay: () => queue.underWay().length > 0,
+
+    async mayLeave() {
+      const asked = queue.underWay().map(({ key }) => key)
+      if (asked.length === 0) return true
+      /** They go on meanwhile, and one that fails still has to be seen. */
+      const left = () =>
+        queue.files.value.filter(
+          (file) => isUnderWay(file) || (asked.includes(file.key) && !hasArrived(file)),
+        ).length
+      return deps.ask({
+        get title() {
+          return `还有 ${left()} 个订单文件没传完`
+        },
+        over: () => left() === 0,
+        text: '现在离开，没传完的不会再传，回来要重新选择。',
+        yes: '不传了',
+        no: '继续上传',
+        danger: true,
+      })
+    },
+
+    /** For the next person. */
+    reset() {
+      turn.next()
+      queue.reset()
+      overview.reset()
+    },
+  })
+}
+export type UploadStore = ReturnType<typeof createUploadStore>
+
+const NEWS_MS = 1000
+
+async function loggedIn() {
+  // The page is told that its login has run out a moment after the request that found out.
+  await new Promise((goOn) => setTimeout(goOn, NEWS_MS))
+  if (store.auth.loggedIn) return
+  await new Promise((goOn) => watch(() => store.auth.loggedIn, goOn, { once: true }))
+}
+
+export const uploadStore = createUploadStore({
+  api,
+  sendFile: (file) => mv.orderUploadSend(file),
+  keys: () => store.info?.orderUpload.keys ?? [],
+  allowed: orderAllowed,
+  readOnly: () => isReadOnly(store.auth.me),
+  ask: confirm,
+  toast,
+  whenShown,
+  login: loggedIn,
+  untell: (text) =>
+    toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
+})
+registerLeaveGuard(uploadStore.mayLeave, uploadStore.isUnderWay)
+registerReset(uploadStore.reset)

@@ -1,0 +1,70 @@
+import { shallowReactive } from 'vue'
+import { idOf, isObj, validEntries, list, obj } from '../../../../core/tools/readers'
+import { text } from '../../../../core/tools/shapes'
+import { readStorageJson, writeStorage } from '../../../base/local_storage'
+import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
+import { createRequestRunner } from '../../../base/requests/request_runner'
+
+interface Entry {
+  /** By the key of the field. */
+  readonly texts: Readonly<Record<string, string>>
+  /** Why it was refused; empty as soon as a figure changes. */
+  readonly problem: string
+}
+
+const NOTHING: Entry = Object.freeze({ texts: {}, problem: '' })
+
+const MEMORY = 'oa_verification_written'
+
+function readEntry(value: unknown): [number, Entry] | null {
+  const [key, entry] = list(value)
+  const id = idOf(key)
+  if (id === null || !isObj(entry)) return null
+  const texts = Object.entries(obj(entry.texts) ?? {}).map(([field, typed]) => [field, text(typed)])
+  return [id, { texts: Object.fromEntries(texts), problem: text(entry.problem) }]
+}
+
+function rememberedOf(person: string) {
+  const memory = obj(readStorageJson(MEMORY))
+  return memory?.person === person ? validEntries(memory.entries, readEntry) : []
+}
+
+function createWritten(person: string, who: () => unknown) {
+  const entries = shallowReactive(new Map(rememberedOf(person)))
+  const entryOf = (id: number) => entries.get(id) ?? NOTHING
+  const keep = () => void writeStorage(MEMORY, JSON.stringify({ person, entries: [...entries] }))
+
+  return Object.freeze({
+    person,
+    /** Goes on when the screen is left, and lets nobody send the same again meanwhile. */
+    runner: createRequestRunner(who),
+    entryOf,
+    write(id: number, key: string, typed: string) {
+      const { texts } = entryOf(id)
+      if ((texts[key] ?? '') === typed) return
+      entries.set(id, { texts: { ...texts, [key]: typed }, problem: '' })
+      keep()
+    },
+    refuse(id: number, problem: string) {
+      entries.set(id, { ...entryOf(id), problem })
+      keep()
+    },
+    /** For questions that have an answer. */
+    forget(ids: readonly number[]) {
+      if (ids.filter((id) => entries.delete(id)).length > 0) keep()
+    },
+  })
+}
+export type FigureDrafts = ReturnType<typeof createWritten>
+
+let latest: FigureDrafts | null = null
+
+/**
+ * What a person has typed, by question. It is there until it is sent, also after they have looked at
+ * something else, had to log in again or closed the client; somebody else begins with nothing.
+ */
+export function figureDraftsOf({ person, who }: Pick<ScreenDeps, 'person' | 'who'>): FigureDrafts {
+  const name = person()?.person_no ?? ''
+  if (latest?.person !== name) latest = createWritten(name, who)
+  return latest
+}

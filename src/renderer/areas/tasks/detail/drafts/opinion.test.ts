@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { okResponse, errorResponse } from '../../../../../shared/testing'
+import { createTestDeps } from '../../../../base/model_kit/testing'
+import { createOpinion } from './opinion'
+
+const ON = { missing: '', aiMissing: '' }
+
+test('an opinion is sent once it says something that the service takes, and outlasts a failure', async () => {
+  const { deps } = createTestDeps()
+  const sent: unknown[] = []
+  const answers = [errorResponse(500), okResponse()]
+  const { state, submit } = createOpinion(7, {
+    ...deps,
+    workbench: {
+      feedback: async (body) => {
+        sent.push(body)
+        return answers.shift() ?? errorResponse(404)
+      },
+    },
+  })
+  const said = async (switches = ON) => {
+    await submit(switches)
+    return [state.notice, state.refused]
+  }
+  state.verdict = 'right'
+  expect(await said({ ...ON, missing: '反馈暂未开通' })).toEqual(['反馈暂未开通', true])
+  expect(await said({ ...ON, aiMissing: 'AI 判断暂未开通' })).toEqual(['AI 判断暂未开通', true])
+  expect(await said()).toEqual(['先点「这条提醒」有没有用', true])
+  Object.assign(state, { choice: 'useful', reason: ' 准 ' })
+  expect(await said()).toEqual(['数据服务暂时不可用', true])
+  expect(await said()).toEqual(['已记下这条反馈。', false])
+  const body = { todo_id: 7, scope: 'todo', choice: 'useful', ai_verdict: 'right', reason: '准' }
+  expect(sent).toEqual([body, body])
+})

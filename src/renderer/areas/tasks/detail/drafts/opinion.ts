@@ -1,0 +1,66 @@
+import { reactive } from 'vue'
+import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
+import { samePerson } from '../../../../base/same_person'
+import { feedbackFailureText } from '../../evidence/recheck'
+import type { FeedbackSwitches } from '../../shared/feedback_switches'
+import type { TaskFeedback, TodoWorkbenchApi } from '../../shared/workbench_api'
+
+export const AI_VERDICTS = [
+  { value: 'right', label: '说对了' },
+  { value: 'wrong', label: '不对' },
+  { value: 'unreviewed', label: '说不准' },
+] as const
+export const OPINION_MAX = 200
+
+export interface OpinionDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
+  readonly workbench: Pick<TodoWorkbenchApi, 'feedback'>
+}
+
+/** Whether a task was worth raising, and whether the AI was right about it. */
+export function createOpinion(todo: number, { workbench, toast, who }: OpinionDeps) {
+  const state = reactive({
+    choice: '',
+    verdict: '' as '' | NonNullable<TaskFeedback['ai_verdict']>,
+    reason: '',
+    /** The reason that the service has. */
+    sent: '',
+    busy: false,
+    notice: '',
+    /** Whether the notice says why nothing was sent. */
+    refused: false,
+  })
+
+  async function submit({ missing, aiMissing }: Pick<FeedbackSwitches, 'missing' | 'aiMissing'>) {
+    if (state.busy) return
+    const { choice, verdict } = state
+    const reason = state.reason.trim()
+    state.notice =
+      missing || (verdict && aiMissing) || (choice === '' ? '先点「这条提醒」有没有用' : '')
+    state.refused = state.notice !== ''
+    if (state.refused) return
+
+    const isSame = samePerson(who)
+    state.busy = true
+    const answer = await workbench.feedback({
+      todo_id: todo,
+      scope: 'todo',
+      choice,
+      ...(verdict && { ai_verdict: verdict }),
+      ...(reason && { reason }),
+    })
+    state.busy = false
+    if (!isSame()) return
+    state.refused = !answer.ok
+    state.notice = answer.ok ? '已记下这条反馈。' : feedbackFailureText(answer)
+    if (!answer.ok) return
+    state.sent = reason
+    toast.success('已记下反馈')
+  }
+
+  return Object.freeze({
+    state,
+    submit,
+    hasWords: () => !['', state.sent].includes(state.reason.trim()),
+  })
+}
+export type Opinion = ReturnType<typeof createOpinion>

@@ -1,0 +1,61 @@
+/** What the screen says of the tasks that wait for acceptance. */
+import type { SideOption } from '../../../kit/screen/side_list.vue'
+import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
+import type { CheckRow } from '../supervision/check_row'
+import { countGroupsOf, countText } from '../supervision/team_texts'
+import { ALL_LISTS } from './waiting'
+
+/** Why nothing can be accepted at once, or how much would be. */
+export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boolean): string {
+  if (rows.length === 0)
+    return isWhole ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
+  if (!isChecked(rows)) return '程序核对功能还没开通，暂时不能批量通过。'
+  return ready === 0
+    ? '选中的行里还没有程序已核对过的；只通过程序已核对的行。'
+    : `这次会通过 ${ready} 件；其余行留着手动验收或退回。`
+}
+
+/** Whether the service checks anything at all by itself. */
+export const isChecked = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
+
+export const listOptions = (rows: readonly CheckRow[], isWhole: boolean): SideOption[] => [
+  { value: ALL_LISTS, label: '全部待验收', count: countText(isWhole ? rows.length : null) },
+  ...countGroupsOf(rows.map(({ list }) => list)).map(({ key, count }) => ({
+    value: key,
+    label: key,
+    count: countText(isWhole ? count : null),
+  })),
+]
+
+function checkedNote(rows: readonly CheckRow[], isWhole: boolean): string {
+  if (!isWhole) return '统计暂时取不到'
+  if (rows.length === 0) return '还没有待验收的单'
+  return isChecked(rows) ? '一次最多 100' : '这项功能还没开通'
+}
+
+export function acceptanceTiles(rows: readonly CheckRow[], isWhole: boolean): StatTile[] {
+  const tile = (key: string, label: string, isMeant: (row: CheckRow) => boolean, note: string) => ({
+    key,
+    label,
+    value: isWhole ? String(rows.filter(isMeant).length) : null,
+    unit: '件',
+    note,
+  })
+  const late = tile('late', '逾期未验收', ({ overdue }) => overdue, '超了期限还没验 · 先处理')
+  return [
+    tile('all', '待验收', () => true, '员工说办完了 · 逐件看'),
+    tile(
+      'checked',
+      '程序已核对',
+      ({ program }) => program.ready,
+      `可以批量通过 · ${checkedNote(rows, isWhole)}`,
+    ),
+    tile(
+      'unchecked',
+      '还没核对值',
+      ({ program }) => !program.ready,
+      '暂时没有核对结果 · 等数据核对回来',
+    ),
+    rows.some(({ overdue }) => overdue) ? { ...late, tone: 'danger' } : late,
+  ]
+}

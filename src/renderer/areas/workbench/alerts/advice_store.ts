@@ -1,0 +1,39 @@
+/** What assistants advised, kept on this computer for everybody who uses it. */
+import { shallowRef } from 'vue'
+import { isObj, lookup } from '../../../../core/tools/readers'
+import { text, trimmed } from '../../../../core/tools/shapes'
+import { readStorageJson, writeStorage } from '../../../base/local_storage'
+
+export interface Advice {
+  readonly text: string
+  /** When it was written down. */
+  readonly at: string
+}
+type Entries = Readonly<Record<string, Advice>>
+
+/** The same kind has an advice of its own for each company, and one for all of them. */
+export const adviceKeyOf = (company: string, kind: string) => `${company || 'all'}|${kind}`
+
+const entriesOf = (stored: unknown): Entries =>
+  Object.fromEntries(
+    Object.entries(isObj(stored) ? stored : {}).flatMap(([key, entry]) => {
+      const words = isObj(entry) ? trimmed(entry.text) : ''
+      return words && isObj(entry) ? [[key, { text: words, at: text(entry.at) }]] : []
+    }),
+  )
+
+export function createAdviceStore(name: string, now: () => number) {
+  const entries = shallowRef(entriesOf(readStorageJson(name)))
+  return Object.freeze({
+    find: (key: string): Advice | null => lookup(entries.value, key) ?? null,
+    /** A blank text removes it. Answers whether the computer took it; else it goes with the screen. */
+    write(key: string, words: string): boolean {
+      const changed = new Map(Object.entries(entries.value))
+      if (words.trim()) changed.set(key, { text: words, at: new Date(now()).toISOString() })
+      else changed.delete(key)
+      entries.value = Object.fromEntries(changed)
+      return writeStorage(name, JSON.stringify(entries.value))
+    },
+  })
+}
+export type AdviceStore = ReturnType<typeof createAdviceStore>

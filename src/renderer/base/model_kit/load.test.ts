@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { effectScope, reactive } from 'vue'
+import { createLoad } from './load'
+import type { LoadContext } from './load'
+import { failed, loaded } from './load_result'
+import type { LoadResult } from './load_result'
+
+type Rows = readonly number[]
+
+/** A load whose answers come when the test says so. */
+function open() {
+  const view = reactive({ company: 'SH03' })
+  const asked: {
+    company: string
+    reading: LoadContext
+    answer: (now: LoadResult<Rows>) => void
+  }[] = []
+  const load = createLoad({
+    scope: () => ({ company: view.company }),
+    ask: ({ company }, reading: LoadContext) =>
+      new Promise<LoadResult<Rows>>((answer) => asked.push({ company, reading, answer })),
+  })
+  const read = async (now: LoadResult<Rows>) => {
+    const done = load.load()
+    asked.at(-1)?.answer(now)
+    return done
+  }
+  return { ...load, view, asked, read }
+}
+
+test('a load is under way, then there, or failed with its reason', async () => {
+  const { state, read, load } = open()
+  expect(state).toEqual({ kind: 'loading', data: null, text: '', status: 200, busy: false })
+  expect(await read(failed('没有权限查看', 403))).toBe(false)
+  expect(state).toMatchObject({ kind: 'failed', text: '没有权限查看', status: 403, busy: false })
+  void load()
+  expect(state).toMatchObject({ kind: 'failed', busy: true })
+  expect(await read(loaded([1]))).toBe(true)
+  expect(state).toEqual({ kind: 'ready', data: [1], text: '', status: 200, busy: false })
+  await read(loaded([1, 2], '有 1 份清单没取到'))
+  expect(state).toMatchObject({ kind: 'partial', data: [1, 2], text: '有 1 份清单没取到' })
+})
+
+test('a late answer changes nothing', async () => {
+  const { state, load, read, asked, reset } = open()
+  const late = load()
+  await read(loaded([2]))
+  asked[0]?.answer(loaded([1]))
+  expect([await late, state.data]).toEqual([false, [2]])
+
+  const left = load()
+  reset()
+  asked.at(-1)?.answer(loaded([3]))
+  expect([await left, state.kind, state.busy]).toEqual([false, 'loading', false])
+})
+
+test('a failed reread keeps the rows of its scope; those of another scope go at once', async () => {
+  const { state, read, load, view, asked } = open()
+  await read(loaded([1]))
+  await read(failed('网络没连上', 0))
+  expect(state).toMatchObject({ kind: 'partial', data: [1], text: '网络没连上', status: 0 })
+  await read(failed('', 500))
+  expect(state).toMatchObject({ kind: 'partial', data: [1], text: '', status: 500 })
+  view.company = 'HQ'
+  void load()
+  expect(state).toMatchObject({ kind: 'loading', data: null, text: '', busy: true })
+  expect(asked.at(-1)?.company).toBe('HQ')
+})
+
+test('a part is shown while nothing better is there', async () => {
+  const { state, load, read, asked } = open()
+  const first = load()
+  asked[0]?.reading.show([1])
+  expect(state).toMatchObject({ kind: 'partial', data: [1], text: '', busy: true })
+  asked[0]?.answer(loaded([1, 2]))
+  await first
+  void load()
+  asked[1]?.reading.show([1])
+  expect(state).toMatchObject({ kind: 'ready', data: [1, 2] })
+  await read(loaded([3]))
+  asked[1]?.reading.show([1])
+  expect(state.data).toEqual([3])
+})
+
+test('what a write has changed outlives the answer under way, not the next one', async () => {
+  const { state, read, load, change, asked } = open()
+  await read(loaded([1, 2]))
+  const reread = load()
+  change((rows) => rows.filter((id) => id !== 2))
+  expect(state.data).toEqual([1])
+  asked.at(-1)?.answer(loaded([1, 2, 3]))
+  await reread
+  expect(state.data).toEqual([1, 3])
+  await read(loaded([1, 2]))
+  expect(state.data).toEqual([1, 2])
+})
+
+test('an answer that no reader was prepared for is a failure too', async () => {
+  const { state, load } = createLoad({
+    ask: () => Promise.reject<LoadResult<Rows>>(new TypeError('x')),
+  })
+  await expect(load()).rejects.toThrow('x')
+  expect(state).toMatchObject({ kind: 'failed', text: '数据服务暂时不可用', busy: false })
+})
+
+test('a closed screen waits for nothing', async () => {
+  const screen = effectScope()
+  const { load, asked, state } = screen.run(open) ?? open()
+  const left = load()
+  screen.stop()
+  expect(asked[0]?.reading.isCurrent()).toBe(false)
+  asked[0]?.answer(loaded([1]))
+  expect([await left, state.data]).toEqual([false, null])
+})

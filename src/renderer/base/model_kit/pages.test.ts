@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { okResponse, errorResponse } from '../../../shared/testing'
+import { createLoad } from './load'
+import { mapLimit } from './map_limit'
+import { readPages } from './pages'
+import type { PagesOptions } from './pages'
+
+interface Row {
+  readonly id: number
+  readonly title?: string
+}
+interface Rows {
+  readonly items: readonly Row[]
+  readonly next: string | null
+}
+
+const page = (next: string | null, ...ids: number[]) =>
+  okResponse({ items: ids.map((id) => ({ id, title: `${id} ${next ?? ''}` })), next })
+
+/** A list of three pages, of which the second can be refused. */
+function service(second = page('c', 3, 1)) {
+  const asked: (string | null)[] = []
+  const world = { second }
+  const options: PagesOptions<Rows> = {
+    ask: async (next) => {
+      asked.push(next)
+      return next === null ? page('b', 1, 2) : next === 'b' ? world.second : page(null, 4)
+    },
+    read: (data) => data as Rows | null,
+  }
+  return { asked, options, world }
+}
+
+const idsOf = (rows: Rows | null) => rows?.items.map(({ id }) => id)
+
+test('all pages become one list, in which a double counts once', async () => {
+  const { asked, options } = service()
+  const { data, text } = await readPages(options)
+  expect([idsOf(data), data?.next, data?.items[0]?.title, text]).toEqual([
+    [1, 2, 3, 4],
+    null,
+    '1 c',
+    '',
+  ])
+  expect(asked).toEqual([null, 'b', 'c'])
+})
+
+test.each([
+  ['a refused page', errorResponse(403), '没有权限查看', 403],
+  ['an unreadable one', okResponse(null), '数据服务暂时不可用', 502],
+  ['one that leads back', page('b', 3), '数据服务暂时不可用', 502],
+])('%s leaves nothing, or what came before it', async (_, second, text, status) => {
+  const { options } = service(second)
+  expect(await readPages(options)).toEqual({ data: null, text, status })
+  const kept = await readPages({ ...options, keepParts: true })
+  expect([idsOf(kept.data), kept.data?.next, kept.text]).toEqual([[1, 2], 'b', text])
+})
+
+test('the reading ends after so many rows or pages', async () => {
+  const { options } = service()
+  const ends = [(_: Rows, pages: number) => pages === 1, ({ items }: Rows) => items.length >= 3]
+  const read = await Promise.all(ends.map((enough) => readPages({ ...options, enough })))
+  expect(read.map(({ data }) => [idsOf(data), data?.next])).toEqual([
+    [[1, 2], 'b'],
+    [[1, 2, 3], 'c'],
+  ])
+})
+
+test('a growing list shows each page, and goes on where one failed', async () => {
+  const { options, asked, world } = service(errorResponse(500))
+  const { state, load, more } = createLoad({
+    ask: (_, reading) => readPages({ ...options, reading, rest: 'growing' }),
+  })
+  await load()
+  expect(state).toMatchObject({ kind: 'partial', text: '数据服务暂时不可用', busy: false })
+  expect(idsOf(state.data)).toEqual([1, 2])
+  world.second = page('c', 3)
+  await more()
+  expect([state.kind, idsOf(state.data), asked]).toEqual([
+    'ready',
+    [1, 2, 3, 4],
+    [null, 'b', 'b', 'c'],
+  ])
+})
+
+test('a button brings the next page, and a reread as many rows as there were', async () => {
+  const { options, asked } = service()
+  const { state, load, more } = createLoad({
+    ask: (_, reading) => readPages({ ...options, reading, rest: 'button' }),
+  })
+  await load()
+  expect([state.kind, idsOf(state.data)]).toEqual(['ready', [1, 2]])
+  await more()
+  await load()
+  expect([idsOf(state.data), asked]).toEqual([
+    [1, 2, 3],
+    [null, 'b', null, 'b'],
+  ])
+  await more()
+  await more()
+  expect([idsOf(state.data), asked.length]).toEqual([[1, 2, 3, 4], 5])
+})
+
+test('many requests go a few at a time, and answer in the order of their items', async () => {
+  const open = new Map<string, () => void>()
+  const results = mapLimit(['a', 'b', 'c', 'd'], 2, async (item, at) => {
+    await new Promise<void>((done) => open.set(item, done))
+    open.delete(item)
+    return `${at}: ${item}`
+  })
+  const ends = { ab: 'b', ac: 'c', ad: 'a', d: 'd' }
+  for (const [together, first] of Object.entries(ends)) {
+    await expect.poll(() => [...open.keys()].join(''), { interval: 1 }).toBe(together)
+    open.get(first)?.()
+  }
+  expect(await results).toEqual(['0: a', '1: b', '2: c', '3: d'])
+  expect(await mapLimit([], 4, async () => 1)).toEqual([])
+})

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { saveRows } from './save_rows'
+import type { RowSheet } from './save_rows'
+import { createTestDeps } from './testing'
+
+interface Task {
+  id: number
+  title: string
+}
+const TASKS: RowSheet<Task> = {
+  name: '单件任务',
+  rows: [{ id: 7, title: '补货' }],
+  columns: [
+    ['任务号', ({ id }) => `T-${id}`],
+    ['要做的事', ({ title }) => title],
+  ],
+  none: '现在没有可导出的单',
+  done: (count) => `已导出 ${count} 件`,
+}
+
+test.each([
+  [{}, 'success: 已导出 1 件', 1],
+  [{ rows: [] }, 'info: 现在没有可导出的单', 0],
+  [{ lacks: '没有权限查看' }, 'error: 没有权限查看', 0],
+])('%j', (more, told, files) => {
+  const { deps, noted, saved } = createTestDeps()
+  saveRows(deps, { ...TASKS, ...more })
+  expect(noted).toEqual([told])
+  const sheet = ['单件任务.csv', ['任务号', '要做的事'], ['T-7', '补货']]
+  expect(saved).toEqual([sheet].slice(0, files))
+})

@@ -1,0 +1,15 @@
+import { afterEach, expect, test } from 'vitest'
+import { resetTdView, setTdCompany, setTdShop } from '../top_bar_state/td_view'
+import { screenDeps } from './screen_deps'
+
+afterEach(resetTdView)
+
+test('a screen gets the company in view as the service knows it', () => {
+  const { view } = screenDeps
+  const seen = ['group', 'suyan', 'lanhe'].map((company) => {
+    setTdCompany(company)
+    return view.company
+  })
+  setTdShop('tm_a')
+  expect([seen, view.shop]).toEqual([['', 'SH03', 'HQ'], 'tm_a'])
+})

@@ -1,0 +1,62 @@
+/** For tests only. */
+import { reactive, shallowReactive } from 'vue'
+import { notificationIdentity } from '../../../core/view_as'
+import type { Me } from '../../../shared/records'
+import type { SaveWords } from '../save_file'
+import type { ScreenDeps, ScreenView } from './screen_deps'
+
+/** Notes each toast as its kind, a colon and its text. */
+export function recordToasts() {
+  const noted: string[] = []
+  const note = (kind: string) => (text: unknown) => void noted.push(`${kind}: ${String(text)}`)
+  const toast = Object.assign((text: unknown, kind = 'info') => note(kind)(text), {
+    info: note('info'),
+    success: note('success'),
+    warning: note('warning'),
+    error: note('error'),
+  })
+  return { noted, toast }
+}
+
+/** Somebody of the company SH03. */
+export const personOf = (role: string, more: Partial<Me> = {}): Me => ({
+  person_no: 'P1',
+  company_id: 'SH03',
+  roles: [{ role }],
+  ...more,
+})
+
+/**
+ * The means of a screen, for the test of its model. What `world` and `view` say can be changed at any
+ * time; toasts and saved files are noted.
+ */
+export function createTestDeps(
+  me: Me | null = personOf('operator'),
+  now = '2026-03-02T10:00:00+08:00',
+) {
+  const { noted, toast } = recordToasts()
+  const saved: unknown[][] = []
+  const world = shallowReactive({ me, now: Date.parse(now) })
+  const view: { -readonly [Key in keyof ScreenView]: ScreenView[Key] } = reactive({
+    company: '',
+    shop: '',
+    caliber: 'orders_shipped',
+    period: '7d',
+    key: '',
+  })
+  function save({ done = '已导出' }: SaveWords = {}, ...file: unknown[]) {
+    saved.push(file)
+    toast.success(done)
+    return Promise.resolve(true)
+  }
+  const deps: ScreenDeps = {
+    person: () => world.me,
+    who: () => notificationIdentity(world.me),
+    view,
+    now: () => world.now,
+    toast,
+    saveCsv: (name, rows, words) => save(words, name, ...rows),
+    saveFile: (name, content, words) => save(words, name, content),
+  }
+  return { deps, world, view, noted, saved }
+}

@@ -1,0 +1,39 @@
+import { computed } from 'vue'
+import { tdRoleOf } from '../base/roles'
+import { store } from '../base/store'
+import { visibleTdColumns } from '../routes/menus'
+import { goToTab, tdColumnOf, tdFirstTab, tdRoute, tdTabsForRole } from '../routes/routing'
+import { arriving } from './sync/sync_pages'
+
+const role = computed(() => tdRoleOf(store.auth.me))
+
+/**
+ * The columns that the person may open. None before all menus are there: half of them would send
+ * a person away from a screen that the other half opens.
+ */
+export const offeredColumns = computed(() =>
+  role.value === null || arriving.value ? [] : visibleTdColumns(role.value),
+)
+
+/** What the main area shows: the route, held within what the person may open. */
+export const currentScreen = computed(() => {
+  const column = tdColumnOf(tdRoute.column) ?? offeredColumns.value[0] ?? null
+  const tabs = column && role.value ? tdTabsForRole(column, role.value) : []
+  const at = tabs.find((tab) => tab === tdRoute.tab) ?? tabs[0] ?? null
+  return { column, tabs, at, tab: at === null ? null : (column?.tabs[at] ?? null) }
+})
+
+export function openColumn(id: string) {
+  const column = tdColumnOf(id)
+  const tab = column && role.value && tdFirstTab(column, role.value)
+  if (tab !== null) goToTab({ column: id, tab })
+}
+
+/** Moves the route away from a screen that the person may not open. */
+export function redirect() {
+  const [first] = offeredColumns.value
+  if (first === undefined || role.value === null) return
+  const column = offeredColumns.value.find(({ id }) => id === tdRoute.column)
+  if (column === undefined) openColumn(first.id)
+  else if (!tdTabsForRole(column, role.value).includes(tdRoute.tab)) openColumn(column.id)
+}

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, shallowReactive } from 'vue'
+import { EVENTS } from '../../../shared/channels'
+import type { EventName } from '../../../shared/channels'
+import type { ApiRequest } from '../../../shared/records'
+import { resetStores } from '../../base/resets'
+import { store } from '../../base/store'
+import { useOpenForm } from '../../kit/dialogs/open_forms'
+import { syncFrameData, refreshFrame } from './frame_data'
+import { listenToHost } from './host_events'
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+const signedIn = (person_no: string) => ({
+  loggedIn: true,
+  me: { person_no, roles: [] },
+  loginBusy: false,
+})
+
+let say: (event: EventName, payload: unknown) => void
+let asked: string[] = []
+let answerState: (state: unknown) => void
+
+beforeEach(() => {
+  resetStores()
+  Object.assign(store, { page: 'plan', navigationVersion: 0, inboxReload: 0, pollTick: 0 })
+  store.auth = signedIn('A1')
+  const heard = new Map<EventName, (payload: unknown) => void>()
+  say = (event, payload) => heard.get(event)?.(payload)
+  asked = []
+  vi.stubGlobal('mv', {
+    on: (event: EventName, hear: (payload: unknown) => void) => heard.set(event, hear),
+    appInfo: () => Promise.resolve({ version: '1.0.0' }),
+    authState: () => new Promise((answer) => (answerState = answer)),
+    api({ path }: ApiRequest) {
+      asked.push(path)
+      return Promise.resolve({ ok: false, data: null })
+    },
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+test('an event that overtakes the first answer is the newer one', async () => {
+  const started = listenToHost()
+  say(EVENTS.authChanged, signedIn('B2'))
+  answerState(signedIn('A1'))
+  await started
+  expect(store.auth.me?.person_no).toBe('B2')
+  expect(store.info?.version).toBe('1.0.0')
+})
+
+test('the person stays the same record while nothing about them changes', () => {
+  void listenToHost()
+  const { me } = store.auth
+  say(EVENTS.authChanged, { ...signedIn('A1'), loginBusy: true })
+  expect(store.auth.loginBusy).toBe(true)
+  expect(store.auth.me).toBe(me)
+})
+
+test.each([
+  [503, true],
+  [0, true],
+  [403, false],
+])(
+  'after status %d, the frame asks with the next look into the inbox: %s',
+  async (status, again) => {
+    vi.useFakeTimers()
+    store.auth = { ...signedIn('A1'), me: { person_no: 'A1', roles: [{ role: 'hq' }] } }
+    const { api } = mv
+    vi.stubGlobal('mv', {
+      ...mv,
+      api: async (request: ApiRequest) => ({ ...(await api(request)), status }),
+    })
+    void listenToHost()
+    const frame = effectScope()
+    frame.run(syncFrameData)
+    const answered = refreshFrame()
+    await vi.advanceTimersByTimeAsync(30_000)
+    await answered
+    asked = []
+    say(EVENTS.unread, 1)
+    await nextTick()
+    expect(asked.includes('/api/home/today')).toBe(again)
+    frame.stop()
+    vi.useRealTimers()
+  },
+)
+
+test('opens pages that it knows, with what can be read of their hand-overs', () => {
+  void listenToHost()
+  say(EVENTS.navigate, { page: 'nowhere', focusId: 1 })
+  expect(store).toMatchObject({ page: 'plan', navigationVersion: 0 })
+
+  say(EVENTS.navigate, { page: 'inbox', focusId: 31, conversationId: '7', aiLink: { company: 3 } })
+  expect(store).toMatchObject({ page: 'inbox', focusId: 31, aiConversationId: null, aiLink: null })
+
+  say(EVENTS.openFeedback, null)
+  expect(store.page).toBe('suggest')
+})
+
+test('asks whoever is writing before it leads them away, and not at all when the tray only opens the window', async () => {
+  void listenToHost()
+  const form = shallowReactive({ open: true })
+  const answers = [false, true]
+  const leave = vi.fn(() => {
+    form.open = answers.shift() !== true
+    return Promise.resolve(!form.open)
+  })
+  const screen = effectScope()
+  screen.run(() => useOpenForm({ isOpen: () => form.open, isWritten: () => form.open, leave }))
+  const pages: string[] = []
+  for (const page of ['plan', 'inbox', 'inbox']) {
+    store.page = 'tasks'
+    say(EVENTS.navigate, { page })
+    say(EVENTS.navigate, { page })
+    await settled()
+    pages.push(store.page)
+  }
+  expect(pages).toEqual(['tasks', 'tasks', 'inbox'])
+  expect(leave).toHaveBeenCalledTimes(2)
+
+  // Who would rather go on writing is led there afterwards.
+  form.open = true
+  say(EVENTS.navigate, { page: 'team' })
+  await settled()
+  expect(store.page).toBe('inbox')
+  form.open = false
+  await settled()
+  expect(store.page).toBe('team')
+  screen.stop()
+})
+
+test('each look into the inbox counts, and asks whether anything else is new', async () => {
+  void listenToHost()
+  for (const unread of [3, 3, 5]) say(EVENTS.unread, unread)
+  expect(store).toMatchObject({ unread: 5, inboxReload: 2 })
+  await expect.poll(() => store.pollTick).toBe(3)
+  expect(asked).toContain('/api/auth/visibility')
+
+  asked = []
+  store.auth = { loggedIn: false, me: null, loginBusy: false }
+  say(EVENTS.unread, 0)
+  expect(asked).toEqual([])
+})

@@ -1,0 +1,126 @@
+import { onMounted, onUnmounted } from 'vue'
+
+/**
+ * One tooltip for the whole page.
+ * `data-tip="…"` on an element shows that text; `data-tip-cut` shows the element's own text,
+ * but only while it is cut off.
+ */
+
+const HOVER_DELAY_MS = 280
+const GAP = 6
+const TARGETS = '[data-tip], [data-tip-cut]'
+
+let users = 0
+let box: HTMLElement | null = null
+let target: HTMLElement | null = null
+let timer: ReturnType<typeof setTimeout> | undefined
+/** Whoever leaves a dialog by Escape comes back to its button, but asks for nothing there. */
+let escaped = false
+/** Nor does a mouse that rests where it has opened the dialog. */
+let pressedAt = ''
+
+const isCut = (el: HTMLElement) =>
+  el.scrollWidth > el.clientWidth + 1 || el.scrollHeight > el.clientHeight + 1
+
+const tipOf = (el: HTMLElement) => el.dataset.tip ?? (isCut(el) ? el.textContent.trim() : '')
+
+/** The nearest element around the event that has something to say. */
+function targetOf({ target: origin }: Event): HTMLElement | null {
+  let el = origin instanceof Element ? origin.closest<HTMLElement>(TARGETS) : null
+  while (el && tipOf(el) === '') el = el.parentElement?.closest<HTMLElement>(TARGETS) ?? null
+  return el
+}
+
+function makeBox() {
+  const made = document.createElement('div')
+  made.className = 'td-tip'
+  made.id = 'td-tip'
+  made.role = 'tooltip'
+  // In the browser's top layer it also lies above dialogs.
+  made.popover = 'manual'
+  document.body.append(made)
+  return made
+}
+
+function place(tip: HTMLElement, el: HTMLElement) {
+  const around = el.getBoundingClientRect()
+  const own = tip.getBoundingClientRect()
+  const above = around.top - own.height - GAP
+  const left = around.left + (around.width - own.width) / 2
+  tip.style.top = `${above >= GAP ? above : around.bottom + GAP}px`
+  tip.style.left = `${Math.max(GAP, Math.min(left, innerWidth - own.width - GAP))}px`
+}
+
+function show(el: HTMLElement) {
+  const text = tipOf(el)
+  if (text === '' || !el.isConnected) return
+  box ??= makeBox()
+  box.textContent = text
+  target = el
+  el.setAttribute('aria-describedby', box.id)
+  box.showPopover()
+  place(box, el)
+}
+
+function hide() {
+  clearTimeout(timer)
+  target?.removeAttribute('aria-describedby')
+  target = null
+  if (box?.matches(':popover-open')) box.hidePopover()
+}
+
+const placeOf = ({ clientX, clientY }: PointerEvent) => `${String(clientX)} ${String(clientY)}`
+
+function onOver(event: PointerEvent) {
+  if (placeOf(event) === pressedAt) return
+  pressedAt = ''
+  const el = targetOf(event)
+  if (el === target) return
+  hide()
+  if (el) timer = setTimeout(() => show(el), HOVER_DELAY_MS)
+}
+
+function onPress(event: PointerEvent) {
+  pressedAt = placeOf(event)
+  hide()
+}
+
+function onFocus(event: Event) {
+  const el = escaped ? null : targetOf(event)
+  if (el?.matches(':focus-visible, :has(:focus-visible)')) show(el)
+}
+
+function onKey(event: KeyboardEvent) {
+  escaped = event.key === 'Escape'
+  if (escaped) hide()
+}
+
+const LISTENERS = [
+  ['pointerover', onOver],
+  ['focusin', onFocus],
+  ['focusout', hide],
+  ['pointerdown', onPress],
+  ['scroll', hide],
+  ['keydown', onKey],
+] as const
+
+/** Keeps the tooltip at work while the calling component is on the page. */
+export function useTooltips() {
+  onMounted(() => {
+    users += 1
+    if (users > 1) return
+    for (const [name, listener] of LISTENERS) {
+      document.addEventListener(name, listener as EventListener, { capture: true, passive: true })
+    }
+  })
+  onUnmounted(() => {
+    users -= 1
+    if (users > 0) return
+    hide()
+    for (const [name, listener] of LISTENERS) {
+      document.removeEventListener(name, listener as EventListener, { capture: true })
+    }
+    box?.remove()
+    box = null
+  })
+}

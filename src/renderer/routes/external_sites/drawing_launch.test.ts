@@ -1,0 +1,125 @@
+import { expect, test, vi } from 'vitest'
+import type { PixoraDownload, PixoraInstall, PixoraLaunch } from '../../../shared/drawing'
+import { recordToasts } from '../../base/model_kit/testing'
+import { createDrawingLaunch } from './drawing_launch'
+
+function create() {
+  const { noted, toast } = recordToasts()
+  const launch = vi.fn<() => Promise<PixoraLaunch>>().mockResolvedValue({ status: 'started' })
+  const download = vi
+    .fn<() => Promise<PixoraDownload>>()
+    .mockResolvedValue({ status: 'ready', version: '1.2' })
+  const install = vi.fn<() => Promise<PixoraInstall>>().mockResolvedValue({ status: 'started' })
+  let release: () => void = () => undefined
+  const timers = { setTimeout: (run: () => void) => (release = run), clearTimeout: vi.fn() }
+  const drawing = createDrawingLaunch({ launch, download, install, toast, timers })
+  return { drawing, noted, launch, download, install, releaseButton: () => release() }
+}
+
+/** An answer that comes when the test wants it. */
+function later<T>() {
+  let answer: (value: T) => void = () => undefined
+  const coming = new Promise<T>((resolve) => (answer = resolve))
+  return { coming, answer: (value: T) => answer(value) }
+}
+
+const PIXORA = 'Pixora 澜图工坊客户端'
+
+test('a double click starts the application once, and the button waits until it is up', async () => {
+  const { drawing, noted, launch, releaseButton } = create()
+  await Promise.all([drawing.start(), drawing.start()])
+  expect(launch).toHaveBeenCalledOnce()
+  expect(noted).toEqual([`info: 正在打开 ${PIXORA}`])
+  expect([drawing.isOpen(), drawing.state.isPressed]).toEqual([false, true])
+  releaseButton()
+  expect(drawing.state.isPressed).toBe(false)
+})
+
+test('a missing application is fetched and run; a start meanwhile changes nothing', async () => {
+  const { drawing, launch, download, install } = create()
+  launch.mockResolvedValue({ status: 'not_installed' })
+  await drawing.start()
+  expect(drawing.state.step).toMatchObject({ kind: 'notice' })
+  const fetched = later<PixoraDownload>()
+  download.mockReturnValue(fetched.coming)
+  const downloading = drawing.download()
+  await drawing.start()
+  drawing.noteProgress({ received: 1, total: 2 })
+  expect(drawing.state.step).toEqual({ kind: 'downloading', progress: { received: 1, total: 2 } })
+  fetched.answer({ status: 'ready', version: '1.2' })
+  await downloading
+  expect(drawing.state.step).toEqual({ kind: 'ready', version: '1.2' })
+  await drawing.install()
+  expect(drawing.isOpen()).toBe(false)
+  expect([launch, install].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})
+
+test('who puts the download aside is told of its end, and goes on with one click', async () => {
+  const { drawing, noted, launch, download } = create()
+  const fetched = later<PixoraDownload>()
+  download.mockReturnValue(fetched.coming)
+  const downloading = drawing.download()
+  drawing.close()
+  expect(drawing.isOpen()).toBe(false)
+  fetched.answer({ status: 'ready', version: '1.2' })
+  await downloading
+  expect(drawing.isOpen()).toBe(false)
+  expect(noted).toEqual([`success: ${PIXORA}下载好了，再点一次「智能绘图」就能运行`])
+  await drawing.start()
+  expect([drawing.isOpen(), drawing.state.step.kind]).toEqual([true, 'ready'])
+  expect(launch).not.toHaveBeenCalled()
+
+  download.mockResolvedValue({ status: 'failed', message: '下载失败' })
+  const again = drawing.download()
+  drawing.close()
+  await again
+  expect([drawing.isOpen(), noted.at(-1)]).toEqual([false, 'error: 下载失败'])
+})
+
+const broken = () => Promise.reject(new Error('no answer'))
+
+test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>([
+  [
+    'start',
+    ({ drawing, launch }) => (launch.mockImplementation(broken), drawing.start()),
+    '没能打开',
+  ],
+  [
+    'download',
+    ({ drawing, download }) => (download.mockImplementation(broken), drawing.download()),
+    '没有成功',
+  ],
+  [
+    'installation',
+    ({ drawing, install }) => (install.mockImplementation(broken), drawing.install()),
+    '没有成功',
+  ],
+  [
+    'start after the installation',
+    ({ drawing, install }) => {
+      install.mockResolvedValue({ status: 'launch_failed', reason: 'blocked' })
+      return drawing.install()
+    },
+    '没能打开',
+  ],
+])('a %s that fails says so, and can be closed', async (_, fail, words) => {
+  const made = create()
+  await fail(made)
+  expect(made.drawing.isOpen()).toBe(true)
+  expect(JSON.stringify(made.drawing.state.step)).toContain(words)
+  made.drawing.close()
+  expect(made.drawing.state.step.kind).toBe('none')
+})
+
+test('the next person hears nothing of what the last one began', async () => {
+  const { drawing, noted, launch } = create()
+  const old = later<PixoraLaunch>()
+  launch.mockReturnValueOnce(old.coming)
+  const starting = drawing.start()
+  drawing.reset()
+  await drawing.start()
+  old.answer({ status: 'not_installed' })
+  await starting
+  expect(noted).toHaveLength(1)
+  expect(drawing.isOpen()).toBe(false)
+})

@@ -1,0 +1,24 @@
+import { fenxiCompanyOf } from '../../../core/companies'
+import { store } from '../../base/store'
+import { tdView } from '../../base/top_bar_state/td_view'
+import { fenxiEntryUrl } from './fenxi_addresses'
+import { openInBrowser, siteUrl } from './sites'
+
+/**
+ * The address of a page of the analysis site, as the person and the top bar see it. The company may
+ * be one that the service knows.
+ */
+export function tdFenxiUrl(page: string, company: string | null = null): string | null {
+  const root = siteUrl('fenxi')
+  if (root === null) return null
+  return fenxiEntryUrl(page, {
+    root,
+    company: fenxiCompanyOf(company) || null,
+    metric: tdView.caliber,
+    person: store.auth.me,
+  })
+}
+
+/** Opens a page of the analysis site in the system browser. */
+export const tdFenxiGo = (page: string, company: string | null = null) =>
+  openInBrowser(tdFenxiUrl(page, company), '分析系统', 'fenxi', '已在浏览器中打开分析系统')

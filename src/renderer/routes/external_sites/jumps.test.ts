@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AppInfo, Me } from '../../../shared/records'
+import { okResponse, errorResponse } from '../../../shared/testing'
+import { store } from '../../base/store'
+import type { ScreenName } from '../catalog'
+import { orderStatus } from '../order_status'
+import { goTo, tdRoute } from '../routing'
+import { drawingLaunch } from './drawing_launch'
+import { isJumpColumn, jumpKeyOfColumn, tdJump } from './jumps'
+
+let opened: string[] = []
+beforeEach(() => {
+  opened = []
+  vi.stubGlobal('mv', {
+    openLink(url: string) {
+      opened.push(url)
+      return Promise.resolve({ kind: 'browser', url })
+    },
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+const signIn = (role: string, more: Partial<Me> = {}) => {
+  const me = { person_no: 'A1', company_id: 'SH01', roles: [{ role }], ...more }
+  store.auth = { loggedIn: true, me, loginBusy: false }
+}
+const knowHosts = (...linkHosts: string[]) => {
+  store.info = { linkHosts, orderUpload: { keys: [], problem: null } } as unknown as AppInfo
+}
+
+const SITES = ['fenxi.example', 'dingdan.example', 'ai.example']
+const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH03' }
+
+test.each<[string, string, Partial<Me>, string]>([
+  ['report', 'operator', {}, 'https://dingdan.example?company=SH01'],
+  ['report', 'hq', VIEWING, 'https://dingdan.example?company=SH03'],
+  ['ribao', 'boss', {}, 'https://fenxi.example/ribao/'],
+  [
+    'ribao',
+    'hq',
+    VIEWING,
+    'https://fenxi.example/sso/start?next=%2Fribao%2F&view_role=branch_boss&view_company=SH03',
+  ],
+  ['selection', 'operator', {}, 'https://ai.example/api/sso/start'],
+])('%s leads a %s to the right site', async (column, role, more, url) => {
+  signIn(role, more)
+  knowHosts(...SITES)
+  expect(await tdJump(jumpKeyOfColumn(column))).toBe(true)
+  expect(opened).toEqual([url])
+})
+
+test('an administrator finds the selection in the client, and a missing site ends in a toast', async () => {
+  signIn('platform_admin')
+  knowHosts()
+  expect(isJumpColumn('selection')).toBe(false)
+  expect(await tdJump('selection')).toBe(false)
+  expect(await tdJump('constructor')).toBe(false)
+  expect(await tdJump('ribao')).toBe(true)
+  expect(opened).toEqual([])
+  expect(['tasks', 'report', 'ribao'].map(isJumpColumn)).toEqual([false, true, true])
+})
+
+test.each<[string, ScreenName | null, string]>([
+  ['stays where they are', null, 'draw'],
+  ['goes elsewhere meanwhile', 'plans/schedule', 'plans'],
+])('who has to install the drawing application first and %s', async (_, elsewhere, end) => {
+  let answer: (launch: object) => void = () => undefined
+  const pixoraLaunch = () => new Promise((resolve) => (answer = resolve))
+  vi.stubGlobal('mv', { pixoraLaunch })
+  vi.stubGlobal('location', { hash: '' })
+  goTo('tasks/my_lists')
+  const jumping = tdJump('draw')
+  if (elsewhere) goTo(elsewhere)
+  answer({ status: 'not_installed' })
+  expect(await jumping).toBe(true)
+  expect(tdRoute.column).toBe(end)
+  expect(drawingLaunch.isOpen()).toBe(true)
+  drawingLaunch.reset()
+})
+
+test('orders are uploaded in the client by whoever may, and on their site by all others', async () => {
+  signIn('operator')
+  knowHosts(...SITES)
+  const may = async (
+    menus: string[] | null,
+    answer = okResponse({ allowed: true, reason: null }),
+  ) => {
+    store.visibility = menus && { menus, canDraw: false }
+    vi.stubGlobal('mv', { api: async () => answer })
+    await orderStatus.load()
+    return !isJumpColumn('report')
+  }
+  expect(await may(['order_upload'])).toBe(true)
+  expect(await may(['order_upload'], errorResponse(0))).toBe(true)
+  expect(await may(['order_upload'], okResponse({ allowed: false }))).toBe(false)
+  expect(await may(['tasks'])).toBe(false)
+  expect(await may(null)).toBe(false)
+  expect(await may(['order_upload'], okResponse({ allowed: 'true' }))).toBe(false)
+})

@@ -1,0 +1,196 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { test } from './harness'
+import { aim, mouseOn } from './mouse'
+
+/** Presses a button at the side of the mouse, which Playwright's own mouse has not. */
+async function sideButton(page: Page, button: 'back' | 'forward') {
+  const devtools = await page.context().newCDPSession(page)
+  for (const type of ['mousePressed', 'mouseReleased'] as const)
+    await devtools.send('Input.dispatchMouseEvent', { type, button, clickCount: 1, x: 9, y: 9 })
+  await devtools.detach()
+}
+
+test('the side buttons of the mouse ask before a half-written form goes, and do nothing below the login page', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  const address = () => main.evaluate(() => location.hash)
+  await client.openScreen('messages/received')
+  await client.openScreen('plans/schedule')
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
+  await main.getByRole('button', { name: '新建日程' }).click()
+  await form.getByLabel('计划标题').fill('核对退款')
+
+  await sideButton(main, 'back')
+  await question.waitFor()
+  await sideButton(main, 'back')
+  await question.getByRole('button', { name: '继续填写' }).click()
+  await question.waitFor({ state: 'detached' })
+  expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
+
+  await client.service.expireLogins()
+  await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
+  await main.getByText('登录已过期，请重新登录').waitFor()
+  await sideButton(main, 'back')
+  await mouseOn(main).moveAway()
+  await main.getByRole('button', { name: '登录', exact: true }).click()
+  await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
+  await form.waitFor()
+  expect(await address()).toBe('#/oa/plans/0')
+
+  await sideButton(main, 'back')
+  await question.getByRole('button', { name: '放弃' }).click()
+  await expect.poll(address).toBe('#/oa/messages/0')
+  await sideButton(main, 'forward')
+  await expect.poll(address).toBe('#/oa/plans/0')
+
+  await client.openScreen('assistant/thread')
+  await main.getByRole('button', { name: '清空全部我的对话' }).click()
+  const deleting = main.getByRole('dialog')
+  await deleting.waitFor()
+  await sideButton(main, 'back')
+  await deleting.getByRole('button', { name: '取消' }).click()
+  await deleting.waitFor({ state: 'detached' })
+  expect(await address()).toContain('assistant')
+})
+
+test('a form that was left while it was saved comes back on another screen, and is saved from there', async ({
+  client,
+}) => {
+  const main = await client.login('沈书岚')
+  await client.openScreen('team/acceptance')
+  const form = main.locator('.td-dialog:visible')
+  await main.locator('tbody .td-what').first().click()
+  await main.locator('.nonmodal-drawer').getByRole('button', { name: '退回' }).click()
+  await form.getByRole('textbox').fill('少一张改后的截图')
+  await client.service.fault({ path: '/api/plan/todo/*/reject', held: true, status: 502 })
+  await form.getByRole('button', { name: '确认' }).click()
+  await form.getByRole('button', { name: '取消' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('plans/schedule')
+  await client.service.heal()
+  await form.getByText('办理没成功').waitFor()
+  expect(await form.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
+  await form.getByRole('button', { name: '确认' }).click()
+  await main.getByText('已退回', { exact: true }).waitFor()
+  await form.waitFor({ state: 'detached' })
+})
+
+test('a form that comes back leaves the keys to whoever types, and comes once they have ended', async ({
+  client,
+}) => {
+  const main = await client.login('顾明岩')
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const told = main.getByRole('alert').filter({ hasText: '新建计划' })
+  await client.openScreen('plans/schedule')
+  await main.getByRole('button', { name: '新建日程' }).click()
+  await form.getByLabel('计划标题').fill('核对退款')
+  await form.getByLabel('开始时间').fill('930')
+  await client.service.fault({ path: '/api/plan/tasks', method: 'POST', held: true, status: 500 })
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.getByRole('button', { name: '取消' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('assistant/thread')
+  const box = main.getByRole('textbox', { name: '问题' })
+  await box.click()
+  await main.keyboard.type('last week ')
+  await client.service.heal()
+  await told.waitFor()
+  await main.keyboard.type('or the one before')
+  expect(await box.inputValue()).toBe('last week or the one before')
+  expect(await form.count()).toBe(0)
+
+  // The press that ends it meets what it was aimed at, and what that asks comes first.
+  await mouseOn(main).press(main.getByRole('button', { name: '清空全部我的对话' }))
+  await main.getByRole('dialog').getByRole('button', { name: '取消' }).click()
+  await form.waitFor()
+  await told.waitFor({ state: 'detached' })
+  await main.keyboard.press('Enter')
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.waitFor({ state: 'detached' })
+  const saves = (await client.service.requests()).filter(
+    ({ method, path }) => method === 'POST' && path === '/api/plan/tasks',
+  )
+  expect(saves).toHaveLength(1)
+})
+
+test('what was saved after its form was left stands on its screen, which is open again by then', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  await client.openScreen('assistant/questions')
+  await main.getByRole('button', { name: '新建' }).click()
+  const form = main.getByRole('dialog', { name: '新建定时问题' })
+  await form.getByLabel('问题').fill('本周新增客户')
+  await client.service.fault({ path: '/api/ai/v2/schedule', method: 'POST', held: true })
+  await form.getByRole('button', { name: '保存' }).click()
+  await form.getByRole('button', { name: '先不建' }).click()
+  await form.waitFor({ state: 'detached' })
+
+  await client.openScreen('plans/schedule')
+  await client.openScreen('assistant/questions')
+  await main.getByRole('row').nth(1).waitFor()
+  await client.service.heal()
+  await main.getByRole('row', { name: '本周新增客户' }).waitFor()
+})
+
+test('a day and a time are typed over after one press, and mended after two', async ({
+  client,
+}) => {
+  await client.login('程小溪')
+  const main = await client.openScreen('plans/schedule')
+  const mouse = mouseOn(main)
+  await main.getByRole('button', { name: '新建日程' }).click()
+  const form = main.getByRole('dialog', { name: '新建计划' })
+  const day = form.getByRole('textbox', { name: '日期' })
+  const start = form.getByLabel('开始时间')
+  const title = form.getByLabel('计划标题')
+  const type = async (text: string) => {
+    await main.keyboard.type(text)
+    await mouse.press(title)
+  }
+
+  await mouse.press(day)
+  await type('1-20')
+  await expect.poll(() => day.inputValue()).toMatch(/-01-20$/)
+  await mouse.press(day)
+  await main.keyboard.type('13-45')
+  await main.keyboard.press('Enter')
+  await form.getByText('没看懂').waitFor()
+  await mouse.press(day)
+  await type('2-3')
+  await expect.poll(() => day.inputValue()).toMatch(/-02-03$/)
+  await mouse.press(day, 2)
+  await type('3月5号')
+  await expect.poll(() => day.inputValue()).toMatch(/-03-05$/)
+  await mouse.press(day)
+  await form.getByRole('gridcell', { name: '17', exact: true }).click()
+  await mouse.press(day)
+  await type('3-20')
+  await expect.poll(() => day.inputValue()).toMatch(/-03-20$/)
+
+  await mouse.press(start)
+  await mouse.press(main.getByRole('option', { name: '14:30' }))
+  await mouse.press(start)
+  await type('930')
+  await expect.poll(() => start.inputValue()).toBe('09:30')
+  await mouse.press(start)
+  await mouse.press(start)
+  const selected = () => main.evaluate(() => String(getSelection()))
+  expect(await selected()).toBe('')
+  // A hand slips while it presses: somewhere on the way lies the edge of a digit.
+  const { x, y } = await aim(start)
+  const left = x - ((await start.boundingBox())?.width ?? 0) / 2
+  for (const from of [2, 5, 8]) {
+    await mouse.press(title)
+    await main.mouse.move(left + from, y)
+    await main.mouse.down()
+    await main.mouse.move(left + from + 3, y)
+    await main.mouse.up()
+    expect(await selected()).toBe('09:30')
+  }
+})
