@@ -191,8 +191,8 @@ test('a question without a conversation of its own takes none of the others, and
   const { main, ask, stop, hearOut } = await openAssistant(client)
   const kept = async () => {
     const path = '/api/ai/v2/conversations?limit=200'
-    const answer = await client.service.meanwhile('顾明岩', 'GET', path)
-    return (answer?.items as { title: string }[]).map(({ title }) => title)
+    const response = await client.service.meanwhile('顾明岩', 'GET', path)
+    return (response?.items as { title: string }[]).map(({ title }) => title)
   }
   async function removeCurrent() {
     await mouseOn(main).moveAway()

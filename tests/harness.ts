@@ -239,8 +239,11 @@ export async function openClient() {
     /** What the client saved under such a name, once it has said so. */
     async download(name: RegExp) {
       const main = await running.window('main')
-      const told = await main.getByText(new RegExp(`见「下载」里的 ${name.source}`)).innerText()
-      return readFile(join(dataFolder, 'downloads', told.split('见「下载」里的 ')[1] ?? ''), 'utf8')
+      const message = await main.getByText(new RegExp(`见「下载」里的 ${name.source}`)).innerText()
+      return readFile(
+        join(dataFolder, 'downloads', message.split('见「下载」里的 ')[1] ?? ''),
+        'utf8',
+      )
     },
 
     async logout() {

@@ -16,9 +16,9 @@ async function openPreferences(main: Page, kind?: string) {
 const toggle = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
 
 /** Presses a switch, and waits for what the client says about it. */
-async function press(main: Page, name: string, told: string) {
+async function press(main: Page, name: string, message: string) {
   await toggle(main, name).press('Space')
-  await main.getByText(told).first().waitFor()
+  await main.getByText(message).first().waitFor()
 }
 
 test('what a person sets is done, and still set after a restart', async ({ client }) => {

@@ -25,12 +25,12 @@ const lineOf = (socket: Socket) =>
 
 /** Where a ticket leads that is redeemed with its verifier. */
 async function redeem(ticket: unknown, verifier: string) {
-  const answer = await fetch(toService(`${drawingSite}/api/passport/redeem`), {
+  const response = await fetch(toService(`${drawingSite}/api/passport/redeem`), {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ ticket, verifier }),
   })
-  return str(((await answer.json()) as { page?: unknown }).page)
+  return str(((await response.json()) as { page?: unknown }).page)
 }
 
 const loginPage = (message = '') => `/pixora/login?${new URLSearchParams({ message }).toString()}`

@@ -16,7 +16,7 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
     const { host, protocol } = new URL(url)
     const { request } = protocol === 'https:' ? https : http
     this.#sent = request(toService(url), { method, headers: { host } })
-    this.#sent.on('response', (answer) => this.#hear(answer, url))
+    this.#sent.on('response', (response) => this.#hear(response, url))
     this.#sent.on('error', (error) => this.#die(error))
   }
 
@@ -28,11 +28,11 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
     this.emit('close')
   }
 
-  #hear(answer: http.IncomingMessage, url: string) {
-    const { statusCode = 0, headers } = answer
+  #hear(response: http.IncomingMessage, url: string) {
+    const { statusCode = 0, headers } = response
     const isRedirect = [301, 302, 303, 307, 308].includes(statusCode)
     if (!isRedirect || headers.location === undefined) {
-      this.emit('response', answer)
+      this.emit('response', response)
       return
     }
     this.emit('redirect', statusCode, 'GET', new URL(headers.location, url).href, headers)

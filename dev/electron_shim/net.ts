@@ -15,8 +15,8 @@ function heldOpen(body: ReadableStream<Uint8Array>) {
 }
 
 /** An answer as the real shell hands it on; null when it never does. */
-function handedOn(answer: Response): Response | null {
-  const { statusText, headers } = headForHost(answer)
+function handedOn(response: Response): Response | null {
+  const { statusText, headers } = headForHost(response)
   const odd = [...headers, ['status', statusText] as const].find(([, value]) =>
     BEYOND_BYTES.test(value),
   )
@@ -25,7 +25,7 @@ function handedOn(answer: Response): Response | null {
     console.error(`[desktop] A header can't be copied: ${odd.join(': ')}`)
     return null
   }
-  const { status, body } = answer
+  const { status, body } = response
   return new Response(body && heldOpen(body), { status, statusText, headers })
 }
 
@@ -41,7 +41,7 @@ export const net = {
   async fetch(input: string | GlobalRequest, init?: RequestInit) {
     if (init?.redirect === 'manual') throw new Error('Redirect was cancelled')
     const asked = typeof input === 'string' ? toService(input) : input
-    const answer = await fetch(asked, init).catch(asShellError)
-    return handedOn(answer) ?? new Promise<Response>(() => undefined)
+    const response = await fetch(asked, init).catch(asShellError)
+    return handedOn(response) ?? new Promise<Response>(() => undefined)
   },
 } satisfies PartOf<Net>

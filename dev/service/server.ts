@@ -50,9 +50,9 @@ const header = (request: IncomingMessage, name: string) => {
   return typeof value === 'string' ? value : ''
 }
 
-function replyOf(answer: unknown) {
-  if (answer instanceof Reply) return answer
-  return answer === undefined ? new Reply(204) : json(200, answer)
+function replyOf(response: unknown) {
+  if (response instanceof Reply) return response
+  return response === undefined ? new Reply(204) : json(200, response)
 }
 
 async function answerOf(
@@ -62,7 +62,7 @@ async function answerOf(
   body: ReturnType<typeof bodyOf>,
 ) {
   try {
-    const answer = await service.answer({
+    const response = await service.answer({
       method: request.method ?? 'GET',
       path: url.pathname,
       query: url.searchParams,
@@ -72,7 +72,7 @@ async function answerOf(
       client: header(request, 'x-client-version'),
       header: (name) => header(request, name.toLowerCase()),
     })
-    return replyOf(answer)
+    return replyOf(response)
   } catch (error) {
     if (error instanceof Refusal) return json(error.status, { detail: error.message })
     console.error('[service]', error)

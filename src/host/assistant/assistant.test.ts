@@ -36,15 +36,15 @@ afterEach(() => {
  * when it was given up. That leaves the request open: only the signal ends it.
  */
 const shellFetch: typeof fetch = async (url, init) => {
-  const answer = await fetch(url, init)
-  if (answer.body === null) return answer
+  const response = await fetch(url, init)
+  if (response.body === null) return response
   const body = new PassThrough()
   const arrive = (chunk: Uint8Array) => {
     for (let at = 0; at < chunk.length; at += 500) body.write(chunk.subarray(at, at + 500))
   }
   const whole = new WritableStream({ write: arrive, close: () => void body.end() })
-  answer.body.pipeTo(whole).catch((error: Error) => body.destroy(error))
-  return new Response(Readable.toWeb(body) as ReadableStream, answer)
+  response.body.pipeTo(whole).catch((error: Error) => body.destroy(error))
+  return new Response(Readable.toWeb(body) as ReadableStream, response)
 }
 
 function openAssistant(timeoutMs = 5000) {

@@ -36,10 +36,10 @@ const onDisk = <T>(step: Promise<T>): Promise<T> =>
     throw new DownloadError(MSG_SAVE_FAILED)
   })
 
-function checkLength(answer: SiteResponse, size: number) {
-  const announced = answer.header('content-length')
+function checkLength(response: SiteResponse, size: number) {
+  const announced = response.header('content-length')
   if (announced === null || Number(announced) === size) return
-  answer.cancel()
+  response.cancel()
   throw Number(announced) > size
     ? new DownloadError(MSG_TOO_LARGE)
     : new DownloadError(MSG_NETWORK, Number(announced) < size)
@@ -53,16 +53,16 @@ async function receive(
   stop: AbortSignal,
   alive: () => void,
 ) {
-  const answer = await openDownload(site, stop)
-  checkLength(answer, size)
+  const response = await openDownload(site, stop)
+  checkLength(response, size)
   const file = await onDisk(open(draft, 'w', 0o755)).catch((error: unknown) => {
-    answer.cancel()
+    response.cancel()
     throw error
   })
   const hash = createHash('sha256')
   let received = 0
   try {
-    for await (const piece of piecesOf(answer, stop)) {
+    for await (const piece of piecesOf(response, stop)) {
       alive()
       received += piece.length
       if (received > size) throw new DownloadError(MSG_TOO_LARGE)

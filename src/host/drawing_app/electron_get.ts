@@ -31,14 +31,14 @@ export const siteGet: SiteGet = (url, stop) =>
       const header = (name: string) => (name === 'location' ? target : null)
       resolve({ status, header, body: nothing(), cancel })
     })
-    request.on('response', (answer) => {
+    request.on('response', (response) => {
       // A line can break before anybody reads; unheard, that would end the client.
-      answer.on('error', () => undefined)
+      response.on('error', () => undefined)
       resolve({
-        status: answer.statusCode,
-        header: (name) => headerOf(answer, name),
+        status: response.statusCode,
+        header: (name) => headerOf(response, name),
         // A stream, as the shell's documentation has it; its types say less.
-        body: answer as unknown as Readable,
+        body: response as unknown as Readable,
         cancel,
       })
     })

@@ -109,8 +109,8 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
 
   function refuseChallenge(connection: Connection) {
     log('有连接的校验串不合规，已告知版本不兼容并断开该连接')
-    const words = encodeMsg({ type: 'error', message: MSG_INCOMPATIBLE })
-    connection.write(words, (error) => (error ? connection.destroy() : connection.end()))
+    const text = encodeMsg({ type: 'error', message: MSG_INCOMPATIBLE })
+    connection.write(text, (error) => (error ? connection.destroy() : connection.end()))
   }
 
   function onConnection(connection: Connection) {

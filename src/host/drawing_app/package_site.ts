@@ -85,10 +85,10 @@ const orFail = (message: string) => () => {
   throw new DownloadError(message, true)
 }
 
-async function readInfo(answer: SiteResponse, stop: AbortSignal): Promise<unknown> {
+async function readInfo(response: SiteResponse, stop: AbortSignal): Promise<unknown> {
   const pieces: Uint8Array[] = []
   let size = 0
-  for await (const piece of piecesOf(answer, stop)) {
+  for await (const piece of piecesOf(response, stop)) {
     size += piece.length
     if (size > INFO_MAX_BYTES) throw new DownloadError(MSG_INFO_FAILED)
     pieces.push(piece)
@@ -98,12 +98,12 @@ async function readInfo(answer: SiteResponse, stop: AbortSignal): Promise<unknow
 
 /** What the site offers now. */
 export async function fetchClientInfo({ base, get }: Site, stop: AbortSignal) {
-  const answer = await get(base + CLIENT_INFO_PATH, stop).catch(orFail(MSG_INFO_FAILED))
-  if (answer.status !== 200) {
-    answer.cancel()
-    throw new DownloadError(MSG_INFO_FAILED, answer.status >= 500)
+  const response = await get(base + CLIENT_INFO_PATH, stop).catch(orFail(MSG_INFO_FAILED))
+  if (response.status !== 200) {
+    response.cancel()
+    throw new DownloadError(MSG_INFO_FAILED, response.status >= 500)
   }
-  const raw = await readInfo(answer, stop).catch((error: unknown) => {
+  const raw = await readInfo(response, stop).catch((error: unknown) => {
     throw error instanceof DownloadError ? error : new DownloadError(MSG_INFO_FAILED, true)
   })
   const info = parseClientInfo(raw)
@@ -127,11 +127,11 @@ export async function openDownload({ base, get }: Site, stop: AbortSignal): Prom
   let url = new URL(base + CLIENT_DOWNLOAD_PATH)
   for (let hop = 0; ; hop += 1) {
     if (!hopAllowed(url, site)) throw new DownloadError(MSG_BAD_REDIRECT)
-    const answer = await get(url.href, stop).catch(orFail(MSG_NETWORK))
-    const { status } = answer
-    if (status === 200) return answer
-    answer.cancel()
-    const target = status >= 300 && status < 400 ? nonBlank(answer.header('location')) : null
+    const response = await get(url.href, stop).catch(orFail(MSG_NETWORK))
+    const { status } = response
+    if (status === 200) return response
+    response.cancel()
+    const target = status >= 300 && status < 400 ? nonBlank(response.header('location')) : null
     if (target === null) throw new DownloadError(MSG_NETWORK, status >= 500 || status === 429)
     const mayLead = url.origin === site.origin && hop < MAX_REDIRECTS
     if (!mayLead || !URL.canParse(target, url)) throw new DownloadError(MSG_BAD_REDIRECT)

@@ -68,7 +68,7 @@ async function exchangeCode(
       body: JSON.stringify({ code, code_verifier: verifier }),
       timeoutMs: httpTimeoutMs,
     },
-    (answer) => answer.json() as Promise<unknown>,
+    (response) => response.json() as Promise<unknown>,
   )
   if (outcome.kind !== 'answered') return { ok: false, reason: 'offline' }
   const isGood = isGoodStatus(outcome.status)

@@ -30,11 +30,11 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
     const asked = login()
     if (asked === null) return false
     const read = (reads += 1)
-    const answer = await request({ method: 'GET', path: '/api/auth/me' })
+    const response = await request({ method: 'GET', path: '/api/auth/me' })
     if (login() !== asked) return false
     if (read < latestRead) return isCurrent
     latestRead = read
-    const person = answer.ok ? meOf(answer.data) : null
+    const person = response.ok ? meOf(response.data) : null
     isCurrent = person !== null
     if (person === null) return false
     me = person
@@ -57,11 +57,11 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
       viewChanges += 1
-      const answer = await request(change)
+      const response = await request(change)
       viewChanges -= 1
       latestRead = reads += 1
       isCurrent = false
-      return answer
+      return response
     },
     forget() {
       me = null

@@ -99,8 +99,8 @@ export function createSession(
   async function refreshCanDraw(): Promise<void> {
     const asked = token
     if (asked === null) return
-    const answer = await api.request({ method: 'GET', path: '/api/auth/visibility' })
-    if (token === asked) canDraw = answer.ok ? obj(answer.data)?.can_draw === true : null
+    const response = await api.request({ method: 'GET', path: '/api/auth/visibility' })
+    if (token === asked) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
   }
 
   /** Reads what of the person isn't known; whoever asks meanwhile waits for the same answers. */

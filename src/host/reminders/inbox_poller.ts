@@ -71,14 +71,14 @@ export function createInboxPoller(d: InboxPollerDeps) {
     if (!running || inFlight) return
     const mine = generation.now()
     inFlight = true
-    const answer = await d.fetchUnread().catch(() => null)
+    const response = await d.fetchUnread().catch(() => null)
     if (!generation.isCurrent(mine)) return
     inFlight = false
-    if (answer?.status === 401) return stop()
-    const unreadCount = answer?.data?.unread_count ?? null
-    if (!answer?.ok) d.onError(answer?.error ?? '没有应答')
-    else if (!answer.data || unreadCount === null) d.onError('消息中心返回格式不对')
-    else announce(answer.data, unreadCount)
+    if (response?.status === 401) return stop()
+    const unreadCount = response?.data?.unread_count ?? null
+    if (!response?.ok) d.onError(response?.error ?? '没有应答')
+    else if (!response.data || unreadCount === null) d.onError('消息中心返回格式不对')
+    else announce(response.data, unreadCount)
     d.timers.clearTimeout(timer)
     timer = d.timers.setTimeout(() => void tick(), d.intervalMs)
   }

@@ -41,9 +41,9 @@ export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: S
   async function ask(due: readonly Postponed[]) {
     const mine = generation.now()
     const items = due.map(({ item }) => item)
-    const answer = await fetchUnread(Math.max(...items.map(({ id }) => id)) + 1).catch(() => null)
+    const response = await fetchUnread(Math.max(...items.map(({ id }) => id)) + 1).catch(() => null)
     if (!generation.isCurrent(mine)) return
-    const page = isOwnInbox() ? (answer?.data ?? null) : null
+    const page = isOwnInbox() ? (response?.data ?? null) : null
     const unread = page === null ? [] : items.filter(({ id }) => !isRead(page, id))
     if (page === null) waiting = [...due, ...waiting]
     if (unread.length > 0) onDue(unread)

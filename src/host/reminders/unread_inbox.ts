@@ -35,12 +35,12 @@ export const isRead = ({ items, since }: UnreadPage, id: number) =>
 export const createFetchUnread =
   (request: Request) =>
   async (beforeId?: number): Promise<ApiResult<UnreadPage>> => {
-    const answer = await request({
+    const response = await request({
       method: 'GET',
       path: '/api/hub/inbox',
       params: { unread_only: 'true', before_id: beforeId, limit: String(INBOX_LIMIT) },
     })
-    return { ...answer, data: answer.ok ? readPage(answer.data) : null }
+    return { ...response, data: response.ok ? readPage(response.data) : null }
   }
 
 export type FetchUnread = ReturnType<typeof createFetchUnread>

@@ -98,7 +98,7 @@ const PLACEHOLDERS: Readonly<Record<string, string>> = {
 const expressionOf = (pattern: string): string =>
   pattern
     .replaceAll('.', '\\.')
-    .replace(/\{([^}]*)\}/g, (_, words: string) => `(?:${words.replaceAll(',', '|')})`)
+    .replace(/\{([^}]*)\}/g, (_, text: string) => `(?:${text.replaceAll(',', '|')})`)
     .replace(/<(\w+)>/g, (_, name: string) => PLACEHOLDERS[name] ?? '')
 
 /** One expression for each method. */

@@ -60,23 +60,25 @@ export interface ApiClientDeps {
 export const refused = (status: number, error: string): ApiResult & { readonly ok: false } =>
   Object.freeze({ ok: false, status, data: null, error, noAudioReason: null })
 
-type ReadBody = (answer: Response) => Promise<unknown>
+type ReadBody = (response: Response) => Promise<unknown>
 
-const readText: ReadBody = async (answer) => {
-  if (answer.status === 204) return null
-  const isJson = answer.headers.get('content-type')?.includes(JSON_TYPE)
-  return isJson ? answer.json() : answer.text()
+const readText: ReadBody = async (response) => {
+  if (response.status === 204) return null
+  const isJson = response.headers.get('content-type')?.includes(JSON_TYPE)
+  return isJson ? response.json() : response.text()
 }
 
-const readBytes: ReadBody = async (answer) =>
-  answer.ok && answer.status !== 204 ? new Uint8Array(await answer.arrayBuffer()) : readText(answer)
+const readBytes: ReadBody = async (response) =>
+  response.ok && response.status !== 204
+    ? new Uint8Array(await response.arrayBuffer())
+    : readText(response)
 
 const isHtml = (headers: Headers) =>
   headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
 
 /** Leaves the answer for later, unless it is one that says no. */
-const readLater: ReadBody = async (answer) =>
-  answer.ok && !isHtml(answer.headers) ? answer.body : readText(answer)
+const readLater: ReadBody = async (response) =>
+  response.ok && !isHtml(response.headers) ? response.body : readText(response)
 
 /** What to tell about a failure: the service's own words, if it has any for people. */
 function errorTextOf(status: number, body: unknown): string {

@@ -35,7 +35,7 @@ export const isGoodStatus = (status: number) => status >= 200 && status < 300
 const MOST_BYTES = 50_000_000
 
 /** Breaks off an answer that goes on and on, before it fills the memory. */
-function bounded(answer: Response, abort: AbortController): Response {
+function bounded(response: Response, abort: AbortController): Response {
   let size = 0
   const counted = new TransformStream<Uint8Array, Uint8Array>({
     transform(piece, out) {
@@ -46,7 +46,7 @@ function bounded(answer: Response, abort: AbortController): Response {
       out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
     },
   })
-  return answer.body ? new Response(answer.body.pipeThrough(counted), answer) : answer
+  return response.body ? new Response(response.body.pipeThrough(counted), response) : response
 }
 
 /**
@@ -57,7 +57,7 @@ function bounded(answer: Response, abort: AbortController): Response {
 export async function exchange<Body>(
   fetch: Fetch,
   { url, timeoutMs, stop, ...call }: Call,
-  readBody: (answer: Response) => Promise<Body>,
+  readBody: (response: Response) => Promise<Body>,
 ): Promise<Outcome<Body>> {
   const abort = new AbortController()
   const over = new Promise<null>((resolve) => {
@@ -73,7 +73,7 @@ export async function exchange<Body>(
   stop?.addEventListener('abort', () => abort.abort())
 
   try {
-    const answer = await inTime(
+    const response = await inTime(
       fetch(url, {
         ...call,
         signal: abort.signal,
@@ -85,9 +85,9 @@ export async function exchange<Body>(
         return null
       }),
     )
-    if (answer === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
-    const body = await inTime(readBody(bounded(answer, abort)))
-    return { kind: 'answered', status: answer.status, headers: answer.headers, body }
+    if (response === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
+    const body = await inTime(readBody(bounded(response, abort)))
+    return { kind: 'answered', status: response.status, headers: response.headers, body }
   } finally {
     clearTimeout(timer)
   }

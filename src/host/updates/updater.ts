@@ -66,7 +66,7 @@ export function createUpdater(
         headers: { 'cache-control': 'no-cache' },
         timeoutMs: httpTimeoutMs,
       },
-      (answer) => answer.text(),
+      (response) => response.text(),
     )
     const good = outcome.kind === 'answered' && isGoodStatus(outcome.status)
     return good ? outcome.body : null

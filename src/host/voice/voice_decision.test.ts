@@ -9,7 +9,7 @@ import { sampleFiles, sampleVoice } from './voice_samples'
 
 const SOUND = new Uint8Array([73, 68, 51])
 
-const asks = (answer: ApiResult) => () => Promise.resolve(answer)
+const asks = (response: ApiResult) => () => Promise.resolve(response)
 const beep = (reason: string) => ({ action: 'beep', reason })
 const play = (bytes: Uint8Array) => ({ action: 'play', bytes })
 
@@ -22,8 +22,8 @@ test.each<[ApiResult, object]>([
   [responseOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
   [responseOf(500), beep('语音获取失败')],
   [responseOf(200, { data: '' }), beep('语音内容为空')],
-])('a message to be read aloud, answered %#', async (answer, decision) => {
-  expect(await voiceManual(asks(answer), 12)).toEqual(decision)
+])('a message to be read aloud, answered %#', async (response, decision) => {
+  expect(await voiceManual(asks(response), 12)).toEqual(decision)
 })
 
 test('what is no message is not asked for', async () => {
@@ -43,8 +43,8 @@ afterEach(() => {
 test('a sample comes from the client, else from the service', async () => {
   writeFileSync(join(folder, 'warm.mp3'), 'local')
   writeFileSync(join(folder, 'empty.mp3'), '')
-  const sample = (voice: unknown, answer: ApiResult) =>
-    sampleVoice({ readLocal: sampleFiles(folder), request: asks(answer) })(voice)
+  const sample = (voice: unknown, response: ApiResult) =>
+    sampleVoice({ readLocal: sampleFiles(folder), request: asks(response) })(voice)
   const found = responseOf(200, { data: SOUND })
 
   expect(await sample('warm', responseOf(500))).toEqual(play(new TextEncoder().encode('local')))

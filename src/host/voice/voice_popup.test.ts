@@ -11,7 +11,7 @@ import { createPopupVoice } from './voice_popup'
 const SOUND = new Uint8Array([73, 68, 51])
 
 /** The voice of a client whose main window is the test. */
-function voiceWith(answers: ApiResult[], stored: string | null = null) {
+function voiceWith(responses: ApiResult[], stored: string | null = null) {
   let lock: () => void = () => undefined
   const asked: ApiRequest[] = []
   const sent: [event: string, payload: unknown][] = []
@@ -21,7 +21,7 @@ function voiceWith(answers: ApiResult[], stored: string | null = null) {
       api: {
         request: (request) => {
           asked.push(request)
-          return Promise.resolve(answers.shift() ?? errorResponse(500))
+          return Promise.resolve(responses.shift() ?? errorResponse(500))
         },
       },
     },

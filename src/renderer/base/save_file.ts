@@ -7,7 +7,7 @@ import type { ShowToast } from './toasts'
 /** A double click saves one file. */
 const SAME_CLICK_MS = 1000
 
-export interface SaveWords {
+export interface SaveTexts {
   /** Said when the file is there; where it lies is added. */
   readonly done?: string
   /** Is told why the file could not be saved, in place of a toast. */
@@ -28,8 +28,8 @@ const savedText = (done: string, name: string) =>
 export function createSaving({ save, toast, now }: SavingDeps) {
   let last = { name: '', at: 0, saved: Promise.resolve(false) }
 
-  async function write(name: string, content: string | Uint8Array, words: SaveWords) {
-    const { done = '已导出', complain = toast.error } = words
+  async function write(name: string, content: string | Uint8Array, texts: SaveTexts) {
+    const { done = '已导出', complain = toast.error } = texts
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
     const saved = await save(name, bytes).catch((error: Error): SavedFile => ({
       ok: false,
@@ -45,9 +45,9 @@ export function createSaving({ save, toast, now }: SavingDeps) {
   }
 
   /** Saves a file among the person's downloads and says so. Answers whether it is there. */
-  function saveFile(name: string, content: string | Uint8Array, words: SaveWords = {}) {
+  function saveFile(name: string, content: string | Uint8Array, texts: SaveTexts = {}) {
     if (name !== last.name || now() - last.at > SAME_CLICK_MS)
-      last = { name, at: now(), saved: write(name, content, words) }
+      last = { name, at: now(), saved: write(name, content, texts) }
     return last.saved
   }
 
@@ -57,7 +57,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     saveCsv: (
       name: string,
       rows: Parameters<typeof csvText>[0],
-      { done, complain, ...csv }: CsvOptions & SaveWords = {},
+      { done, complain, ...csv }: CsvOptions & SaveTexts = {},
     ) => saveFile(name, csvText(rows, csv), { done, complain }),
   })
 }

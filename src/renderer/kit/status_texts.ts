@@ -23,7 +23,7 @@ const EXACT_TONES: Readonly<Record<string, Tone>> = {
   知会: 'default',
 }
 
-const anyOf = (words: string) => new RegExp(words.trim().split(/\s+/).join('|'))
+const anyOf = (text: string) => new RegExp(text.trim().split(/\s+/).join('|'))
 
 /** The first family with a word of the label decides: 未通过 is bad although it contains 通过. */
 const WORD_FAMILIES: readonly (readonly [RegExp, Tone])[] = [

@@ -22,8 +22,8 @@ const COLUMN_KEYS: Readonly<Record<string, readonly string[]>> = Object.freeze({
 })
 
 /** The keys in the service's answer; null when it can't be read. */
-export const visibleMenuKeysOf = (answer: unknown): string[] | null =>
-  isObj(answer) ? readable(answer.items, (item) => (isObj(item) ? str(item.key) : null)) : null
+export const visibleMenuKeysOf = (response: unknown): string[] | null =>
+  isObj(response) ? readable(response.items, (item) => (isObj(item) ? str(item.key) : null)) : null
 
 /** The columns that these keys open; without an answer nothing is held back. */
 export const filterTdColumns = <T extends Column>(
@@ -36,8 +36,8 @@ export const filterTdColumns = <T extends Column>(
   })
 
 /** Tasks can be assigned unless the service says no; null when it says nothing that can be read. */
-export const assignFlowEnabledOf = (answer: unknown): boolean | null =>
-  isObj(answer) ? answer.assign_flow_enabled !== false : null
+export const assignFlowEnabledOf = (response: unknown): boolean | null =>
+  isObj(response) ? response.assign_flow_enabled !== false : null
 
 const LIGHT_HIDDEN_COLUMNS = ['tasks', 'messages']
 

@@ -60,10 +60,10 @@ export async function loadTdMenus() {
   await loadAssignFlow()
   if (isSwitchedOff(openedOn)) toast.info('这个页面已停用，请在「我的清单」处理')
 
-  const answer = await entries
+  const response = await entries
   if (!turn.isCurrent(mine)) return
   running = false
-  tdMenus.keys = (answer.ok ? visibleMenuKeysOf(answer.data) : null) ?? tdMenus.keys
+  tdMenus.keys = (response.ok ? visibleMenuKeysOf(response.data) : null) ?? tdMenus.keys
   tdMenus.loaded = true
 }
 

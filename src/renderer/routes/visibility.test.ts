@@ -7,12 +7,12 @@ import { loadVisibility, noRoleAssigned, parseVisibility } from './visibility'
 
 const answerOf = (menus: string[]) => okResponse({ menus, can_draw: false })
 
-let waiting: ((answer: ApiResult) => void)[] = []
+let waiting: ((response: ApiResult) => void)[] = []
 beforeEach(() => {
   waiting = []
   resetStores()
   vi.stubGlobal('mv', {
-    api: () => new Promise((answer) => waiting.push(answer)),
+    api: () => new Promise((resolve) => waiting.push(resolve)),
   })
 })
 afterEach(() => {

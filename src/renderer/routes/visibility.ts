@@ -5,15 +5,15 @@ import { registerReset } from '../base/resets'
 import { store } from '../base/store'
 import type { Visibility } from '../base/store'
 
-export function parseVisibility(answer: unknown): Visibility | null {
-  if (!isObj(answer) || typeof answer.can_draw !== 'boolean') return null
-  const menus = allEntries(answer.menus, str)
+export function parseVisibility(response: unknown): Visibility | null {
+  if (!isObj(response) || typeof response.can_draw !== 'boolean') return null
+  const menus = allEntries(response.menus, str)
   if (menus === null) return null
   return Object.freeze({
     menus,
-    canDraw: answer.can_draw,
-    ...(answer.ai_context === true && { aiContext: true as const }),
-    ...(answer.ai_task_link === true && { aiTaskLink: true as const }),
+    canDraw: response.can_draw,
+    ...(response.ai_context === true && { aiContext: true as const }),
+    ...(response.ai_task_link === true && { aiTaskLink: true as const }),
   })
 }
 
@@ -34,8 +34,8 @@ export async function loadVisibility() {
   if (running) return
   running = true
   const mine = turn.next()
-  const answer = await api.get('/api/auth/visibility')
+  const response = await api.get('/api/auth/visibility')
   if (!turn.isCurrent(mine)) return
   running = false
-  store.visibility = answer.ok ? parseVisibility(answer.data) : null
+  store.visibility = response.ok ? parseVisibility(response.data) : null
 }

@@ -3,7 +3,7 @@ import { COMPANIES } from '../../data/companies'
 import { PEOPLE } from '../../data/people'
 import { DAY, dayOf, momentOf, stamp } from '../../time'
 
-const ROLE_WORDS = {
+const ROLE_NAMES = {
   hq: '总部',
   branch_boss: '分公司老板',
   operator: '运营',
@@ -61,7 +61,7 @@ export const logOf = (now: number, days = 1) =>
           at: momentOf(day, clock),
           time: stamp(momentOf(day, clock)),
           actor_name: person?.name ?? '',
-          actor_roles: person?.role ? ROLE_WORDS[person.role] : '系统',
+          actor_roles: person?.role ? ROLE_NAMES[person.role] : '系统',
           actor_company: COMPANIES.find(({ id }) => id === person?.company)?.name ?? '',
           actor_company_id: person?.company ?? '',
           action,

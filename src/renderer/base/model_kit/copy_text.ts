@@ -1,7 +1,7 @@
 import { toast } from '../toasts'
 import type { ShowToast } from '../toasts'
 
-export interface CopyWords {
+export interface CopyTexts {
   readonly done: string
   readonly none?: string
   readonly refused?: string
@@ -17,7 +17,7 @@ const PAGE: CopyDeps = { write: (text) => navigator.clipboard.writeText(text), t
 /** Puts a text into the clipboard as it stands, and says so. Answers whether it is there. */
 export async function copyText(
   text: string,
-  { done, none = '没有可复制的文字', refused = '复制没有成功，请手动选中文字' }: CopyWords,
+  { done, none = '没有可复制的文字', refused = '复制没有成功，请手动选中文字' }: CopyTexts,
   { write, toast }: CopyDeps = PAGE,
 ): Promise<boolean> {
   if (!text.trim()) {

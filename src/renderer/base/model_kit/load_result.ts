@@ -25,15 +25,16 @@ export const failed = (text: string, status = 502): LoadResult<never> => ({
 })
 
 /** An answer that came, but isn't what it should be. */
-export const unreadable = (words: FailureText) => failed(words({ status: 502, unreadable: true }))
+export const unreadable = (failureText: FailureText) =>
+  failed(failureText({ status: 502, unreadable: true }))
 
 /** Reads one answer; `read` gives null for what it can't read. */
 export function readResponse<T>(
-  answer: ApiResult,
+  response: ApiResult,
   read: (data: unknown) => T | null,
-  words: FailureText = appFailureText,
+  failureText: FailureText = appFailureText,
 ): LoadResult<T> {
-  if (!answer.ok) return failed(words(answer), answer.status)
-  const value = read(answer.data)
-  return value === null ? unreadable(words) : loaded(value)
+  if (!response.ok) return failed(failureText(response), response.status)
+  const value = read(response.data)
+  return value === null ? unreadable(failureText) : loaded(value)
 }

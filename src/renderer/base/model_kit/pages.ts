@@ -20,7 +20,7 @@ export interface PagesOptions<P extends Page> {
   readonly ask: (next: P['next']) => Promise<ApiResult>
   /** Null for an answer that can't be read. */
   readonly read: (data: unknown, asked: P['next']) => P | null
-  readonly words?: FailureText
+  readonly failureText?: FailureText
   /** Handed on by the load that the pages belong to. */
   readonly reading?: LoadContext
   /**
@@ -50,7 +50,15 @@ export interface PagesOptions<P extends Page> {
  *     })
  */
 export async function readPages<P extends Page>(options: PagesOptions<P>): Promise<LoadResult<P>> {
-  const { ask, read, words = appFailureText, reading, rest = 'whole', enough, keepParts } = options
+  const {
+    ask,
+    read,
+    failureText = appFailureText,
+    reading,
+    rest = 'whole',
+    enough,
+    keepParts,
+  } = options
   const held = (reading?.held ?? null) as P | null
   const before = reading?.more ? held : null
   if (before?.next === null) return loaded(before)
@@ -63,10 +71,12 @@ export async function readPages<P extends Page>(options: PagesOptions<P>): Promi
   for (let pages = 1; ; pages += 1) {
     const next: P['next'] = last?.next ?? null
     asked.add(next)
-    const answer = await ask(next)
-    const page = answer.ok ? read(answer.data, next) : null
+    const response = await ask(next)
+    const page = response.ok ? read(response.data, next) : null
     if (page === null || (page.next !== null && asked.has(page.next))) {
-      const failure = answer.ok ? unreadable(words) : failed(words(answer), answer.status)
+      const failure = response.ok
+        ? unreadable(failureText)
+        : failed(failureText(response), response.status)
       return keepParts && last ? { ...failure, data: all(last) } : failure
     }
     for (const item of page.items) items.set(item.id, item)

@@ -22,10 +22,10 @@ test.each([
   [{}, 'success: 已导出 1 件', 1],
   [{ rows: [] }, 'info: 现在没有可导出的单', 0],
   [{ lacks: '没有权限查看' }, 'error: 没有权限查看', 0],
-])('%j', (more, told, files) => {
+])('%j', (more, message, files) => {
   const { deps, noted, saved } = createTestDeps()
   saveRows(deps, { ...TASKS, ...more })
-  expect(noted).toEqual([told])
+  expect(noted).toEqual([message])
   const sheet = ['单件任务.csv', ['任务号', '要做的事'], ['T-7', '补货']]
   expect(saved).toEqual([sheet].slice(0, files))
 })

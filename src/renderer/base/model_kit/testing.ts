@@ -2,7 +2,7 @@
 import { reactive, shallowReactive } from 'vue'
 import { notificationIdentity } from '../../../core/view_as'
 import type { Me } from '../../../shared/records'
-import type { SaveWords } from '../save_file'
+import type { SaveTexts } from '../save_file'
 import type { ScreenDeps, ScreenView } from './screen_deps'
 
 /** Notes each toast as its kind, a colon and its text. */
@@ -44,7 +44,7 @@ export function createTestDeps(
     period: '7d',
     key: '',
   })
-  function save({ done = '已导出' }: SaveWords = {}, ...file: unknown[]) {
+  function save({ done = '已导出' }: SaveTexts = {}, ...file: unknown[]) {
     saved.push(file)
     toast.success(done)
     return Promise.resolve(true)
@@ -55,8 +55,8 @@ export function createTestDeps(
     view,
     now: () => world.now,
     toast,
-    saveCsv: (name, rows, words) => save(words, name, ...rows),
-    saveFile: (name, content, words) => save(words, name, content),
+    saveCsv: (name, rows, texts) => save(texts, name, ...rows),
+    saveFile: (name, content, texts) => save(texts, name, content),
   }
   return { deps, world, view, noted, saved }
 }

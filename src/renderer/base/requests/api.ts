@@ -19,8 +19,8 @@ const isBroken = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
 
 async function send(request: ApiRequest): Promise<ApiResult> {
   try {
-    const answer = await mv.api(plain(request))
-    return isBroken(request, answer) ? { ...lostOnTheWay(request), unreadable: true } : answer
+    const response = await mv.api(plain(request))
+    return isBroken(request, response) ? { ...lostOnTheWay(request), unreadable: true } : response
   } catch (error) {
     console.warn(`${request.method} ${request.path}: ${(error as Error).message}`)
     return lostOnTheWay(request)

@@ -7,11 +7,11 @@ import { writeFailureText } from './write_failure'
  * but a service that can't delete at all answers 404, too: the list, read again, tells which it is.
  */
 export async function deleteFailureText(
-  answer: ApiResult,
-  words: FailureText,
+  response: ApiResult,
+  failureText: FailureText,
   isListed: () => Promise<boolean>,
 ): Promise<string | null> {
-  if (answer.ok) return null
-  const mayBeGone = answer.status === 404 || answer.unanswered === true
-  return mayBeGone && !(await isListed()) ? null : writeFailureText(answer, words(answer))
+  if (response.ok) return null
+  const mayBeGone = response.status === 404 || response.unanswered === true
+  return mayBeGone && !(await isListed()) ? null : writeFailureText(response, failureText(response))
 }

@@ -14,10 +14,10 @@ test('the table goes first, then the service where it may speak, then the fallba
 })
 
 test('who reads of a login that was over has logged in again by then', () => {
-  const words = textByStatus({ 401: '请重新登录' }, '没有取到')
-  expect(words({ status: 401 })).toBe('请重新登录')
+  const failureText = textByStatus({ 401: '请重新登录' }, '没有取到')
+  expect(failureText({ status: 401 })).toBe('请重新登录')
   store.auth = { loggedIn: false, me: personOf('boss'), loginBusy: false, expired: true }
-  expect([401, 500].map((status) => words({ status }))).toEqual([
+  expect([401, 500].map((status) => failureText({ status }))).toEqual([
     '刚才登录过期，请再试一次',
     '没有取到',
   ])

@@ -34,9 +34,9 @@ export type FailureText = (failure: Failure) => string
 
 /** The same words, with a text of its own for an answer that isn't what it should be. */
 export const withMalformedText =
-  (words: FailureText, text: string): FailureText =>
+  (failureText: FailureText, text: string): FailureText =>
   (failure) =>
-    failure.unreadable ? text : words(failure)
+    failure.unreadable ? text : failureText(failure)
 
 /** What most screens say when a load fails. */
 export const appFailureText = textByStatus(

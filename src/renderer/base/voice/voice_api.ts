@@ -14,8 +14,8 @@ export const voiceApi = Object.freeze({
 
 /** The voices on offer, by their ids, and the account's own; null when it has none. */
 export function readVoices(data: unknown) {
-  const answer = obj(data)
-  return { voices: validEntries(answer?.voices, nonBlank), current: nonBlank(answer?.current) }
+  const response = obj(data)
+  return { voices: validEntries(response?.voices, nonBlank), current: nonBlank(response?.current) }
 }
 
 /** The voice that the service has kept; null when its answer names none. */

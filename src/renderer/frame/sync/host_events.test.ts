@@ -31,7 +31,7 @@ beforeEach(() => {
   vi.stubGlobal('mv', {
     on: (event: EventName, hear: (payload: unknown) => void) => heard.set(event, hear),
     appInfo: () => Promise.resolve({ version: '1.0.0' }),
-    authState: () => new Promise((answer) => (answerState = answer)),
+    authState: () => new Promise((resolve) => (answerState = resolve)),
     api({ path }: ApiRequest) {
       asked.push(path)
       return Promise.resolve({ ok: false, data: null })

@@ -14,17 +14,17 @@ registerReset(() => {
   tdMetrics.loginExpired = false
 })
 
-const loginExpiredOfDashboard = (answer: unknown): boolean =>
-  isObj(answer) &&
-  isObj(answer.blocks) &&
-  Object.values(answer.blocks).some((block) => isObj(block) && block.reason === 'login_expired')
+const loginExpiredOfDashboard = (response: unknown): boolean =>
+  isObj(response) &&
+  isObj(response.blocks) &&
+  Object.values(response.blocks).some((block) => isObj(block) && block.reason === 'login_expired')
 
 /** A failure leaves what was known. Answers the status. */
 export async function probeTdLogin() {
   const mine = turn.next()
-  const answer = await api.get('/api/home/v4/dashboard', { period: '7d', block: 'kpi_range' })
-  if (turn.isCurrent(mine) && answer.ok) {
-    tdMetrics.loginExpired = loginExpiredOfDashboard(answer.data)
+  const response = await api.get('/api/home/v4/dashboard', { period: '7d', block: 'kpi_range' })
+  if (turn.isCurrent(mine) && response.ok) {
+    tdMetrics.loginExpired = loginExpiredOfDashboard(response.data)
   }
-  return answer.status
+  return response.status
 }

@@ -58,8 +58,8 @@ export function createToday({ api, plan, now, timers, complain, isUnderHand }: T
       await ticks.atRest()
       if (!isCurrent()) return failed('')
       const before = ticks.begun()
-      const answer = await ask()
-      if (ticks.begun() === before) return answer
+      const response = await ask()
+      if (ticks.begun() === before) return response
     }
   }
 

@@ -14,20 +14,22 @@ import { hasEnough } from './reminders'
 
 export type Items = readonly PlanItem[]
 
-const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
+const failureText = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
 
 const itemsOf = (data: unknown): Items | null => readable(obj(data)?.items, planTaskOf)
 
 export const fetchDue = async (plan: Pick<PlanApi, 'today'>) =>
-  readResponse(await plan.today(), itemsOf, words)
+  readResponse(await plan.today(), itemsOf, failureText)
 
 /** Looks back a year, in pieces. One that fails is told only when the others bring nothing. */
 export async function fetchOverdue(
   plan: Pick<PlanApi, 'tasks'>,
   now: number,
 ): Promise<LoadResult<Items>> {
-  const answers = await Promise.all(overdueWindows(now).map((days) => plan.tasks(days, 'pending')))
-  const pieces = answers.map((answer) => readResponse(answer, itemsOf, words))
+  const responses = await Promise.all(
+    overdueWindows(now).map((days) => plan.tasks(days, 'pending')),
+  )
+  const pieces = responses.map((response) => readResponse(response, itemsOf, failureText))
   const items = pieces.flatMap(({ data }) => data ?? [])
   const failure = pieces.find(({ data }) => data === null)
   return failure && items.length === 0 ? failure : loaded(items)
@@ -48,6 +50,6 @@ export const fetchUnread = (api: Pick<Api, 'get'>) =>
   readPages({
     ask: (cursor) => api.get('/api/hub/inbox', { status: 'unread', limit: PAGE, cursor }),
     read: pageOf,
-    words,
+    failureText,
     enough: ({ items }, pages) => pages === MAX_PAGES || hasEnough(items),
   })

@@ -117,9 +117,9 @@ test('shows the latest of what is late and the day in its order', async () => {
   expect(seenIn(today)).toMatchObject({ today: [2, 3, 4], overdue: [13, 12, 11, 14, 15] })
   expect(listsOf(today, 0)).toMatchObject({ overdueCount: 6, moreOverdue: true })
 
-  const words = due.items.map((item) => wordsOf(item, NOW))
-  expect(words[0]).toEqual({ when: '未定时间', tone: 'default' })
-  expect(words[2]).toEqual({ when: '09:00', tone: 'default' })
+  const texts = due.items.map((item) => wordsOf(item, NOW))
+  expect(texts[0]).toEqual({ when: '未定时间', tone: 'default' })
+  expect(texts[2]).toEqual({ when: '09:00', tone: 'default' })
   expect(wordsOf({ ...due.items[0], plan_date: '2026-02-28' } as PlanItem, NOW)).toEqual({
     when: '02-28',
     tone: 'danger',

@@ -59,10 +59,10 @@ export function createViewAsSwitch({ views, reload, complain }: ViewAsSwitchDeps
   /** Answers why it didn't work; null once the window starts anew, or when the person stays. */
   async function change(send: () => Promise<ApiResult>, failure: string): Promise<string | null> {
     state.busy = true
-    const answer = (await mayLeave()) && (await send())
+    const response = (await mayLeave()) && (await send())
     state.busy = false
-    if (!answer) return null
-    if (!answer.ok) return answer.error || failure
+    if (!response) return null
+    if (!response.ok) return response.error || failure
     reload()
     return null
   }

@@ -58,14 +58,14 @@ export function guardClicks({ popsUp = false } = {}) {
   /** What comes until then has come because it scrolled, or closed what lay above. */
   let scrollsUntil = 0
   let control: Element | null = null
-  let words = ''
+  let text = ''
   let newUntil = 0
   let isDropped = false
   /** A busy button takes no mouse for a while, and is none the newer when it does again. */
   let pressed: readonly [Element | null, string] = [null, '']
 
   const watcher = new MutationObserver(() => {
-    if (wordsOf(control) !== words) take(control)
+    if (wordsOf(control) !== text) take(control)
   })
 
   /** Counts from now, not from what the hand did: a busy page comes to that late. */
@@ -74,8 +74,8 @@ export function guardClicks({ popsUp = false } = {}) {
     const isPartOfIt = found !== control && (control?.contains(found) ?? true)
     const isBrought = now < scrollsUntil || (now < broughtUntil && isPartOfIt)
     control = found
-    words = wordsOf(found)
-    const isKnown = found === pressed[0] && words === pressed[1]
+    text = wordsOf(found)
+    const isKnown = found === pressed[0] && text === pressed[1]
     newUntil = found === null || isKnown || isBrought ? 0 : now + NEW_MS
     watcher.disconnect()
     if (found && !found.matches(ROWS))
@@ -109,7 +109,7 @@ export function guardClicks({ popsUp = false } = {}) {
     if (!isPress) return
     isDropped = event.button === 0 && event.timeStamp < newUntil
     broughtUntil = scrollsUntil = 0
-    if (!isDropped) pressed = [control, words]
+    if (!isDropped) pressed = [control, text]
   }
 
   const onWheel = () => {

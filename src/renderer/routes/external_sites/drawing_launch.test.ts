@@ -102,11 +102,11 @@ test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>(
     },
     '没能打开',
   ],
-])('a %s that fails says so, and can be closed', async (_, fail, words) => {
+])('a %s that fails says so, and can be closed', async (_, fail, text) => {
   const made = create()
   await fail(made)
   expect(made.drawing.isOpen()).toBe(true)
-  expect(JSON.stringify(made.drawing.state.step)).toContain(words)
+  expect(JSON.stringify(made.drawing.state.step)).toContain(text)
   made.drawing.close()
   expect(made.drawing.state.step.kind).toBe('none')
 })

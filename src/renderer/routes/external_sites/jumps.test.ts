@@ -85,10 +85,10 @@ test('orders are uploaded in the client by whoever may, and on their site by all
   knowHosts(...SITES)
   const may = async (
     menus: string[] | null,
-    answer = okResponse({ allowed: true, reason: null }),
+    response = okResponse({ allowed: true, reason: null }),
   ) => {
     store.visibility = menus && { menus, canDraw: false }
-    vi.stubGlobal('mv', { api: async () => answer })
+    vi.stubGlobal('mv', { api: async () => response })
     await orderStatus.load()
     return !isJumpColumn('report')
   }

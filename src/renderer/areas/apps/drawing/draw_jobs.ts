@@ -75,17 +75,17 @@ export interface DrawDetail {
 const textsOf = (value: unknown) => list(value).filter((each) => typeof each === 'string')
 
 /** Null when nothing of the answer can be read. */
-export function detailOf(answer: unknown): DrawDetail | null {
-  if (!isObj(answer)) return null
-  const job = jobOf(answer.job)
+export function detailOf(response: unknown): DrawDetail | null {
+  if (!isObj(response)) return null
+  const job = jobOf(response.job)
   const missing =
-    answer.state === 'missing'
-      ? (nonBlank(answer.reason) ?? '出图结果暂时缺数')
-      : textsOf(answer.missing).join('、')
+    response.state === 'missing'
+      ? (nonBlank(response.reason) ?? '出图结果暂时缺数')
+      : textsOf(response.missing).join('、')
   if (job === null && !missing) return null
   return {
     job,
-    works: validEntries(answer.works, (work) => str(obj(work)?.url)),
+    works: validEntries(response.works, (work) => str(obj(work)?.url)),
     missing,
     task: null,
   }
@@ -93,16 +93,16 @@ export function detailOf(answer: unknown): DrawDetail | null {
 
 /** Adds what is known of the OA task, or why nothing is. */
 export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): DrawDetail {
-  const answer = obj(data)
+  const response = obj(data)
   const lacks = ok
     ? [
-        [detail.missing, ...textsOf(answer?.missing)].filter(Boolean).join('、'),
-        str(answer?.reason),
+        [detail.missing, ...textsOf(response?.missing)].filter(Boolean).join('、'),
+        str(response?.reason),
       ]
     : [detail.missing, `任务准备信息：${appFailureText({ status })}`]
   return {
     ...detail,
     missing: lacks.filter(Boolean).join('；'),
-    task: str(obj(answer?.task)?.title),
+    task: str(obj(response?.task)?.title),
   }
 }

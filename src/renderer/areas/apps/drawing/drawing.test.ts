@@ -36,15 +36,15 @@ test.each<[string, ApiResult, object]>([
     okResponse({ state: 'missing', items: [JOB] }),
     { kind: 'ready', data: { items: null, reason: '出图任务暂时取不到，请稍后再试' } },
   ],
-])('a list that is %s says so', async (_, answer, state) => {
-  const requests = { jobs: () => Promise.resolve(answer) }
+])('a list that is %s says so', async (_, response, state) => {
+  const requests = { jobs: () => Promise.resolve(response) }
   const { jobs } = createDrawing({ ...createTestDeps().deps, requests })
   await jobs.load()
   expect(jobs.state).toMatchObject(state)
 })
 
 test('a picture is there before its task, of which it tells the name or why there is none', async () => {
-  let prepare: (answer: ApiResult) => void = () => undefined
+  let prepare: (response: ApiResult) => void = () => undefined
   const create = () =>
     createDrawJob('d1', {
       job: () =>

@@ -15,8 +15,8 @@ export interface DrawRequests {
   readonly prepare: (taskId: number) => Promise<ApiResult>
 }
 
-const listWords = withMalformedText(appFailureText, '出图记录暂时取不到，请刷新重试')
-const detailWords = withMalformedText(appFailureText, '出图详情数据格式无法识别。')
+const listFailureText = withMalformedText(appFailureText, '出图记录暂时取不到，请刷新重试')
+const detailFailureText = withMalformedText(appFailureText, '出图详情数据格式无法识别。')
 
 /** Each use takes any of the sizes. */
 export const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
@@ -30,7 +30,7 @@ type DrawingDeps = Pick<ScreenDeps, 'toast' | 'saveCsv' | 'now'> & {
 export function createDrawing({ requests, now, ...deps }: DrawingDeps) {
   return Object.freeze({
     jobs: createLoad({
-      ask: async () => readResponse(await requests.jobs(), parseDrawList, listWords),
+      ask: async () => readResponse(await requests.jobs(), parseDrawList, listFailureText),
     }),
 
     exportUses: () =>
@@ -51,10 +51,10 @@ export function createDrawing({ requests, now, ...deps }: DrawingDeps) {
 export const createDrawJob = (jobId: string, requests: Pick<DrawRequests, 'job' | 'prepare'>) =>
   createLoad<DrawDetail>({
     async ask(_, { show }) {
-      const answer = readResponse(await requests.job(jobId), detailOf, detailWords)
-      const taskId = answer.data?.job?.taskId ?? null
-      if (answer.data === null || taskId === null) return answer
-      show(answer.data)
-      return loaded(withTask(answer.data, await requests.prepare(taskId)))
+      const response = readResponse(await requests.job(jobId), detailOf, detailFailureText)
+      const taskId = response.data?.job?.taskId ?? null
+      if (response.data === null || taskId === null) return response
+      show(response.data)
+      return loaded(withTask(response.data, await requests.prepare(taskId)))
     },
   })

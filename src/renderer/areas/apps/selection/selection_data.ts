@@ -28,7 +28,7 @@ type Intent = Accepted<typeof intentFields>
 export const parseProducts = suppliedOf(productOf, '选品中心暂时取不到商品资料')
 export const parseIntents = suppliedOf(intentOf, '选品意向暂时取不到')
 
-export const selectionWords = withMalformedText(
+export const selectionFailureText = withMalformedText(
   textByStatus({ 403: '没有权限查看', 404: '接口尚未开通' }, '服务暂时不可用'),
   '数据格式无法识别',
 )

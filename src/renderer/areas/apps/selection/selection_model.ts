@@ -8,7 +8,7 @@ import { identityText, tdRoleOf } from '../../../base/roles'
 import type { openInBrowser } from '../../../routes/external_sites/sites'
 import { pushRecent, readRecent } from './openings'
 import type { Opening } from './openings'
-import { parseIntents, parseProducts, selectionWords } from './selection_data'
+import { parseIntents, parseProducts, selectionFailureText } from './selection_data'
 
 /** Where this screen leads, by the keys under which openings are kept. */
 const ENTRIES = Object.freeze({
@@ -55,10 +55,10 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
 
   return Object.freeze({
     products: createLoad({
-      ask: async () => readResponse(await requests.products(), parseProducts, selectionWords),
+      ask: async () => readResponse(await requests.products(), parseProducts, selectionFailureText),
     }),
     intents: createLoad({
-      ask: async () => readResponse(await requests.intents(), parseIntents, selectionWords),
+      ask: async () => readResponse(await requests.intents(), parseIntents, selectionFailureText),
     }),
     state: reactive({
       recent,

@@ -11,11 +11,11 @@ export interface Supplied<T> {
 /** Null for an answer that isn't what it should be. */
 export const suppliedOf =
   <T>(read: (entry: unknown) => T | null, lacking: string) =>
-  (answer: unknown): Supplied<T> | null => {
-    if (!isObj(answer)) return null
-    const reason = nonBlank(answer.reason)
-    if (answer.state === 'missing') return { items: null, reason: reason ?? lacking }
-    const items = readable(answer.items, read)
-    if (items === null || (answer.state !== 'ok' && answer.state !== 'partial')) return null
-    return { items, reason: answer.state === 'partial' ? (reason ?? lacking) : null }
+  (response: unknown): Supplied<T> | null => {
+    if (!isObj(response)) return null
+    const reason = nonBlank(response.reason)
+    if (response.state === 'missing') return { items: null, reason: reason ?? lacking }
+    const items = readable(response.items, read)
+    if (items === null || (response.state !== 'ok' && response.state !== 'partial')) return null
+    return { items, reason: response.state === 'partial' ? (reason ?? lacking) : null }
   }

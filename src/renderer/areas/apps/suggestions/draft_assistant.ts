@@ -88,10 +88,10 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
     const messages = state.turns
       .slice(-TURNS_SENT)
       .map((turn) => ({ role: turn.role, content: turn.text.slice(0, TURN_MAX) }))
-    const answer = await ask({ messages, page: suggestionDraft.fields.page.slice(0, PAGE_MAX) })
+    const response = await ask({ messages, page: suggestionDraft.fields.page.slice(0, PAGE_MAX) })
     if (!question.isCurrent(mine)) return
     state.busy = false
-    const data = answer.ok ? obj(answer.data) : null
+    const data = response.ok ? obj(response.data) : null
     const reply = nonBlank(data?.reply)
     if (reply === null) {
       state.problem = 'AI 这会儿没接上，自己填写也可以'

@@ -166,7 +166,7 @@ const similarOf = shape(
   { status: text, watcherCount: countOrNull, mine: isTrue },
 )
 export type SimilarSuggestion = Accepted<typeof similarOf>
-export const similarIn = (answer: unknown) => validEntries(obj(answer)?.similar, similarOf)
+export const similarIn = (response: unknown) => validEntries(obj(response)?.similar, similarOf)
 
 const choicesOf = (value: unknown) =>
   validEntries(value, shape({ value: from('key', nonBlank), label: nonBlank }))

@@ -43,12 +43,12 @@ function faultOf({ title, description }: SuggestionFields): Refusal<SuggestionFi
   return null
 }
 
-const submitWords = textByStatus(
+const submitFailureText = textByStatus(
   { 403: '当前身份不能提交建议', 404: '这项功能还没开通' },
   '提交没成功，请稍后再试',
 )
 
-const optionWords = withMalformedText(appFailureText, '暂时取不到，先按问题 / 建议两类填写')
+const optionFailureText = withMalformedText(appFailureText, '暂时取不到，先按问题 / 建议两类填写')
 
 export interface SuggestionDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly info: () => Pick<AppInfo, 'version' | 'osVersion'> | null
@@ -81,7 +81,7 @@ export function createSuggestionDraft({
   const words = () => `${fields.title}\n${fields.description}`.trim()
 
   const options = createLoad({
-    ask: async () => readResponse(await requests.options(), suggestionOptionsOf, optionWords),
+    ask: async () => readResponse(await requests.options(), suggestionOptionsOf, optionFailureText),
   })
   const categories = computed(() => {
     const known = options.state.data
@@ -126,14 +126,14 @@ export function createSuggestionDraft({
     const fault = faultOf(fields)
     if (fault) return fault
     sentWords = words()
-    const answer = await requests.send(bodyOf(ignoresSimilar))
+    const response = await requests.send(bodyOf(ignoresSimilar))
     if (!isSame()) return null
-    if (answer.status === 409) {
-      state.similar = similarIn(answer.data)
+    if (response.status === 409) {
+      state.similar = similarIn(response.data)
       return '已经有人提过类似的，看看下面这几条'
     }
-    if (!answer.ok) return writeFailureText(answer, submitWords(answer))
-    const id = idOf(obj(answer.data)?.id)
+    if (!response.ok) return writeFailureText(response, submitFailureText(response))
+    const id = idOf(obj(response.data)?.id)
     state.doneText =
       id === null
         ? '已提交；编号暂时没有，去「我的建议」里看。'

@@ -279,8 +279,8 @@ test('the talk is over once its suggestion is sent', async () => {
 test.each([
   ['was taken', okResponse({ id: 43 }), '', ['success: 建议已提交', 'counted']],
   ['was refused', errorResponse(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
-])('a suggestion that %s once its writer had left says so', async (_, answer, left, told) => {
-  const { model, leave, enter, write, service, noted, sent } = await open({ sends: [answer] })
+])('a suggestion that %s once its writer had left says so', async (_, response, left, told) => {
+  const { model, leave, enter, write, service, noted, sent } = await open({ sends: [response] })
   write('旧标题')
   service.meanwhile = () => {
     leave()

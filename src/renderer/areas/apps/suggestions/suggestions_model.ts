@@ -45,10 +45,10 @@ export interface SuggestionsDeps extends Pick<
 }
 
 const wordsFor = (unreadable: string) => withMalformedText(appFailureText, unreadable)
-const MINE_WORDS = wordsFor('我的建议暂时取不到，请刷新重试')
-const POOL_WORDS = wordsFor('公司建议池暂时取不到，请刷新重试')
-const DETAIL_WORDS = wordsFor('这条建议暂时打不开，请稍后再试')
-const followWords = textByStatus({ 404: '这项功能还没开通' }, '跟进没成功，请稍后再试')
+const mineFailureText = wordsFor('我的建议暂时取不到，请刷新重试')
+const poolFailureText = wordsFor('公司建议池暂时取不到，请刷新重试')
+const detailFailureText = wordsFor('这条建议暂时打不开，请稍后再试')
+const followFailureText = textByStatus({ 404: '这项功能还没开通' }, '跟进没成功，请稍后再试')
 
 /** What people want changed in the client, and what became of it. */
 export function createSuggestions(deps: SuggestionsDeps) {
@@ -61,10 +61,10 @@ export function createSuggestions(deps: SuggestionsDeps) {
   })
 
   const mine = createLoad({
-    ask: async () => readResponse(await requests.mine(), suggestionListOf, MINE_WORDS),
+    ask: async () => readResponse(await requests.mine(), suggestionListOf, mineFailureText),
   })
   const pool = createLoad({
-    ask: async () => readResponse(await requests.pool(), suggestionListOf, POOL_WORDS),
+    ask: async () => readResponse(await requests.pool(), suggestionListOf, poolFailureText),
   })
   const reload = () => void Promise.all([mine.load(), pool.load()])
 
@@ -99,7 +99,8 @@ export function createSuggestions(deps: SuggestionsDeps) {
     () => state.openId,
     (id) => {
       const detail = createLoad({
-        ask: async () => readResponse(await requests.one(id), suggestionDetailOf, DETAIL_WORDS),
+        ask: async () =>
+          readResponse(await requests.one(id), suggestionDetailOf, detailFailureText),
       })
       void detail.load()
       return { id, detail }
@@ -147,10 +148,10 @@ export function createSuggestions(deps: SuggestionsDeps) {
   /** Wants the same as somebody else. */
   async function follow(id: number) {
     const isSame = samePerson(who)
-    const answer = await requests.follow(id)
+    const response = await requests.follow(id)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(followWords(answer))
-    const data = obj(answer.data)
+    if (!response.ok) return toast.error(followFailureText(response))
+    const data = obj(response.data)
     const detail = suggestionDetailOf(data?.item)
     if (detail && detail.id === opened.value?.id) opened.value.detail.change(() => detail)
     if (data?.added === true) toast.success(`已跟上 ${suggestionNo(id)}，有进展一起通知你`)

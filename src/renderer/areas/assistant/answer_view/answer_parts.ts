@@ -80,11 +80,11 @@ export interface ToolView {
 }
 
 const toolOf = ({ id, label, status }: V2Step): ToolView => {
-  const words = label
+  const text = label
     .trim()
     .replace(/^(?:正在|已)/, '')
     .replace(/(?:，没成功|…)$/, '')
-  const [, name = '', args = ''] = /^([^：:]*)[：:]?(.*)$/s.exec(words.trim()) ?? []
+  const [, name = '', args = ''] = /^([^：:]*)[：:]?(.*)$/s.exec(text.trim()) ?? []
   return { id, name: name.trim(), args: args.trim(), status }
 }
 

@@ -135,9 +135,9 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   async function lookUp(ref: TaskRef) {
     const isSame = samePerson(who)
     const mine = turn.now()
-    const answer = await todos.get(ref.todoId)
+    const response = await todos.get(ref.todoId)
     if (!isSame() || !turn.isCurrent(mine)) return
-    const task = answer.ok ? taskOf(answer.data) : null
+    const task = response.ok ? taskOf(response.data) : null
     if (task) {
       const companyId = task.companyId || ref.companyId
       state.task = {
@@ -146,7 +146,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
         ...(companyId !== undefined && { companyId }),
         status: task.statusLabel || task.status,
       }
-    } else if (isGone(answer)) {
+    } else if (isGone(response)) {
       Object.assign(state, { task: null, hint: '这张任务现在看不到了，已按普通问题问' })
     }
   }

@@ -67,7 +67,7 @@ export function createConversationList(deps: ConversationListDeps) {
         // What is looked for may stand anywhere.
         rest: state.keyword.trim() ? 'growing' : 'button',
         keepParts: true,
-        words: serviceFailure,
+        failureText: serviceFailure,
         ask: (next) => assistant.conversations(next === null ? null : String(next)),
         read: conversationPageOf,
       }),
@@ -153,9 +153,9 @@ export function createConversationList(deps: ConversationListDeps) {
         yes: '删除',
         danger: true,
         async run() {
-          const answer = await assistant.removeConversation(id)
+          const response = await assistant.removeConversation(id)
           // It may have been deleted elsewhere.
-          if (!answer.ok && answer.status !== 404) return serviceFailure(answer)
+          if (!response.ok && response.status !== 404) return serviceFailure(response)
           rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
           forget(id)
           toast.success('已删除对话')
@@ -169,8 +169,8 @@ export function createConversationList(deps: ConversationListDeps) {
         yes: '确定清空',
         danger: true,
         async run() {
-          const answer = await assistant.clearConversations()
-          if (!answer.ok) return serviceFailure(answer)
+          const response = await assistant.clearConversations()
+          if (!response.ok) return serviceFailure(response)
           rows.change(() => ({ items: [], next: null }))
           forget(null)
           toast.success('已清空')

@@ -32,13 +32,13 @@ export const createScheduleForm = ({ ai, toast, who, added }: ScheduleFormDeps) 
       }): Promise<string | Refusal<NewSchedule> | null> {
         const question = fields.question.trim()
         if (question === '') return { text: '先写下要定时问的问题', fields: ['question'] }
-        const answer = await ai.addSchedule({
+        const response = await ai.addSchedule({
           question,
           freq,
           ...(freq === 'weekly' && { weekday }),
           time,
         })
-        return answer.ok ? null : writeFailureText(answer, serviceFailure(answer))
+        return response.ok ? null : writeFailureText(response, serviceFailure(response))
       },
       done() {
         toast.success('已保存定时问题')

@@ -34,11 +34,11 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
   /** Sends what the person wants and tells how that went; answers whether the service has it. */
   async function write(writing: ReturnType<AiV2Api['addMemory']>, done: string) {
     const isSame = samePerson(who)
-    const answer = await writing
+    const response = await writing
     if (!isSame()) return false
-    if (answer.ok) toast.success(done)
-    else toast.error(writeFailureText(answer, serviceFailure(answer)))
-    return answer.ok
+    if (response.ok) toast.success(done)
+    else toast.error(writeFailureText(response, serviceFailure(response)))
+    return response.ok
   }
 
   const schedulesFor = (question: string) =>
@@ -55,12 +55,12 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
 
   async function takeBack(question: string) {
     const isSame = samePerson(who)
-    const answers = await Promise.all(
+    const responses = await Promise.all(
       schedulesFor(question).map(({ id }) => assistant.removeSchedule(id)),
     )
     if (!isSame()) return false
     // One that isn't there was taken back elsewhere.
-    const refusal = answers.find(({ ok, status }) => !ok && status !== 404)
+    const refusal = responses.find(({ ok, status }) => !ok && status !== 404)
     if (refusal) toast.error(serviceFailure(refusal))
     else {
       toast.success('已取消定时推送')

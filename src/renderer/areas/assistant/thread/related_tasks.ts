@@ -10,7 +10,7 @@ import { serviceFailure } from '../records/ai_v2_api'
 
 export type RelatedTask = Pick<Task, 'id' | 'title'>
 
-const words = withMalformedText(serviceFailure, '相关任务数据格式不完整，请稍后重试')
+const failureText = withMalformedText(serviceFailure, '相关任务数据格式不完整，请稍后重试')
 const tasksOf = (answer: unknown): readonly RelatedTask[] | null => {
   const items = itemsOf(answer)
   return items && validEntries(items, taskOf)
@@ -26,6 +26,6 @@ export const createRelatedTasks = (todos: Pick<TodoApi, 'list'>, messageId: () =
         : readResponse(
             await todos.list({ related_to: id, scope: 'all', limit: 50 }),
             tasksOf,
-            words,
+            failureText,
           ),
   })

@@ -54,14 +54,14 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
         ...(draft.owner_id === null ? (['owner_id'] as const) : []),
       ]
       if (missing.length > 0) return { text: '请填标题、对象、说明和负责人', fields: missing }
-      const answer = await assistant.createTask({
+      const response = await assistant.createTask({
         ...draft,
         due_date: draft.due_date || null,
         source_conversation_id: conversationOf,
         source_message_id: messageId,
       })
-      if (!answer.ok) return writeFailureText(answer, serviceFailure(answer))
-      const task = idOf(obj(answer.data)?.id)
+      if (!response.ok) return writeFailureText(response, serviceFailure(response))
+      const task = idOf(obj(response.data)?.id)
       if (task === null) return '任务已提交，但没有收到任务编号'
       tasks.set(Number(messageId), task)
       return null

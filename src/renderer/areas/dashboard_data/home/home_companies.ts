@@ -24,15 +24,15 @@ export interface HomeCompanies {
 const none = (state: HomeCompanies['state']): HomeCompanies =>
   Object.freeze({ state, isHq: false, items: [] })
 
-export function parseCompanies(answer: unknown): HomeCompanies {
-  if (!isObj(answer)) return none('unavailable')
-  if (answer.state !== 'ok') return none(answer.state === 'hidden' ? 'hidden' : 'unavailable')
+export function parseCompanies(response: unknown): HomeCompanies {
+  if (!isObj(response)) return none('unavailable')
+  if (response.state !== 'ok') return none(response.state === 'hidden' ? 'hidden' : 'unavailable')
   const companies = new Map<string, Accepted<typeof readCompany>>()
-  for (const company of validEntries(answer.items, readCompany))
+  for (const company of validEntries(response.items, readCompany))
     if (!companies.has(company.companyId)) companies.set(company.companyId, company)
   return Object.freeze({
     state: 'ok',
-    isHq: answer.is_hq === true,
+    isHq: response.is_hq === true,
     items: [...companies.values()].slice(0, MAX_COMPANIES),
   })
 }

@@ -18,8 +18,8 @@ const readTask = (task: unknown): Rec | null =>
     ? task
     : null
 
-export function parseTaskList(answer: unknown, max = 5): TaskList | null {
-  const items = isObj(answer) ? listOf(readTask, max)(answer.items) : null
-  if (!isObj(answer) || items === null) return null
-  return Object.freeze({ items, total: Math.max(items.length, count(answer.total)) })
+export function parseTaskList(response: unknown, max = 5): TaskList | null {
+  const items = isObj(response) ? listOf(readTask, max)(response.items) : null
+  if (!isObj(response) || items === null) return null
+  return Object.freeze({ items, total: Math.max(items.length, count(response.total)) })
 }

@@ -118,5 +118,5 @@ const readSections = shape(
 const KEYS = ['v4_desk', 'v4_review', 'v4_tests', 'v4_dist', 'v4_feedback', 'v4_group']
 
 /** Null for an answer without any of the sections. */
-export const parseHomeV4 = (answer: unknown) =>
-  isObj(answer) && KEYS.some((key) => key in answer) ? readSections(answer) : null
+export const parseHomeV4 = (response: unknown) =>
+  isObj(response) && KEYS.some((key) => key in response) ? readSections(response) : null

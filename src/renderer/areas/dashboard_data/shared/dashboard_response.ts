@@ -42,14 +42,14 @@ const fill = (names: readonly string[], block: (name: string) => DashboardBlock)
 
 /** `needed` names the blocks that have to come. The list of companies counts as one of them. */
 export function readDashboard(
-  answer: ApiResult,
+  response: ApiResult,
   asked: string,
   needed: readonly string[],
 ): DashboardResponse {
-  const { ok, status, data, error } = answer
+  const { ok, status, data, error } = response
   if (!ok || !isObj(data)) {
     const blocks = fill(needed, () => failedBlock(status, error))
-    return { company: asked, blocks, problem: problemOf(answer) }
+    return { company: asked, blocks, problem: problemOf(response) }
   }
   const company = text(data.company) || asked
   if (!isObj(data.blocks)) {

@@ -7,13 +7,13 @@ import { setTdCompany } from '../../../base/top_bar_state/td_view'
 import { homeState } from './dashboard'
 import { createHomeQueues, homeToday } from './home_data'
 
-let answer: ApiResult | Promise<ApiResult>
+let response: ApiResult | Promise<ApiResult>
 let asked: ApiRequest[]
 
 beforeEach(() => {
   asked = []
-  answer = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
-  vi.stubGlobal('mv', { api: (request: ApiRequest) => (asked.push(request), answer) })
+  response = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => (asked.push(request), response) })
   const me = { person_no: 'P1', roles: [{ role: 'hq' }] }
   store.auth = { loggedIn: true, me, loginBusy: false }
 })
@@ -28,18 +28,18 @@ test('only a clear answer says whether there is a home page', async () => {
   const seen: unknown[] = []
   for (const next of [
     errorResponse(0),
-    answer,
+    response,
     errorResponse(500),
     errorResponse(404),
     errorResponse(0),
   ]) {
-    answer = next
+    response = next
     await homeToday.load()
     seen.push(homeState.available)
   }
   expect(seen).toEqual([null, true, true, false, false])
 
-  answer = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
+  response = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
   const late = homeToday.load()
   resetStores()
   await late
@@ -55,8 +55,8 @@ test('the overview is that of the company in view', async () => {
 
 test('an execution queue that can not be had now keeps its orders', async () => {
   const orders = { items: [{ id: 1, title: '补货', status: 'open', actions: [] }] }
-  const answers = [okResponse(orders), errorResponse(500)]
-  const { mine } = createHomeQueues(async () => answers.shift() ?? errorResponse(500))
+  const responses = [okResponse(orders), errorResponse(500)]
+  const { mine } = createHomeQueues(async () => responses.shift() ?? errorResponse(500))
   await mine.load()
   await mine.load()
   expect(mine.state).toMatchObject({ kind: 'partial', data: orders })

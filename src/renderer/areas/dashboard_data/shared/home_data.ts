@@ -17,7 +17,7 @@ import { currentCid, homeState } from './dashboard'
 
 const about = (company: string): Params => (company === 'group' ? undefined : { company })
 
-const todayWords = textByStatus(
+const todayFailureText = textByStatus(
   {
     0: '网络未连接，请检查网络后重试',
     403: '没有权限查看数据状态',
@@ -31,9 +31,9 @@ const todayWords = textByStatus(
 export const homeToday = createLoad({
   scope: currentCid,
   async ask(company, { isCurrent }) {
-    const answer = await api.get('/api/home/today', about(company))
-    const today = readResponse(answer, parseHomeToday, todayWords)
-    const isOff = answer.status === 404
+    const response = await api.get('/api/home/today', about(company))
+    const today = readResponse(response, parseHomeToday, todayFailureText)
+    const isOff = response.status === 404
     if (isCurrent() && (isOff || today.data)) homeState.available = !isOff
     return today
   },

@@ -69,8 +69,8 @@ const modelOf = (raw: Rec, at: number): ModelUsage => ({
   cost: costOf(raw),
 })
 
-export function aiUsageOf(answer: unknown): AiUsage | null {
-  const raw = obj(answer)
+export function aiUsageOf(response: unknown): AiUsage | null {
+  const raw = obj(response)
   const total = obj(raw?.total)
   const calls = countOrNull(total?.asks)
   if (raw === null || total === null || calls === null || !Array.isArray(raw.by_person)) return null

@@ -45,9 +45,9 @@ export function createBots(deps: BotsDeps) {
 
   const binding = createLoad({
     async ask(_, { isCurrent }) {
-      const answer = readResponse(await qq.binding(), readQqBinding, failureText)
-      if (answer.data?.bound && isCurrent()) toast.success('QQ 已连上')
-      return answer
+      const response = readResponse(await qq.binding(), readQqBinding, failureText)
+      if (response.data?.bound && isCurrent()) toast.success('QQ 已连上')
+      return response
     },
   })
   const bot = createLoad({ ask: async () => readResponse(await qq.mine(), readQqBot, failureText) })
@@ -74,9 +74,9 @@ export function createBots(deps: BotsDeps) {
         async save(fields) {
           const fault = faultOf(fields, known)
           if (fault) return fault
-          const answer = await qq.save(fields.appId.trim(), fields.secret || null, fields.enabled)
-          if (!answer.ok) return failureText(answer)
-          const saved = readQqBot(answer.data)
+          const response = await qq.save(fields.appId.trim(), fields.secret || null, fields.enabled)
+          if (!response.ok) return failureText(response)
+          const saved = readQqBot(response.data)
           if (saved) show(saved)
           else void reload()
           return saved ? null : MALFORMED
@@ -115,11 +115,11 @@ export function createBots(deps: BotsDeps) {
       danger: true,
       async run() {
         state.removing = true
-        const answer = await send()
+        const response = await send()
         state.removing = false
         if (!isSame()) return null
-        if (!answer.ok) return failureText(answer)
-        const done = read(answer.data)
+        if (!response.ok) return failureText(response)
+        const done = read(response.data)
         if (done !== null) gone()
         void reload()
         if (done !== null) toast.success(done)

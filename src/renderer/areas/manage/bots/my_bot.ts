@@ -3,7 +3,7 @@ import { bool, obj } from '../../../../core/tools/readers'
 import type { QqBinding, QqBot } from '../../settings/shared/qq_bot'
 
 /** Whether there was a binding to remove; null when the answer doesn't say. */
-export const removedOf = (answer: unknown) => bool(obj(answer)?.removed)
+export const removedOf = (response: unknown) => bool(obj(response)?.removed)
 
 const NUMBER = /^\d{1,64}$/
 

@@ -102,8 +102,8 @@ const changeOf = (raw: Rec, at: number): ConfigChange => ({
   summary: summaryOf(raw.summary),
 })
 
-export function configOf(answer: unknown): Config | null {
-  const raw = obj(answer)
+export function configOf(response: unknown): Config | null {
+  const raw = obj(response)
   if (!Array.isArray(raw?.items) || !Array.isArray(raw.history)) return null
   return {
     items: validEntries(raw.items, obj).map(itemOf),

@@ -14,7 +14,7 @@ export interface ConfigDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' 
   readonly ask: () => Promise<ApiResult>
 }
 
-const words = withMalformedText(failureOf('配置快照'), '数据服务返回不完整，请刷新')
+const failureText = withMalformedText(failureOf('配置快照'), '数据服务返回不完整，请刷新')
 
 export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
   const state = shallowReactive({ keyword: '' })
@@ -22,7 +22,7 @@ export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
 
   const config = createLoad({
     scope: () => mayLook.value,
-    ask: () => askFor(mayLook.value, async () => readResponse(await ask(), configOf, words)),
+    ask: () => askFor(mayLook.value, async () => readResponse(await ask(), configOf, failureText)),
   })
   const items = computed(() => config.state.data?.items ?? [])
 

@@ -25,7 +25,7 @@ export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenDeps, 'who' | 't
 }
 
 /** Somebody else may have released it since the list was read. */
-const releaseWords: FailureText = (failure) =>
+const releaseFailureText: FailureText = (failure) =>
   failure.status === 404 ? '这条提醒已经不在隔离区了' : failureText(failure)
 
 export function createDelivery(deps: DeliveryDeps) {
@@ -36,15 +36,15 @@ export function createDelivery(deps: DeliveryDeps) {
   /** Nobody else is even asked for; `refusal` says so, also when the service says no. */
   const forAdmins = <T>(
     request: () => Promise<ApiResult>,
-    read: (answer: unknown) => T | null,
+    read: (response: unknown) => T | null,
     refusal: string,
   ) =>
     createLoad({
       scope: isAdmin,
       async ask(mayAsk) {
-        const answer = mayAsk ? await request() : null
-        if (answer === null || answer.status === 403) return failed(refusal, 403)
-        return readResponse(answer, read, failureText)
+        const response = mayAsk ? await request() : null
+        if (response === null || response.status === 403) return failed(refusal, 403)
+        return readResponse(response, read, failureText)
       },
     })
   const rules = forAdmins(delivery.rules, rulesOf, '没有权限查看投递规则')
@@ -95,14 +95,14 @@ export function createDelivery(deps: DeliveryDeps) {
         yes: '确定放行',
         async run() {
           const isSame = samePerson(who)
-          const answer = await delivery.release(row.id)
+          const response = await delivery.release(row.id)
           if (!isSame()) return null
-          const recipients = countOrNull(obj(answer.data)?.recipients)
+          const recipients = countOrNull(obj(response.data)?.recipients)
           // Until the list is read again, nobody is offered to send it out twice.
-          if (answer.ok && recipients !== 0)
+          if (response.ok && recipients !== 0)
             heldBack.change((all) => all.filter(({ id }) => id !== row.id))
           void heldBack.load()
-          if (!answer.ok) return writeFailureText(answer, releaseWords(answer))
+          if (!response.ok) return writeFailureText(response, releaseFailureText(response))
           if (recipients === null) toast.error(MALFORMED)
           else toast.success(`已提交补发，接收人数 ${String(recipients)} 人`)
           return null

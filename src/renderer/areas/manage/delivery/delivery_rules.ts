@@ -3,7 +3,7 @@ import { groupBy } from '../../../../core/tools/group_by'
 import { allEntries, nonBlank, bool, idOf, isOneOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
-import { ROLE_WORDS } from '../shared/people'
+import { ROLE_NAMES } from '../shared/people'
 
 const isTargetType = isOneOf(['role', 'person'] as const)
 const ruleOf = shape({
@@ -18,7 +18,7 @@ const ruleOf = shape({
 export type Rule = Accepted<typeof ruleOf>
 
 /** One rule that can't be read makes all of them doubtful. */
-export const rulesOf = (answer: unknown): readonly Rule[] | null => allEntries(answer, ruleOf)
+export const rulesOf = (response: unknown): readonly Rule[] | null => allEntries(response, ruleOf)
 
 export const isForAll = ({ company }: { readonly company: string }) => company === '*'
 
@@ -29,7 +29,7 @@ export interface Receiver {
 }
 const receiverKey = ({ targetType, target }: Rule) => `${targetType}:${target}`
 const receiverLabel = ({ targetType, target }: Rule) =>
-  targetType === 'person' ? `指定人员 ${target}` : (lookup(ROLE_WORDS, target) ?? target)
+  targetType === 'person' ? `指定人员 ${target}` : (lookup(ROLE_NAMES, target) ?? target)
 
 /** The rules for one kind of reminder in one company, or in all of them. */
 export interface RuleRow extends Pick<Rule, 'source' | 'category' | 'company'> {

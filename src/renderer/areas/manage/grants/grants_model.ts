@@ -54,11 +54,11 @@ export function createGrants(deps: GrantsDeps) {
     if (state.busy || readOnly.value) return null
     const isSame = samePerson(who)
     state.busy = true
-    const answer = await send(personId)
+    const response = await send(personId)
     state.busy = false
     if (!isSame()) return null
-    if (!answer.ok) return failureText(answer)
-    const changed = obj(answer.data)?.changed
+    if (!response.ok) return failureText(response)
+    const changed = obj(response.data)?.changed
     if (typeof changed === 'boolean') {
       toast.success(changed ? after.done : after.already)
       const now = { granted: after.granted, grantedBy: null, grantedAt: null }

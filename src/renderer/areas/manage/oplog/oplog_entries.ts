@@ -9,8 +9,8 @@ export interface OplogPage {
   readonly next: string | null
 }
 
-export function oplogPageOf(answer: unknown): OplogPage | null {
-  const page = obj(answer)
+export function oplogPageOf(response: unknown): OplogPage | null {
+  const page = obj(response)
   return Array.isArray(page?.items)
     ? { items: validEntries(page.items, obj).map(logEntryOf), next: str(page.next_before) || null }
     : null
@@ -24,8 +24,8 @@ export interface OplogOptions {
   readonly coversAll: boolean
 }
 
-export function oplogOptionsOf(answer: unknown): OplogOptions | null {
-  const raw = obj(answer)
+export function oplogOptionsOf(response: unknown): OplogOptions | null {
+  const raw = obj(response)
   return (
     raw && {
       actions: list(raw.actions).flatMap((each) => {

@@ -35,8 +35,8 @@ export interface OplogDeps extends Pick<ScreenDeps, 'view' | 'now' | 'who' | 'to
 export const NO_FILTERS = Object.freeze({ role: '', action: '', keyword: '' })
 export type OplogFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
 
-const logWords = withMalformedText(failureOf('操作日志'), '数据服务返回不完整，请刷新')
-const fileWords = failureOf('导出')
+const logFailureText = withMalformedText(failureOf('操作日志'), '数据服务返回不完整，请刷新')
+const fileFailureText = failureOf('导出')
 
 export function createOplog({ view, now, who, toast, saveFile, requests }: OplogDeps) {
   const state = shallowReactive({
@@ -80,7 +80,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
         ask: (before) =>
           requests.list({ ...asked, limit: PAGE_SIZE, ...(before !== null && { before }) }),
         read: oplogPageOf,
-        words: logWords,
+        failureText: logFailureText,
       })
     },
   })
@@ -100,12 +100,13 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     if (asked === null || state.saving) return
     const isSame = samePerson(who)
     state.saving = true
-    const answer = await requests.file(asked)
+    const response = await requests.file(asked)
     state.saving = false
     if (!isSame()) return
-    if (!answer.ok || !(answer.data instanceof Uint8Array)) return toast.error(fileWords(answer))
+    if (!response.ok || !(response.data instanceof Uint8Array))
+      return toast.error(fileFailureText(response))
     const days = [asked.start, asked.end].map((day) => day.replaceAll('-', ''))
-    void saveFile(`操作日志_${days.join('-')}.csv`, answer.data, { done: '已导出操作日志' })
+    void saveFile(`操作日志_${days.join('-')}.csv`, response.data, { done: '已导出操作日志' })
   }
 
   return reactive({

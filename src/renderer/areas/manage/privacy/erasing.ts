@@ -49,17 +49,17 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
       const known = state.check
       if (known.kind !== 'checked' || state.busy) return
       Object.assign(state, { busy: true, problem: '' })
-      const answer = await erase(known.token)
+      const response = await erase(known.token)
       state.busy = false
       if (!isSame()) return
-      if (answer.ok) {
+      if (response.ok) {
         state.open = false
         return done()
       }
-      const problem = nonBlank(answer.error) ?? '删除没有成功'
+      const problem = nonBlank(response.error) ?? '删除没有成功'
       if (!state.open) complain(problem)
       // What was checked is no longer what is there.
-      else if (answer.status === 409) state.check = { kind: 'refused', text: problem }
+      else if (response.status === 409) state.check = { kind: 'refused', text: problem }
       else state.problem = problem
     },
   })

@@ -38,7 +38,7 @@ export interface PrivacyDeps extends Pick<
 export const NO_FILTERS = Object.freeze({ kind: '', status: '' })
 export type PrivacyFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
 
-const handWords = failureOf('导出')
+const exportFailureText = failureOf('导出')
 
 /** Files that are not written yet, by their request: the service hands each one out only once. */
 const unsaved = shallowReactive(new Map<number, Uint8Array>())
@@ -91,23 +91,23 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     void answer.then(({ ok }) => ok || list.load())
     return answer
   }
-  const settled = (words: string) => {
-    toast.success(words)
+  const settled = (text: string) => {
+    toast.success(text)
     void list.load()
   }
 
   /** The file of a person's data, or why it can't be had. */
   async function fileFor(id: number) {
     const isSame = samePerson(who)
-    const answer = await requests.hand(id)
+    const response = await requests.hand(id)
     if (!isSame()) return null
-    if (!answer.ok || !(answer.data instanceof Uint8Array)) {
+    if (!response.ok || !(response.data instanceof Uint8Array)) {
       // A file that breaks off on its way was handed out all the same.
       void list.load()
-      return handWords(answer)
+      return exportFailureText(response)
     }
-    unsaved.set(id, answer.data)
-    return answer.data
+    unsaved.set(id, response.data)
+    return response.data
   }
 
   /** Hands out the file of a person's data, which completes the request. */
@@ -154,8 +154,8 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
       {
         async save({ note }) {
           if (note.trim() === '') return { text: '驳回原因必须填', fields: ['note'] }
-          const answer = await noting(requests.reject(id, note.trim()))
-          return answer.ok ? null : failureOf('驳回')(answer)
+          const response = await noting(requests.reject(id, note.trim()))
+          return response.ok ? null : failureOf('驳回')(response)
         },
         done: () => settled('已驳回'),
         toast,

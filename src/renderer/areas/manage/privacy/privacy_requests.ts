@@ -59,8 +59,8 @@ export interface PrivacyList {
   readonly open: number
 }
 
-export function privacyListOf(answer: unknown): PrivacyList | null {
-  const raw = obj(answer)
+export function privacyListOf(response: unknown): PrivacyList | null {
+  const raw = obj(response)
   if (raw === null) return null
   const requests = validEntries(raw.items, obj).map(requestOf)
   return { requests, open: num(raw.pending) ?? requests.filter(({ isOpen }) => isOpen).length }

@@ -66,8 +66,8 @@ export function faultOf({ text }: QuoteFields): string | null {
 }
 
 /** The whole text, when the service counts the same quotes in it. */
-export function quoteListOf(answer: unknown): string | null {
-  const raw = obj(answer)
+export function quoteListOf(response: unknown): string | null {
+  const raw = obj(response)
   const text = str(raw?.text)
   const items = allEntries(raw?.items, (item) => nonBlank(obj(item)?.text))
   const count = countOrNull(raw?.count)
@@ -81,8 +81,8 @@ export interface DailyQuote {
   readonly text: string | null
 }
 
-export function dailyQuoteOf(answer: unknown): DailyQuote | null {
-  const raw = obj(answer)
+export function dailyQuoteOf(response: unknown): DailyQuote | null {
+  const raw = obj(response)
   const day = isoDate(raw?.day)
   if (raw === null || day === null) return null
   if (raw.configured === false) return raw.quote === null ? { day, text: null } : null

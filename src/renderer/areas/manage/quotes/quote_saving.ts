@@ -12,8 +12,11 @@ export interface QuoteRequests {
   readonly save: (list: string) => Promise<ApiResult>
 }
 
-export const listWords = withMalformedText(failureOf('每日寄语'), '寄语清单返回不完整，请刷新')
-const saveWords = withMalformedText(failureOf('保存'), '保存结果返回不完整，请刷新核对')
+export const listFailureText = withMalformedText(
+  failureOf('每日寄语'),
+  '寄语清单返回不完整，请刷新',
+)
+const saveFailureText = withMalformedText(failureOf('保存'), '保存结果返回不完整，请刷新核对')
 
 /** Of two saves at a time the later one would undo the other, so each waits for those before it. */
 let before: Promise<unknown> = Promise.resolve()
@@ -39,7 +42,7 @@ export function createQuoteSaving(
   return (fields: QuoteFields, isSame: () => boolean) =>
     inTurn(async () => {
       // Others may have written since the list was read.
-      const { data: current, text } = readResponse(await list(), quoteListOf, listWords)
+      const { data: current, text } = readResponse(await list(), quoteListOf, listFailureText)
       if (current === null) return text
       if (!isSame()) return null
       show(current)
@@ -49,9 +52,9 @@ export function createQuoteSaving(
       const whole = withQuote(current, fields, old)
       if (whole === null) return '这一句刚被别人改过，请关闭后重新打开再改'
       sent = { fields: { ...fields }, others: likeQuote(current, fields).length }
-      const answer = await save(whole)
-      const saved = readResponse(answer, quoteListOf, saveWords)
-      if (saved.data === null) return writeFailureText(answer, saved.text)
+      const response = await save(whole)
+      const saved = readResponse(response, quoteListOf, saveFailureText)
+      if (saved.data === null) return writeFailureText(response, saved.text)
       show(saved.data)
       return null
     })

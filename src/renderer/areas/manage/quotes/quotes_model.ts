@@ -12,7 +12,7 @@ import { askFor, holdsRole } from '../shared/account_roles'
 import { failureOf } from '../shared/manage_texts'
 import { dailyQuoteOf, faultOf, quoteListOf, quotesOf, TOPICS } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
-import { createQuoteSaving, listWords } from './quote_saving'
+import { createQuoteSaving, listFailureText } from './quote_saving'
 import type { QuoteRequests } from './quote_saving'
 
 export interface QuotesDeps extends Pick<
@@ -22,7 +22,7 @@ export interface QuotesDeps extends Pick<
   readonly requests: QuoteRequests & { readonly today: () => Promise<ApiResult> }
 }
 
-const todayWords = withMalformedText(failureOf('今天这句'), '今天这句返回不完整，请刷新')
+const todayFailureText = withMalformedText(failureOf('今天这句'), '今天这句返回不完整，请刷新')
 
 export function createQuotes({ person, who, now, toast, saveCsv, requests }: QuotesDeps) {
   const state = shallowReactive({
@@ -36,14 +36,14 @@ export function createQuotes({ person, who, now, toast, saveCsv, requests }: Quo
     scope: () => mayEdit.value,
     ask: () =>
       askFor(mayEdit.value, async () =>
-        readResponse(await requests.list(), quoteListOf, listWords),
+        readResponse(await requests.list(), quoteListOf, listFailureText),
       ),
   })
   const today = createLoad({
     scope: () => mayEdit.value,
     ask: () =>
       askFor(mayEdit.value, async () =>
-        readResponse(await requests.today(), dailyQuoteOf, todayWords),
+        readResponse(await requests.today(), dailyQuoteOf, todayFailureText),
       ),
   })
   const quotes = computed(() => quotesOf(list.state.data ?? ''))

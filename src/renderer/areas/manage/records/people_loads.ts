@@ -47,11 +47,11 @@ export function createPeopleLoads(deps: PeopleLoadsDeps) {
   /** The service is asked for one company; its answer is narrowed down once more. */
   const ofCompany =
     <T extends { readonly companyId: string | null }>(
-      read: (answer: unknown) => readonly T[] | null,
+      read: (response: unknown) => readonly T[] | null,
       company: string,
     ) =>
-    (answer: unknown) =>
-      read(answer)?.filter(({ companyId }) => company === '' || companyId === company) ?? null
+    (response: unknown) =>
+      read(response)?.filter(({ companyId }) => company === '' || companyId === company) ?? null
 
   const people = createLoad({
     scope,

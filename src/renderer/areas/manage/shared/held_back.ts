@@ -11,8 +11,8 @@ const heldBackOf = shape(
 )
 export type HeldBack = Accepted<typeof heldBackOf>
 
-export const heldBackListOf = (answer: unknown): readonly HeldBack[] | null =>
-  allEntries(answer, heldBackOf)
+export const heldBackListOf = (response: unknown): readonly HeldBack[] | null =>
+  allEntries(response, heldBackOf)
 
 const SOURCES: Readonly<Record<string, string>> = {
   plan: '工作计划',

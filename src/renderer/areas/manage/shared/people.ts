@@ -38,8 +38,8 @@ export type OrderGrant = Accepted<typeof grantOf>
 /** One entry that can't be read makes the whole list doubtful. */
 const itemsOf =
   <T>(read: Reader<T | null>) =>
-  (answer: unknown): readonly T[] | null =>
-    allEntries(obj(answer)?.items, read)
+  (response: unknown): readonly T[] | null =>
+    allEntries(obj(response)?.items, read)
 export const peopleOf = itemsOf(personOf)
 export const grantsOf = itemsOf(grantOf)
 
@@ -47,7 +47,7 @@ const companyOf = shape({ id: nonBlank, name: nonBlank })
 export type Company = Accepted<typeof companyOf>
 
 /** Codes of roles that these screens have words for. */
-export const ROLE_WORDS: Readonly<Record<string, string>> = {
+export const ROLE_NAMES: Readonly<Record<string, string>> = {
   hq: '总部',
   boss: '分公司老板',
   branch_boss: '分公司老板',
@@ -69,8 +69,8 @@ export function companyNameOf(text: string): string {
 const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
 
 /** Each company once: the head office gives way to a company of the same name. */
-export function companiesOf(answer: unknown): readonly Company[] | null {
-  const read = allEntries(answer, companyOf)
+export function companiesOf(response: unknown): readonly Company[] | null {
+  const read = allEntries(response, companyOf)
   return (
     read?.reduce<readonly Company[]>((kept, { id: companyId, name: given }) => {
       const company = { id: companyId, name: companyNameOf(given) }
@@ -89,7 +89,7 @@ export const companyText = (name: string | null) =>
   name === null ? '公司暂未提供' : companyNameOf(name)
 
 export const roleText = ({ roles }: ManagePerson): string =>
-  roles.map((role) => lookup(ROLE_WORDS, role) ?? '其他身份').join('、') || '未分配角色'
+  roles.map((role) => lookup(ROLE_NAMES, role) ?? '其他身份').join('、') || '未分配角色'
 
 /** What a person's record lacks. */
 export const lacksText = ({ companyId, email }: ManagePerson): string =>

@@ -39,16 +39,16 @@ export async function readRanking(
   const companies = await companiesOf(stats, query, scope)
   if (companies.data === null) return failed(reasonOf([companies.text]), companies.status)
   if (!isCurrent()) return failed('')
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     companies.data.map(async (company) =>
       readResponse(await stats.members(inCompany(query, company)), membersOf(company), failureText),
     ),
   )
-  const rows = withoutRepeats(answers.flatMap(({ data }) => data ?? []))
+  const rows = withoutRepeats(responses.flatMap(({ data }) => data ?? []))
   if (rows === null) return failed(reasonOf([MALFORMED]))
-  const lacks = lacksOf(answers)
+  const lacks = lacksOf(responses)
   return lacks && rows.length === 0
-    ? failed(lacks, Math.max(...answers.map(({ status }) => status)))
+    ? failed(lacks, Math.max(...responses.map(({ status }) => status)))
     : loaded(rows, lacks)
 }
 
@@ -58,8 +58,8 @@ export async function readWeeks(
 ): Promise<LoadResult<readonly WeekPoint[]>> {
   const answers = await Promise.all(
     weeksWithin({ from: query.start, to: query.end }).map(async (week) => {
-      const answer = await stats.overview({ ...query, start: week.from, end: week.to })
-      const { data, text } = readResponse(answer, totalsOf, failureText)
+      const response = await stats.overview({ ...query, start: week.from, end: week.to })
+      const { data, text } = readResponse(response, totalsOf, failureText)
       return { text, point: weekPoint(week, data?.metrics ?? null) }
     }),
   )

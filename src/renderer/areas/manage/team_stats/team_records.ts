@@ -74,8 +74,8 @@ export interface RankedCompany {
   readonly id: string
   readonly name: string | null
 }
-export const teamCompaniesOf = (answer: unknown) =>
-  allEntries(obj(answer)?.items, (entry) => companyOf(obj(entry)?.company))
+export const teamCompaniesOf = (response: unknown) =>
+  allEntries(obj(response)?.items, (entry) => companyOf(obj(entry)?.company))
 
 const memberOf = shape(
   { person: shape({ id: idOf, name: nonBlank }), metrics: metricsOf, sampleEnough: bool },
@@ -91,8 +91,8 @@ export type RankRow = Metrics &
 
 export const membersOf =
   (company: RankedCompany) =>
-  (answer: unknown): readonly RankRow[] | null =>
-    allEntries(obj(answer)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
+  (response: unknown): readonly RankRow[] | null =>
+    allEntries(obj(response)?.items, memberOf)?.map(({ person, metrics, ...more }) => ({
       ...person,
       ...metrics,
       ...more,

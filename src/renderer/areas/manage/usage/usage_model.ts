@@ -18,7 +18,7 @@ export interface UsageDeps extends Pick<ScreenDeps, 'view' | 'now' | 'toast' | '
   readonly ask: (query: SumsQuery) => Promise<ApiResult>
 }
 
-const words = withMalformedText(failureOf('使用分析'), '数据服务返回不完整，请刷新或更新后台')
+const failureText = withMalformedText(failureOf('使用分析'), '数据服务返回不完整，请刷新或更新后台')
 
 export function createUsage({ view, now, ask, ...deps }: UsageDeps) {
   const today = () => shanghaiDate(0, now())
@@ -27,7 +27,7 @@ export function createUsage({ view, now, ask, ...deps }: UsageDeps) {
     scope: () => ({ company: view.company, period: view.period }),
     async ask({ company, period }) {
       const query = sumsQuery(today(), period, company)
-      return query ? readResponse(await ask(query), usageOf, words) : failed(NO_RANGE)
+      return query ? readResponse(await ask(query), usageOf, failureText) : failed(NO_RANGE)
     },
   })
 

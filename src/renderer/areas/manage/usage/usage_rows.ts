@@ -59,8 +59,8 @@ export interface Usage {
   readonly activePeople: number | null
 }
 
-export function usageOf(answer: unknown): Usage | null {
-  const raw = obj(answer)
+export function usageOf(response: unknown): Usage | null {
+  const raw = obj(response)
   if (![raw?.pages, raw?.actions, raw?.daily_active].every(Array.isArray) || raw === null)
     return null
   return {

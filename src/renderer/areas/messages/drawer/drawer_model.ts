@@ -24,7 +24,7 @@ export interface DrawerDeps {
   readonly who?: () => unknown
 }
 
-const words = withMalformedText(messageFailureText, '同类提醒返回内容不完整，请重试')
+const failureText = withMalformedText(messageFailureText, '同类提醒返回内容不完整，请重试')
 
 /** The reminders of one kind that stand behind a single row. */
 export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: DrawerDeps) {
@@ -36,7 +36,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   let shown = 0
   const same = createLoad({
     scope: () => shown,
-    ask: async (id) => readResponse(await hub.sameKind(id), parseSame, words),
+    ask: async (id) => readResponse(await hub.sameKind(id), parseSame, failureText),
   })
 
   const waiting = () => same.state.data?.items.filter(({ seen }) => !seen) ?? []

@@ -87,11 +87,11 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
       if (!created) {
         const refusal = refusalOf(fields)
         if (refusal) return refusal
-        const answer = await create(fields)
-        if (!answer.ok) return writeFailureText(answer, answer.error || '没转成，请再试一次')
+        const response = await create(fields)
+        if (!response.ok) return writeFailureText(response, response.error || '没转成，请再试一次')
         if (!isSame()) return null
         created = true
-        number = isObj(answer.data) ? idOf(answer.data.id) : null
+        number = isObj(response.data) ? idOf(response.data.id) : null
         lock()
       }
       const { ok, data, error } = await hub.markDone(message.id)

@@ -8,9 +8,9 @@ import { isMorning, openMorning } from './morning_model'
 function convert(message = shown(5), who = () => 'P1') {
   const log: unknown[] = []
   const { noted, toast } = recordToasts()
-  const answers = [okResponse({ done_at: '2026-03-02' })]
+  const responses = [okResponse({ done_at: '2026-03-02' })]
   const conversion = createConversion(message, {
-    hub: { markDone: async (id) => (log.push(id), answers.shift() ?? errorResponse(500)) },
+    hub: { markDone: async (id) => (log.push(id), responses.shift() ?? errorResponse(500)) },
     plan: { createTask: async (body) => (log.push(body), okResponse()) },
     todo: { create: async (body) => (log.push(body), okResponse({ id: 4711 })) },
     today: '2026-03-02',
@@ -20,7 +20,7 @@ function convert(message = shown(5), who = () => 'P1') {
     onDone: () => void log.push('done'),
     who,
   })
-  return { ...conversion, log, noted, answers }
+  return { ...conversion, log, noted, responses }
 }
 
 test('the note tells where the work comes from', () => {
@@ -75,8 +75,8 @@ test('a plan item and a to-do are created with the words of the service', async 
 })
 
 test('after a half success only the mark is tried again', async () => {
-  const { fields, state, save, log, answers } = convert()
-  answers.unshift(okResponse({}))
+  const { fields, state, save, log, responses } = convert()
+  responses.unshift(okResponse({}))
   fields.kind = 'todo'
   await save()
   expect(state).toMatchObject({
@@ -102,11 +102,11 @@ test('the work of one person is not finished as the next', async () => {
 test('a morning report is read with one name and written with another', async () => {
   const { noted, toast } = recordToasts()
   const log: unknown[] = []
-  const answers = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
+  const responses = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
   const open = (company_id: string) =>
     openMorning(shown(1, { company_id }), {
       api: {
-        get: async (_, query) => (log.push(query), answers.shift() ?? errorResponse(500)),
+        get: async (_, query) => (log.push(query), responses.shift() ?? errorResponse(500)),
         put: async (_, body) => (log.push(body), okResponse()),
       },
       toast,

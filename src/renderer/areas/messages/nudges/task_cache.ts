@@ -21,7 +21,7 @@ const STEP = 24
 /** Asking again changes nothing by itself. */
 const isSettled = ({ data, status }: Entry) => data !== null || status === 403 || status === 404
 
-const taskWords = textByStatus(
+const taskFailureText = textByStatus(
   {
     0: '网络未连接，任务记录未取到',
     403: '没有权限查看这项任务',
@@ -65,7 +65,7 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
       let read = 0
       await mapLimit(due, AT_ONCE, async ([id, asOf]) => {
         if (!isCurrent()) return
-        const answer = { ...readResponse(await todos.get(id), nudgedTaskOf, taskWords), asOf }
+        const answer = { ...readResponse(await todos.get(id), nudgedTaskOf, taskFailureText), asOf }
         // What is known outlasts a service that is away.
         if (isSettled(answer) || !known.get(id)?.data) known.set(id, answer)
         read += 1

@@ -47,9 +47,9 @@ interface Change {
 const UNCONFIRMED = '返回不完整，保存结果未确认'
 
 /** What the dialog shows of the voices, or why there are none. */
-function voicesIn(answer: ApiResult) {
-  if (!answer.ok) return { voiceFailed: messageFailureText(answer) }
-  const { voices, current } = readVoices(answer.data)
+function voicesIn(response: ApiResult) {
+  if (!response.ok) return { voiceFailed: messageFailureText(response) }
+  const { voices, current } = readVoices(response.data)
   const voiceFailed = voices.length === 0 ? '音色清单为空，尚未配置可用音色' : ''
   return { voices, currentVoice: current ?? '', selectedVoice: current ?? '', voiceFailed }
 }
@@ -86,12 +86,12 @@ export function createReceiveSettings(deps: SettingsDeps) {
     state.edits = { ...state.edits, [row.group]: effectiveSwitches(row) }
   }
 
-  function takeChannels(answer: ApiResult) {
-    const prefs = answer.ok ? parseChannelPrefs(answer.data) : null
+  function takeChannels(response: ApiResult) {
+    const prefs = response.ok ? parseChannelPrefs(response.data) : null
     if (prefs === null) {
-      state.failed = answer.ok
+      state.failed = response.ok
         ? '提醒方式返回不完整，请重试；取到前不能保存'
-        : `提醒方式没取到：${messageFailureText(answer)}`
+        : `提醒方式没取到：${messageFailureText(response)}`
       return
     }
     const edits = Object.fromEntries(prefs.rows.map((row) => [row.group, effectiveSwitches(row)]))
@@ -125,11 +125,11 @@ export function createReceiveSettings(deps: SettingsDeps) {
   }
 
   async function setMute(group: GroupKey, mute: boolean) {
-    const answer = await write(() => hub.setMute(group, mute))
+    const response = await write(() => hub.setMute(group, mute))
     const row = rowOf(group)
-    if (!answer || !row) return
-    const stored = isObj(answer.data) ? answer.data.mute : null
-    if (!answer.ok) state.failed = `免打扰没改成：${messageFailureText(answer)}`
+    if (!response || !row) return
+    const stored = isObj(response.data) ? response.data.mute : null
+    if (!response.ok) state.failed = `免打扰没改成：${messageFailureText(response)}`
     else if (typeof stored !== 'boolean')
       state.failed = '免打扰返回不完整，结果未确认，请重试读取设置'
     else {
@@ -140,13 +140,13 @@ export function createReceiveSettings(deps: SettingsDeps) {
 
   async function readGroup(group: GroupKey) {
     const scope = deps.scope()
-    const answer = scope && (await write(() => hub.readGroup(group, scope)))
-    if (!answer) return
-    const changed = isObj(answer.data) ? num(answer.data.changed) : null
-    if (!answer.ok) state.failed = `本类标为已读没成功：${messageFailureText(answer)}`
+    const response = scope && (await write(() => hub.readGroup(group, scope)))
+    if (!response) return
+    const changed = isObj(response.data) ? num(response.data.changed) : null
+    if (!response.ok) state.failed = `本类标为已读没成功：${messageFailureText(response)}`
     else if (changed === null) state.failed = '已读结果返回不完整，请刷新后确认'
     else {
-      toast(readGroupText(answer.data), changed > 0 ? 'success' : 'info')
+      toast(readGroupText(response.data), changed > 0 ? 'success' : 'info')
       deps.changed()
     }
   }
@@ -208,10 +208,10 @@ export function createReceiveSettings(deps: SettingsDeps) {
     const saved: string[] = []
     const errors: string[] = []
     for (const { name, send, take } of changes) {
-      const answer = await send()
+      const response = await send()
       if (!isSame()) break
-      if (answer.ok && take(answer.data)) saved.push(name)
-      else errors.push(`${name}：${answer.ok ? UNCONFIRMED : messageFailureText(answer)}`)
+      if (response.ok && take(response.data)) saved.push(name)
+      else errors.push(`${name}：${response.ok ? UNCONFIRMED : messageFailureText(response)}`)
     }
     return { saved, errors }
   }

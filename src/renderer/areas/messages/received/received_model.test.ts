@@ -15,7 +15,7 @@ function open(items: readonly Msg[], loading = false) {
   const choice = { keyword: 'x', facet: 'type:biz', selectedId: null as number | null, busy: false }
   const messages = reactive({ items, loading })
   const received = createReceived({
-    hub: { sameKind: (id) => new Promise((answer) => asked.push({ id, answer })) },
+    hub: { sameKind: (id) => new Promise((resolve) => asked.push({ id, answer: resolve })) },
     wishes,
     workspace: {
       state: choice,
@@ -81,10 +81,10 @@ test('another one is fetched and shown in the drawer, or missed aloud', async ()
   await first
   expect([state.expanded?.id, state.notice]).toEqual([7, ''])
 
-  for (const answer of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
+  for (const response of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
     wishes.focusId = 8
     const next = focus()
-    asked.at(-1)?.answer(answer)
+    asked.at(-1)?.answer(response)
     await next
     expect([state.notice, wishes.focusId]).toEqual([
       '这条消息暂时取不到，可能已无权查看，请刷新后重试',

@@ -75,12 +75,12 @@ export function tallyBy(rows: readonly Msg[], keyOf: (message: Msg) => string) {
 /** An entry of the side list: the groups that wait, or how many rows there are. */
 export function sideOption(value: string, label: string, { total, unread }: Tally): SideOption {
   const waiting = unread > 0
-  const words = `未读 ${fmtNum(unread)} 组`
+  const text = `未读 ${fmtNum(unread)} 组`
   return {
     value,
     label,
-    count: waiting ? words : fmtNum(total),
-    countTip: `共 ${fmtNum(total)} 件${waiting ? `，${words}` : ''}`,
+    count: waiting ? text : fmtNum(total),
+    countTip: `共 ${fmtNum(total)} 件${waiting ? `，${text}` : ''}`,
     waiting,
   }
 }

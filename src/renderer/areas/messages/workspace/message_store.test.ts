@@ -68,8 +68,8 @@ test.each([
     '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出',
     1,
   ],
-])('%s is told', async (_, answer, text, rows) => {
-  const { state, load } = open({ inboxPage: () => Promise.resolve(answer) })
+])('%s is told', async (_, response, text, rows) => {
+  const { state, load } = open({ inboxPage: () => Promise.resolve(response) })
   await load()
   expect([state.failed, state.items.length, state.loading]).toEqual([text, rows, false])
 })
@@ -100,9 +100,9 @@ test('marking a row read takes one reminder off its fold', async () => {
 })
 
 test('a mark that is not confirmed changes nothing', async () => {
-  const answers = [errorResponse(500), okResponse({ id: 2, read_at: 'x' }), okResponse({ id: 1 })]
+  const responses = [errorResponse(500), okResponse({ id: 2, read_at: 'x' }), okResponse({ id: 1 })]
   const { state, load, markOne, complaints } = open({
-    markRead: () => Promise.resolve(answers.shift() ?? errorResponse(500)),
+    markRead: () => Promise.resolve(responses.shift() ?? errorResponse(500)),
   })
   await load()
   const [row] = state.items

@@ -36,8 +36,8 @@ export interface MessageList {
 const NO_COMPANY = '当前身份缺少所属公司，无法读取消息'
 const CHANGED_MEANWHILE = '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出'
 
-const listWords = withMalformedText(messageFailureText, '消息内容暂时无法查看，请稍后刷新')
-const classWords = withMalformedText(messageFailureText, '消息分类统计返回不完整，请刷新重试')
+const listFailureText = withMalformedText(messageFailureText, '消息内容暂时无法查看，请稍后刷新')
+const classFailureText = withMalformedText(messageFailureText, '消息分类统计返回不完整，请刷新重试')
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, each) => all + each, 0)
 
@@ -90,7 +90,7 @@ export function createMessageStore({
         reading,
         ask: (offset) => hub.inboxPage(asked, Number(offset)),
         read: pageReader(),
-        words: listWords,
+        failureText: listFailureText,
       })
       const isWhole = all.data === null || all.data.items.length === all.data.total
       return isWhole ? all : { ...all, text: CHANGED_MEANWHILE }
@@ -101,7 +101,7 @@ export function createMessageStore({
     ask: async (asked) =>
       asked === null
         ? failed(NO_COMPANY)
-        : readResponse(await hub.inboxClasses(asked), parseClasses, classWords),
+        : readResponse(await hub.inboxClasses(asked), parseClasses, classFailureText),
   })
 
   const items = computed(() => inbox.state.data?.items ?? [])
@@ -153,12 +153,12 @@ export function createMessageStore({
     if (groups.length === 0) return refusal('当前没有可标为已读的消息')
 
     const isSame = samePerson(who)
-    const answers = await Promise.all(groups.map((group) => hub.readGroup(group, asked)))
+    const responses = await Promise.all(groups.map((group) => hub.readGroup(group, asked)))
     if (!isSame()) return null
     await follow()
     if (!isSame()) return null
-    const saved = answers.filter(({ ok }) => ok)
-    const failures = answers.length - saved.length
+    const saved = responses.filter(({ ok }) => ok)
+    const failures = responses.length - saved.length
     const text = readAllText(
       sum(saved.map(({ data }) => figure(data, 'changed'))),
       sum(saved.map(({ data }) => figure(data, 'skipped_urgent'))),

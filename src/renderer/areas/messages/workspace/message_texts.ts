@@ -63,9 +63,9 @@ export const batchReadText = (done: number, failed: number, skippedUrgent: numbe
     .join('，')
 
 /** What came of marking one group read. */
-export function readGroupText(answer: unknown): string {
-  const changed = isObj(answer) ? count(answer.changed) : 0
-  const skipped = isObj(answer) ? count(answer.skipped_urgent) : 0
+export function readGroupText(response: unknown): string {
+  const changed = isObj(response) ? count(response.changed) : 0
+  const skipped = isObj(response) ? count(response.skipped_urgent) : 0
   if (changed === 0 && skipped === 0) return '本类没有可标为已读的消息'
   const text = `已读 ${changed} 条`
   return skipped > 0 ? `${text}，紧急消息需要逐条处理（跳过 ${skipped} 条）` : text

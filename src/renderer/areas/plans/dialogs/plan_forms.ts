@@ -43,8 +43,8 @@ const createPeople = (
     ask: async () =>
       readResponse(
         await request(),
-        (answer) =>
-          validEntries(obj(answer)?.items, (raw) => {
+        (response) =>
+          validEntries(obj(response)?.items, (raw) => {
             const person = obj(raw)
             const value = planId(person?.id)
             return person && value !== null
@@ -136,13 +136,13 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
           category: fields.category.trim(),
           description: fields.description.trim(),
         }
-        const answer =
+        const response =
           fields.member === null
             ? await plans.createTask(body)
             : await plans.assignTask(fields.member, body)
-        return answer.ok
+        return response.ok
           ? null
-          : writeFailureText(answer, `计划没保存成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `计划没保存成（${planFailureText(response)}）`)
       },
       done: () => toast.success(mode === 'self' ? '已新建计划' : '已派给下属'),
     },
@@ -174,10 +174,10 @@ export function createMoveForm(
         // A form that was left open overnight is checked against the new day.
         const issue = rescheduleIssue(fields, today())
         if (issue) return refusal(issue)
-        const answer = await plans.reschedule(task.id, rescheduleBody(fields))
-        return answer.ok
+        const response = await plans.reschedule(task.id, rescheduleBody(fields))
+        return response.ok
           ? null
-          : writeFailureText(answer, `改期没成功（${planFailureText(answer)}）`)
+          : writeFailureText(response, `改期没成功（${planFailureText(response)}）`)
       },
       done(fields) {
         toast.success('已改期')
@@ -215,16 +215,16 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
         if (to === null) return { text: '请选择接交人', fields: ['to'] }
         if (time !== '' && !isClock(time))
           return { text: '交接时间格式不对，请重新选择', fields: ['time'] }
-        const answer = await plans.handOver({
+        const response = await plans.handOver({
           day,
           shift: shift.trim(),
           to_person_id: to,
           note: note.trim(),
           ...(time && { handover_at: `${day}T${time}:00+08:00` }),
         })
-        return answer.ok
+        return response.ok
           ? null
-          : writeFailureText(answer, `交接没登记成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `交接没登记成（${planFailureText(response)}）`)
       },
       done() {
         toast.success('已登记交接')

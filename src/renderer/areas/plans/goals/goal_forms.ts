@@ -28,10 +28,10 @@ export const createGoalForm = ({ plans, toast, who }: GoalFormDeps) =>
       async save({ date, ...fields }): Promise<string | Refusal<NewGoal> | null> {
         const title = fields.title.trim()
         if (title === '') return { text: '请填写目标标题', fields: ['title'] }
-        const answer = await plans.createGoal({ ...fields, title, target_date: date || null })
-        return answer.ok
+        const response = await plans.createGoal({ ...fields, title, target_date: date || null })
+        return response.ok
           ? null
-          : writeFailureText(answer, `目标没添加成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `目标没添加成（${planFailureText(response)}）`)
       },
       done: () => toast.success('目标已添加'),
     },
@@ -61,14 +61,14 @@ export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDe
           return { text: '进度只能是 0 到 100 的整数', fields: ['progress'] }
         // At the end the service completes the goal by itself, unless told how it stands.
         const isCompleted = progress === 100 && status === 'active'
-        const answer = await plans.updateGoal(goal.id, {
+        const response = await plans.updateGoal(goal.id, {
           progress,
           ...(!isCompleted && { status }),
           target_date: date || null,
         })
-        return answer.ok
+        return response.ok
           ? null
-          : writeFailureText(answer, `目标没保存成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `目标没保存成（${planFailureText(response)}）`)
       },
       done: () => toast.success('目标已更新'),
     },

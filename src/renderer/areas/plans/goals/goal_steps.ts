@@ -10,8 +10,8 @@ import { planId } from '../shared/plan_task'
 const milestoneOf = shape({ id: planId }, { title: text, status: text, target_date: str })
 export type Milestone = Accepted<typeof milestoneOf>
 
-export const milestonesOf = (answer: unknown): Milestone[] =>
-  validEntries(obj(answer)?.milestones, milestoneOf)
+export const milestonesOf = (response: unknown): Milestone[] =>
+  validEntries(obj(response)?.milestones, milestoneOf)
 
 export const isDone = ({ status }: Pick<Milestone, 'status'>) => status === 'completed'
 

@@ -45,14 +45,14 @@ export function createGoals(deps: GoalsDeps) {
   const goals = createLoad<readonly GoalSteps[]>({
     async ask(_, { held, show }) {
       day.value = shanghaiDate(0, now())
-      const answer = readResponse(
+      const response = readResponse(
         await plans.goals(),
         goalsOf,
         (why) => `目标：${appFailureText(why)}`,
       )
-      if (answer.data === null) return { ...answer, data: null }
+      if (response.data === null) return { ...response, data: null }
       const before = (held ?? []) as readonly GoalSteps[]
-      const known = answer.data.map((goal) => ({
+      const known = response.data.map((goal) => ({
         goal,
         steps: before.find((each) => each.goal.id === goal.id)?.steps ?? null,
       }))
@@ -71,7 +71,7 @@ export function createGoals(deps: GoalsDeps) {
     ask: async () =>
       readResponse(
         await plans.goalStats(),
-        (answer) => ({ progress: num(obj(answer)?.avg_progress) }),
+        (response) => ({ progress: num(obj(response)?.avg_progress) }),
         (why) => `目标统计：${appFailureText(why)}`,
       ),
   })

@@ -34,11 +34,11 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     if (readOnly()) return
     const isSame = samePerson(who)
     const status = isDone(step) ? 'pending' : 'completed'
-    const answer = await plans.setMilestoneStatus(goal, step.id, status)
+    const response = await plans.setMilestoneStatus(goal, step.id, status)
     if (!isSame()) return
-    if (!answer.ok)
+    if (!response.ok)
       return toast.error(
-        writeFailureText(answer, `状态没改成（${planFailureText(answer)}）`, step.title),
+        writeFailureText(response, `状态没改成（${planFailureText(response)}）`, step.title),
       )
     edit(goal, (steps) => steps.map((each) => (each.id === step.id ? { ...each, status } : each)))
     toast.success(status === 'completed' ? '已标完成' : '已取消完成')
@@ -75,13 +75,13 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
     if (title === '') return void (draft.problem = '请填写里程碑标题')
     const isSame = samePerson(who)
     Object.assign(draft, { busy: true, problem: '' })
-    const answer = await plans.addMilestone(goal.id, { title, target_date: draft.date || null })
+    const response = await plans.addMilestone(goal.id, { title, target_date: draft.date || null })
     draft.busy = false
     if (!isSame()) return
-    if (!answer.ok)
+    if (!response.ok)
       return void (draft.problem = writeFailureText(
-        answer,
-        `里程碑没添加成（${planFailureText(answer)}）`,
+        response,
+        `里程碑没添加成（${planFailureText(response)}）`,
       ))
     // The next one may have been begun meanwhile.
     if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })

@@ -12,15 +12,16 @@ import type { PlanTask } from '../shared/plan_task'
 
 const memberOf = shape({ id: planId }, { person_no: text, name: text, company_id: text })
 export type Member = Accepted<typeof memberOf>
-export const membersOf = (answer: unknown): Member[] => validEntries(obj(answer)?.items, memberOf)
+export const membersOf = (response: unknown): Member[] =>
+  validEntries(obj(response)?.items, memberOf)
 
 export const companyOf = ({ company_id }: Member) => companyShortName(company_id, company_id)
 
 export interface MemberTask extends PlanTask {
   readonly owner: string
 }
-export const memberTasksOf = (answer: unknown): MemberTask[] =>
-  validEntries(obj(answer)?.items, (raw) => {
+export const memberTasksOf = (response: unknown): MemberTask[] =>
+  validEntries(obj(response)?.items, (raw) => {
     const task = planTaskOf(raw)
     return task && { ...task, owner: text(obj(obj(raw)?.owner)?.name) }
   })

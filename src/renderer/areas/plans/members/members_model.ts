@@ -48,9 +48,9 @@ export function createMembers(deps: MembersDeps) {
   const members = createLoad({
     async ask() {
       takeDay()
-      const answer = await plans.members()
+      const response = await plans.members()
       return readResponse(
-        answer,
+        response,
         (data) => {
           const others = membersOf(data).filter((each) => each.person_no !== person()?.person_no)
           return [...groupBy(others, ({ company_id }) => company_id).values()].flat()

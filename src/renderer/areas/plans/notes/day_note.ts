@@ -27,8 +27,8 @@ export interface DayNote {
 }
 
 /** Only a record is a day: an empty one would be written over what the service holds. */
-export function dayNoteOf(answer: unknown): DayNote | null {
-  const day = obj(answer)
+export function dayNoteOf(response: unknown): DayNote | null {
+  const day = obj(response)
   if (!day) return null
   const halves = [obj(day.morning), obj(day.evening)].filter((half) => half !== null)
   return {
@@ -48,8 +48,8 @@ export const isSummedUp = (evening: HalfNote | null): evening is HalfNote =>
 export type ReminderTimes = Readonly<Record<Half, string | null>>
 
 const clockOf = (value: unknown) => nonBlank(value)?.slice(0, 5) ?? null
-export function reminderTimesOf(answer: unknown): ReminderTimes | null {
-  const times = obj(answer)
+export function reminderTimesOf(response: unknown): ReminderTimes | null {
+  const times = obj(response)
   return times && { morning: clockOf(times.morning_time), evening: clockOf(times.evening_time) }
 }
 

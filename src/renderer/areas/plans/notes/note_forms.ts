@@ -101,13 +101,13 @@ export function createTimesForm(times: ReminderTimes, { plans, toast, who }: Not
         for (const half of ['morning', 'evening'] as const)
           if (fields[half] !== '' && !isClock(fields[half]))
             return { text: UNREAD[half], fields: [half] }
-        const answer = await plans.saveSchedule({
+        const response = await plans.saveSchedule({
           morning_time: fields.morning || null,
           evening_time: fields.evening || null,
         })
-        return answer.ok
+        return response.ok
           ? null
-          : writeFailureText(answer, `提醒时间没保存成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `提醒时间没保存成（${planFailureText(response)}）`)
       },
       done: () => toast.success('提醒时间已保存'),
     },

@@ -38,9 +38,9 @@ export function createNotes(deps: NotesDeps) {
     scope: () => ({ day: day.value }),
     async ask(asked) {
       takeMoment()
-      const answer = await plans.daily(asked.day)
+      const response = await plans.daily(asked.day)
       return readResponse(
-        answer,
+        response,
         (data) => {
           const read = dayNoteOf(data)
           return read && { ...read, day: asked.day }

@@ -20,4 +20,4 @@ const goalOf = shape(
 )
 export type Goal = Accepted<typeof goalOf>
 
-export const goalsOf = (answer: unknown): Goal[] => validEntries(obj(answer)?.items, goalOf)
+export const goalsOf = (response: unknown): Goal[] => validEntries(obj(response)?.items, goalOf)

@@ -5,7 +5,7 @@ import { lookup } from '../../../../core/tools/readers'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { PlanTask } from '../shared/plan_task'
 
-type Words = Readonly<Record<string, string>>
+type Texts = Readonly<Record<string, string>>
 
 interface Choice {
   readonly value: string
@@ -38,11 +38,11 @@ export const GOAL_STATUSES = Object.freeze([
 ])
 export const goalStatusText = (status: string): string => labelOf(GOAL_STATUSES, status, '进行中')
 
-const STATUSES: Words = { completed: '已完成', cancelled: '已取消', expired: '已过期' }
+const STATUSES: Texts = { completed: '已完成', cancelled: '已取消', expired: '已过期' }
 export const planStatusText = ({ status, overdue }: Pick<PlanTask, 'status' | 'overdue'>): string =>
   lookup(STATUSES, status) ?? (overdue ? '已逾期' : '待办')
 
-const REMINDER_STATUSES: Words = {
+const REMINDER_STATUSES: Texts = {
   pending: '待提醒',
   sent: '已提醒',
   responded: '已处理',
@@ -53,7 +53,7 @@ const REMINDER_STATUSES: Words = {
 export const reminderStatusText = (status: string): string =>
   lookup(REMINDER_STATUSES, status) ?? status
 
-const REMINDER_KINDS: Words = {
+const REMINDER_KINDS: Texts = {
   task: '计划事项',
   morning: '早计划',
   evening: '晚总结',

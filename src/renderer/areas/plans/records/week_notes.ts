@@ -22,8 +22,8 @@ const entryOf = shape(
 )
 export type WeekNote = Accepted<typeof entryOf>
 
-export const weekNotesOf = (answer: unknown): WeekNote[] =>
-  validEntries(obj(answer)?.items, entryOf)
+export const weekNotesOf = (response: unknown): WeekNote[] =>
+  validEntries(obj(response)?.items, entryOf)
 
 /** The service's mark, or anything written. */
 export const isWritten = (note: WeekNote | undefined): boolean =>

@@ -36,8 +36,8 @@ export function createRecurring(deps: RecurringDeps) {
     scope: () => weekOf(shanghaiDate(0, now())),
     async ask(days) {
       day.value = shanghaiDate(0, now())
-      return readResponse(await plans.tasks(days), (answer) =>
-        planTasksOf(answer)
+      return readResponse(await plans.tasks(days), (response) =>
+        planTasksOf(response)
           .filter(({ recurring_id }) => recurring_id !== null)
           .sort(byDay),
       )
@@ -54,11 +54,11 @@ export function createRecurring(deps: RecurringDeps) {
     if (readOnly.value) return
     const isSame = samePerson(who)
     const status = isActive(rule) ? 'paused' : 'active'
-    const answer = await plans.updateRecurring(rule.id, { status })
+    const response = await plans.updateRecurring(rule.id, { status })
     if (!isSame()) return
-    if (!answer.ok)
+    if (!response.ok)
       return toast.error(
-        writeFailureText(answer, `状态没改成（${appFailureText(answer)}）`, rule.title),
+        writeFailureText(response, `状态没改成（${appFailureText(response)}）`, rule.title),
       )
     rules.change((items) => items.map((each) => (each.id === rule.id ? { ...each, status } : each)))
     toast.success(

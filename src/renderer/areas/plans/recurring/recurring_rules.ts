@@ -14,7 +14,7 @@ const ruleOf = shape(
 )
 export type Rule = Accepted<typeof ruleOf>
 
-export const rulesOf = (answer: unknown): Rule[] => validEntries(obj(answer)?.items, ruleOf)
+export const rulesOf = (response: unknown): Rule[] => validEntries(obj(response)?.items, ruleOf)
 
 export const isActive = ({ status }: Pick<Rule, 'status'>) => status === 'active'
 

@@ -38,15 +38,15 @@ export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
         const built = buildRule(fields)
         if (built.rule === null) return { text: built.text, fields: [built.field] }
         const category = fields.category.trim()
-        const answer = await plans.createRecurring({
+        const response = await plans.createRecurring({
           title,
           priority: fields.priority,
           cron_expr: built.rule,
           ...(category && { category }),
         })
-        return answer.ok
+        return response.ok
           ? null
-          : writeFailureText(answer, `重复任务没添加成（${planFailureText(answer)}）`)
+          : writeFailureText(response, `重复任务没添加成（${planFailureText(response)}）`)
       },
       done: () => toast.success('已添加，今天的钟点还没过就展开今天和明天，过了只展开明天'),
     },

@@ -57,28 +57,28 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
           const isMore = total !== null && page.length > 0 && next < total
           return { items: validEntries(page, planReminderOf), total, next: isMore ? next : null }
         },
-        words: (failure) => `计划提醒没取到（${appFailureText(failure)}）`,
+        failureText: (failure) => `计划提醒没取到（${appFailureText(failure)}）`,
       }),
   })
 
   async function write(
     { id }: PlanReminder,
     send: () => ReturnType<PlanApi['respond']>,
-    words: { readonly failed: string; readonly told: string; readonly notice: string },
+    texts: { readonly failed: string; readonly message: string; readonly notice: string },
     after: Partial<PlanReminder> = {},
   ) {
     if (readOnly()) return
     const isSame = samePerson(who)
-    const answer = await send()
+    const response = await send()
     if (!isSame()) return
-    state.isRefused = !answer.ok
-    if (!answer.ok)
+    state.isRefused = !response.ok
+    if (!response.ok)
       return void (state.notice = writeFailureText(
-        answer,
-        `${words.failed}（${planFailureText(answer)}）`,
+        response,
+        `${texts.failed}（${planFailureText(response)}）`,
       ))
-    state.notice = words.notice
-    toast.success(words.told)
+    state.notice = texts.notice
+    toast.success(texts.message)
     // Until the list is read again, nobody is offered the same once more.
     load.change((page) => ({
       ...page,
@@ -93,14 +93,14 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
     snooze: (reminder: PlanReminder) =>
       write(reminder, () => plans.snooze(reminder.id, SNOOZE_MINUTES), {
         failed: '稍后提醒没设成',
-        told: '30 分钟后再提醒',
+        message: '30 分钟后再提醒',
         notice: '已改为 30 分钟后再提醒',
       }),
     respond: (reminder: PlanReminder) =>
       write(
         reminder,
         () => plans.respond(reminder.id),
-        { failed: '状态没改成', told: '已处理', notice: '已记为已处理' },
+        { failed: '状态没改成', message: '已处理', notice: '已记为已处理' },
         { status: 'responded' },
       ),
   })

@@ -49,9 +49,9 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   const today = loadOfDay(async () => readResponse(await plans.today(), planTasksOf))
   const tomorrow = loadOfDay(async () => readResponse(await plans.tomorrow(), planTasksOf))
   const week = loadOfDay(async (asked) =>
-    readResponse(await plans.tasks(weekOf(asked)), (answer) => ({
-      tasks: planTasksOf(answer),
-      isLinked: linksPlans(answer),
+    readResponse(await plans.tasks(weekOf(asked)), (response) => ({
+      tasks: planTasksOf(response),
+      isLinked: linksPlans(response),
     })),
   )
   const goals = createLoad({
@@ -59,22 +59,22 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   })
   const shifts = createLoad({
     ask: async () =>
-      readResponse(await plans.shifts(), (answer) => validEntries(obj(answer)?.items, shiftOf)),
+      readResponse(await plans.shifts(), (response) => validEntries(obj(response)?.items, shiftOf)),
   })
 
   /** A year back, in pieces; those that came count, beside the reason for the others. */
   const overdue = createLoad<readonly PlanTask[]>({
     async ask() {
-      const answers = await Promise.all(
+      const responses = await Promise.all(
         overdueWindows(now()).map((days) => plans.tasks(days, 'pending')),
       )
-      const tasks = answers.flatMap(({ ok, data }) => (ok ? planTasksOf(data) : []))
+      const tasks = responses.flatMap(({ ok, data }) => (ok ? planTasksOf(data) : []))
       const open = tasks.filter(
         ({ status, plan_date }) =>
           status === 'pending' && compareTexts(plan_date, shanghaiDate(0, now())) < 0,
       )
       const items = [...new Map(open.map((task) => [task.id, task])).values()]
-      const missing = answers.find(({ ok }) => !ok)
+      const missing = responses.find(({ ok }) => !ok)
       if (!missing) return loaded(items)
       const why = appFailureText(missing)
       return items.length > 0 ? loaded(items, why) : failed(why, missing.status)
@@ -87,10 +87,10 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     let to = shanghaiDate(0, now())
     for (let at = 0; at < FOCUS_WINDOWS; at += 1) {
       const from = addDays(to, 1 - FOCUS_DAYS)
-      const answer = await plans.tasks({ from, to }, 'pending')
-      const found = answer.ok && planTasksOf(answer.data).find((task) => task.id === id)
+      const response = await plans.tasks({ from, to }, 'pending')
+      const found = response.ok && planTasksOf(response.data).find((task) => task.id === id)
       if (found) return found
-      if (!answer.ok) missing ??= appFailureText(answer)
+      if (!response.ok) missing ??= appFailureText(response)
       to = addDays(from, -1)
     }
     return missing

@@ -29,9 +29,9 @@ import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
 
 /** What came of it instead: in the service's own words, else in those by status. */
-function whyNot(answer: ApiResult, failed: string, title: string) {
-  const why = textByStatus({}, appFailureText(answer), true)(answer)
-  return writeFailureText(answer, `${failed}（${why}）`, title)
+function whyNot(response: ApiResult, failed: string, title: string) {
+  const why = textByStatus({}, appFailureText(response), true)(response)
+  return writeFailureText(response, `${failed}（${why}）`, title)
 }
 
 export interface ScheduleDeps extends ScreenDeps {
@@ -73,16 +73,16 @@ export function createSchedule(deps: ScheduleDeps) {
   async function setStatus(
     { id, title }: PlanTask,
     status: 'pending' | 'completed' | 'cancelled',
-    told: string,
+    message: string,
   ) {
     if (readOnly.value) return
     const isSame = samePerson(who)
-    const answer = await plans.setTaskStatus(id, status)
+    const response = await plans.setTaskStatus(id, status)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(whyNot(answer, '状态没改成', title))
+    if (!response.ok) return toast.error(whyNot(response, '状态没改成', title))
     const settled = status !== 'pending' && { overdue: false }
     loads.edit(id, (task) => ({ ...task, status, ...settled }))
-    toast.success(told)
+    toast.success(message)
     if (state.opened?.id === id) close()
   }
 
@@ -97,10 +97,10 @@ export function createSchedule(deps: ScheduleDeps) {
     if (!choice) return toast.warning('这个档位已经过时了，请重新选一个')
     const isSame = samePerson(who)
     state.postponing = task.id
-    const answer = await plans.reschedule(task.id, choice.body)
+    const response = await plans.reschedule(task.id, choice.body)
     state.postponing = null
     if (!isSame()) return
-    if (!answer.ok) return toast.error(whyNot(answer, '推迟没成功', task.title))
+    if (!response.ok) return toast.error(whyNot(response, '推迟没成功', task.title))
     moved(task, choice.body)
     notePostponed()
     toast.success(`已推迟到${choice.when}`)

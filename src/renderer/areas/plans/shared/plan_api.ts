@@ -13,9 +13,9 @@ const OUTDATED = [404, 409]
 export const planChanges = shallowRef(0)
 
 async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
-  const answer = await writing
-  if (answer.ok || OUTDATED.includes(answer.status)) planChanges.value += 1
-  return answer
+  const response = await writing
+  if (response.ok || OUTDATED.includes(response.status)) planChanges.value += 1
+  return response
 }
 
 /** Days as YYYY-MM-DD, both included. */

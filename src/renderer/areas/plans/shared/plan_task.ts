@@ -35,12 +35,12 @@ export const planTaskOf = shape(
 )
 export type PlanTask = Accepted<typeof planTaskOf>
 
-export const planTasksOf = (answer: unknown): PlanTask[] =>
-  validEntries(obj(answer)?.items, planTaskOf)
+export const planTasksOf = (response: unknown): PlanTask[] =>
+  validEntries(obj(response)?.items, planTaskOf)
 
 /** Whether the service links plans to tasks at all; null when it can't be told. */
-export function linksPlans(answer: unknown): boolean | null {
-  const items = validEntries(obj(answer)?.items, obj)
+export function linksPlans(response: unknown): boolean | null {
+  const items = validEntries(obj(response)?.items, obj)
   return items.length === 0 ? null : items.some((item) => 'todo_id' in item)
 }
 

@@ -52,14 +52,21 @@ describe('what the dashboard tells', () => {
     ['no right to see it', { state: 'forbidden' }, '这个账号看不到这一块数据'],
     ['its own words', { state: 'unavailable', message: '正在重算' }, '正在重算'],
   ])('%s is no sign that nothing is missing', (_, block, why) => {
-    const answer = read(block)
-    expect([answer.gaps.rows, answer.gaps.message]).toEqual([null, why])
-    expect(doubtsAbout(answer)).toBe(`缺口数据没取到：${why}`)
+    const response = read(block)
+    expect([response.gaps.rows, response.gaps.message]).toEqual([null, why])
+    expect(doubtsAbout(response)).toBe(`缺口数据没取到：${why}`)
   })
 
   test('old data are shown, and said to be old', () => {
-    const answer = read({ ...range(gap('suyan', '2026-02-28')), state: 'stale', message: '昨天的' })
-    expect([answer.gaps.rows?.length, doubtsAbout(answer)]).toEqual([1, '缺口数据是缓存：昨天的'])
+    const response = read({
+      ...range(gap('suyan', '2026-02-28')),
+      state: 'stale',
+      message: '昨天的',
+    })
+    expect([response.gaps.rows?.length, doubtsAbout(response)]).toEqual([
+      1,
+      '缺口数据是缓存：昨天的',
+    ])
   })
 })
 

@@ -43,13 +43,13 @@ export function createGaps(deps: GapsDeps) {
   const data = createLoad({
     async ask() {
       state.today = shanghaiDate(0, now())
-      const answer = await dashboard({
+      const response = await dashboard({
         period: '7d',
         block: 'kpi_range,freshness',
         ...(companyId !== null && { company: fenxiCompanyOf(companyId) }),
       })
       const reader = { today: state.today, isHq }
-      return readResponse(answer, (body) => readDataGaps(body, reader), reportFailureText)
+      return readResponse(response, (body) => readDataGaps(body, reader), reportFailureText)
     },
   })
   const asked = { scope: isHq ? 'all' : 'mine', module: MODULE }

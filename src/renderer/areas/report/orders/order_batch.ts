@@ -96,9 +96,9 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     const { shop = '', start = '', end = '' } = hint ?? {}
     const about = { name, size: bytes.length, sha256 }
     const hints = { hint_shop: shop, hint_start: start, hint_end: end }
-    const answer = await deps.send({ ...about, ...hints, cipher })
-    isSilent = answer.status === 0
-    return endOf(answer)
+    const response = await deps.send({ ...about, ...hints, cipher })
+    isSilent = response.status === 0
+    return endOf(response)
   }
 
   /** Why the files that are left would only wait in vain, minutes for each of them. */
@@ -112,8 +112,8 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   async function send(key: number, file: ChosenFile, known: ReadonlyMap<string, string>) {
     const digest = digests.get(key)
     if (digest === undefined) return null
-    const told = known.get(digest)
-    if (told !== undefined) return dup(knownText(told))
+    const message = known.get(digest)
+    if (message !== undefined) return dup(knownText(message))
     if (taken.has(digest)) return dup(SAME_AS_OTHER)
     const bytes = await read(file)
     if (!(bytes instanceof Uint8Array)) return bytes

@@ -58,10 +58,10 @@ export function fileProblem(name: string, size: number, maxMb: number): string |
 
 /** What the service's answer says of the file. Only its plain yes counts as arrived. */
 export function endOf({ ok, status, data, error }: ApiResult): OrderFileEnd {
-  const answer = obj(data)
-  const detail = shortLine(answer?.detail)
-  if (ok && answer?.ok === true)
-    return answer.duplicate === true
+  const response = obj(data)
+  const detail = shortLine(response?.detail)
+  if (ok && response?.ok === true)
+    return response.duplicate === true
       ? dup('这份文件你之前已传过，不用再传')
       : { state: 'done', text: '' }
   if (status === 409) return dup(detail ?? '这份文件已传过，不用再传')

@@ -27,11 +27,11 @@ function fileOf(name: string, ...contents: Content[]): ChosenFile {
 
 const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 
-/** A queue whose service knows what `has` holds, and answers with `answers` first. */
+/** A queue whose service knows what `has` holds, and responses with `responses` first. */
 function open(deps: Partial<OrderBatchDeps> = {}) {
   const sent: string[] = []
   const asked: number[] = []
-  const answers: (ApiResult | Promise<ApiResult>)[] = []
+  const responses: (ApiResult | Promise<ApiResult>)[] = []
   const has = new Map<string, string>()
   const queue = createOrderQueue({
     terms: async () => ({ maxMb: 1, shops: {}, seal: async (bytes) => bytes }),
@@ -43,26 +43,26 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
     hint: async () => null,
     async send({ name, cipher }: OrderSendInput) {
       sent.push(name)
-      const answer = (await answers.shift()) ?? okResponse({ ok: true })
-      if (answer.ok) has.set(textOf(cipher), '03-01 09:12 已传过')
-      return answer
+      const response = (await responses.shift()) ?? okResponse({ ok: true })
+      if (response.ok) has.set(textOf(cipher), '03-01 09:12 已传过')
+      return response
     },
     ...deps,
   })
   const shown = () => queue.files.value.map(({ name, state, text }) => `${name} ${state} ${text}`)
-  return { queue, sent, asked, answers, has, shown }
+  return { queue, sent, asked, responses, has, shown }
 }
 
 test('each file ends as it should, and none stops the others', async () => {
-  const { queue, has, answers, sent, asked, shown } = open()
+  const { queue, has, responses, sent, asked, shown } = open()
   has.set('old', '03-01 09:12 已传过')
-  answers.push(
+  responses.push(
     errorResponse(0, '网络连接失败，请稍后重试'),
     okResponse({ ok: true }),
     okResponse({ ok: 1 }),
   )
   const traceback = { detail: 'Traceback (most recent call last):\n  File "/srv/orders.py"' }
-  answers.push(responseOf(500, { data: traceback }), okResponse({ ok: true, duplicate: true }))
+  responses.push(responseOf(500, { data: traceback }), okResponse({ ok: true, duplicate: true }))
   await queue.add([
     fileOf('a.xlsx', 'a'),
     fileOf('a2.xlsx', 'a'),
@@ -112,10 +112,10 @@ test('without terms, or with one that breaks, nothing is sent and all can be tri
 
 test('once the service is silent, the files that are left fail at once', async () => {
   const terms = [{ maxMb: 1, shops: {}, seal: async (bytes: Uint8Array<ArrayBuffer>) => bytes }]
-  const { queue, answers, shown, sent } = open({
+  const { queue, responses, shown, sent } = open({
     terms: async () => terms.shift() ?? '服务器响应超时，请稍后重试',
   })
-  answers.push(errorResponse(0, '服务器响应超时，请稍后重试'))
+  responses.push(errorResponse(0, '服务器响应超时，请稍后重试'))
   await queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b'), fileOf('c.csv', 'c')])
   expect([sent, shown()]).toEqual([
     ['a.xlsx'],
@@ -128,8 +128,13 @@ test('once the service is silent, the files that are left fail at once', async (
 })
 
 test('a new upload begins without the files that ended well, or were chosen again', async () => {
-  const { queue, answers, shown } = open()
-  answers.push(okResponse({ ok: true }), errorResponse(500), errorResponse(500), errorResponse(500))
+  const { queue, responses, shown } = open()
+  responses.push(
+    okResponse({ ok: true }),
+    errorResponse(500),
+    errorResponse(500),
+    errorResponse(500),
+  )
   await queue.add([
     fileOf('good.xlsx', 'good'),
     fileOf('bad.xlsx', 'bad'),
@@ -161,9 +166,9 @@ test('a file that was returned can be sent again: the service decides, not the l
 })
 
 test('what is chosen meanwhile joins the upload, and waits for its turn', async () => {
-  const { queue, answers, sent, shown } = open()
+  const { queue, responses, sent, shown } = open()
   let answer: (result: ApiResult) => void = () => undefined
-  answers.push(new Promise((resolve) => (answer = resolve)))
+  responses.push(new Promise((resolve) => (answer = resolve)))
   const first = queue.add([fileOf('a.xlsx', 'a')])
   await expect.poll(() => sent.length).toBe(1)
   const second = queue.add([fileOf('b.xlsx', 'b')])
@@ -174,9 +179,9 @@ test('what is chosen meanwhile joins the upload, and waits for its turn', async 
 })
 
 test('nothing more is sent once the person has gone, and the next one sees nothing of it', async () => {
-  const { queue, answers, sent, shown } = open()
+  const { queue, responses, sent, shown } = open()
   let answer: (result: ApiResult) => void = () => undefined
-  answers.push(new Promise((resolve) => (answer = resolve)))
+  responses.push(new Promise((resolve) => (answer = resolve)))
   const left = queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b')])
   await expect.poll(() => sent.length).toBe(1)
   queue.reset()

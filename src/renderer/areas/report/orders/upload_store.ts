@@ -35,7 +35,7 @@ const CHECK = '/api/orderupload/check'
 /** So many files the service looks up at a time. */
 const CHECK_MOST = 200
 
-const listWords = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
+const listFailureText = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
 const UNAVAILABLE = '订单上传暂时不可用，请稍后再试'
 
 /** What the service knows already, by digest; nothing when its answer can't be read. */
@@ -70,25 +70,27 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
   const overview = createLoad({
     scope: deps.allowed,
     ask: async (allowed) =>
-      allowed ? readResponse(await service.get(OVERVIEW), overviewOf, listWords) : failed('', 200),
+      allowed
+        ? readResponse(await service.get(OVERVIEW), overviewOf, listFailureText)
+        : failed('', 200),
   })
 
   /** A login that runs out only interrupts an upload: it goes on once the same person is back. */
   async function patiently(ask: () => Promise<ApiResult>): Promise<ApiResult> {
     const mine = turn.now()
     for (;;) {
-      const answer = await ask()
-      if (answer.status !== 401) return answer
+      const response = await ask()
+      if (response.status !== 401) return response
       await deps.login()
-      if (!turn.isCurrent(mine)) return answer
+      if (!turn.isCurrent(mine)) return response
     }
   }
 
   /** Asked anew for each batch, past whatever the screen is loading. */
   async function terms(): Promise<OrderTerms | string> {
-    const answer = await patiently(() => service.get(OVERVIEW))
+    const response = await patiently(() => service.get(OVERVIEW))
     const { data, text } = readResponse(
-      answer,
+      response,
       overviewOf,
       ({ error }) => nonBlank(error) ?? UNAVAILABLE,
     )
@@ -103,10 +105,10 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     const runs = Array.from({ length: Math.ceil(digests.length / CHECK_MOST) }, (_, at) =>
       digests.slice(at * CHECK_MOST, (at + 1) * CHECK_MOST),
     )
-    const answers = await Promise.all(
+    const responses = await Promise.all(
       runs.map((sha256s) => patiently(() => service.post(CHECK, { sha256s }))),
     )
-    return new Map(answers.flatMap(knownOf))
+    return new Map(responses.flatMap(knownOf))
   }
 
   const queue = createOrderQueue({

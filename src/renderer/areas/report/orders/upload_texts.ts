@@ -89,7 +89,7 @@ export const STAGE_NOTES: Readonly<Partial<Record<OrderFileState, string>>> = {
   uploading: '正在上传',
 }
 
-export const STATE_WORDS: Readonly<Record<OrderFileState, string>> = {
+export const STATE_TEXTS: Readonly<Record<OrderFileState, string>> = {
   waiting: '排队中',
   checking: '处理中',
   encrypting: '处理中',

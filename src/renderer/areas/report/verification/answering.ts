@@ -25,10 +25,10 @@ export interface AnsweringDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toas
 const INCOMPLETE = '请填写完整：单数填非负整数，金额最多两位小数；只有毛利可以填负数。'
 const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条目前不能提交，请刷新看最新状态。' }
 /** What the service says of a wrong figure tells more than any text of ours. */
-const submitWords: FailureText = (failure) =>
+const submitFailureText: FailureText = (failure) =>
   textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
 
-const whyRefused = (answer: ApiResult) => writeFailureText(answer, submitWords(answer))
+const whyRefused = (response: ApiResult) => writeFailureText(response, submitFailureText(response))
 
 export const isFillable = ({ submitted, canSubmit }: VerificationItem) => !submitted && canSubmit
 
@@ -84,9 +84,9 @@ export function createAnswering(deps: AnsweringDeps) {
     let stuck = answers.value[sending.length]?.id ?? null
 
     const send = async ({ id, values }: Answer) => {
-      const answer = await requests.submit(id, values)
-      if (answer.ok) mine.change(withAnswer(id, values, new Date(now()).toISOString()))
-      return answer
+      const response = await requests.submit(id, values)
+      if (response.ok) mine.change(withAnswer(id, values, new Date(now()).toISOString()))
+      return response
     }
     const sent = await written.runner.run(sending, send, { endsAtFailure: true })
     const refused = sent?.failed[0]

@@ -101,7 +101,7 @@ const IN_SENTENCE: Wording = {
   none: () => '还没有核对结论',
   right: () => '都和系统数对上了',
 }
-export const standingWords = ({ kind, count }: Standing) => IN_SENTENCE[kind](count)
+export const standingText = ({ kind, count }: Standing) => IN_SENTENCE[kind](count)
 
 export interface DetailRow {
   readonly key: string

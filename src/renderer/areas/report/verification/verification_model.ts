@@ -23,7 +23,7 @@ export interface VerificationDeps
 }
 
 const NOT_YOURS = '当前账号不能做数据核验；只有总部和分公司老板可以填写。'
-const mineWords: FailureText = (failure) =>
+const mineFailureText: FailureText = (failure) =>
   [401, 403].includes(failure.status) ? NOT_YOURS : reportFailureText(failure)
 
 const lackOf = ({ kind, text }: Load<unknown>['state']) =>
@@ -48,7 +48,7 @@ export function createVerification(deps: VerificationDeps) {
     scope,
     async ask({ week }) {
       state.week = week
-      const read = readResponse(await requests.mine(week), parseVerificationMine, mineWords)
+      const read = readResponse(await requests.mine(week), parseVerificationMine, mineFailureText)
       const answered = read.data?.items.filter(({ submitted }) => submitted) ?? []
       written.forget(answered.map(({ id }) => id))
       return read

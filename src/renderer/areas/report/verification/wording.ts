@@ -2,7 +2,7 @@
 import { addDays } from '../../../../core/tools/days'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
-import { standingOf, standingTag, standingWords, tallyOf } from './conclusions'
+import { standingOf, standingTag, standingText, tallyOf } from './conclusions'
 import type { VerificationMine, VerificationSummary } from './verification_records'
 import type { VerificationAccess } from './verification_rules'
 
@@ -48,7 +48,7 @@ function rangeText({ mine, summary, back }: WeekInView): string {
 
 /** How far the person's own questions are, or all companies'. */
 function progressText({ access, mine, summary }: WeekInView & { mine: VerificationMine }) {
-  const standing = summary ? standingWords(standingOf(summary)) : '各家汇总还没取到'
+  const standing = summary ? standingText(standingOf(summary)) : '各家汇总还没取到'
   if (isElsewhere({ access, mine })) {
     const { filled, bad } = tallyOf(itemsOf(summary))
     const known = summary ? `（已填 ${filled} 道，对不上 ${bad} 道）` : `，${standing}`

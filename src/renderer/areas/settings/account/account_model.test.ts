@@ -14,10 +14,10 @@ const session = (id: unknown, fields: object = {}) => ({
   ...fields,
 })
 
-function setUp(answer: Partial<ApiResult>) {
+function setUp(response: Partial<ApiResult>) {
   const { deps, noted, saved } = createTestDeps(undefined, '2026-03-10T23:30:00+08:00')
   const world = {
-    answer: { ...okResponse(), ...answer } as ApiResult | Promise<ApiResult>,
+    answer: { ...okResponse(), ...response } as ApiResult | Promise<ApiResult>,
     url: 'https://id.lanhe.example/account' as string | null,
     opens: 'browser',
   }
@@ -70,8 +70,8 @@ test.each<[Partial<ApiResult>, string]>([
   [{ ok: false, status: 404 }, '这项功能还没开通'],
   [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
   [{ data: { items: [{ id: 'x' }] } }, '登录设备暂时取不到，请刷新重试'],
-])('says why there are no logins to see: %j', async (answer, text) => {
-  const { model, saved, noted } = setUp(answer)
+])('says why there are no logins to see: %j', async (response, text) => {
+  const { model, saved, noted } = setUp(response)
   await model.devices.load()
   expect(model.devices.state).toMatchObject({ kind: 'failed', text })
   model.exportDevices()
@@ -82,7 +82,7 @@ test('a late answer brings no old logins back', async () => {
   const { world, model } = setUp({ data: { items: [session(2)] } })
   const { answer: newer } = world
   let answerLate: (now: ApiResult) => void = () => undefined
-  world.answer = new Promise((answer) => (answerLate = answer))
+  world.answer = new Promise((resolve) => (answerLate = resolve))
   const late = model.devices.load()
   world.answer = newer
   await model.devices.load()

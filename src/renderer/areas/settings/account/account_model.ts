@@ -7,7 +7,7 @@ import type { Api } from '../../../base/requests/api'
 import { appFailureText, withMalformedText } from '../../../base/requests/status_text'
 import { deviceRows, deviceSheet, parseSessions } from './login_devices'
 
-const words = withMalformedText(appFailureText, '登录设备暂时取不到，请刷新重试')
+const failureText = withMalformedText(appFailureText, '登录设备暂时取不到，请刷新重试')
 
 export const NO_PASSPORT = '通行证设置地址还没登记，暂时打不开'
 
@@ -25,7 +25,7 @@ export function createAccount({ api, openLink, passportUrl, saveCsv, toast, now 
     return list && { rows: deviceRows(list.sessions, now()), note: list.note }
   }
   const devices = createLoad({
-    ask: async () => readResponse(await api.get('/api/auth/sessions'), devicesOf, words),
+    ask: async () => readResponse(await api.get('/api/auth/sessions'), devicesOf, failureText),
   })
 
   function exportDevices() {

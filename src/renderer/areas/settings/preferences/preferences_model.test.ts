@@ -107,9 +107,9 @@ test.each([
   [result(403), '没有权限查看'],
   [result(500), '数据服务暂时不可用'],
   [result(200, { voices: [] }), '暂时没有可选音色'],
-])('says why there is no voice to choose', async (answer, text) => {
+])('says why there is no voice to choose', async (response, text) => {
   const { world, model } = setUp()
-  world.voices = answer
+  world.voices = response
   await model.speech.offer.load()
   expect(model.speech.offer.state).toMatchObject({ kind: 'failed', text })
 })
@@ -194,7 +194,7 @@ test('an answer from before the reset brings no old setting back', async () => {
   const { world, model, load } = setUp()
   const answerLate: (() => void)[] = []
   const late = (data: unknown) =>
-    new Promise<ApiResult>((answer) => answerLate.push(() => answer(result(200, data))))
+    new Promise<ApiResult>((resolve) => answerLate.push(() => resolve(result(200, data))))
   world.voices = late({ voices: ['a', 'b'], current: 'b' })
   world.bot = late({ ...BOT, enabled: true })
   const first = load()

@@ -25,7 +25,7 @@ export interface PreferencesDeps extends SpeechDeps, QqReminderDeps, FocusDeps, 
   }
 }
 
-function resetWords({ ok, local, server }: SettingsResetResult): [ToastKind, string] {
+function resetText({ ok, local, server }: SettingsResetResult): [ToastKind, string] {
   if (!ok)
     return [
       'error',
@@ -73,7 +73,7 @@ export function createPreferences(deps: PreferencesDeps) {
       const result = await host.settingsReset()
       await Promise.all([loadLocal(), ...loads.map((each) => each.load())])
       state.resetting = false
-      const [kind, text] = resetWords(result)
+      const [kind, text] = resetText(result)
       toast(text, kind)
     },
 

@@ -16,10 +16,10 @@ function shopOf(raw: unknown): Choice | null {
 export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =>
   createLoad<readonly Choice[]>({
     async ask() {
-      const answer = await todos.rowShops(task)
-      return answer.ok
-        ? loaded(validEntries(obj(answer.data)?.items, shopOf))
-        : failed(loadErrorText(answer), answer.status)
+      const response = await todos.rowShops(task)
+      return response.ok
+        ? loaded(validEntries(obj(response.data)?.items, shopOf))
+        : failed(loadErrorText(response), response.status)
     },
   })
 

@@ -35,7 +35,7 @@ const failureText = writeErrorText('办理没成功，请稍后再试')
 export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
   const { subject, isOver, notice, renew } = createActionRows(given)
-  const words = computed(() => wordsFor(subject))
+  const texts = computed(() => wordsFor(subject))
   const asking = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
   const rules = createRuleFilling(todos, asking)
   const rulesRead = rules.read()
@@ -58,15 +58,15 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     const missing = rules.refusal(fields)
     if (missing) return missing
     if (!isSame()) return null
-    const answer = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
-    if (answer.status === CONFLICT) deps.done()
-    return answer.ok ? null : writeFailureText(answer, failureText(answer))
+    const response = await step.send(todos, subject.task.id, { ...body, ...rules.body(fields) })
+    if (response.status === CONFLICT) deps.done()
+    return response.ok ? null : writeFailureText(response, failureText(response))
   }
 
   const form: ActionForm = createForm(startFields(subject, prefill), {
     save: (fields, { isSame }) => save(fields, isSame),
     done() {
-      toast.success(words.value.done)
+      toast.success(texts.value.done)
       deps.done()
     },
     toast,
@@ -89,8 +89,8 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
   return Object.freeze({
     kind: subject.kind,
     task: subject.task,
-    get words() {
-      return words.value
+    get texts() {
+      return texts.value
     },
     form,
     state,

@@ -80,10 +80,10 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
   ],
 ])('%s %j %j sends what was entered', async (kind, task, rows, entered, request) => {
   const { open, sent, noted } = screen()
-  const { form, words } = open(kind, task, rows)
+  const { form, texts } = open(kind, task, rows)
   Object.assign(form.fields, entered)
   await form.save()
-  expect([sent, noted]).toEqual([[request], [`success: ${words.done}`, 'reload']])
+  expect([sent, noted]).toEqual([[request], [`success: ${texts.done}`, 'reload']])
   expect(form.state.open).toBe(false)
 })
 
@@ -131,8 +131,8 @@ test.each([
   [errorResponse(0, 'offline'), '数据服务暂时不可用', []],
   // It may be written all the same, and a second press would write it twice.
   [NO_RESPONSE, '没有收到回应，可能已经办成，请先核对', []],
-])('after the answer %j it says %s, and what was typed stays', async (answer, text, told) => {
-  const { open, noted } = screen({ report: async () => answer })
+])('after the answer %j it says %s, and what was typed stays', async (response, text, told) => {
+  const { open, noted } = screen({ report: async () => response })
   const { form } = open('report')
   form.fields.note = '补了 200 件'
   await form.save()
@@ -151,7 +151,7 @@ test('rows that a colleague answers meanwhile leave the dialog, and what is type
 
   renew(nowWith({}, { revision: 4, actions: [] }, {}))
   expect(state.notice).toBe('有 1 行刚被办过，已去掉；确认后只办其余 2 行')
-  expect(action.words.lead).toContain('已选 2 行')
+  expect(action.texts.lead).toContain('已选 2 行')
   await form.save()
   expect(sent).toEqual([
     [
@@ -171,8 +171,8 @@ test('without any row left nothing can be sent, least of all about the whole tas
 })
 
 test('nothing is handled before it is known what its rule asks for', async () => {
-  let arrive: (answer: ApiResult) => void = () => undefined
-  const { open, sent } = screen({ ruleForms: () => new Promise((answer) => (arrive = answer)) })
+  let arrive: (response: ApiResult) => void = () => undefined
+  const { open, sent } = screen({ ruleForms: () => new Promise((resolve) => (arrive = resolve)) })
   const { form, state } = open('handle', {}, [STALE])
   expect(state).toMatchObject({ isWaiting: true, asked: { rule: null } })
   const saved = form.save()
@@ -201,9 +201,9 @@ test('forms that can not be had are told, and stop nothing', async () => {
 })
 
 test('a late success asks for a reload and leaves the newer opening alone', async () => {
-  let finish: (answer: ApiResult) => void = () => undefined
+  let finish: (response: ApiResult) => void = () => undefined
   const { open, noted, world } = screen({
-    report: () => new Promise((answer) => (finish = answer)),
+    report: () => new Promise((resolve) => (finish = resolve)),
   })
   const first = open('report').form
   first.fields.note = '第一件'

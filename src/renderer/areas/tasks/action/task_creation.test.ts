@@ -4,13 +4,13 @@ import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import { createTaskCreation } from './task_creation'
 
-function open(now?: string, answer: ApiResult = okResponse({})) {
+function open(now?: string, response: ApiResult = okResponse({})) {
   const { deps, noted } = createTestDeps(undefined, now)
   const sent: unknown[] = []
   const todos = {
     create: async (body: unknown) => {
       sent.push(body)
-      return answer
+      return response
     },
   }
   const creation = createTaskCreation({ ...deps, todos, done: () => void noted.push('reload') })
@@ -37,8 +37,8 @@ test.each([
   [errorResponse(400, '截止日不对'), '截止日不对'],
   [errorResponse(400), '任务没建成，请稍后重试'],
   [errorResponse(503, 'upstream'), '数据服务暂时不可用'],
-])('a refusal %# leaves what was typed', async (answer, text) => {
-  const { form } = open(undefined, answer)
+])('a refusal %# leaves what was typed', async (response, text) => {
+  const { form } = open(undefined, response)
   form.fields.title = '核对价格'
   await form.save()
   expect([form.state.problem, form.state.open, form.fields.title]).toEqual([text, true, '核对价格'])

@@ -33,12 +33,12 @@ const quickDays = (today: string) => [
 function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
   async function save({ title, urgency, dueDate }: Fields) {
     if (title.trim() === '') return { text: '请填写任务标题', fields: ['title'] as const }
-    const answer = await todos.create({
+    const response = await todos.create({
       title: title.trim(),
       urgency,
       ...(dueDate && { due_date: dueDate }),
     })
-    return answer.ok ? null : writeFailureText(answer, failureText(answer))
+    return response.ok ? null : writeFailureText(response, failureText(response))
   }
 
   const form = createForm(emptyFields(), {

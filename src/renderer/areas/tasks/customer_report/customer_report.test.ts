@@ -52,8 +52,8 @@ test.each([
   [okResponse({ ok: false, reason: 'not_found', message: ' ' }), '分析系统里查不到这张单', false],
   [okResponse(report({ kind: 'other' })), '暂时取不到，稍后重试', true],
   [okResponse(report({ as_of: '' })), '暂时取不到，稍后重试', true],
-])('without a report people read why', (answer, text, isWorth) => {
-  const state = readCustomerReport(answer)
+])('without a report people read why', (response, text, isWorth) => {
+  const state = readCustomerReport(response)
   expect([state.data, state.text, isWorthRetry(state)]).toEqual([null, text, isWorth])
 })
 

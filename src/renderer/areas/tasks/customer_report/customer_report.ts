@@ -145,14 +145,14 @@ export const isWorthRetry = ({ status }: Pick<LoadResult<unknown>, 'status'>) =>
 export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<CustomerReport> {
   if (status === 404) return NOT_ONLINE
   if (status === 403) return FORBIDDEN
-  const answer = ok ? obj(data) : null
-  if (answer?.ok === false) {
-    if (answer.reason === 'not_online') return NOT_ONLINE
-    if (answer.reason === 'forbidden' || answer.reason === 'no_permission') return FORBIDDEN
-    if (answer.reason === 'not_found')
-      return failed(trimmed(answer.message) || '分析系统里查不到这张单', 404)
+  const response = ok ? obj(data) : null
+  if (response?.ok === false) {
+    if (response.reason === 'not_online') return NOT_ONLINE
+    if (response.reason === 'forbidden' || response.reason === 'no_permission') return FORBIDDEN
+    if (response.reason === 'not_found')
+      return failed(trimmed(response.message) || '分析系统里查不到这张单', 404)
   }
-  const report = answer?.ok === true ? reportOf(answer.data) : null
+  const report = response?.ok === true ? reportOf(response.data) : null
   return report ? loaded(report) : LATER
 }
 

@@ -41,7 +41,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
 
 test('stages count what the service counts, and the late among them', async () => {
   const { shown } = await open()
-  const counts = shown.words.groups.map(({ count, second }) => [count, second])
+  const counts = shown.texts.groups.map(({ count, second }) => [count, second])
   expect(counts).toEqual([
     ['7', '逾期 2'],
     ['3', '逾期 1'],
@@ -49,16 +49,16 @@ test('stages count what the service counts, and the late among them', async () =
     ['1', '逾期 0'],
     ['缺数', undefined],
   ])
-  expect(shown.words.conclusion).toMatch(/^我派出去还没结束的 7 件：还有 3 件没人接，逾期 2 件/)
+  expect(shown.texts.conclusion).toMatch(/^我派出去还没结束的 7 件：还有 3 件没人接，逾期 2 件/)
 })
 
 test('a count that is missing is no zero', async () => {
   const { shown } = await open(ITEMS, {})
-  expect(shown.words.tiles.map(({ value, note }) => [value, note?.slice(0, 6)])).toEqual(
+  expect(shown.texts.tiles.map(({ value, note }) => [value, note?.slice(0, 6)])).toEqual(
     Array(4).fill([null, '已结束数缺数']),
   )
   const { shown: some } = await open(ITEMS.slice(1), COUNTS)
-  expect(some.words.tiles[0]).toMatchObject({
+  expect(some.texts.tiles[0]).toMatchObject({
     value: '3',
     note: '逾期缺数 · 没人接要改派',
   })
@@ -66,11 +66,11 @@ test('a count that is missing is no zero', async () => {
 
 test('nobody is sent to ended tasks who cannot open them', async () => {
   const { shown, world } = await open()
-  expect(shown.words.groups).toHaveLength(5)
+  expect(shown.texts.groups).toHaveLength(5)
   world.endedOpens = false
-  expect(shown.words.groups.map(({ value }) => value)).toEqual(['all', 'wait', 'doing', 'check'])
-  expect(shown.words.tiles).toHaveLength(3)
-  expect(JSON.stringify(shown.words)).not.toContain('已结束与回查结果')
+  expect(shown.texts.groups.map(({ value }) => value)).toEqual(['all', 'wait', 'doing', 'check'])
+  expect(shown.texts.tiles).toHaveLength(3)
+  expect(JSON.stringify(shown.texts)).not.toContain('已结束与回查结果')
 })
 
 test('a stage, a state and a search narrow the list down', async () => {
@@ -84,7 +84,7 @@ test('a stage, a state and a search narrow the list down', async () => {
   expect(rows()).toEqual([])
   const { shown: none, state: chosen } = await open(ITEMS.slice(3))
   chosen.stage = 'wait'
-  expect(none.words.empty).toBe('当前筛选下没有你派出的事')
+  expect(none.texts.empty).toBe('当前筛选下没有你派出的事')
 })
 
 test('a nudge tells whom it reached, or why not, and the list is read again', async () => {

@@ -79,11 +79,11 @@ export function wantedTasks(
   { status, keyword }: typeof NO_FILTER,
 ): readonly Task[] {
   const statuses: readonly string[] | undefined = STAGES.find(({ key }) => key === stage)?.statuses
-  const words = keyword.trim()
+  const text = keyword.trim()
   return tasks.filter(
     (task) =>
       (statuses?.includes(task.status) ?? true) &&
       (!status || task.status === status) &&
-      (!words || (searchedText(task) + taskNumber(task)).includes(words)),
+      (!text || (searchedText(task) + taskNumber(task)).includes(text)),
   )
 }

@@ -36,13 +36,13 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
 
   async function nudge(task: Task) {
     const isSame = samePerson(who)
-    const answer = await todos.nudge(task.id)
+    const response = await todos.nudge(task.id)
     if (!isSame()) return
     // Refused, the task is often no longer what its row says.
     void list.load()
-    if (answer.ok) return toast.success(`已催办：${ownerText(task)}`)
+    if (response.ok) return toast.success(`已催办：${ownerText(task)}`)
     toast.warning(
-      writeFailureText(answer, `「${task.title}」没催成：${refusalText(answer)}`, task.title),
+      writeFailureText(response, `「${task.title}」没催成：${refusalText(response)}`, task.title),
     )
   }
 
@@ -82,7 +82,7 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
     state,
     shown: reactive({
       rows,
-      words: computed(() =>
+      texts: computed(() =>
         dispatchedWords({
           progress: progressOf(list.state.data),
           isHeadOffice: common.role === 'hq',

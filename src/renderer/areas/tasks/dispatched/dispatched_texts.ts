@@ -4,7 +4,7 @@ import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
 import { countWith, lateIn, LATEST_STATE, MISSING } from '../task_list/list_texts'
-import type { CountText, ListWords } from '../task_list/list_texts'
+import type { CountText, ListTexts } from '../task_list/list_texts'
 import { CLOSED } from './dispatched'
 import type { Progress } from './dispatched'
 
@@ -65,7 +65,7 @@ function emptyText({ stage, isFiltered, isHeadOffice, everybody }: DispatchedVie
     : `${everybody}没有派出的单`
 }
 
-export function dispatchedWords(view: DispatchedView): ListWords {
+export function dispatchedWords(view: DispatchedView): ListTexts {
   const { isHeadOffice, everybody, endedOpens } = view
   const countText = countWith(view.missing)
   const { all, overdue } = view.progress

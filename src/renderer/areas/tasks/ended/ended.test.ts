@@ -26,7 +26,7 @@ function open(items: Rec[]) {
     // What is asked of each task follows by itself.
     await new Promise((done) => setTimeout(done))
   }
-  const words = () => model.shown.words.conclusion
+  const words = () => model.shown.texts.conclusion
   const cells = (at: number) => {
     const task = model.shown.rows[at]
     return task && [7, 14, 28].map((day) => model.cellOf(task, day)).join(' ')
@@ -67,13 +67,13 @@ test('a refused recheck ends the asking, says so, and is tried with the next loa
     '已经关掉 3 件：回查功能还没开通，回查结果先不显示。',
     '— — —',
   ])
-  expect(shown.words.tiles[2]).toMatchObject({
+  expect(shown.texts.tiles[2]).toMatchObject({
     value: null,
     note: '回查功能还没开通',
   })
-  expect(shown.words.notes[0]).toMatch('部分员工反馈暂时没有取到')
+  expect(shown.texts.notes[0]).toMatch('部分员工反馈暂时没有取到')
   await read()
-  expect([cells(0), shown.words.lacks]).toEqual(['见效 未到 未到', ''])
+  expect([cells(0), shown.texts.lacks]).toEqual(['见效 未到 未到', ''])
 })
 
 test('what nobody has judged waits from its day on; a reason stands for missing feedback', async () => {
@@ -93,7 +93,7 @@ test('what nobody has judged waits from its day on; a reason stands for missing 
 
 test('nothing ended needs no recheck, and says nothing of how the service sorts', async () => {
   const { read, recheck, words, shown } = open([])
-  const sorts = () => [shown.words.groups[1], /还没开通/.test(JSON.stringify(shown.words))]
+  const sorts = () => [shown.texts.groups[1], /还没开通/.test(JSON.stringify(shown.texts))]
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '…' }, false])
   await read()
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '0' }, false])

@@ -16,12 +16,12 @@ export function wantedTasks(
   { keyword, day }: typeof NO_FILTER,
   feedbackOf: (task: Task) => string,
 ): readonly Task[] {
-  const words = keyword.trim()
+  const text = keyword.trim()
   return tasks.filter(
     (task) =>
       (way === 'all' || closeCategoryOf(task) === way) &&
       (!day || dateOnly(task.doneAt) === day) &&
-      (!words || (searchedText(task) + feedbackOf(task)).includes(words)),
+      (!text || (searchedText(task) + feedbackOf(task)).includes(text)),
   )
 }
 

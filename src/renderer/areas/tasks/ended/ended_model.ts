@@ -98,7 +98,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
     state,
     shown: reactive({
       rows,
-      words: computed(() =>
+      texts: computed(() =>
         endedWords({
           tasks: tasks(),
           missing: common.missing(DASH),

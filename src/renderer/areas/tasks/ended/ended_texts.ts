@@ -15,7 +15,7 @@ import type { RecheckTask } from '../evidence/recheck'
 import { RECHECK_DAYS } from '../evidence/recheck_milestones'
 import type { Task } from '../shared/task'
 import { countWith, LATEST_STATE } from '../task_list/list_texts'
-import type { ListWords } from '../task_list/list_texts'
+import type { ListTexts } from '../task_list/list_texts'
 import { RECHECKED } from './ended'
 
 export const FILTERS: readonly FilterField[] = [
@@ -94,7 +94,7 @@ function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
 
 const WAYS_UNKNOWN = '关闭方式还没开通，暂时分不出这四类'
 
-export function endedWords(view: EndedView): ListWords {
+export function endedWords(view: EndedView): ListTexts {
   const { tasks, whose, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])

@@ -24,10 +24,10 @@ async function readRechecks(
 ): Promise<LoadResult<ById<readonly RecheckNode[]>>> {
   const nodes = new Map<number, readonly RecheckNode[]>()
   for (const { id } of tasks) {
-    const answer = await todos.recheck(id)
-    if (!answer.ok) return failed(recheckFailureText(answer), answer.status)
+    const response = await todos.recheck(id)
+    if (!response.ok) return failed(recheckFailureText(response), response.status)
     if (!isCurrent()) break
-    nodes.set(id, recheckNodesOf(answer.data))
+    nodes.set(id, recheckNodesOf(response.data))
   }
   return loaded(nodes)
 }

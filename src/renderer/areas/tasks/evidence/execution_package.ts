@@ -10,8 +10,8 @@ export interface EvidenceBundle {
 }
 
 /** Null for an answer that is about another task, or can't be read. */
-export function evidenceBundleOf(answer: unknown, todoId: number): EvidenceBundle | null {
-  const data = obj(answer)
+export function evidenceBundleOf(response: unknown, todoId: number): EvidenceBundle | null {
+  const data = obj(response)
   if (data === null || num(data.todo_id) !== todoId || typeof data.available !== 'boolean')
     return null
   const materials = Object.entries(obj(obj(data.evidence)?.execution_package) ?? {})

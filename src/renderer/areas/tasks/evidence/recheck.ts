@@ -27,8 +27,8 @@ const nodeOf = (raw: unknown): RecheckNode | null => {
   })
 }
 
-export const recheckNodesOf = (answer: unknown): RecheckNode[] =>
-  validEntries(obj(answer)?.nodes, nodeOf)
+export const recheckNodesOf = (response: unknown): RecheckNode[] =>
+  validEntries(obj(response)?.nodes, nodeOf)
 
 export interface RecheckTask {
   readonly id: number

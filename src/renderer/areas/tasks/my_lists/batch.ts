@@ -42,7 +42,7 @@ const WORDS = {
   },
 }
 
-const ownWords = textByStatus({}, '', true)
+const ownFailureText = textByStatus({}, '', true)
 /** Somebody else was quicker. */
 const CONFLICT = 409
 
@@ -64,7 +64,7 @@ export interface BatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
 /** One opening of the dialog, for the rows that are ticked then. */
 export function createBatch(mode: BatchMode, deps: BatchDeps) {
   const { themes, todos, inView, untick, runner, toast, who, changed } = deps
-  const words = WORDS[mode]
+  const texts = WORDS[mode]
   const ticked = shallowRef(deps.selected())
   /** As they were read last, whatever else is ticked or shown by now. */
   const entries = computed(() => {
@@ -111,25 +111,27 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     let isOutdated = false
 
     const result = await runner.run(requests, async ({ send: ask }): Promise<ApiResult> => {
-      const answer = await ask()
-      const count = answer.ok ? countOrNull(obj(answer.data)?.[words.count]) : null
+      const response = await ask()
+      const count = response.ok ? countOrNull(obj(response.data)?.[texts.count]) : null
       handled += count ?? 0
-      isOutdated ||= count === 0 || answer.status === CONFLICT
-      return answer.ok && count === null ? { ...answer, ok: false, error: words.uncounted } : answer
+      isOutdated ||= count === 0 || response.status === CONFLICT
+      return response.ok && count === null
+        ? { ...response, ok: false, error: texts.uncounted }
+        : response
     })
     if (result === null) return STILL_RUNNING
     if (handled > 0 || isOutdated) changed()
-    if (result.failed.length === 0) return handled > 0 ? null : words.none
+    if (result.failed.length === 0) return handled > 0 ? null : texts.none
     const { refused, doubt } = batchFailures(result.failed, '次提交')
-    const why = refused.map(ownWords).find(Boolean)
+    const why = refused.map(ownFailureText).find(Boolean)
     if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
     // Only what failed is tried again.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
     const lost = refused.length > 0 ? `有 ${refused.length} 次提交没成功，` : ''
-    const told = `${lost}后台已办理 ${handled} 项任务${why ? `：${why}` : ''}`
-    return [refused.length + done.size > 0 && told, doubt].filter(Boolean).join('；')
+    const message = `${lost}后台已办理 ${handled} 项任务${why ? `：${why}` : ''}`
+    return [refused.length + done.size > 0 && message, doubt].filter(Boolean).join('；')
   }
 
   const form = createForm<BatchFields>(
@@ -147,9 +149,9 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
       },
       done() {
         untick(ticked.value.map(({ row }) => row))
-        const told = words.told(handled)
-        if (left > 0) toast.info(`${told}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
-        else toast.success(told)
+        const message = texts.told(handled)
+        if (left > 0) toast.info(`${message}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
+        else toast.success(message)
       },
     },
   )

@@ -45,11 +45,11 @@ export function createExporting(deps: ExportingDeps) {
     if (busy.value !== null) return
     const isSame = samePerson(who)
     busy.value = list.id
-    const answer = await themes.export(list.id, inView())
+    const response = await themes.export(list.id, inView())
     busy.value = null
     if (!isSame()) return
-    const bytes = themeCsvBytes(answer.data)
-    if (!answer.ok) toast.error(loadErrorText(answer))
+    const bytes = themeCsvBytes(response.data)
+    if (!response.ok) toast.error(loadErrorText(response))
     else if (bytes === null) toast.error('导出没有取到，未保存文件')
     else {
       const name = `${companyLabel(list.companyId)}_${list.label}_${list.dataDay}.csv`
@@ -57,7 +57,7 @@ export function createExporting(deps: ExportingDeps) {
     }
   }
 
-  function exportRows(name: string, shown: readonly ListRowEntry[], none: string, told: string) {
+  function exportRows(name: string, shown: readonly ListRowEntry[], none: string, message: string) {
     const source = deps.source()
     const rest = deps.rest()
     if (rest && shown.length > 0) toast.info(rest)
@@ -69,7 +69,7 @@ export function createExporting(deps: ExportingDeps) {
         columns: COLUMNS,
         lacks: source.data === null ? source.text : null,
         none: emptyReason(source, none),
-        done: (count) => `${told} ${count} 行${rest && '；仅含已载入行，未导出全量'}`,
+        done: (count) => `${message} ${count} 行${rest && '；仅含已载入行，未导出全量'}`,
       },
     )
   }

@@ -121,19 +121,19 @@ test.each([
   [errorResponse(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
   [NO_RESPONSE, 'error: 没有收到回应，可能已经办成，请先核对'],
   [okResponse(), 'success: 已整批确认'],
-])('whatever confirming a list comes to, its rows are read again', async (answer, told) => {
+])('whatever confirming a list comes to, its rows are read again', async (response, message) => {
   const { choice, load, handling, noted, service } = openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
-  service.instead.confirm = () => answer
+  service.instead.confirm = () => response
   await handling.confirmList()
-  expect([noted, service.changes]).toEqual([[told], 1])
+  expect([noted, service.changes]).toEqual([[message], 1])
 })
 
 test('what is ticked while a batch runs is left to the next one', async () => {
   const { handling, noted, open, rowChoice, service, writes } = await openBatch('done', [11])
-  const answers: ((answer: ApiResult) => void)[] = []
-  service.instead.handle = () => new Promise((answer) => answers.push(answer))
+  const answers: ((response: ApiResult) => void)[] = []
+  service.instead.handle = () => new Promise((resolve) => answers.push(resolve))
   const first = await open()
   const saved = first.save()
   await expect.poll(() => answers).toHaveLength(1)

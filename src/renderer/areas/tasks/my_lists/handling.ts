@@ -31,13 +31,13 @@ export function createHandling(deps: HandlingDeps) {
     if (!chosen || state.isConfirming) return
     const isSame = samePerson(who)
     state.isConfirming = true
-    const answer = await themes.confirm(chosen.id, inView())
+    const response = await themes.confirm(chosen.id, inView())
     state.isConfirming = false
     if (!isSame()) return
     // Refused, too: somebody else may have confirmed it, and then its rows wait for nobody.
     changed()
-    if (answer.ok) toast.success('已整批确认')
-    else toast.error(writeFailureText(answer, confirmFailure(answer)))
+    if (response.ok) toast.success('已整批确认')
+    else toast.error(writeFailureText(response, confirmFailure(response)))
   }
 
   return Object.freeze({

@@ -35,11 +35,11 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
     if (!state.day) return void (state.problem = '先选一个数据日')
     const mine = turn.next()
     Object.assign(state, { busy: true, problem: '' })
-    const answer = await themes.history(chosen, state.day, inView())
+    const response = await themes.history(chosen, state.day, inView())
     if (!turn.isCurrent(mine)) return
     state.busy = false
-    const issues = answer.ok ? themeListsOf(answer.data) : null
-    if (issues === null) return void (state.problem = loadErrorText(answer))
+    const issues = response.ok ? themeListsOf(response.data) : null
+    if (issues === null) return void (state.problem = loadErrorText(response))
     const issue = issues.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
     if (issue) deps.choose(issue)
     else state.problem = '这个数据日没有可见清单'

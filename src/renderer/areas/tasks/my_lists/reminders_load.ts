@@ -33,12 +33,12 @@ export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
   createLoad({
     scope,
     async ask() {
-      const answer = await todos.list({
+      const response = await todos.list({
         scope: whose() === 'company' ? 'all' : 'mine',
         limit: MOST,
       })
       return readResponse(
-        answer,
+        response,
         (data): readonly ListReminder[] => validEntries(obj(data)?.items, reminderOf),
         loadErrorText,
       )

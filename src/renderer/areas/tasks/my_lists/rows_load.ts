@@ -67,7 +67,7 @@ export function createRows(deps: RowsDeps) {
           if (at === null) tiers = tierCountsOf(data)
           return themePageOf(data)
         },
-        words: loadErrorText,
+        failureText: loadErrorText,
         enough: (_, pages) => pages >= mostPages,
         keepParts: true,
       }),

@@ -42,10 +42,10 @@ function fieldOf(raw: unknown): RuleField | null {
 }
 
 /** A form whose fields are no list counts as none. */
-export function ruleFormsOf(answer: unknown): RuleForms | null {
-  if (!isObj(answer)) return null
+export function ruleFormsOf(response: unknown): RuleForms | null {
+  if (!isObj(response)) return null
   return Object.fromEntries(
-    Object.entries(answer).flatMap(([rule, raw]) => {
+    Object.entries(response).flatMap(([rule, raw]) => {
       const form = obj(raw)
       if (!form || !Array.isArray(form.fields)) return []
       return [[rule, { title: text(form.title), fields: validEntries(form.fields, fieldOf) }]]

@@ -21,8 +21,8 @@ export function taskRefOf({
 }
 
 export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
-  const words = (str(evidence) ?? '').trim().slice(0, EVIDENCE_MAX)
-  return words === '' ? ref : Object.freeze({ ...ref, evidence: words })
+  const text = (str(evidence) ?? '').trim().slice(0, EVIDENCE_MAX)
+  return text === '' ? ref : Object.freeze({ ...ref, evidence: text })
 }
 
 /** Whether there is an assistant to go to, with a question of one's own. */

@@ -39,14 +39,14 @@ export const createColleagues = (
 ) =>
   createLoad<readonly Colleague[]>({
     async ask() {
-      const answer = await todos.assignees(task)
-      if (!answer.ok) return failed(loadErrorText(answer), answer.status)
-      const people = validEntries(obj(answer.data)?.items, colleagueOf).filter(
+      const response = await todos.assignees(task)
+      if (!response.ok) return failed(loadErrorText(response), response.status)
+      const people = validEntries(obj(response.data)?.items, colleagueOf).filter(
         (person) => company === undefined || person.company === company,
       )
       return people.length > 0
         ? loaded(people)
-        : failed('没有可指派的人员；没有负责人账号的公司由总部分配', answer.status)
+        : failed('没有可指派的人员；没有负责人账号的公司由总部分配', response.status)
     },
   })
 

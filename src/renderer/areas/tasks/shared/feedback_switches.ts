@@ -16,13 +16,14 @@ export const USEFULNESS = Object.freeze([
 
 export interface FeedbackSwitchesDeps extends Pick<ScreenDeps, 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'features'>
-  readonly words: FailureText
+  readonly failureText: FailureText
 }
 
-export function createFeedbackSwitches({ workbench, who, words }: FeedbackSwitchesDeps) {
+export function createFeedbackSwitches({ workbench, who, failureText }: FeedbackSwitchesDeps) {
   const features = createLoad({
     scope: who,
-    ask: async () => readResponse(await workbench.features(), (data) => obj(data) ?? {}, words),
+    ask: async () =>
+      readResponse(await workbench.features(), (data) => obj(data) ?? {}, failureText),
   })
   const lacks = (name: string, otherwise: string) =>
     computed(() => {

@@ -41,12 +41,12 @@ export async function allTaskPages(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
   reading?: LoadContext,
-  words: FailureText = loadErrorText,
+  failureText: FailureText = loadErrorText,
 ): Promise<LoadResult<TaskPage>> {
   const readAll = () =>
     readPages<TaskPage>({
       reading,
-      words: withMalformedText(words, '任务分页格式不完整，请重试'),
+      failureText: withMalformedText(failureText, '任务分页格式不完整，请重试'),
       ask: (cursor) =>
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,

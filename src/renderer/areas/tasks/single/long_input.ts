@@ -45,9 +45,9 @@ export const longInput = {
     })
     return async () => {
       await model.list.load()
-      const { rows, words } = model.shown
+      const { rows, texts } = model.shown
       model.state.filter = { ...NO_FILTER, keyword: '公司 1' }
-      return [rows.length, words.groups.length, model.shown.rows.length]
+      return [rows.length, texts.groups.length, model.shown.rows.length]
     }
   },
 }

@@ -28,11 +28,11 @@ async function readSources(
   reading: LoadContext,
 ): Promise<LoadResult<TaskPage>> {
   const common = { ...query, status: OPEN_STATUSES, single_only: true }
-  const answers = await Promise.all(
+  const responses = await Promise.all(
     SOURCES.map(({ value }) => allTaskPages(todos, { ...common, source: value }, reading)),
   )
-  const [refused, ...others] = answers.filter(({ data }) => data === null)
-  if (!refused) return loaded(singleTasksOf(answers.flatMap(({ data }) => data ?? [])))
+  const [refused, ...others] = responses.filter(({ data }) => data === null)
+  if (!refused) return loaded(singleTasksOf(responses.flatMap(({ data }) => data ?? [])))
   const texts = [refused, ...others].map(({ text }) => text)
   return failed(uniqueReasons(texts).join('；'), refused.status)
 }
@@ -87,7 +87,7 @@ export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps
     shown: reactive({
       rows,
       everybody,
-      words: computed(() =>
+      texts: computed(() =>
         singleWords({
           tasks: tasks.value,
           rows: rows.value,

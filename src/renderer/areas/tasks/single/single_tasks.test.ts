@@ -106,11 +106,11 @@ test('what the screen says of its tasks, and while it has none', () => {
     listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
     listed(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
   ]
-  const words = singleWords({ ...view, tasks, rows: [] })
-  expect(words.conclusion).toBe(
+  const texts = singleWords({ ...view, tasks, rows: [] })
+  expect(texts.conclusion).toBe(
     '共 2 件单件任务：待接 1 件、进行中 0 件、待验收 1 件；逾期 1 件要今天催，紧急 1 件先办。',
   )
-  expect([words.facts[0], words.groups[1]]).toEqual([
+  expect([texts.facts[0], texts.groups[1]]).toEqual([
     '共 0 件；任务更新截至 2026-03-02',
     { value: 'oa', label: '办公', count: '2', second: '逾期 1', late: true },
   ])

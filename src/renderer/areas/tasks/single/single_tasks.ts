@@ -69,13 +69,13 @@ export function wantedTasks(
   { keyword, due, ...exact }: typeof NO_FILTER,
   shopOf: (task: Task) => string,
 ): readonly Task[] {
-  const words = keyword.trim()
+  const text = keyword.trim()
   const fields = (Object.keys(exact) as (keyof typeof exact)[]).filter((field) => exact[field])
   return tasks.filter(
     (task) =>
       fields.every((field) => task[field] === exact[field]) &&
       (!due || task.overdue) &&
-      (!words || (searchedText(task) + shopOf(task) + taskNumber(task)).includes(words)),
+      (!text || (searchedText(task) + shopOf(task) + taskNumber(task)).includes(text)),
   )
 }
 

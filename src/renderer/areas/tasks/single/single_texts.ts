@@ -6,7 +6,7 @@ import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { FilterField } from '../../../kit/table/filter_fields'
 import type { Task } from '../shared/task'
 import { countWith, lateIn, LATEST_STATE } from '../task_list/list_texts'
-import type { CountText, Figure, ListWords } from '../task_list/list_texts'
+import type { CountText, Figure, ListTexts } from '../task_list/list_texts'
 import { changedOn, countsOf, SOURCES } from './single_tasks'
 import type { TaskCounts } from './single_tasks'
 
@@ -117,7 +117,7 @@ export interface SingleView {
   readonly missing: string
 }
 
-export function singleWords(view: SingleView): ListWords {
+export function singleWords(view: SingleView): ListTexts {
   const { tasks, rows, role, whose, everybody, missing } = view
   const counts = tasks && countsOf(tasks)
   const countText = countWith(missing)

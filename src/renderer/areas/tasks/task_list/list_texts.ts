@@ -3,7 +3,7 @@ import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 
-export interface ListWords {
+export interface ListTexts {
   readonly title: string
   /** Whose tasks these are, and how many of each kind. */
   readonly whose: string

@@ -61,9 +61,9 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
     const result = await run(all.filter(can), send)
     if (result === null) return null
     const done = new Set<RowKey>(result.done.map(({ id }) => id))
-    const failed = result.failed.map(({ item, result: answer }) => ({
+    const failed = result.failed.map(({ item, result: response }) => ({
       id: item.id,
-      text: answer.unanswered ? MAYBE_DONE : refusalText(answer),
+      text: response.unanswered ? MAYBE_DONE : refusalText(response),
     }))
     const { refused, doubt } = batchFailures(result.failed, '件')
     const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))

@@ -14,10 +14,10 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
   const { deps, noted, saved, view } = createTestDeps(personOf(role))
   const service = { items, pages: [tasks], failing: null as string | null, hasBoard: true }
   const sent: unknown[] = []
-  const answers: ApiResult[] = []
+  const responses: ApiResult[] = []
   const write = (what: string) => async (id: unknown, words?: unknown) => {
     sent.push([what, id, words])
-    return answers.shift() ?? okResponse()
+    return responses.shift() ?? okResponse()
   }
   const model = createAcceptance({
     ...deps,
@@ -46,7 +46,7 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
   })
   const load = () => Promise.all([model.board.load(), model.list.load()])
   const ids = () => model.shown.rows.map(({ id }) => id)
-  return { ...model, service, sent, answers, noted, saved, view, load, ids }
+  return { ...model, service, sent, responses, noted, saved, view, load, ids }
 }
 
 test('the board and all pages of the list make one list of what was reported as done', async () => {
@@ -106,16 +106,16 @@ test('the list can be exported without the board, but not without its end', asyn
 
 test('what the program has checked is accepted at once; what is left of it stays ticked', async () => {
   const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
-  const { load, ticks, deciding, answers, sent, noted, ids } = open([], many)
+  const { load, ticks, deciding, responses, sent, noted, ids } = open([], many)
   await load()
   ticks.tick(ids())
-  answers.push(okResponse({ accepted: 100 }), errorResponse(404))
+  responses.push(okResponse({ accepted: 100 }), errorResponse(404))
   await deciding.acceptTicked()
   expect(deciding.state.notice).toBe('已批量通过 100 件，跳过 0 件，失败 0 件')
   expect(noted).toEqual(['error: 程序核对功能还没开通', 'changed'])
   expect([ids().length, ticks.state.ticked.size, deciding.ready.value.length]).toEqual([30, 30, 20])
 
-  answers.push(okResponse({ accepted: 19, skipped: 1 }))
+  responses.push(okResponse({ accepted: 19, skipped: 1 }))
   const [, one = 0] = ids().filter((id) => id > 120)
   ticks.tick([...ticks.state.ticked].filter((id) => id !== one))
   const accepted = deciding.acceptTicked()
@@ -126,17 +126,17 @@ test('what the program has checked is accepted at once; what is left of it stays
 })
 
 test('one is accepted, one sent back with a reason, and a refusal changes nothing', async () => {
-  const { load, shown, deciding, answers, sent, noted, ids } = open(
+  const { load, shown, deciding, responses, sent, noted, ids } = open(
     [item(1, { check_kind: 'drop' }), item(2)],
     [],
   )
   await load()
   const [first, second] = shown.rows
   if (!first || !second) return expect.fail()
-  answers.push(errorResponse(403))
+  responses.push(errorResponse(403))
   await deciding.accept(first)
   expect([ids(), noted]).toEqual([[1, 2], ['error: 没有权限验收']])
-  answers.push(errorResponse(409, '这张单已经退回'))
+  responses.push(errorResponse(409, '这张单已经退回'))
   await deciding.accept(first)
   expect(noted.slice(1)).toEqual(['changed', 'error: 这张单已经退回'])
   await deciding.accept(first)

@@ -71,10 +71,11 @@ export function createDeciding(deps: DecidingDeps) {
   async function accept(row: CheckRow) {
     if (scope.readOnly) return toast.error(ONLY_LOOKS)
     const isSame = samePerson(who)
-    const answer = await todos.accept(row.id)
+    const response = await todos.accept(row.id)
     if (!isSame()) return
-    if (isOutdated(answer)) changed()
-    if (!answer.ok) return toast.error(writeFailureText(answer, acceptFailure(answer), row.title))
+    if (isOutdated(response)) changed()
+    if (!response.ok)
+      return toast.error(writeFailureText(response, acceptFailure(response), row.title))
     settle([row.id], isDropRequest(row) ? '已同意不做' : '已验收通过')
   }
 
@@ -87,11 +88,11 @@ export function createDeciding(deps: DecidingDeps) {
     const sent = await sendInChunks(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
     state.busy = false
     if (sent === null) return
-    const { reached, answers, refusal } = sent
+    const { reached, responses, refusal } = sent
     if (refusal) toast.error(writeFailureText(refusal, batchFailure(refusal)))
     if (reached.length === 0) return
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
-      sumOf(answers, name),
+      sumOf(responses, name),
     )
     // The service counts those that it left, but doesn't name them: the lists tell, and they stay ticked.
     const since = [...ticks.state.ticked].filter((id) => !before.has(id))
@@ -111,11 +112,11 @@ export function createDeciding(deps: DecidingDeps) {
         who,
         toast,
         async save({ reason }): Promise<string | Refusal<Reason> | null> {
-          const words = reason.trim()
-          if (words === '') return { text: '写清退回原因', fields: ['reason'] }
-          const answer = await todos.reject(row.id, words)
-          if (isOutdated(answer)) changed()
-          return answer.ok ? null : writeFailureText(answer, rejectFailure(answer))
+          const text = reason.trim()
+          if (text === '') return { text: '写清退回原因', fields: ['reason'] }
+          const response = await todos.reject(row.id, text)
+          if (isOutdated(response)) changed()
+          return response.ok ? null : writeFailureText(response, rejectFailure(response))
         },
         done: () => settle([row.id], '已退回，让负责人重做'),
       },

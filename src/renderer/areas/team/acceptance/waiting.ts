@@ -73,11 +73,11 @@ export interface WaitingFilter {
 }
 
 export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: WaitingFilter) {
-  const words = keyword.trim()
+  const text = keyword.trim()
   return rows.filter(
     (row) =>
       (name === ALL_LISTS || row.list.trim() === name) &&
-      [row.title, row.list, row.shop, row.submitter, row.feedback].join(' ').includes(words),
+      [row.title, row.list, row.shop, row.submitter, row.feedback].join(' ').includes(text),
   )
 }
 

@@ -57,12 +57,12 @@ test('the trail and the reason say who wants what', () => {
 function openTask(task: object, dropRequest?: boolean) {
   const { deps, noted } = createTestDeps()
   const sent: unknown[][] = []
-  const answers: ApiResult[] = []
+  const responses: ApiResult[] = []
   const send =
     (name: string) =>
     async (...words: unknown[]) => {
       sent.push([name, ...words])
-      return answers.shift() ?? okResponse()
+      return responses.shift() ?? okResponse()
     }
   const todos = {
     get: async () => okResponse(wire(task)),
@@ -77,20 +77,20 @@ function openTask(task: object, dropRequest?: boolean) {
     readOnly: () => false,
     changed: () => noted.push('changed'),
   })
-  return { ...model, sent, answers, noted }
+  return { ...model, sent, responses, noted }
 }
 
 test('a task is accepted at once; one that a colleague was quicker with is read again', async () => {
-  const { task, act, answers, noted, state } = openTask({}, true)
+  const { task, act, responses, noted, state } = openTask({}, true)
   act('accept')
   await task.load()
-  answers.push(errorResponse(409, '这张单已经验收过'))
+  responses.push(errorResponse(409, '这张单已经验收过'))
   act('accept')
   await expect.poll(() => noted).toEqual(['changed', 'error: 这张单已经验收过'])
   expect(state.busy).toBeNull()
   act('accept')
   await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
-  answers.push(NO_RESPONSE)
+  responses.push(NO_RESPONSE)
   act('accept')
   await expect
     .poll(() => noted.slice(4))

@@ -19,11 +19,11 @@ export interface PersonWork {
 }
 
 function personWorkOf(data: unknown): PersonWork | null {
-  const answer = obj(data)
+  const response = obj(data)
   return (
-    answer && {
-      items: validEntries(answer.items, boardItemOf),
-      closed: validEntries(answer.closed, boardItemOf),
+    response && {
+      items: validEntries(response.items, boardItemOf),
+      closed: validEntries(response.closed, boardItemOf),
     }
   )
 }
@@ -53,10 +53,10 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
   /** Answers why it failed. */
   async function send(ids: readonly number[]): Promise<string | null> {
     const isSame = samePerson(who)
-    const answer = await duban.nudge(ids)
+    const response = await duban.nudge(ids)
     if (!isSame()) return null
-    if (!answer.ok) return writeFailureText(answer, nudgeFailure(answer))
-    toast.success(`后台${nudgedText([answer.data])}`)
+    if (!response.ok) return writeFailureText(response, nudgeFailure(response))
+    toast.success(`后台${nudgedText([response.data])}`)
     changed()
     return null
   }

@@ -90,8 +90,8 @@ export function idleText(task: Task, today: string): string {
   const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
   const days = task.idleDays ?? daysBetween(last, today)
   if (days === null) return '停留天数缺数'
-  const words = days <= 0 ? '今天有动作' : `${days} 天没动作`
-  return task.idleDays === null ? `${words}（按最后更新时间算）` : words
+  const text = days <= 0 ? '今天有动作' : `${days} 天没动作`
+  return task.idleDays === null ? `${text}（按最后更新时间算）` : text
 }
 
 /** Why it was ended, or why somebody asks not to do it. */

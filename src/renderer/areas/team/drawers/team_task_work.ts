@@ -30,7 +30,7 @@ const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>>
 }
 
 type WithWords = Exclude<TeamAction, AtOnce>
-interface Words {
+interface Texts {
   readonly title: string
   readonly hint: string
   /** Said when nothing was written; empty where nothing has to be. */
@@ -38,7 +38,7 @@ interface Words {
   readonly done: string
 }
 const REASON = '写清原因或处理结果'
-const WORDS: Readonly<Record<WithWords, Words>> = {
+const WORDS: Readonly<Record<WithWords, Texts>> = {
   assign: { title: '派给谁', hint: '', needed: '', done: '已改派' },
   reject: { title: '退回，写原因', hint: REASON, needed: '写清退回原因', done: '已退回' },
   block: { title: '卡住了，写原因', hint: REASON, needed: '写清原因', done: '已记下卡住原因' },
@@ -57,7 +57,7 @@ interface WorkFields {
 export interface TeamWork {
   /** The title of the task. */
   readonly subject: string
-  readonly words: Words
+  readonly texts: Texts
   readonly people: Colleagues | null
   readonly form: ReturnType<typeof createForm<WorkFields>>
 }
@@ -75,8 +75,8 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   const { todos, readOnly, dropRequest, changed, toast, who } = deps
   const task = createLoad({
     async ask() {
-      const answer = await todos.get(id, { include_shop_names: true })
-      return readResponse(answer, taskOf, whyFailed('任务详情没有取到'))
+      const response = await todos.get(id, { include_shop_names: true })
+      return readResponse(response, taskOf, whyFailed('任务详情没有取到'))
     },
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
@@ -85,31 +85,31 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     const isSame = samePerson(who)
     const [failed, done] = AT_ONCE[action]
     state.busy = action
-    const answer = await todos[action](id)
+    const response = await todos[action](id)
     state.busy = null
     if (!isSame()) return
-    if (isOutdated(answer)) changed()
-    if (!answer.ok)
-      return toast.error(writeFailureText(answer, whyFailed(failed)(answer), shown.title))
+    if (isOutdated(response)) changed()
+    if (!response.ok)
+      return toast.error(writeFailureText(response, whyFailed(failed)(response), shown.title))
     const agrees = action === 'accept' && (dropRequest ?? isDropRequest(shown))
     toast.success(agrees ? '已同意不做' : done)
     changed()
   }
 
   function send(action: WithWords, { note, person }: WorkFields): Promise<ApiResult> {
-    const words = note.trim()
-    if (action === 'assign') return todos.assign(id, { owner_id: person, note: words })
-    if (action === 'reject') return todos.reject(id, words)
-    if (action === 'report') return todos.report(id, { note: words, evidence: '' })
-    if (action === 'submit') return todos.submit(id, { note: words })
-    return todos[action](id, { reason: words, reason_code: 'other' })
+    const text = note.trim()
+    if (action === 'assign') return todos.assign(id, { owner_id: person, note: text })
+    if (action === 'reject') return todos.reject(id, text)
+    if (action === 'report') return todos.report(id, { note: text, evidence: '' })
+    if (action === 'submit') return todos.submit(id, { note: text })
+    return todos[action](id, { reason: text, reason_code: 'other' })
   }
 
   function withWords(action: WithWords, shown: Task) {
     const isFirst = shown.ownerName === ''
     const own = WORDS[action]
     const isRefusal = action === 'reject' && waitsForApproval(shown)
-    const words = {
+    const texts = {
       ...own,
       ...(isRefusal && { title: '不同意，写原因' }),
       ...(action === 'assign' && isFirst && { done: '已派单' }),
@@ -130,20 +130,20 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
             return taken
           }
           if (!isSame()) return null
-          const answer = await send(action, fields)
-          if (isOutdated(answer)) changed()
+          const response = await send(action, fields)
+          if (isOutdated(response)) changed()
           const failed = whyFailed(action === 'assign' ? '派单没成功' : '办理没成功')
-          return answer.ok ? null : writeFailureText(answer, failed(answer))
+          return response.ok ? null : writeFailureText(response, failed(response))
         },
         done() {
-          toast.success(words.done)
+          toast.success(texts.done)
           changed()
         },
       },
     )
     state.work = {
       subject: shown.title,
-      words,
+      texts,
       form,
       people: action === 'assign' ? createColleagues(todos, id) : null,
     }

@@ -85,15 +85,15 @@ export function createExecution(deps: ExecutionDeps) {
 
   const figuresOf = <Row>(
     request: 'scorecard' | 'personDaily',
-    read: (answer: unknown) => readonly Row[],
+    read: (response: unknown) => readonly Row[],
   ) =>
     createLoad({
       scope: () => ({ company: scope.company, days: state.days }),
       async ask({ company, days }) {
         const [from, to] = [shanghaiDate(1 - days, now()), shanghaiDate(0, now())]
-        const answer = await duban[request](company, from, to)
+        const response = await duban[request](company, from, to)
         const withDays = (data: unknown): Figures<Row> => ({ rows: read(data), from, to })
-        return readResponse(answer, withDays, analyticsFailure)
+        return readResponse(response, withDays, analyticsFailure)
       },
     })
   const scorecard = figuresOf<ScorecardRow>('scorecard', scorecardOf)
@@ -106,9 +106,9 @@ export function createExecution(deps: ExecutionDeps) {
 
   const nudging = createNudging({ ...deps, readOnly: () => scope.readOnly })
   async function nudge(ids: readonly number[]) {
-    const told = await nudging.nudge(ids)
-    if (told === null) return
-    state.notice = told
+    const message = await nudging.nudge(ids)
+    if (message === null) return
+    state.notice = message
     changed()
   }
 
@@ -120,10 +120,10 @@ export function createExecution(deps: ExecutionDeps) {
   async function nudgePerson({ id }: PersonRow) {
     if (scope.readOnly) return toast.error('只读视角，不能催办')
     const isSame = samePerson(who)
-    const answer = await duban.person(id, scope.company, scope.source)
+    const response = await duban.person(id, scope.company, scope.source)
     if (!isSame()) return
-    if (!answer.ok) return toast.error(failureTextOf(answer))
-    const items = validEntries(obj(answer.data)?.items, boardItemOf)
+    if (!response.ok) return toast.error(failureTextOf(response))
+    const items = validEntries(obj(response.data)?.items, boardItemOf)
     await nudge(items.filter(({ can }) => can.nudge).map((item) => item.id))
   }
 

@@ -49,8 +49,8 @@ export const scoreKeyOf = ({ companyId, tier, category }: ScorecardRow) =>
   [companyId, tier, category].join(':')
 
 /** A list, or a record that holds one as its data. */
-export const rowsOf = <T>(answer: unknown, read: (row: unknown) => T | null): T[] =>
-  validEntries(isObj(answer) ? answer.data : answer, read)
+export const rowsOf = <T>(response: unknown, read: (row: unknown) => T | null): T[] =>
+  validEntries(isObj(response) ? response.data : response, read)
 
 const TIERS: Readonly<Record<string, string>> = { must: '必办', week: '本周', info: '知会' }
 const TIER_ORDER = Object.keys(TIERS)
@@ -65,7 +65,7 @@ const sortScorecardRows = (rows: readonly ScorecardRow[]): ScorecardRow[] =>
       compareChinese(a.category, b.category),
   )
 
-export const scorecardOf = (answer: unknown) => sortScorecardRows(rowsOf(answer, readScore))
+export const scorecardOf = (response: unknown) => sortScorecardRows(rowsOf(response, readScore))
 
 const ratioTextOf = (ratio: number | null): string =>
   ratio === null ? DASH : `${fmtNum(ratio * 100)}%`
@@ -113,7 +113,7 @@ const readDay = shape(
   },
 )
 export type PersonDailyRow = Accepted<typeof readDay>
-export const personDailyOf = (answer: unknown) => rowsOf(answer, readDay)
+export const personDailyOf = (response: unknown) => rowsOf(response, readDay)
 
 export function minutesTextOf(minutes: number | null): string {
   if (minutes === null) return DASH

@@ -49,9 +49,9 @@ function onTopOf(theirs: EditFields, mine: EditFields, before: EditFields): Edit
   return { owners, primary: primaryAmong(owners, primary) }
 }
 
-function savedText(answer: ApiResult, isPlain: boolean): string {
+function savedText(response: ApiResult, isPlain: boolean): string {
   if (isPlain) return '已保存负责人；自动派单暂时没开，已有的行没有自动改派。'
-  const dispatch = obj(obj(answer.data)?.dispatch)
+  const dispatch = obj(obj(response.data)?.dispatch)
   if (dispatch === null) return '已保存负责人。'
   const [assigned, skipped, missed] = ['assigned', 'skipped', 'failed'].map(
     (key) => num(dispatch[key]) ?? 0,
@@ -62,7 +62,7 @@ function savedText(answer: ApiResult, isPlain: boolean): string {
 export interface OwnerEditDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly owners: Pick<ShopOwnersApi, 'view' | 'save' | 'saveAndDispatch'>
   /** Gets what came of it. */
-  readonly saved: (told: string) => void
+  readonly saved: (message: string) => void
 }
 
 export function createOwnerEdit(
@@ -72,7 +72,7 @@ export function createOwnerEdit(
 ): OwnerEdit {
   const { mode } = start
   const { shopCode } = start.shop
-  let told = ''
+  let message = ''
 
   /** Says who looks after the shop by now, if saving would take back what a colleague has set. */
   async function changedMeanwhile(fields: EditFields): Promise<string | null> {
@@ -113,11 +113,11 @@ export function createOwnerEdit(
       // An older service only keeps the owners.
       const isPlain = mode === 'dispatch' && first.status === 404
       if (!isSame()) return null
-      const answer = isPlain ? await owners.save(company, update) : first
-      told = savedText(answer, isPlain)
-      return answer.ok ? null : writeFailureText(answer, saveFailure(answer))
+      const response = isPlain ? await owners.save(company, update) : first
+      message = savedText(response, isPlain)
+      return response.ok ? null : writeFailureText(response, saveFailure(response))
     },
-    done: () => saved(told),
+    done: () => saved(message),
   })
   // The form's fields are reactive: the first owner follows the choice of owners.
   watch(

@@ -87,10 +87,10 @@ export function createOwners(deps: OwnersDeps) {
     async ask(id) {
       if (!isOpen.value) return failed(FORBIDDEN, 403)
       if (id === '') return loaded(NO_COMPANY)
-      const answer = readResponse(await owners.view(id), shopOwnerViewOf, failureTextOf)
-      const { data } = answer
+      const response = readResponse(await owners.view(id), shopOwnerViewOf, failureTextOf)
+      const { data } = response
       if (data) state.counts = { ...state.counts, [id]: data.shopsOk ? data.shops.length : null }
-      return answer
+      return response
     },
   })
   const tasks = createLoad({
@@ -108,7 +108,7 @@ export function createOwners(deps: OwnersDeps) {
                 ...(cursor !== null && { cursor }),
               }),
             read: shopTaskPageOf,
-            words: failureTextOf,
+            failureText: failureTextOf,
           }),
   })
 
@@ -142,8 +142,8 @@ export function createOwners(deps: OwnersDeps) {
     state.notice = (await nudge(ids)) ?? state.notice
   }
 
-  function saved(told: string) {
-    state.notice = told
+  function saved(message: string) {
+    state.notice = message
     changed()
   }
   function edit(shop: ShopOwnerRow, mode: EditMode) {

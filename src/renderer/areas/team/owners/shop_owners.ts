@@ -9,8 +9,8 @@ import type { Task } from '../../tasks/shared/task'
 
 /** The group's own company has no shops to look after. */
 const GROUP = 'HQ'
-export const companiesWithShops = (answer: unknown): readonly Company[] | null =>
-  companiesOf(answer)?.filter(({ id }) => id !== GROUP) ?? null
+export const companiesWithShops = (response: unknown): readonly Company[] | null =>
+  companiesOf(response)?.filter(({ id }) => id !== GROUP) ?? null
 
 const ownerOf = shape(
   { personNo: nonBlank },
@@ -42,8 +42,8 @@ const readView = shape(
   },
 )
 export type ShopOwnerView = Accepted<typeof readView>
-export const shopOwnerViewOf = (answer: unknown): ShopOwnerView | null =>
-  isObj(answer) ? readView(answer) : null
+export const shopOwnerViewOf = (response: unknown): ShopOwnerView | null =>
+  isObj(response) ? readView(response) : null
 
 type ShopTask = Pick<Task, 'id' | 'shopCode' | 'status' | 'pastDue' | 'ownerName'>
 
@@ -52,8 +52,8 @@ export interface ShopTaskPage {
   readonly total: number | null
   readonly next: string | null
 }
-export function shopTaskPageOf(answer: unknown): ShopTaskPage | null {
-  const page = obj(answer)
+export function shopTaskPageOf(response: unknown): ShopTaskPage | null {
+  const page = obj(response)
   return (
     page && {
       items: validEntries(page.items, taskOf),

@@ -32,18 +32,18 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   const { deps, noted, saved, view } = createTestDeps(personOf(role))
   const service = { tasks, size: 200, failing: -1 }
   const sent: unknown[] = []
-  const answers: ApiResult[] = []
+  const responses: ApiResult[] = []
   /** What was handed out leaves the pool, except those that the service refuses. */
   const assign = (ids: readonly unknown[], owner: unknown, refusals: readonly unknown[] = []) => {
     sent.push([ids.length, owner])
-    const answer = answers.shift() ?? okResponse()
-    if (answer.ok)
+    const response = responses.shift() ?? okResponse()
+    if (response.ok)
       service.tasks = service.tasks.filter(
         (each) =>
           !ids.includes((each as { id: number }).id) ||
           refusals.includes((each as { id: number }).id),
       )
-    return answer
+    return response
   }
   const refusals: number[] = []
   const taken = { by: '' }
@@ -94,7 +94,19 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     return form
   }
   const load = () => Promise.all([model.pool.load(), model.board.load(), model.assignees.load()])
-  return { ...model, service, answers, refusals, taken, sent, noted, saved, view, load, handOut }
+  return {
+    ...model,
+    service,
+    responses,
+    refusals,
+    taken,
+    sent,
+    noted,
+    saved,
+    view,
+    load,
+    handOut,
+  }
 }
 
 test('a page that fails keeps those before it, and the list goes on from there', async () => {
@@ -131,9 +143,9 @@ test('what the service refuses comes back ticked and is told', async () => {
 })
 
 test('a run that breaks off stays open and goes on with the rest', async () => {
-  const { load, handOut, answers, handing, sent, shown } = open(range(250).map((id) => task(id)))
+  const { load, handOut, responses, handing, sent, shown } = open(range(250).map((id) => task(id)))
   await load()
-  answers.push(okResponse(), errorResponse(404))
+  responses.push(okResponse(), errorResponse(404))
   const form = await handOut(range(250))
   expect([form?.state.problem, handing.state.batchOff]).toEqual([
     '已派 200 行；其余 50 行：批量派单功能还没开通，先逐行派单',
@@ -145,7 +157,7 @@ test('a run that breaks off stays open and goes on with the rest', async () => {
 })
 
 test('rows go out with somebody chosen, and to one company at a time', async () => {
-  const { load, handOut, handing, noted, sent, answers, helpers } = open([
+  const { load, handOut, handing, noted, sent, responses, helpers } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
   ])
@@ -159,7 +171,7 @@ test('rows go out with somebody chosen, and to one company at a time', async () 
   const form = await handOut([1], null)
   expect(form?.refusalOf('person')).toBe('先选一位负责人')
   expect(sent).toEqual([])
-  answers.push(errorResponse(409, '这张单等老板拍板'), errorResponse(500, 'Traceback'))
+  responses.push(errorResponse(409, '这张单等老板拍板'), errorResponse(500, 'Traceback'))
   expect((await handOut([1]))?.state.problem).toBe('这张单等老板拍板')
   expect((await handOut([1]))?.state.problem).toBe('数据服务暂时不可用')
   expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
@@ -196,7 +208,7 @@ test('who has just taken a row loses it only to somebody who knows', async () =>
 })
 
 test('what a colleague has begun meanwhile is left to them, as far as the pool tells', async () => {
-  const { load, handOut, handing, answers, sent, service, view } = open(
+  const { load, handOut, handing, responses, sent, service, view } = open(
     range(250).map((id) => task(id)),
     'hq',
   )
@@ -204,7 +216,7 @@ test('what a colleague has begun meanwhile is left to them, as far as the pool t
     (service.tasks = service.tasks.filter((each) => !ids.includes((each as { id: number }).id)))
   await load()
   begin(2, 3)
-  answers.push(errorResponse(500))
+  responses.push(errorResponse(500))
   const form = await handOut([1, 2, 3, 4])
   await form?.save()
   expect([sent, handing.state.notice]).toEqual([

@@ -59,10 +59,10 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
   let unproven = new Set<number>()
 
   async function settle(ids: readonly number[], missed: number) {
-    const notice = (told: string) =>
-      [told, missed > 0 && `${missed} 行已不在待分配里`].filter(Boolean).join('；')
-    const told = ids.length === 1 ? '已派单' : `已批量派 ${ids.length} 行`
-    Object.assign(state, { notice: notice(told), left: 0 })
+    const notice = (message: string) =>
+      [message, missed > 0 && `${missed} 行已不在待分配里`].filter(Boolean).join('；')
+    const message = ids.length === 1 ? '已派单' : `已批量派 ${ids.length} 行`
+    Object.assign(state, { notice: notice(message), left: 0 })
     unproven = new Set([...unproven, ...ids])
     pool.change(poolWithout(new Set(ids)))
     changed()

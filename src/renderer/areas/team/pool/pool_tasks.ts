@@ -81,11 +81,11 @@ export const NO_FILTER = {
 export type PoolFilter = typeof NO_FILTER
 
 export function wantedTasks(tasks: readonly PoolTask[], { shop, list, keyword }: PoolFilter) {
-  const words = keyword.trim()
+  const text = keyword.trim()
   return tasks.filter(
     (task) =>
       (!shop || shopKeyOf(task) === shop) &&
       (!list || task.module === list) &&
-      [task.title, task.shopName, task.shopCode, task.module].join(' ').includes(words),
+      [task.title, task.shopName, task.shopCode, task.module].join(' ').includes(text),
   )
 }

@@ -20,7 +20,7 @@ export const growingTasks = <P extends Page>(
     read,
     rest: 'growing',
     keepParts: reading.held === null || reading.more,
-    words: failureTextOf,
+    failureText: failureTextOf,
     ask: (cursor) => todos.list({ ...params, limit: PAGE_SIZE, cursor }),
   })
 

@@ -2,9 +2,9 @@ import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 
 export interface Sent {
-  /** Those whose piece the service has taken, with its answers. */
+  /** Those whose piece the service has taken, with its responses. */
   readonly reached: readonly number[]
-  readonly answers: readonly unknown[]
+  readonly responses: readonly unknown[]
   readonly refusal: ApiResult | null
 }
 
@@ -18,16 +18,16 @@ export async function sendInChunks(
   send: (piece: readonly number[]) => Promise<ApiResult>,
   isSame: () => boolean,
 ): Promise<Sent | null> {
-  const answers: unknown[] = []
+  const responses: unknown[] = []
   for (let at = 0; at < ids.length; at += most) {
-    const answer = await send(ids.slice(at, at + most))
+    const response = await send(ids.slice(at, at + most))
     if (!isSame()) return null
-    if (!answer.ok) return { reached: ids.slice(0, at), answers, refusal: answer }
-    answers.push(answer.data)
+    if (!response.ok) return { reached: ids.slice(0, at), responses, refusal: response }
+    responses.push(response.data)
   }
-  return { reached: ids, answers, refusal: null }
+  return { reached: ids, responses, refusal: null }
 }
 
-/** Adds up what the answers count under this name; a missing figure counts as none. */
-export const sumOf = (answers: readonly unknown[], name: string): number =>
-  answers.reduce<number>((sum, answer) => sum + (num(obj(answer)?.[name]) ?? 0), 0)
+/** Adds up what the responses count under this name; a missing figure counts as none. */
+export const sumOf = (responses: readonly unknown[], name: string): number =>
+  responses.reduce<number>((sum, response) => sum + (num(obj(response)?.[name]) ?? 0), 0)

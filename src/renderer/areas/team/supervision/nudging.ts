@@ -25,10 +25,10 @@ export const nudgeQuestion = (count: number) => ({
 })
 
 /** How many were reminded, and how many the service has left out, such as those reminded just now. */
-export function nudgedText(answers: readonly unknown[]): string {
-  const skipped = answers.flatMap((answer) => validEntries(obj(answer)?.skipped, obj)).length
-  const told = `已催 ${sumOf(answers, 'nudged')} 件`
-  return skipped > 0 ? `${told}，跳过 ${skipped} 件` : told
+export function nudgedText(responses: readonly unknown[]): string {
+  const skipped = responses.flatMap((response) => validEntries(obj(response)?.skipped, obj)).length
+  const message = `已催 ${sumOf(responses, 'nudged')} 件`
+  return skipped > 0 ? `${message}，跳过 ${skipped} 件` : message
 }
 
 /** Reminds those who are responsible. Whom a broken-off run has reached isn't reminded again. */
@@ -58,7 +58,7 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
       return (toast.error(writeFailureText(sent.refusal, failureText(sent.refusal))), null)
     }
     if (isRetry) broken = { at: 0, reached: new Set() }
-    return nudgedText(sent.answers)
+    return nudgedText(sent.responses)
   }
 
   return Object.freeze({ state, nudge })

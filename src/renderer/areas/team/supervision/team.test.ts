@@ -114,7 +114,7 @@ test.each([
 test('who was reminded before a run broke off is not reminded again', async () => {
   const { deps, noted, world } = createTestDeps()
   const sent: (readonly number[])[] = []
-  const answers: ApiResult[] = [
+  const responses: ApiResult[] = [
     okResponse({ nudged: 90 }),
     errorResponse(404),
     okResponse({ nudged: 50, skipped: [{}] }),
@@ -126,7 +126,7 @@ test('who was reminded before a run broke off is not reminded again', async () =
     duban: {
       nudge(ids) {
         sent.push(ids)
-        return Promise.resolve(answers.shift() ?? okResponse())
+        return Promise.resolve(responses.shift() ?? okResponse())
       },
     },
   })
@@ -136,7 +136,7 @@ test('who was reminded before a run broke off is not reminded again', async () =
   expect([lengths(), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
 
   // One of them may still be meant by itself, several at a time, and all of them later on.
-  answers.push(okResponse(), errorResponse(500))
+  responses.push(okResponse(), errorResponse(500))
   await nudge(ids)
   await Promise.all([nudge([1]), nudge([2])])
   expect(lengths()).toEqual([100, 50, 1, 1])

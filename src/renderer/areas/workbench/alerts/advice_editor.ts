@@ -58,10 +58,10 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
     },
     save() {
       if (state.disabledReason) return
-      const words = state.text.trim()
-      if (!saved.write(state.key, words)) return toast.error('本机存不下建议，请先复制保存')
+      const text = state.text.trim()
+      if (!saved.write(state.key, text)) return toast.error('本机存不下建议，请先复制保存')
       drafts.write(state.key, '')
-      toast.success(words ? '建议已保存在本机' : '已清空这类提醒的建议')
+      toast.success(text ? '建议已保存在本机' : '已清空这类提醒的建议')
     },
     /** Asks before anything written is lost. */
     async leave(): Promise<boolean> {

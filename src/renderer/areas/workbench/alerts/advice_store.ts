@@ -27,9 +27,9 @@ export function createAdviceStore(name: string, now: () => number) {
   return Object.freeze({
     find: (key: string): Advice | null => lookup(entries.value, key) ?? null,
     /** A blank text removes it. Answers whether the computer took it; else it goes with the screen. */
-    write(key: string, words: string): boolean {
+    write(key: string, text: string): boolean {
       const changed = new Map(Object.entries(entries.value))
-      if (words.trim()) changed.set(key, { text: words, at: new Date(now()).toISOString() })
+      if (text.trim()) changed.set(key, { text, at: new Date(now()).toISOString() })
       else changed.delete(key)
       entries.value = Object.fromEntries(changed)
       return writeStorage(name, JSON.stringify(entries.value))

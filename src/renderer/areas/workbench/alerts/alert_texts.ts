@@ -22,8 +22,8 @@ const onOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 export function groupText(group: AlertGroup, link: string | null): string {
   const { label, companyNames, desc, count, memberCount, statusText, updatedAt, advice } = group
   const items = group.items.flatMap(({ companyName, title, detail }, at) => {
-    const words = onOneLine(detail)
-    return [`${at + 1}. ${companyName} · ${title}`, words && `   说明：${words}`]
+    const text = onOneLine(detail)
+    return [`${at + 1}. ${companyName} · ${title}`, text && `   说明：${text}`]
   })
   return [
     `${label}｜${companyNames}`,

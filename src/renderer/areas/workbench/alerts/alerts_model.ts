@@ -71,7 +71,7 @@ export function createAlerts(deps: AlertsDeps) {
             ...(cursor !== null && { cursor }),
           }),
         read: alertPageOf,
-        words: alertFailure,
+        failureText: alertFailure,
         enough: (_, pages) => pages === MOST_PAGES,
         // Half a list is better than none, but no better than an older whole one.
         keepParts: reading.held === null,

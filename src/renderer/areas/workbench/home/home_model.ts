@@ -11,7 +11,7 @@ import { hasLatest, inboxPageOf, latestReminders, planRowsOf } from './home_rows
 
 const MAX_PAGES = 10
 
-const words = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
+const failureText = textByStatus({ unreadable: '返回的数据不完整' }, '数据服务暂时不可用', true)
 
 export interface HomeDeps {
   readonly plans: Pick<PlanApi, 'today'>
@@ -25,7 +25,11 @@ export function createHome({ plans, hub, now }: HomeDeps) {
     scope: () => shanghaiDate(0, now()),
     async ask() {
       const asked = now()
-      return readResponse(await plans.today(), (answer) => planRowsOf(answer, asked), words)
+      return readResponse(
+        await plans.today(),
+        (response) => planRowsOf(response, asked),
+        failureText,
+      )
     },
   })
 
@@ -33,8 +37,8 @@ export function createHome({ plans, hub, now }: HomeDeps) {
     async ask() {
       const { data, ...rest } = await readPages({
         ask: hub.inbox,
-        read: (answer) => inboxPageOf(answer, INBOX_PAGE),
-        words,
+        read: (response) => inboxPageOf(response, INBOX_PAGE),
+        failureText,
         enough: ({ items }, pages) => pages === MAX_PAGES || hasLatest(items),
       })
       return { ...rest, data: data && latestReminders(data.items) }

@@ -20,8 +20,8 @@ function stateOf(task: PlanTask, now: number): PlanRow['state'] {
 }
 
 /** In the service's order. */
-export const planRowsOf = (answer: unknown, now: number): PlanRow[] | null =>
-  readable(obj(answer)?.items, planTaskOf)?.map((task) => ({
+export const planRowsOf = (response: unknown, now: number): PlanRow[] | null =>
+  readable(obj(response)?.items, planTaskOf)?.map((task) => ({
     id: task.id,
     time: task.planned_time || '全天',
     title: task.title,
@@ -29,8 +29,8 @@ export const planRowsOf = (answer: unknown, now: number): PlanRow[] | null =>
   })) ?? null
 
 /** One page of the inbox; the next one begins before its last reminder. */
-export function inboxPageOf(answer: unknown, pageSize: number) {
-  const entries = obj(answer)?.items
+export function inboxPageOf(response: unknown, pageSize: number) {
+  const entries = obj(response)?.items
   const items = readable(entries, reminderOf)
   const isLast = list(entries).length < pageSize
   return items && { items, next: isLast ? null : (items.at(-1)?.id ?? null) }

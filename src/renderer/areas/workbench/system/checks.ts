@@ -21,8 +21,8 @@ export interface OwnerGaps {
 }
 
 /** Takes one answer of each company. */
-export function ownerGapsOf(answers: readonly unknown[]): OwnerGaps | null {
-  const companies = allEntries(answers, obj)
+export function ownerGapsOf(responses: readonly unknown[]): OwnerGaps | null {
+  const companies = allEntries(responses, obj)
   if (companies === null) return null
   const sumOf = (field: string) => {
     const counts = companies.map((each) => (each.shops_ok === true ? num(each[field]) : null))
@@ -52,8 +52,8 @@ const viewCompanyOf = shape({
 })
 
 /** Each company with each of its roles. One that can't be read makes all of them doubtful. */
-export const viewChoicesOf = (answer: unknown) =>
-  allEntries(itemsOf(answer), viewCompanyOf)?.flatMap(choicesIn) ?? null
+export const viewChoicesOf = (response: unknown) =>
+  allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
 
 const choicesIn = ({ company_id, company_name, roles }: Accepted<typeof viewCompanyOf>) =>
   roles.map(({ role, role_name }) => ({

@@ -21,5 +21,5 @@ const logRowOf = (entry: LogEntry, at: number): LogRow => ({
   result: lookup(RESULT_WORDS, entry.result) ?? nonBlank(entry.result) ?? '结果暂未提供',
 })
 
-export const logRowsOf = (answer: unknown): LogRow[] | null =>
-  itemsOf(answer)?.map(logEntryOf).map(logRowOf) ?? null
+export const logRowsOf = (response: unknown): LogRow[] | null =>
+  itemsOf(response)?.map(logEntryOf).map(logRowOf) ?? null

@@ -72,11 +72,11 @@ function signalOf(raw: Rec, at: number): Signal {
 }
 
 /** The checks of one moment; null for an answer that isn't whole. */
-export function monitorOf(answer: unknown) {
-  const signals = allEntries(answer, obj) ?? allEntries(obj(answer)?.signals, obj)
+export function monitorOf(response: unknown) {
+  const signals = allEntries(response, obj) ?? allEntries(obj(response)?.signals, obj)
   return (
     signals && {
-      sampledAt: text(obj(answer)?.sampled_at),
+      sampledAt: text(obj(response)?.sampled_at),
       signals: signals
         .map(signalOf)
         .sort((a, b) => RANKS.indexOf(a.state) - RANKS.indexOf(b.state)),

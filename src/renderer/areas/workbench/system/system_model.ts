@@ -37,10 +37,10 @@ export function createSystem(deps: SystemDeps) {
   const log = createLoad({ scope: today, ask: askLog })
   const gaps = createLoad({
     async ask() {
-      const answers = await Promise.all(COMPANIES.map(({ oaId }) => requests.ownerGaps(oaId)))
-      const refusal = answers.find(({ ok }) => !ok)
+      const responses = await Promise.all(COMPANIES.map(({ oaId }) => requests.ownerGaps(oaId)))
+      const refusal = responses.find(({ ok }) => !ok)
       if (refusal) return failed(failureText(refusal), refusal.status)
-      const sum = ownerGapsOf(answers.map(({ data }) => data))
+      const sum = ownerGapsOf(responses.map(({ data }) => data))
       return sum ? loaded(sum) : unreadable(failureText)
     },
   })

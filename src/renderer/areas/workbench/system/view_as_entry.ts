@@ -44,11 +44,11 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
     if (!choice.value || state.busy) return
     const { company, role } = choice.value
     state.busy = true
-    const answer = (await mayLeave()) && (await views.begin(company, role))
+    const response = (await mayLeave()) && (await views.begin(company, role))
     state.busy = false
-    if (!answer) return
-    if (answer.ok) reload()
-    else toast.error(refusalText(answer))
+    if (!response) return
+    if (response.ok) reload()
+    else toast.error(refusalText(response))
   }
 
   return reactive({

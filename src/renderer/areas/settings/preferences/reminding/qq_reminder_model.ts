@@ -7,7 +7,7 @@ import { readQqBot } from '../../shared/qq_bot'
 import type { QqBotApi } from '../../shared/qq_bot'
 import { isConnected } from './qq_bot_texts'
 
-const words = withMalformedText(appFailureText, '机器人状态暂时取不到')
+const failureText = withMalformedText(appFailureText, '机器人状态暂时取不到')
 
 export interface QqReminderDeps extends SettingDeps {
   readonly bots: Pick<QqBotApi, 'mine' | 'save'>
@@ -16,7 +16,7 @@ export interface QqReminderDeps extends SettingDeps {
 /** Whether the person's own QQ bot passes reminders on. */
 export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
   const mine = createLoad({
-    ask: async () => readResponse(await bots.mine(), readQqBot, words),
+    ask: async () => readResponse(await bots.mine(), readQqBot, failureText),
   })
   const state = reactive({
     bot: computed(() => mine.state.data),
@@ -36,9 +36,9 @@ export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
     }
     if (readOnly() || state.saving) return
     state.saving = true
-    const answer = await bots.save(bot.appId, null, !bot.enabled)
+    const response = await bots.save(bot.appId, null, !bot.enabled)
     state.saving = false
-    const { data: saved, text } = readResponse(answer, readQqBot, words)
+    const { data: saved, text } = readResponse(response, readQqBot, failureText)
     if (saved === null) {
       toast.error(text)
       return

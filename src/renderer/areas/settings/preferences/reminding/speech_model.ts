@@ -11,7 +11,7 @@ import type { voiceApi } from '../../../../base/voice/voice_api'
 
 const DEFAULT_VOLUME = 80
 
-const offerWords = withMalformedText(appFailureText, '暂时没有可选音色')
+const offerFailureText = withMalformedText(appFailureText, '暂时没有可选音色')
 
 /** The voices on offer; null when there are none. */
 function offerOf(data: unknown) {
@@ -36,7 +36,7 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
     write: host.popupVoiceSet,
   })
   const offer = createLoad({
-    ask: async () => readResponse(await voices.voices(), offerOf, offerWords),
+    ask: async () => readResponse(await voices.voices(), offerOf, offerFailureText),
   })
   /** The voice that the account has. */
   const current = computed(() => offer.state.data?.current ?? null)
@@ -76,11 +76,11 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
   async function saveVoice(voice: string) {
     if (readOnly() || state.picked !== null) return
     state.picked = voice
-    const answer = await voices.saveVoice(voice)
+    const response = await voices.saveVoice(voice)
     state.picked = null
-    const saved = answer.ok ? savedVoice(answer.data) : null
+    const saved = response.ok ? savedVoice(response.data) : null
     if (saved === null) {
-      toast.error(answer.ok ? '后台没有返回已保存音色，当前选择已恢复' : appFailureText(answer))
+      toast.error(response.ok ? '后台没有返回已保存音色，当前选择已恢复' : appFailureText(response))
       return
     }
     offer.change((now) => ({ ...now, current: saved }))

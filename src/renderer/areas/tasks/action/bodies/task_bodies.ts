@@ -58,10 +58,10 @@ export function outcomeBody({ outcome_code, outcome_note, promise_date }: Outcom
   const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
   if (!OUTCOME_OPTIONS.some((each) => each.code === outcome_code))
     return issueOf('outcome_code', pickError)
-  const words = outcome_note.trim()
-  if (words.length > noteMax) return issueOf('outcome_note', `补充说明最多 ${noteMax} 个字`)
-  if (outcome_code === 'other' && words === '') return issueOf('outcome_note', otherError)
-  const body = { outcome_code, ...(words && { outcome_note: words }) }
+  const text = outcome_note.trim()
+  if (text.length > noteMax) return issueOf('outcome_note', `补充说明最多 ${noteMax} 个字`)
+  if (outcome_code === 'other' && text === '') return issueOf('outcome_note', otherError)
+  const body = { outcome_code, ...(text && { outcome_note: text }) }
   if (outcome_code !== 'promise_pay') return bodyOf(body)
   const day = promise_date.trim()
   if (day === '') return issueOf('promise_date', dateError)

@@ -8,13 +8,13 @@ const ON = { missing: '', aiMissing: '' }
 test('an opinion is sent once it says something that the service takes, and outlasts a failure', async () => {
   const { deps } = createTestDeps()
   const sent: unknown[] = []
-  const answers = [errorResponse(500), okResponse()]
+  const responses = [errorResponse(500), okResponse()]
   const { state, submit } = createOpinion(7, {
     ...deps,
     workbench: {
       feedback: async (body) => {
         sent.push(body)
-        return answers.shift() ?? errorResponse(404)
+        return responses.shift() ?? errorResponse(404)
       },
     },
   })

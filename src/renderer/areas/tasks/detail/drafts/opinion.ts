@@ -41,7 +41,7 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
 
     const isSame = samePerson(who)
     state.busy = true
-    const answer = await workbench.feedback({
+    const response = await workbench.feedback({
       todo_id: todo,
       scope: 'todo',
       choice,
@@ -50,9 +50,9 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     })
     state.busy = false
     if (!isSame()) return
-    state.refused = !answer.ok
-    state.notice = answer.ok ? '已记下这条反馈。' : feedbackFailureText(answer)
-    if (!answer.ok) return
+    state.refused = !response.ok
+    state.notice = response.ok ? '已记下这条反馈。' : feedbackFailureText(response)
+    if (!response.ok) return
     state.sent = reason
     toast.success('已记下反馈')
   }

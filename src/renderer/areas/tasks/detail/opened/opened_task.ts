@@ -31,7 +31,7 @@ export interface OpenedTaskDeps extends Pick<ScreenDeps, 'person' | 'now'> {
 }
 
 /** The service is there, but not the task. */
-const taskWords: FailureText = (failure) =>
+const taskFailureText: FailureText = (failure) =>
   failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
 const recheckWords = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
@@ -43,7 +43,7 @@ const sharesObject = (one: Task, other: Task) =>
 function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
   const task = createLoad({
     ask: async () =>
-      readResponse(await todos.get(id, { include_shop_names: true }), taskOf, taskWords),
+      readResponse(await todos.get(id, { include_shop_names: true }), taskOf, taskFailureText),
   })
 
   /** What else isn't done for the same customer or shop. */
@@ -66,7 +66,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
     ask: async () =>
       readResponse(
         await todos.evidence(id),
-        (answer) => evidenceBundleOf(answer, id),
+        (response) => evidenceBundleOf(response, id),
         packageFailureText,
       ),
   })
@@ -74,8 +74,8 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
     ask: async () =>
       readResponse(
         await todos.recheck(id),
-        (answer) => {
-          const nodes = obj(answer)?.todo_id === id ? obj(answer)?.nodes : null
+        (response) => {
+          const nodes = obj(response)?.todo_id === id ? obj(response)?.nodes : null
           return Array.isArray(nodes) ? recheckItemsOf(nodes) : null
         },
         recheckWords,

@@ -31,8 +31,8 @@ export function taskOptions(
   current: NamedTask | null,
   typed: string,
 ) {
-  const words = typed.trim().toLowerCase()
-  const byNumber = words === '' ? null : NUMBER.exec(words)
+  const text = typed.trim().toLowerCase()
+  const byNumber = text === '' ? null : NUMBER.exec(text)
   const number = idOf(Number(byNumber?.[1]))
   const lacks = (id: number) => candidates.every((task) => task.id !== id)
   const options = [
@@ -47,11 +47,11 @@ export function taskOptions(
   }))
   const isNamed = ({ value }: { readonly value: number }) => value === number
   const found = options.filter(
-    (option) => !isNamed(option) && option.label.toLowerCase().includes(words),
+    (option) => !isNamed(option) && option.label.toLowerCase().includes(text),
   )
   const shown = [...options.filter(isNamed), ...found.slice(0, MOST_OFFERED)]
   const chosen = options.find(({ value }) => value === current?.id)
-  return words || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
+  return text || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
 }
 
 export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps) {

@@ -52,9 +52,9 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
 
   /** The verdicts on this row; null for an answer that isn't about the task. */
   function itemsOf({ ok, data }: ApiResult, todo: number, keys: readonly string[]) {
-    const answer = ok ? obj(data) : null
-    if (answer?.todo_id !== todo || !Array.isArray(answer.nodes)) return null
-    return recheckItemsForRow(answer.nodes, keys)
+    const response = ok ? obj(data) : null
+    if (response?.todo_id !== todo || !Array.isArray(response.nodes)) return null
+    return recheckItemsForRow(response.nodes, keys)
   }
 
   const rechecks = createLoad({
@@ -66,9 +66,9 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
       const asked = linked.slice(0, RECHECK_LIMIT)
       const answers = await Promise.all(
         asked.map(async ([todo, ownKeys]) => {
-          const answer = await todos.recheck(todo)
+          const response = await todos.recheck(todo)
           const keys = isShop && data ? [data.businessKey] : ownKeys
-          return { items: itemsOf(answer, todo, keys), status: answer.ok ? 0 : answer.status }
+          return { items: itemsOf(response, todo, keys), status: response.ok ? 0 : response.status }
         }),
       )
       const items = answers.flatMap((answer) => answer.items ?? [])

@@ -18,11 +18,11 @@ export function createUsefulness({
     if (state.sending) return
     const isSame = samePerson(who)
     state.sending = choice
-    const answer = await workbench.feedback({ todo_id: todo, scope: 'rule', choice })
+    const response = await workbench.feedback({ todo_id: todo, scope: 'rule', choice })
     state.sending = ''
     if (!isSame()) return
-    if (answer.ok) Object.assign(state, { chosen: choice, notice: '已记到规则版本头上' })
-    else state.notice = writeFailureText(answer, failureText(answer))
+    if (response.ok) Object.assign(state, { chosen: choice, notice: '已记到规则版本头上' })
+    else state.notice = writeFailureText(response, failureText(response))
   }
 
   return Object.freeze({ state, choose })

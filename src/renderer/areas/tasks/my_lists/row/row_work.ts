@@ -30,15 +30,15 @@ export const UNCONFIRMED = '等负责人整批确认'
 export type RowWork = 'handle' | 'skip'
 export type TaskWork = 'submit' | 'block' | 'drop' | 'assign'
 
-export const WORK_WORDS: Readonly<
-  Record<RowWork | TaskWork, { readonly title: string; readonly told: string }>
+export const WORK_TEXTS: Readonly<
+  Record<RowWork | TaskWork, { readonly title: string; readonly message: string }>
 > = Object.freeze({
-  handle: { title: '填写办理结果', told: '已提交办理结果' },
-  skip: { title: '定为不做，写原因', told: '已定为不做' },
-  submit: { title: '提交验收', told: '已提交验收' },
-  block: { title: '卡住了，写原因', told: '已记下卡住原因' },
-  drop: { title: '申请不做，写原因', told: '已申请不做，等负责人同意' },
-  assign: { title: '改派这一项', told: '已改派' },
+  handle: { title: '填写办理结果', message: '已提交办理结果' },
+  skip: { title: '定为不做，写原因', message: '已定为不做' },
+  submit: { title: '提交验收', message: '已提交验收' },
+  block: { title: '卡住了，写原因', message: '已记下卡住原因' },
+  drop: { title: '申请不做，写原因', message: '已申请不做，等负责人同意' },
+  assign: { title: '改派这一项', message: '已改派' },
 })
 
 interface WorkFields extends RuleFields {
@@ -95,19 +95,19 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   async function write(send: () => Promise<ApiResult>): Promise<string | null> {
     if (readOnly()) return READ_ONLY
     const isSame = samePerson(who)
-    const answer = await send()
-    const isLate = answer.ok && didNothing(answer)
-    if ((isLate || answer.status === CONFLICT) && isSame()) changed()
+    const response = await send()
+    const isLate = response.ok && didNothing(response)
+    if ((isLate || response.status === CONFLICT) && isSame()) changed()
     if (isLate) return '没有办成：这一行刚有人处理过，请看最新状态'
-    return answer.ok ? null : writeFailureText(answer, failureText(answer))
+    return response.ok ? null : writeFailureText(response, failureText(response))
   }
 
-  async function run(send: () => Promise<ApiResult>, told: string) {
+  async function run(send: () => Promise<ApiResult>, message: string) {
     const isSame = samePerson(who)
     const failure = await write(send)
     if (!isSame()) return
     if (failure) return toast.error(failure)
-    toast.success(told)
+    toast.success(message)
     changed()
   }
 
@@ -129,7 +129,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
           return refusal || write(() => send(fields))
         },
         done() {
-          toast.success(WORK_WORDS[work].told)
+          toast.success(WORK_TEXTS[work].message)
           changed()
         },
       },
@@ -170,12 +170,12 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     const mine = turn.next()
     const isSame = samePerson(who)
     state.fetching = wanted
-    const answer = await todos.get(todoId, { include_shop_names: true })
+    const response = await todos.get(todoId, { include_shop_names: true })
     if (!turn.isCurrent(mine)) return
     state.fetching = ''
     if (!isSame() || readOnly()) return
-    const task = answer.ok ? taskOf(answer.data) : null
-    if (task === null) return toast.error(loadErrorText(answer))
+    const task = response.ok ? taskOf(response.data) : null
+    if (task === null) return toast.error(loadErrorText(response))
     if (!task.hasRows) return actions.open(kind, task)
     const row = task.rows.find((each) => each.rowKey === rowKey)
     if (row) actions.open('handle', task, { rows: [row] })

@@ -38,8 +38,8 @@ export const themeListOf = shape(
 export type ThemeList = Accepted<typeof themeListOf>
 
 /** One list that can't be read spoils the answer. */
-export const themeListsOf = (answer: unknown): ThemeList[] | null =>
-  isObj(answer) ? allEntries(answer.items, themeListOf) : null
+export const themeListsOf = (response: unknown): ThemeList[] | null =>
+  isObj(response) ? allEntries(response.items, themeListOf) : null
 
 const kindOf = ({ companyId, themeKey }: ThemeList) => JSON.stringify([companyId, themeKey])
 

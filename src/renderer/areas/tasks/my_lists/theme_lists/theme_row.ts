@@ -267,5 +267,5 @@ export const themeColumnNames = (rows: readonly ThemeRow[], role: ThemeRole): st
     (name) => role !== 'ops' || !PROFIT.test(name),
   )
 
-export const rawItemsOf = (answer: unknown): readonly Rec[] =>
-  validEntries(list(obj(answer)?.items), obj)
+export const rawItemsOf = (response: unknown): readonly Rec[] =>
+  validEntries(list(obj(response)?.items), obj)

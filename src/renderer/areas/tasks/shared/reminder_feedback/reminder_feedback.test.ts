@@ -8,7 +8,7 @@ import { parseReminderSummary } from './reminder_summary'
 const SAVED = okResponse({ id: 5, created_at: '2026-03-02T10:00:00Z' })
 
 async function open(
-  answer: ApiResult = SAVED,
+  response: ApiResult = SAVED,
   features: ApiResult = okResponse({ feedback_enabled: true }),
 ) {
   const { deps, noted } = createTestDeps()
@@ -20,7 +20,7 @@ async function open(
       features: () => Promise.resolve(features),
       reminderFeedback(body) {
         sent.push(body)
-        return Promise.resolve(answer)
+        return Promise.resolve(response)
       },
     },
   })

@@ -68,7 +68,7 @@ export interface ReminderFeedbackDeps extends Pick<ScreenDeps, 'toast' | 'who'> 
 /** One for all rows of a screen, so that a reread of the rows takes away nothing half-written. */
 export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const { workbench, readOnly, toast, who } = deps
-  const switches = createFeedbackSwitches({ workbench, who, words: loadErrorText })
+  const switches = createFeedbackSwitches({ workbench, who, failureText: loadErrorText })
   const disabledReason = computed(() =>
     readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null,
   )
@@ -76,10 +76,10 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   /** Answers why it wasn't taken, or null; also null when nobody is left to be told. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
     const isSame = samePerson(who)
-    const answer = await workbench.reminderFeedback(reminderBody(target, value, reason))
+    const response = await workbench.reminderFeedback(reminderBody(target, value, reason))
     if (!isSame()) return null
-    if (!answer.ok) return writeFailureText(answer, reminderFailure(answer))
-    const saved = obj(answer.data)
+    if (!response.ok) return writeFailureText(response, reminderFailure(response))
+    const saved = obj(response.data)
     if (idOf(saved?.id) === null || !isTime(saved?.created_at))
       return '后台未返回保存结果，请刷新核对'
     toast.success(`已记录：${label}`)
