@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
-import { aim, mouseOn } from './mouse'
+import { aim, mouseOn, pressLast } from './mouse'
 
 async function openAssistant(client: Client) {
   await client.login('顾明岩')
@@ -109,7 +109,7 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   async function press(name: string) {
     // Asked again, it takes none of a mouse that rests where it was answered before.
     await mouseOn(beside).moveAway()
-    await question.getByRole('button', { name }).click()
+    await pressLast(question.getByRole('button', { name }))
   }
   async function answer(name: string) {
     await press(name)

@@ -13,13 +13,18 @@ export interface Spot {
 const DOWN_MS = 40
 const AGAIN_MS = 220
 
-/** Where a control stands, seen from afar: the mouse stays where it is. */
+/** The centre of a control, once it has stopped moving. The mouse stays where it is. */
 export async function aim(control: Locator): Promise<Spot> {
-  await control.scrollIntoViewIfNeeded()
-  // What still slides in is aimed at once it stands.
-  await (await control.elementHandle())?.waitForElementState('stable')
+  try {
+    await control.scrollIntoViewIfNeeded()
+    await (await control.elementHandle())?.waitForElementState('stable')
+  } catch (error) {
+    // The page has rendered the control again meanwhile.
+    if (String(error).includes('not attached')) return aim(control)
+    throw error
+  }
   const box = await control.boundingBox()
-  if (box === null) throw new Error(`nothing to aim at: ${String(control)}`)
+  if (box === null) throw new Error(`no control to aim at: ${String(control)}`)
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 

@@ -1,6 +1,7 @@
 /** Readers for the links that reminders, tasks and screens carry. */
 import { isoDate } from './tools/days'
 import { isObj, isOneOf } from './tools/readers'
+import { wireName } from './tools/shapes'
 import type { ViewAs } from './view_as'
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
@@ -50,21 +51,43 @@ function validObjectType(text: string | null): ObjectType | null {
   return isObjectType(type) ? type : null
 }
 
-/** What a link into the assistant opens it with. */
-export interface AiDeepLinkParams {
-  readonly company: string | null
-  readonly object: string | null
-  readonly date: string | null
-  readonly objectType: ObjectType | null
-  readonly objectKey: string | null
-  readonly evidenceId: string | null
-  readonly demo: boolean
-  readonly history: boolean
-  readonly draft: boolean
+/** How one parameter is read from a link's query, and checked when a page sends it. */
+interface LinkParam<T> {
+  readonly read: (raw: string | null) => T
+  readonly accepts: (value: unknown) => boolean
 }
 
-const TEXT_FIELDS = ['company', 'object', 'date', 'objectKey', 'evidenceId'] as const
-const FLAGS = ['demo', 'history', 'draft'] as const
+const textParam = (read: LinkParam<string | null>['read']): LinkParam<string | null> => ({
+  read,
+  accepts: (value) => value === null || typeof value === 'string',
+})
+const textUpTo = (max: number) => textParam((raw) => cleanText(raw, max))
+const flag: LinkParam<boolean> = {
+  read: (raw) => raw === '1',
+  accepts: (value) => typeof value === 'boolean',
+}
+const objectType: LinkParam<ObjectType | null> = {
+  read: validObjectType,
+  accepts: (value) => value === null || isObjectType(value),
+}
+
+const AI_LINK_PARAMS = {
+  company: textUpTo(32),
+  object: textUpTo(200),
+  date: textParam((raw) => isoDate(cleanText(raw, 10))),
+  objectType,
+  objectKey: textUpTo(200),
+  evidenceId: textUpTo(80),
+  demo: flag,
+  history: flag,
+  draft: flag,
+}
+const AI_LINK_ENTRIES = Object.entries(AI_LINK_PARAMS)
+
+/** The parameters of a link that opens the assistant. */
+export type AiDeepLinkParams = {
+  readonly [Name in keyof typeof AI_LINK_PARAMS]: ReturnType<(typeof AI_LINK_PARAMS)[Name]['read']>
+}
 
 /** The query of a link: what follows its first "?"; null without one. */
 export function queryOf(link: string): URLSearchParams | null {
@@ -75,19 +98,8 @@ export function queryOf(link: string): URLSearchParams | null {
 export function parseAiDeepLinkParams(link: string): AiDeepLinkParams | null {
   const query = queryOf(link)
   if (query === null) return null
-  const text = (name: string, max: number) => cleanText(query.get(name), max)
-  const flag = (name: string) => query.get(name) === '1'
-  return Object.freeze({
-    company: text('company', 32),
-    object: text('object', 200),
-    date: isoDate(text('date', 10)),
-    objectType: validObjectType(query.get('object_type')),
-    objectKey: text('object_key', 200),
-    evidenceId: text('evidence_id', 80),
-    demo: flag('demo'),
-    history: flag('history'),
-    draft: flag('draft'),
-  })
+  const params = AI_LINK_ENTRIES.map(([name, { read }]) => [name, read(query.get(wireName(name)))])
+  return Object.freeze(Object.fromEntries(params)) as AiDeepLinkParams
 }
 
 /** Whether a link says anything beyond "open the assistant". */
@@ -95,10 +107,7 @@ export const aiDeepLinkParamsPresent = (params: AiDeepLinkParams): boolean =>
   Object.values(params).some((value) => value !== null && value !== false)
 
 export const isAiDeepLinkParams = (value: unknown): value is AiDeepLinkParams =>
-  isObj(value) &&
-  TEXT_FIELDS.every((name) => value[name] === null || typeof value[name] === 'string') &&
-  (value.objectType === null || isObjectType(value.objectType)) &&
-  FLAGS.every((name) => typeof value[name] === 'boolean')
+  isObj(value) && AI_LINK_ENTRIES.every(([name, { accepts }]) => accepts(value[name]))
 
 interface Viewer extends ViewAs {
   readonly can_view_as?: boolean

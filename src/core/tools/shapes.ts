@@ -17,7 +17,9 @@ export type Accepted<R extends Reader> = NonNullable<ReturnType<R>>
 type Needed<F extends Fields> = { readonly [Key in keyof F]: Accepted<F[Key]> }
 type Others<F extends Fields> = { readonly [Key in keyof F]: ReturnType<F[Key]> }
 
-const wireName = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+/** The service's name of a field: `due_date` for `dueDate`. */
+export const wireName = (field: string) =>
+  field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
 
 const namesOf = (fields: Fields) =>
   Object.entries(fields).map(([field, read]) => ({

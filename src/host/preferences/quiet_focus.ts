@@ -29,8 +29,9 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
   const changed = createEmitter()
   const summaryDue = createEmitter()
-  /** Set exactly as long as a focus runs whose end nobody was told about. */
   let endTimer: unknown = null
+  /** Set while a focus period is running whose end hasn't been announced yet. */
+  let isRunning = false
   let summaryTimer: unknown = null
 
   /** An end that has passed is none. */
@@ -55,14 +56,15 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   function awaitEnd() {
     timers.clearTimeout(endTimer)
     const { until } = prefs()
-    endTimer =
-      until === null ? null : timers.setTimeout(checkEnd, Math.min(until - now(), LONGEST_WAIT_MS))
+    isRunning = until !== null
+    if (until !== null)
+      endTimer = timers.setTimeout(checkEnd, Math.min(until - now(), LONGEST_WAIT_MS))
   }
 
   function checkEnd() {
     awaitEnd()
-    if (endTimer !== null) return
-    // Written down, or a clock that is set back would begin the same focus again.
+    if (isRunning) return
+    // Stored, because setting the clock back would otherwise start the same focus period again.
     void stored.update(personNo(session), asOfNow)
     planSummary()
     changed.emit()
@@ -81,10 +83,10 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
       if (act === null) return null
       const change = (own: FocusPrefs) => applyFocusAct(asOfNow(own), act, now())
       if (!(await stored.update(personNo(session), change))) return null
-      const ran = endTimer !== null
+      const wasRunning = isRunning
       awaitEnd()
-      if (endTimer !== null) cancelSummary()
-      else if (ran) planSummary()
+      if (isRunning) cancelSummary()
+      else if (wasRunning) planSummary()
       changed.emit()
       return state()
     },

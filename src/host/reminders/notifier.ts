@@ -4,6 +4,7 @@ import type { LocalBehavior } from '../../core/local_behavior'
 import { localClock } from '../../core/tools/clocks'
 import type { Timers } from '../../core/tools/timers'
 import { createTurn } from '../../core/tools/turn'
+import { createEmitter } from '../base/emitter'
 import type { Request } from '../service/api_client'
 import { reportPopupDelivered } from './delivery_report'
 import { createInboxPoller } from './inbox_poller'
@@ -48,7 +49,7 @@ export function createNotifier(deps: NotifierDeps) {
     now,
   })
   const generation = createTurn()
-  const stopHooks: (() => void)[] = []
+  const stopped = createEmitter()
   let unread = 0
 
   function setUnread(count: number) {
@@ -96,10 +97,10 @@ export function createNotifier(deps: NotifierDeps) {
       popup.dismiss()
       voice.reset()
       gate.reset()
-      for (const hook of stopHooks) hook()
+      stopped.emit()
       setUnread(0)
     },
-    onStop: (hook: () => void) => void stopHooks.push(hook),
+    onStop: stopped.on,
     pollNow: poller.pollNow,
     /** Reads out what is still unread, past the gate: whoever asks has looked at the hours. */
     async speakUnreadSummary() {

@@ -1,4 +1,5 @@
-import { isObj, validEntries, obj, str, wholeNumber } from '../../core/tools/readers'
+import { validEntries, obj, str, wholeNumber } from '../../core/tools/readers'
+import { nullable, required, strictRecord } from '../../core/tools/strict_record'
 import type { Request } from '../service/api_client'
 import type { PopupItem } from './popup_model'
 
@@ -12,18 +13,11 @@ export interface ReminderRow {
   readonly hub_message_id: number | null
 }
 
-function readRow(raw: unknown): ReminderRow | null {
-  if (!isObj(raw)) return null
-  const [id, status, message] = [
-    wholeNumber(raw.id),
-    str(raw.status),
-    wholeNumber(raw.hub_message_id),
-  ]
-  if (id === null || status === null) return null
-  return message === null && raw.hub_message_id !== null
-    ? null
-    : { id, status, hub_message_id: message }
-}
+const readRow = strictRecord<ReminderRow>({
+  id: required(wholeNumber),
+  status: required(str),
+  hub_message_id: nullable(wholeNumber),
+})
 
 /** The plan reminders behind these items; none when the service doesn't tell. */
 export async function remindersOf(

@@ -1,4 +1,5 @@
-import { isObj, validEntries, str } from '../../core/tools/readers'
+import { validEntries, str } from '../../core/tools/readers'
+import { shape, text } from '../../core/tools/shapes'
 import type { Installer, UpdatePayload } from './payload'
 
 /** What the feed says of one file of a release. */
@@ -13,15 +14,13 @@ export interface ReleaseInfo {
   readonly files: readonly ReleaseFile[]
 }
 
-function fileOf(raw: unknown): ReleaseFile | null {
-  const url = isObj(raw) ? str(raw.url) : null
-  const sha512 = isObj(raw) ? str(raw.sha512) : null
-  return isObj(raw) && url !== null && sha512 !== null ? { url, sha512, size: raw.size } : null
-}
+const readFile = shape({ url: str, sha512: str }, { size: (value) => value })
 
-/** The description of a release, which may be written by anybody; null when there is none. */
-export const readRelease = (raw: unknown): ReleaseInfo | null =>
-  isObj(raw) ? { version: str(raw.version) ?? '', files: validEntries(raw.files, fileOf) } : null
+/** Reads the feed's description of a release. The feed isn't signed, so it can contain anything. */
+export const readRelease: (raw: unknown) => ReleaseInfo | null = shape(
+  {},
+  { version: text, files: (value) => validEntries(value, readFile) },
+)
 
 /**
  * Downloads one release and runs its installer. It believes its feed, so the updater tests what

@@ -37,17 +37,16 @@ export interface Rights {
 const countRows = ({ rows }: Todo, status: string) =>
   rows.filter((row) => row.status === status).length
 
-/** Where supervisors see it stand. */
+/** The task's stage on the supervision screens. */
 export function stageOf({ status, owner, trail }: Todo) {
-  const isBack = status === 'in_progress' && trail.at(-1)?.action === 'reject'
-  const [stage, stage_label] = isBack
-    ? ['rejected', '退回重做']
-    : status === 'open'
-      ? owner
-        ? ['new', '待接单']
-        : ['pool', '待分配']
-      : [status === 'in_progress' ? 'doing' : status, STATUS_LABELS[status]]
-  return { stage, stage_label }
+  if (status === 'open')
+    return owner
+      ? { stage: 'new', stage_label: '待接单' }
+      : { stage: 'pool', stage_label: '待分配' }
+  if (status !== 'in_progress') return { stage: status, stage_label: STATUS_LABELS[status] }
+  return trail.at(-1)?.action === 'reject'
+    ? { stage: 'rejected', stage_label: '退回重做' }
+    : { stage: 'doing', stage_label: STATUS_LABELS[status] }
 }
 
 /** A task as it stands in lists. */

@@ -30,7 +30,8 @@ export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): 
   if (table) return table
   const lines = plainWords(text)
     .split('\n')
-    .flatMap((line) => line.trim() || [])
+    .map((line) => line.trim())
+    .filter((line) => line !== '')
   return { title: 'AI回答', columns: ['内容'], rows: lines.map((line) => [line]) }
 }
 

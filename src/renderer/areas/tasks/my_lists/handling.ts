@@ -48,4 +48,3 @@ export function createHandling(deps: HandlingDeps) {
     confirmList,
   })
 }
-export type Handling = ReturnType<typeof createHandling>

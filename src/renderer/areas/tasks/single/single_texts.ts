@@ -97,7 +97,10 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
     const { all, late } = counts.get(source) ?? { all: 0, late: 0 }
     counts.set(source, { all: all + 1, late: late + (overdue ? 1 : 0) })
   }
-  for (const task of tasks ?? []) for (const source of ['', task.source]) add(source, task)
+  for (const task of tasks ?? []) {
+    add('', task)
+    add(task.source, task)
+  }
 
   return [choice('', '全部单件任务'), ...SOURCES].map(({ value, label }) => {
     const { all, late } = counts.get(value) ?? { all: 0, late: 0 }
