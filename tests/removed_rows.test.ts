@@ -1,19 +1,25 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { shanghaiDate } from '../src/core/tools/days'
 import { TIMEOUT_MS, test } from './harness'
 import { aim, mouseOn } from './mouse'
 import { orderFiles } from './service'
 
-test('who goes on to the next row settles that one, though the first goes meanwhile', async ({
+const overdueTable = async (main: Page) => {
+  await main.getByRole('button', { name: /^近一年逾期/ }).click()
+  return main.getByRole('grid', { name: '近一年逾期的日程' })
+}
+
+test('a row removed under the pointer stays in place, greyed out, until the pointer leaves or a key is pressed', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
   await client.openScreen('plans/schedule')
-  await main.getByRole('button', { name: /^近一年逾期/ }).click()
-  const table = main.getByRole('grid', { name: '近一年逾期的日程' })
-  const done = table.getByRole('button', { name: '完成' })
+  const table = await overdueTable(main)
+  const live = table.locator('tr[data-index]:not([inert])')
+  const done = live.getByRole('button', { name: '完成' })
   await done.nth(2).waitFor()
-  const titles = () => table.locator('tr[data-index] strong').allInnerTexts()
+  const titles = () => live.locator('strong').allInnerTexts()
   const before = await titles()
   const [first, second] = [await aim(done.nth(0)), await aim(done.nth(1))]
 
@@ -25,66 +31,84 @@ test('who goes on to the next row settles that one, though the first goes meanwh
   await expect.poll(titles, TIMEOUT_MS).toEqual(before.slice(1))
   await mouse.pressHere()
   await expect.poll(titles, TIMEOUT_MS).toEqual(before.slice(2))
+  expect(await table.locator('tr[inert]').count()).toBe(2)
 
-  expect((await aim(done.nth(0))).y).toBeGreaterThan(second.y)
   await mouse.moveAway()
   await expect.poll(() => aim(done.nth(0)), TIMEOUT_MS).toEqual(first)
 
-  // None outlasts the next key, wherever the mouse lies.
+  // Working by keyboard, the user never lands on a removed row, wherever the mouse is.
   await mouse.moveTo(second)
   await table.press('ArrowRight')
   await main.keyboard.press('Enter')
   await expect.poll(titles, TIMEOUT_MS).toEqual(before.slice(3))
-  await main.keyboard.press('ArrowDown')
-  await expect.poll(() => aim(done.nth(0)), TIMEOUT_MS).toEqual(first)
+  expect(await table.locator('tr[inert]').count()).toBe(0)
 })
 
-test('who settles twenty rows with the mouse finds the others where they were', async ({
+test('each of thirty clicks hits the row it was aimed at, while rows are removed and the list scrolls', async ({
   client,
 }) => {
   const { service } = client
   const plan = { plan_date: shanghaiDate(-5, Date.now()) }
-  for (let count = 0; count < 30; count += 1)
-    await service.meanwhile('程小溪', 'POST', '/api/plan/tasks', { title: '核对账单', ...plan })
+  for (let count = 1; count <= 45; count += 1)
+    await service.meanwhile('程小溪', 'POST', '/api/plan/tasks', {
+      title: `对账 ${count}`,
+      ...plan,
+    })
   const main = await client.login('程小溪')
   await client.openScreen('plans/schedule')
-  await main.getByRole('button', { name: /^近一年逾期/ }).click()
-  const done = main.getByRole('grid', { name: '近一年逾期的日程' }).getByText('完成')
-  await done.nth(30).waitFor()
+  const table = await overdueTable(main)
+  const live = table.locator('tr[data-index]:not([inert])')
+  await live.nth(45).waitFor()
   const mouse = mouseOn(main)
-  const top = async (at: number) => (await done.nth(at).boundingBox())?.y ?? NaN
-  const gap = async () => (await top(3)) - (await top(2))
-  const rowHeight = await gap()
-  const head = await top(0)
-  async function settleNext() {
-    const count = await done.count()
-    await mouse.press(done.nth(3))
-    await expect.poll(() => done.count(), TIMEOUT_MS).toBe(count - 1)
+  const titleAt = (at: number) => live.nth(at).locator('strong').innerText()
+  const hasRow = (title: string) => live.getByText(title, { exact: true }).count()
+  const pane = await main.locator('.rows').boundingBox()
+  const bottom = (pane?.y ?? 0) + (pane?.height ?? 0)
+
+  for (let count = 0; count < 30; count += 1) {
+    // The uppermost row that is completely visible below the table's header.
+    const boxes = await live.evaluateAll((rows) => rows.map((row) => row.getBoundingClientRect().y))
+    const header = (await table.locator('thead').boundingBox())?.y ?? 0
+    const at = boxes.findIndex((y) => y >= header + 28 && y < bottom - 50)
+    const [title, next] = [await titleAt(at), await titleAt(at + 1)]
+    await mouse.press(live.nth(at).getByRole('button', { name: '完成' }))
+    await expect.poll(() => hasRow(title), TIMEOUT_MS).toBe(0)
+    expect(await hasRow(next)).toBe(1)
+    if (count % 5 === 4) {
+      await main.mouse.wheel(0, 200)
+      await main.waitForTimeout(200)
+    }
   }
-
-  for (let count = 0; count < 20; count += 1) {
-    await settleNext()
-    const next = await top(3)
-    await main.mouse.wheel(0, rowHeight)
-    await expect.poll(() => top(3), TIMEOUT_MS).toBe(next - rowHeight)
-  }
-  expect(await gap()).toBeGreaterThan(rowHeight)
-  await main.mouse.wheel(0, -8 * rowHeight)
-  await expect.poll(() => top(2), TIMEOUT_MS).toBeGreaterThan(head)
-
-  const next = (await aim(done.nth(3))).y
-  await main.keyboard.press('Shift')
-  await expect.poll(gap, TIMEOUT_MS).toBe(rowHeight)
-  expect((await aim(done.nth(3))).y).toBe(next)
-
-  // Nor does a room outlast a hand that has gone without a move.
-  await settleNext()
-  await expect.poll(gap, TIMEOUT_MS).toBe(rowHeight)
+  await mouse.moveAway()
+  await expect.poll(() => table.locator('tr[inert]').count(), TIMEOUT_MS).toBe(0)
 })
 
-test('who searches a long list half-way down sees what is found from its head', async ({
+test('scrolling to a part of the list with removed rows only shows the remaining rows', async ({
   client,
 }) => {
+  const { service } = client
+  const asUser = (path: string, body: object) =>
+    service.meanwhile('程小溪', 'POST', `/api/plan/tasks${path}`, { ...body })
+  const plan = { title: '对账', plan_date: shanghaiDate(-5, Date.now()) }
+  const ids: unknown[] = []
+  for (let count = 0; count < 45; count += 1) ids.push((await asUser('', plan))?.id)
+  const main = await client.login('程小溪')
+  await client.openScreen('plans/schedule')
+  const table = await overdueTable(main)
+  const live = table.locator('tr[data-index]:not([inert])')
+  const removed = table.locator('tr[inert]')
+  await live.nth(45).waitFor()
+
+  // They are completed elsewhere, which the list learns when it reloads after a click.
+  for (const id of ids) await asUser(`/${String(id)}/status`, { status: 'completed' })
+  await mouseOn(main).press(live.nth(4).getByRole('button', { name: '完成' }))
+  await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(ids.length)
+  await main.mouse.wheel(0, 800)
+  await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(0)
+  expect(await live.count()).toBe(5)
+})
+
+test('searching in a scrolled list jumps back to its top', async ({ client }) => {
   await client.service.refill(200, { person: 'boss', tasks: 40 })
   const main = await client.login('顾明岩')
   const mouse = mouseOn(main)
@@ -101,7 +125,7 @@ test('who searches a long list half-way down sees what is found from its head', 
   }
 })
 
-test('who sends one file after the other again hits each, though the first ones move on', async ({
+test('each click on 重试 hits the file it was aimed at, though retried files are sorted to the end', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

@@ -20,13 +20,17 @@ const MOVES: Readonly<Record<string, (at: number, count: number) => number>> = O
 export function useTableCursor<Row>(rows: () => readonly Row[], rowKey: (row: Row) => RowKey) {
   const cursor = ref(-1)
 
-  watch(rows, (now, before) => {
-    const row = before[cursor.value]
-    if (row === undefined) return
-    const key = rowKey(row)
-    const at = now.findIndex((each) => rowKey(each) === key)
-    cursor.value = at < 0 ? Math.min(cursor.value, now.length - 1) : at
-  })
+  // Immediately: a key that removes rows from view moves the cursor in the same event.
+  watch(
+    rows,
+    (now, before) => {
+      if (before[cursor.value] === undefined) return
+      const places = new Map(now.map((row, at) => [rowKey(row), at]))
+      const next = before.slice(cursor.value).find((row) => places.has(rowKey(row)))
+      cursor.value = next ? (places.get(rowKey(next)) ?? 0) : now.length - 1
+    },
+    { flush: 'sync' },
+  )
 
   /** Answers whether the key is one that moves. */
   function move(key: string): boolean {

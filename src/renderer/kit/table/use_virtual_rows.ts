@@ -1,71 +1,46 @@
 import { computed, nextTick, onMounted, onUnmounted, shallowRef, watch } from 'vue'
-import { longestIncreasing, NO_GAPS } from './row_gaps'
-import type { RowGaps } from './row_gaps'
+import type { Ref } from 'vue'
+import { longestIncreasing } from './merge_rows'
+import { measureRows, restoreRows, rowsIn, scrollerOf } from './scroll_position'
 import type { RowKey } from './table_ticks'
-import { placeOf, stillAmong, useRowGaps } from './use_row_gaps'
 
-/** What may scroll a list: the rows of a screen, a box of its own, the middle of a drawer or dialog. */
-const SCROLLERS = '.td-scroller, .el-drawer__body, .el-dialog__body'
-/** How many items are drawn above and below what is in sight. */
+/** How many items are rendered above and below the viewport. */
 const SPARE = 6
-/** Heights are rounded: what is about to come into sight counts as seen. */
-const NEAR_PX = 40
 
 export interface VirtualRowsOptions {
   readonly keys: () => readonly RowKey[]
-  /** How high an item is, in pixels, as long as nobody has seen it. */
+  /** The estimated height of an item that hasn't been rendered yet, in pixels. */
   readonly guess: (at: number) => number
-  /** The element that holds the items; each of them carries its place as `data-index`. */
+  /** The element that contains the items; each of them has its place as `data-index`. */
   readonly body: () => HTMLElement | null
-  /** What stands in front of the list's top while it scrolls, in pixels. */
+  /** The height of the sticky header above the items, in pixels. */
   readonly covered?: () => number
-  /** So many items are drawn in any case. */
+  /** A list of up to this many items is rendered completely. */
   readonly least?: number
-  /** Changes with the question that the items answer; those of another one begin at the top. */
-  readonly queryKey?: () => unknown
-  /** What the items are taken from: while it stays the same, none has gone but by a filter. */
-  readonly source?: () => readonly unknown[]
+  /** Changes with the filter or search that the items answer. */
+  readonly queryKey: () => unknown
+  /** Whether the rows are held in place, because the pointer is over the list. */
+  readonly isHolding: Ref<boolean>
 }
 
-const drawnItems = (list: HTMLElement | null) => [
-  ...(list?.querySelectorAll<HTMLElement>('[data-index]') ?? []),
-]
+const placeOf = (item: HTMLElement) => Number(item.dataset.index)
 
-const blankBelow = (pane: HTMLElement) => {
-  const end = pane.lastElementChild?.getBoundingClientRect().bottom ?? Infinity
-  return Math.max(0, pane.getBoundingClientRect().bottom - end)
+/** The empty space between the content of a scroll area and its lower edge, in pixels. */
+const blankBelow = (scroller: HTMLElement) => {
+  const end = scroller.lastElementChild?.getBoundingClientRect().bottom ?? Infinity
+  return Math.max(0, scroller.getBoundingClientRect().bottom - end)
 }
 
-/**
- * What stays where it is: the item under the mouse, else the uppermost one in sight. One that was
- * moved is not followed.
- */
-function anchorAmong(
-  seen: readonly HTMLElement[],
-  placeNow: (item: HTMLElement) => number | undefined,
-) {
-  const still = longestIncreasing(seen.flatMap((item) => placeNow(item) ?? []))
-  const staying = seen.filter((item) => still.has(placeNow(item) ?? -1))
-  const item = stillAmong(staying)
-  return (
-    item && {
-      from: placeOf(item),
-      to: placeNow(item) ?? 0,
-      distance: item.getBoundingClientRect().top,
-    }
-  )
-}
-
-/** Where each item begins with the gap above it, and where the last one ends. */
-function topsOf(keys: readonly RowKey[], gaps: RowGaps, heightAt: (at: number) => number) {
+/** The top of each item, and the end of the last one. */
+function topsOf(keys: readonly RowKey[], heightAt: (at: number) => number) {
   const tops = new Float64Array(keys.length + 1)
-  keys.forEach((key, at) => {
-    tops[at + 1] = (tops[at] ?? 0) + (gaps.get(key) ?? 0) + heightAt(at)
+  keys.forEach((_, at) => {
+    tops[at + 1] = (tops[at] ?? 0) + heightAt(at)
   })
   return tops
 }
 
-/** The item at a height, the last one below the end. */
+/** The place of the item at a height; the last one if the list ends above it. */
 function itemAt(tops: Float64Array, height: number): number {
   let [low, high] = [0, Math.max(0, tops.length - 2)]
   while (low < high) {
@@ -77,8 +52,8 @@ function itemAt(tops: Float64Array, height: number): number {
 }
 
 /**
- * Draws of a long list what is in sight, whoever scrolls it. Rows that come or go above leave those
- * in sight where they are, so that nobody clicks on the wrong one.
+ * Renders only the visible items of a long list. Items that are added or removed above the viewport
+ * don't move the visible ones.
  */
 export function useVirtualRows({
   keys,
@@ -86,146 +61,141 @@ export function useVirtualRows({
   body,
   covered = () => 0,
   least = 0,
-  queryKey = () => null,
-  source = () => [],
+  queryKey,
+  isHolding,
 }: VirtualRowsOptions) {
-  /** Stays the same while the items do: they are often handed over anew. */
-  const held = computed<readonly RowKey[]>((before) => {
+  /** The same array as long as the keys are equal, as a reload makes a new one each time. */
+  const stableKeys = computed<readonly RowKey[]>((before) => {
     const now = keys()
     const isSame = before?.length === now.length && now.every((key, at) => key === before[at])
     return isSame ? before : now
   })
-  const isShort = () => held.value.length <= least
+  const isShort = () => stableKeys.value.length <= least
   const heights = new Map<RowKey, number>()
-  const heightAt = (at: number) => heights.get(held.value[at] ?? '') ?? guess(at)
-  /** Rises when a height turns out to be another. */
+  const heightAt = (at: number) => heights.get(stableKeys.value[at] ?? '') ?? guess(at)
+  /** Changes when an item turns out to have another height. */
   const measured = shallowRef(0)
-  /** While a hand is here, what goes leaves a gap: nothing moves up under it. */
-  const { gaps, gapsLeft, isHandHere, follow } = useRowGaps({
-    keys: () => held.value,
-    tops: () => tops.value,
-    heightAt,
-    sight: () => ({
-      from: scrolled() + covered() - NEAR_PX,
-      to: scrolled() + (scroller?.clientHeight ?? 0) + NEAR_PX,
-    }),
-    seenItems,
-    look,
-  })
-  const gapAbove = (key: RowKey | null) => gaps.value.get(key) ?? 0
   const tops = computed(() => {
     void measured.value
-    return topsOf(held.value, gaps.value, heightAt)
+    return topsOf(stableKeys.value, heightAt)
   })
-  // As many as a window can hold, until it is known how many the list does.
+  /**
+   * Empty space below the last item, in pixels. When an item is added above the pointer, the list
+   * scrolls by its height, and a short list couldn't.
+   */
+  const filler = shallowRef(0)
+  watch(isHolding, () => {
+    if (!isHolding.value) filler.value = 0
+  })
+  // Before the list's height is known: as many as fit into the window.
   const range = shallowRef({ from: 0, to: itemAt(tops.value, innerHeight) + 1 })
 
   let scroller: HTMLElement | null = null
   let sizes: ResizeObserver | null = null
 
-  /** How far the list's top lies above the top edge of what one sees. */
+  /** The distance from the list's top up to that of the viewport, in pixels. */
   const scrolled = () => {
     const list = body()
     if (!scroller || !list) return 0
     return scroller.getBoundingClientRect().top - list.getBoundingClientRect().top
   }
 
-  function look() {
+  /** Renders the items that have been scrolled into view. */
+  function updateRange() {
     if (!scroller || scroller.clientHeight === 0) return
     const top = scrolled()
     const from = itemAt(tops.value, top)
     const to = itemAt(tops.value, top + scroller.clientHeight) + 1
     const { from: first, to: last } = range.value
-    const count = held.value.length
+    const count = stableKeys.value.length
     if (from >= first && to <= last) return
     range.value = { from: Math.max(0, from - SPARE), to: Math.min(count, to + SPARE) }
   }
 
-  /** Takes the heights of what is drawn; answers whether one was another than thought. */
-  function measure(): boolean {
+  /** Stores the heights of the rendered items. */
+  function measure() {
     let changed = false
-    for (const item of drawnItems(body())) {
-      const key = held.value[placeOf(item)]
+    for (const item of rowsIn(body())) {
+      const key = stableKeys.value[placeOf(item)]
       const height = item.offsetHeight
       if (key === undefined || height === 0) continue
       if (heightAt(placeOf(item)) !== height) changed = true
       heights.set(key, height)
     }
     if (changed) measured.value += 1
-    return changed
   }
 
-  function seenItems(list = body()) {
-    const edge = (scroller?.getBoundingClientRect().top ?? 0) + covered()
-    return drawnItems(list).filter((item) => item.getBoundingClientRect().bottom > edge)
-  }
-
-  /** At its top a list shows what comes in, unless somebody has their hands on it. */
+  /** At its top a list shows added rows, unless somebody works on it. */
   const mayMove = () => {
     const list = body()
-    return scrolled() <= 0 && !list?.matches(':hover') && !list?.contains(document.activeElement)
+    const isUsed = list?.matches(':hover') || list?.contains(document.activeElement)
+    return scrolled() <= 0 && !isUsed && !scroller?.querySelector('[data-index]:hover')
   }
 
-  watch([held, queryKey, source] as const, async (after, [before, former, formerSource]) => {
-    const [now, question, from] = after
-    if (now === before && question === former) return
-    const isFiltered = from.length > 0 && from.every((each, at) => each === formerSource[at])
-    gaps.value = isFiltered || question !== former ? NO_GAPS : gapsLeft(before, now)
-    const places = new Map(now.map((key, at) => [key, at]))
-    // Whoever asks where things lie makes the browser lay out the whole page at once.
-    const kept =
-      before.length === 0 || question !== former || mayMove()
-        ? undefined
-        : anchorAmong(seenItems(), (item) => places.get(before[placeOf(item)] ?? ''))
-    if (kept) {
-      const shift = kept.to - kept.from
-      const { from, to } = range.value
-      range.value = { from: Math.max(0, from + shift), to: Math.min(now.length, to + shift) }
-    } else if (isShort()) return
+  /** Keeps the visible items in the rendered range; the positions of moved ones don't count. */
+  function keepInRange(before: readonly RowKey[], positions: ReturnType<typeof measureRows>) {
+    const places = new Map(stableKeys.value.map((key, at) => [key, at]))
+    const placeNow = (item: HTMLElement) => places.get(before[placeOf(item)] ?? '')
+    const own = rowsIn(body()).filter((item) => positions.has(item))
+    const inOrder = longestIncreasing(own.flatMap((item) => placeNow(item) ?? []))
+    for (const item of own) if (!inOrder.has(placeNow(item) ?? -1)) positions.delete(item)
+
+    const still = [...positions.keys()].find((item) => body()?.contains(item))
+    if (!still) return
+    const shift = (placeNow(still) ?? 0) - placeOf(still)
+    const { from, to } = range.value
+    range.value = {
+      from: Math.max(0, from + shift),
+      to: Math.min(stableKeys.value.length, to + shift),
+    }
+  }
+
+  watch([stableKeys, queryKey] as const, async ([now, query], [before, formerQuery]) => {
+    if (now === before && query === formerQuery) return
+    // Measuring makes the browser lay out the whole page, so do it only where it is needed.
+    const positions =
+      !scroller || before.length === 0 || query !== formerQuery || mayMove()
+        ? null
+        : measureRows(scroller)
+    if (positions) keepInRange(before, positions)
+    else if (isShort()) return
     await nextTick()
     measure()
     await nextTick()
-    const item = kept && body()?.querySelector(`[data-index="${String(kept.to)}"]`)
-    if (item && scroller) {
-      const drift = () => item.getBoundingClientRect().top - kept.distance
-      scroller.scrollTop += drift()
-      if (drift() >= 1 && isHandHere()) {
-        // The list is too short to be scrolled as far as it must, and may not even fill its pane.
-        const gap = gapAbove(null) + drift() + blankBelow(scroller)
-        gaps.value = new Map(gaps.value).set(null, gap)
+    if (scroller && positions) {
+      const rest = restoreRows(scroller, positions)
+      if (rest >= 1 && scroller.matches(':hover')) {
+        filler.value += rest + blankBelow(scroller)
         await nextTick()
-        scroller.scrollTop += drift()
+        restoreRows(scroller, positions)
       }
     }
-    look()
+    updateRange()
   })
 
   function settle() {
     measure()
-    look()
+    updateRange()
   }
 
   onMounted(() => {
     const list = body()
-    scroller = list?.closest<HTMLElement>(SCROLLERS) ?? null
-    // Where nothing scrolls, all is in sight.
+    scroller = scrollerOf(list)
+    // Where nothing scrolls, all items are visible.
     if (!scroller) range.value = { from: 0, to: Infinity }
-    // What scrolls with the list moves up with it.
-    const pane = scroller ?? list
-    if (pane) follow(pane)
     if (!list || !scroller) return
-    scroller.addEventListener('scroll', look, { passive: true })
-    // Tells of a new width and of items that have grown, after the first painting too.
+    scroller.addEventListener('scroll', updateRange, { passive: true })
+    // Also reports the first layout.
     sizes = new ResizeObserver(settle)
     sizes.observe(scroller)
     sizes.observe(list)
   })
   onUnmounted(() => {
-    scroller?.removeEventListener('scroll', look)
+    scroller?.removeEventListener('scroll', updateRange)
     sizes?.disconnect()
   })
 
-  /** Brings an item into sight, at once: quick keys find the list where the last one left it. */
+  /** Scrolls an item into view, without animation: the next arrow key starts from the new position. */
   function reveal(at: number, place: 'center' | 'nearest' = 'nearest') {
     if (!scroller) return
     measure()
@@ -238,20 +208,19 @@ export function useVirtualRows({
         ? (start + end - room - covered()) / 2
         : Math.min(Math.max(top, end - room), start - covered())
     scroller.scrollTop += wanted - top
-    look()
+    updateRange()
   }
 
-  const upTo = (at: number) => Math.min(at, held.value.length)
+  const upTo = (at: number) => Math.min(at, stableKeys.value.length)
   const from = computed(() => (isShort() ? 0 : upTo(range.value.from)))
   const to = computed(() => upTo(isShort() ? Infinity : range.value.to))
   return {
     from,
     to,
-    /** The heights that stand for what isn't drawn. */
+    /** The height of the items that aren't rendered, above and below the others. */
     above: computed(() => tops.value[from.value] ?? 0),
-    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + gapAbove(null)),
-    /** The gap above an item, in pixels. */
-    gapAbove,
+    below: computed(() => (tops.value.at(-1) ?? 0) - (tops.value[to.value] ?? 0) + filler.value),
+    heightAt,
     reveal,
   }
 }

@@ -1,0 +1,41 @@
+import type { RowKey } from './table_ticks'
+
+export interface ListRow<Row> {
+  readonly key: RowKey
+  readonly row: Row
+  /** The list no longer contains the row. It is shown greyed out until the pointer leaves the list. */
+  readonly isRemoved: boolean
+}
+
+/** The new rows in the order of the old ones. Removed rows stay; added ones follow the row before them. */
+export function mergeRows<Row>(
+  before: readonly ListRow<Row>[],
+  now: readonly ListRow<Row>[],
+): readonly ListRow<Row>[] {
+  const current = new Map(now.map((entry) => [entry.key, entry]))
+  const known = new Set(before.map(({ key }) => key))
+  const first: ListRow<Row>[] = []
+  const added = new Map<RowKey, ListRow<Row>[]>()
+  let following = first
+  for (const entry of now) {
+    if (known.has(entry.key)) added.set(entry.key, (following = []))
+    else following.push(entry)
+  }
+  return [
+    ...first,
+    ...before.flatMap((entry) => [
+      current.get(entry.key) ?? { ...entry, isRemoved: true },
+      ...(added.get(entry.key) ?? []),
+    ]),
+  ]
+}
+
+/** The largest set of places that still follow each other: the other rows have been moved. */
+export function longestIncreasing(places: readonly number[]): ReadonlySet<number> {
+  const longest = (runs: readonly (readonly number[])[]) =>
+    runs.reduce((best, run) => (run.length >= best.length ? run : best), [])
+  const runs: (readonly number[])[] = []
+  for (const place of places)
+    runs.push([...longest(runs.filter((run) => (run.at(-1) ?? 0) < place)), place])
+  return new Set(longest(runs))
+}

@@ -1,0 +1,94 @@
+import { onMounted, onScopeDispose, shallowRef, watch } from 'vue'
+import { mergeRows } from './merge_rows'
+import type { ListRow } from './merge_rows'
+import { rowsIn, scrollerOf } from './scroll_position'
+import type { RowKey } from './table_ticks'
+
+export interface HeldRowsOptions<Row> {
+  readonly rows: () => readonly Row[]
+  readonly keyOf: (row: Row) => RowKey
+  /** The element that contains the rows; each of them has its place as `data-index`. */
+  readonly list: () => HTMLElement | null
+  /** The height of the sticky header above the rows, in pixels. */
+  readonly covered?: () => number
+  /** Changes with the filter or search that the rows answer. */
+  readonly queryKey: () => unknown
+  /** The data that the rows are made of. If it is the same, rows were removed by a filter. */
+  readonly source?: () => readonly unknown[]
+}
+
+/**
+ * The rows to render. While the pointer is over the list, removed rows stay in place and all others
+ * keep their order, so that a click hits the row that it was aimed at.
+ */
+export function useHeldRows<Row>({
+  rows,
+  keyOf,
+  list,
+  covered = () => 0,
+  queryKey,
+  source = () => [],
+}: HeldRowsOptions<Row>) {
+  const listRows = () =>
+    rows().map((row): ListRow<Row> => ({ key: keyOf(row), row, isRemoved: false }))
+  let current: readonly ListRow<Row>[] = listRows()
+  const held = shallowRef(current)
+  const isHolding = shallowRef(false)
+  /** False after a key: somebody who works by keyboard must not land on a removed row. */
+  let isPointerUsed = true
+  let area: HTMLElement | null = null
+
+  watch([rows, queryKey, source], ([, query, data], [, formerQuery, formerData]) => {
+    const former = current
+    current = listRows()
+    const hasSameKeys =
+      current.length === former.length && current.every(({ key }, at) => key === former[at]?.key)
+    const hasSameData = data.length > 0 && data.every((each, at) => each === formerData[at])
+    const isFiltered = query !== formerQuery || (hasSameData && !hasSameKeys)
+    const isHovered = isPointerUsed && area?.matches(':hover') === true
+    isHolding.value = isHovered && !isFiltered && current.length > 0
+    held.value = isHolding.value ? mergeRows(held.value, current) : current
+  })
+
+  function release() {
+    isHolding.value = false
+    held.value = current
+  }
+
+  /** Drops removed rows that are out of view; all of them if no other row is visible. */
+  function onScrolled() {
+    if (!area || !isHolding.value) return
+    const { top, bottom } = area.getBoundingClientRect()
+    const visible = rowsIn(area).filter((row) => {
+      const box = row.getBoundingClientRect()
+      return box.bottom > top + covered() && box.top < bottom
+    })
+    if (visible.every((row) => row.inert)) {
+      release()
+      return
+    }
+    const places = new Set(
+      visible.filter((row) => list()?.contains(row)).map((row) => Number(row.dataset.index)),
+    )
+    held.value = held.value.filter(({ isRemoved }, at) => !isRemoved || places.has(at))
+  }
+
+  const disposal = new AbortController()
+  onScopeDispose(() => disposal.abort())
+  onMounted(() => {
+    area = scrollerOf(list()) ?? list()
+    const { signal } = disposal
+    const onPointer = () => void (isPointerUsed = true)
+    for (const name of ['pointermove', 'pointerdown', 'wheel'])
+      area?.addEventListener(name, onPointer, { signal, capture: true, passive: true })
+    area?.addEventListener('mouseleave', release, { signal })
+    area?.addEventListener('scrollend', onScrolled, { signal })
+    const onKey = () => {
+      isPointerUsed = false
+      release()
+    }
+    document.addEventListener('keydown', onKey, { signal, capture: true })
+  })
+
+  return { held, isHolding }
+}
