@@ -106,11 +106,7 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   await popOut.click()
   const beside = await client.window('ai_window')
   const question = beside.getByRole('dialog', { name: '放弃填写的内容？' })
-  async function press(name: string) {
-    // Asked again, it takes none of a mouse that rests where it was answered before.
-    await mouseOn(beside).moveAway()
-    await pressLast(question.getByRole('button', { name }))
-  }
+  const press = (name: string) => pressLast(question.getByRole('button', { name }))
   async function answer(name: string) {
     await press(name)
     await question.waitFor({ state: 'detached' })
@@ -195,7 +191,6 @@ test('a question without a conversation of its own takes none of the others, and
     return (response?.items as { title: string }[]).map(({ title }) => title)
   }
   async function removeCurrent() {
-    await mouseOn(main).moveAway()
     await main.getByRole('button', { name: '删除当前对话' }).click()
     await main.getByRole('button', { name: '删除', exact: true }).click()
     await main.getByRole('dialog').waitFor({ state: 'detached' })

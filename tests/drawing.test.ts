@@ -67,38 +67,29 @@ test('a download that begins while the tray still starts the application keeps n
   await loggedInAs(client, '程小溪')
 })
 
-test('a start that takes its time leaves whoever types alone, and its dialog answers no key unread', async ({
+test('a slow start opens no dialog once the user has left the screen, and the next start does', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
+  const start = main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图')
   const goOn = await slowRegistry(client)
-  await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
+  await start.click()
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
   await box.click()
   await main.keyboard.type('last week ')
-  // Answered after the one that was asked for by the press.
-  const answered = main.evaluate(() => mv.pixoraLaunch())
   await goOn()
-  await answered
+  await main.getByText('请先安装 Pixora 澜图工坊客户端，再点一次').waitFor()
   await main.keyboard.type('or the one before')
   expect(await box.inputValue()).toBe('last week or the one before')
+  expect(await dialogOf(main).count()).toBe(0)
 
-  await main.getByRole('heading', { level: 1 }).click()
-  const dialog = dialogOf(main)
-  await dialog.getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
-  await dialog.getByRole('button', { name: '取消' }).and(main.locator(':focus')).waitFor()
-  const address = () => main.evaluate(() => location.hash)
-  expect(await address()).toContain('assistant')
-
-  // Who turns from a field to the menu has ended.
-  await main.keyboard.press('Enter')
-  await dialog.waitFor({ state: 'detached' })
-  await box.press('End')
-  await main.keyboard.type('!')
-  await mouseOn(main).press(main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图'))
-  await dialog.waitFor()
-  await expect.poll(address).toContain('draw')
+  await start.click()
+  await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
+  await expect.poll(() => main.evaluate(() => location.hash)).toContain('draw')
+  const cancel = dialogOf(main).getByRole('button', { name: '取消' })
+  await cancel.and(main.locator(':focus')).press('Enter')
+  await dialogOf(main).waitFor({ state: 'detached' })
 })
 
 test('each package that is not what it should be ends in its own sentence, with a way on', async ({

@@ -16,7 +16,6 @@ import type { Person } from '../dev/service/data/people'
 import { tdAddress } from '../src/renderer/routes/addresses'
 import { columns, placeOf } from '../src/renderer/routes/catalog'
 import type { ScreenName } from '../src/renderer/routes/catalog'
-import { mouseOn } from './mouse'
 import { startService } from './service'
 import { trayIn } from './tray'
 
@@ -144,12 +143,7 @@ export async function openClient() {
     /** All that the host and the pages ever wrote to the terminal. */
     output: () => output,
     tray: () => running.tray,
-    async window(name: WindowName) {
-      const page = await running.window(name)
-      // It takes no press of a mouse over which it has just come up.
-      if (name === 'popup') await mouseOn(page).moveAway()
-      return page
-    },
+    window: (name: WindowName) => running.window(name),
     has: (name: WindowName) => running.has(name),
     tab: (part: string) => running.tab(part),
 
@@ -173,7 +167,6 @@ export async function openClient() {
     /** Logs in as one of the sample persons, through the browser. */
     async login(person: Person['name']) {
       const main = await running.window('main')
-      await mouseOn(main).moveAway()
       await main.getByRole('button', { name: '登录', exact: true }).click()
       const tab = await running.tab('/sso/login')
       await tab.getByRole('button', { name: person }).click()

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
-import { mouseOn, pressLast } from './mouse'
+import { pressLast } from './mouse'
 
 test('a refused login says so, and the next one succeeds', async ({ client }) => {
   await client.service.fault({ path: '/api/auth/token', status: 400, times: 1 })
@@ -11,8 +11,6 @@ test('a refused login says so, and the next one succeeds', async ({ client }) =>
   await main.getByText('没有登录成功：请重新点一次登录').waitFor()
   await tab.close()
 
-  // The mouse was in the browser meanwhile.
-  await mouseOn(main).moveAway()
   await main.getByRole('button', { name: '重新登录' }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await main.getByRole('button', { name: '账号菜单' }).waitFor()
@@ -26,9 +24,7 @@ test('a login that the service ends leads back to the login screen', async ({ cl
   await expect.poll(client.tray().balloons).toContainEqual(expect.stringContaining('登录已过期'))
 })
 
-test('a login that ends in the middle of a sentence is begun anew by nobody who writes on', async ({
-  client,
-}) => {
+test('a text that was being typed when the login expired is kept', async ({ client }) => {
   const main = await client.login('顾明岩')
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
@@ -38,10 +34,6 @@ test('a login that ends in the middle of a sentence is begun anew by nobody who 
   await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
   const status = main.locator('.login [role="status"]')
   await status.getByText('登录已过期，请重新登录').waitFor()
-  await main.keyboard.type(' week or the one before')
-  await status.getByText('登录已过期，请重新登录').waitFor()
-
-  await mouseOn(main).moveAway()
   await main.getByRole('button', { name: '登录', exact: true }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await box.waitFor()
@@ -117,7 +109,6 @@ test('who has to log in again finds the form that they were writing, somebody el
     await main.getByText('登录已过期，请重新登录').waitFor()
   }
   async function logInAs(name: string) {
-    await mouseOn(main).moveAway()
     await main.getByRole('button', { name: '登录', exact: true }).click()
     const tab = await client.tab('/sso/login')
     await tab.getByRole('button', { name }).click()

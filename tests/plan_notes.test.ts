@@ -1,6 +1,5 @@
 import { expect } from 'vitest'
 import { test } from './harness'
-import { mouseOn } from './mouse'
 
 test('what is typed of a day outlives a failure and a way elsewhere, and is kept', async ({
   client,
@@ -22,7 +21,6 @@ test('what is typed of a day outlives a failure and a way elsewhere, and is kept
   await dialog.waitFor({ state: 'detached' })
   await client.openScreen('plans/notes')
   expect(await dialog.getByLabel('明天跟进').inputValue()).toBe('问仓库样品')
-  await mouseOn(main).moveAway()
   await dialog.getByRole('button', { name: '保存' }).click()
   await main.getByText('每日计划已保存').waitFor()
   await evening.getByText('问仓库样品').waitFor()

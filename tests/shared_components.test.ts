@@ -241,7 +241,7 @@ test('Enter takes the first choice that fits what was typed, and else leaves the
   await chosen.waitFor()
 })
 
-test('a form that was left while it was saved comes back, after the one that is open by then', async () => {
+test('a closed form whose saving fails can be opened again above another open form', async () => {
   const form = page.getByRole('dialog', { name: '新建计划' })
   const title = form.getByRole('textbox', { name: '计划标题' })
   await page.getByRole('button', { name: '存不成的计划' }).click()
@@ -255,11 +255,9 @@ test('a form that was left while it was saved comes back, after the one that is 
   await title.fill('理货')
   await page.getByText('没有新建').waitFor()
   expect(await title.inputValue()).toBe('理货')
-  await page.keyboard.press('Escape')
-  await page.getByRole('button', { name: '放弃' }).click()
+  await page.getByRole('button', { name: '继续填写' }).click()
   await form.getByText('数据服务暂时不可用').waitFor()
-  await expect.poll(() => title.count()).toBe(1)
-  expect(await title.inputValue()).toBe('盘点')
+  await expect.poll(() => page.locator('input:focus').inputValue()).toBe('盘点')
 })
 
 test('the menu of a row outlives new rows, and works by keys', async () => {

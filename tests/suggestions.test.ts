@@ -38,18 +38,12 @@ test('people suggest something, with the assistant’s help and although others 
   await main.getByRole('dialog').getByText('导出前能选一家店').waitFor()
 })
 
-test('the assistant asks nobody who writes on, and at the latest before their suggestion is sent', async ({
+test('the text that the AI draft has replaced can be swapped back, and is sent without a question', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
   await client.tray().choose('意见反馈')
   const text = main.getByRole('textbox', { name: '意见' })
-  const question = main.getByRole('dialog', { name: '换成 AI 整理的内容？' })
-  const send = main.getByRole('button', { name: '提交建议' })
-  const sent = async () =>
-    (await client.service.requests()).filter(
-      ({ method, path }) => method === 'POST' && path === '/api/feedback',
-    ).length
   await main.getByRole('textbox', { name: '标题' }).fill('按店铺导出')
   await main.getByRole('button', { name: '让 AI 帮我整理' }).click()
   const box = main.getByRole('textbox', { name: '想说的话' })
@@ -59,22 +53,16 @@ test('the assistant asks nobody who writes on, and at the latest before their su
   await client.service.fault({ path: '/api/feedback/assist', held: true })
   await box.fill('导出前能选一家店')
   await box.press('Enter')
-  await text.click()
-  await main.keyboard.type('one shop ')
+  await text.fill('one shop at a time')
   await client.letCome()
-  await main.getByText('AI 正在想…').waitFor({ state: 'detached' })
-  await main.keyboard.type('at a time')
-  expect(await text.inputValue()).toBe('one shop at a time')
+  await main.getByText('AI 已把上面的标题和意见填好').waitFor()
+  expect(await text.inputValue()).toContain('导出前能选一家店')
 
-  for (const key of ['Tab', 'Tab']) await main.keyboard.press(key)
-  await send.and(main.locator(':focus')).press('Enter')
-  const keep = question.getByRole('button', { name: '保留我写的' })
-  await keep.and(main.locator(':focus')).waitFor()
-  expect(await sent()).toBe(0)
-  await main.keyboard.press('Enter')
+  await main.getByRole('button', { name: '换回我写的' }).click()
+  expect(await text.inputValue()).toBe('one shop at a time')
+  await main.getByRole('button', { name: '提交建议' }).click()
   await main
     .getByText(/^已提交，编号 S-\d+/)
     .or(main.getByText('已经有人提过类似的').first())
     .waitFor()
-  expect(await sent()).toBe(1)
 })

@@ -129,7 +129,9 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   await shop.getByText('孟岩').first().waitFor()
 })
 
-test('a form whose saving fails comes back, whatever was opened after it', async ({ client }) => {
+test('a closed form whose saving fails can be opened again, whatever was opened after it', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('team/acceptance')
   const dialog = main.locator('.td-dialog:visible')
@@ -150,6 +152,8 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await sendBack(1, '数量对不上')
   await client.service.heal()
   await dialog.getByRole('button', { name: '确认' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  await press(main, '继续填写')
   await dialog.getByText('办理没成功').waitFor()
   await expect.poll(() => dialog.count()).toBe(1)
   expect(await dialog.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
@@ -164,7 +168,12 @@ test('a form whose saving fails comes back, whatever was opened after it', async
   await owners('素岩厨具批发店')
   await client.service.heal()
   await dialog.getByRole('button', { name: '取消' }).click()
-  await press(main, '放弃')
+  await main
+    .getByRole('dialog', { name: '放弃填写的内容？' })
+    .getByText('放弃', { exact: true })
+    .click()
+  await expect.poll(() => dialog.count()).toBe(0)
+  await press(main, '继续填写')
   await dialog.getByText('保存没成功').waitFor()
   await expect.poll(() => dialog.count()).toBe(1)
   await dialog.getByText('设负责人 · 素岩礼品定制店').waitFor()

@@ -2,7 +2,6 @@ import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
-import { mouseOn } from './mouse'
 
 test('a file that the service hands out only once goes neither by logging out nor by quitting unasked', async ({
   client,
@@ -20,7 +19,6 @@ test('a file that the service hands out only once goes neither by logging out no
 
   const question = main.getByRole('dialog', { name: '还有 1 份个人数据文件没保存' })
   const stay = async () => {
-    await mouseOn(main).moveAway()
     await question.getByRole('button', { name: '先不离开' }).click()
     await question.waitFor({ state: 'detached' })
   }

@@ -1,6 +1,7 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './harness'
+import type { Client } from './harness'
 import { aim, mouseOn } from './mouse'
 
 /** Presses a button at the side of the mouse, which Playwright's own mouse has not. */
@@ -34,7 +35,6 @@ test('the side buttons of the mouse ask before a half-written form goes, and do 
   await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
   await main.getByText('登录已过期，请重新登录').waitFor()
   await sideButton(main, 'back')
-  await mouseOn(main).moveAway()
   await main.getByRole('button', { name: '登录', exact: true }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '顾明岩' }).click()
   await form.waitFor()
@@ -56,7 +56,15 @@ test('the side buttons of the mouse ask before a half-written form goes, and do 
   expect(await address()).toContain('assistant')
 })
 
-test('a form that was left while it was saved comes back on another screen, and is saved from there', async ({
+/** Closes a form while the service holds its saving, which will fail. */
+async function closeWhileSaving(client: Client, path: string, form: Locator, save: string) {
+  await client.service.fault({ path, method: 'POST', held: true, status: 500 })
+  await form.getByRole('button', { name: save }).click()
+  await form.getByRole('button', { name: '取消' }).click()
+  await form.waitFor({ state: 'detached' })
+}
+
+test('a closed form whose saving fails is offered on every screen, and can be saved from there', async ({
   client,
 }) => {
   const main = await client.login('沈书岚')
@@ -65,57 +73,65 @@ test('a form that was left while it was saved comes back on another screen, and 
   await main.locator('tbody .td-what').first().click()
   await main.locator('.nonmodal-drawer').getByRole('button', { name: '退回' }).click()
   await form.getByRole('textbox').fill('少一张改后的截图')
-  await client.service.fault({ path: '/api/plan/todo/*/reject', held: true, status: 502 })
-  await form.getByRole('button', { name: '确认' }).click()
-  await form.getByRole('button', { name: '取消' }).click()
-  await form.waitFor({ state: 'detached' })
+  await closeWhileSaving(client, '/api/plan/todo/*/reject', form, '确认')
 
   await client.openScreen('plans/schedule')
   await client.service.heal()
+  const notice = main.locator('.failed-forms')
+  await notice.waitFor()
+  expect(await form.count()).toBe(0)
+  await notice.getByRole('button', { name: '继续填写' }).click()
   await form.getByText('办理没成功').waitFor()
+  await notice.waitFor({ state: 'detached' })
   expect(await form.getByRole('textbox').inputValue()).toBe('少一张改后的截图')
   await form.getByRole('button', { name: '确认' }).click()
   await main.getByText('已退回', { exact: true }).waitFor()
   await form.waitFor({ state: 'detached' })
 })
 
-test('a form that comes back leaves the keys to whoever types, and comes once they have ended', async ({
+test('a failed form interrupts nobody who types, is reached by Tab and kept until it is discarded', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
   const form = main.getByRole('dialog', { name: '新建计划' })
-  const told = main.getByRole('alert').filter({ hasText: '新建计划' })
+  const notice = main.locator('.failed-forms').filter({ hasText: '新建计划' })
   await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
   await form.getByLabel('计划标题').fill('核对退款')
   await form.getByLabel('开始时间').fill('930')
-  await client.service.fault({ path: '/api/plan/tasks', method: 'POST', held: true, status: 500 })
-  await form.getByRole('button', { name: '保存' }).click()
-  await form.getByRole('button', { name: '取消' }).click()
-  await form.waitFor({ state: 'detached' })
+  await closeWhileSaving(client, '/api/plan/tasks', form, '保存')
 
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
   await box.click()
   await main.keyboard.type('last week ')
+  const place = await box.boundingBox()
   await client.service.heal()
-  await told.waitFor()
+  await notice.waitFor()
   await main.keyboard.type('or the one before')
   expect(await box.inputValue()).toBe('last week or the one before')
-  expect(await form.count()).toBe(0)
+  expect(await box.boundingBox()).toEqual(place)
 
-  // The press that ends it meets what it was aimed at, and what that asks comes first.
-  await mouseOn(main).press(main.getByRole('button', { name: '清空全部我的对话' }))
-  await main.getByRole('dialog').getByRole('button', { name: '取消' }).click()
-  await form.waitFor()
-  await told.waitFor({ state: 'detached' })
-  await main.keyboard.press('Enter')
-  await form.getByRole('button', { name: '保存' }).click()
-  await form.waitFor({ state: 'detached' })
-  const saves = (await client.service.requests()).filter(
-    ({ method, path }) => method === 'POST' && path === '/api/plan/tasks',
-  )
-  expect(saves).toHaveLength(1)
+  await main.keyboard.press('Tab')
+  const goOn = notice.getByRole('button', { name: '继续填写' })
+  expect(await goOn.evaluate((button) => button === document.activeElement)).toBe(true)
+
+  // Logging out would lose the form, so it asks first.
+  await box.fill('')
+  await main.getByRole('button', { name: '账号菜单' }).click()
+  await main.getByRole('button', { name: '退出登录' }).click()
+  const question = main.getByRole('dialog', { name: '放弃填写的内容？' })
+  await question.getByText('没保存成的表单').waitFor()
+  await question.getByRole('button', { name: '继续填写' }).click()
+  await question.waitFor({ state: 'detached' })
+
+  await goOn.click()
+  expect(await form.getByLabel('计划标题').inputValue()).toBe('核对退款')
+  await closeWhileSaving(client, '/api/plan/tasks', form, '保存')
+  await client.service.heal()
+  await notice.getByRole('button', { name: '放弃' }).click()
+  await notice.waitFor({ state: 'detached' })
+  expect(await form.count()).toBe(0)
 })
 
 test('what was saved after its form was left stands on its screen, which is open again by then', async ({

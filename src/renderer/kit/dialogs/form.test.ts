@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { recordToasts } from '../../base/model_kit/testing'
+import { failedForms } from './failed_forms'
 import { createForm } from './form'
 import type { FormDeps, Refusal } from './form'
 
@@ -57,25 +58,32 @@ test('one save at a time; who left it is told all the same', async () => {
   expect(noted).toEqual(['error: 没保存成', 'done'])
 })
 
-test('a form that was left comes back with its reason, as long as it is drawn', async () => {
-  const { state, fields, save, draw, close, openAgain, waiting, noted } = open()
+test('a closed form whose saving fails is offered until it is opened again or discarded', async () => {
+  const { state, fields, save, draw, close, key, waiting, noted } = open()
   const onGone = draw('新建计划')
-  const failLater = async () => {
+  async function failLater() {
     const saved = save()
     close()
     waiting.shift()?.('没保存成')
     await saved
+    return failedForms.get(key)
   }
   fields.title = '补货'
-  await failLater()
-  expect([state.returns, noted]).toEqual([true, []])
-  openAgain()
-  expect(state).toMatchObject({ open: true, returns: false, problem: '没保存成' })
+  const offer = await failLater()
+  expect(offer).toMatchObject({ name: '新建计划', problem: '没保存成' })
+  expect(noted).toEqual([])
+  offer?.reopen()
+  expect(state).toMatchObject({ open: true, problem: '没保存成' })
+  expect([fields.title, failedForms.size]).toEqual(['补货', 0])
 
+  ;(await failLater())?.discard()
+  expect([state.open, failedForms.size]).toEqual([false, 0])
+
+  // Nothing shows the form any more.
   await failLater()
   onGone()
   await nextTick()
-  expect(noted).toEqual(['error: 新建计划：没保存成'])
+  expect([noted, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
 })
 
 test('a form that waits open on a screen that was left says there and elsewhere why it failed', async () => {
@@ -97,7 +105,7 @@ test('a form that waits open on a screen that was left says there and elsewhere 
 
 test('the next person hears nothing of it', async () => {
   let person = 'P1'
-  const { save, close, draw, state, waiting, noted } = open(() => person)
+  const { save, close, draw, waiting, noted } = open(() => person)
   const saved = save()
   person = 'P2'
   waiting.shift()?.(null)
@@ -108,9 +116,9 @@ test('the next person hears nothing of it', async () => {
   close()
   waiting.shift()?.('没保存成')
   await savedAgain
-  expect(state.returns).toBe(true)
+  expect(failedForms.size).toBe(1)
   person = 'P3'
   onGone()
   await nextTick()
-  expect(noted).toEqual([])
+  expect([noted, failedForms.size]).toEqual([[], 0])
 })

@@ -1,9 +1,9 @@
 import { nextTick, reactive, shallowReactive, shallowRef } from 'vue'
 import { obj } from '../../../core/tools/readers'
 import { samePerson } from '../../base/same_person'
-import { closeToast, toast, toasts } from '../../base/toasts'
+import { toast } from '../../base/toasts'
 import type { ShowToast } from '../../base/toasts'
-import { mayInterrupt } from './interrupt'
+import { failedForms } from './failed_forms'
 
 type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
   ? never
@@ -68,10 +68,8 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     busy: false,
     locked: false,
     problem: '',
-    /** It was left before its saving failed, and opens again once that stands in nobody's way. */
-    returns: false,
-    /** It has, by itself: the next key is not meant for it. */
-    isBack: false,
+    /** The form was closed while it was being saved, and the saving failed. */
+    hasFailedLater: false,
   })
   /** The fields that were refused, each with what stood in it. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
@@ -80,19 +78,31 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
   let name = ''
   let place: 'nowhere' | 'drawn' | 'left' = 'nowhere'
   let isSame = () => true
-  const problemText = () => [name, state.problem].filter(Boolean).join('：')
-  /** For somebody who has left it, and can't be shown it again or not yet. */
-  const tellProblem = () => (deps.toast ?? toast).error(problemText())
+  const key = (openings += 1)
 
-  /** For whoever draws the form, under a name; they call the answer once they no longer do. */
-  function draw(drawnAs: string) {
-    name = drawnAs
+  function reopen() {
+    Object.assign(state, { open: true, hasFailedLater: false })
+    failedForms.delete(key)
+  }
+  function discard() {
+    state.hasFailedLater = false
+    failedForms.delete(key)
+  }
+  /** Tells somebody who has left the form, which nothing can show any more. */
+  const reportProblem = () =>
+    (deps.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
+
+  /** Called by the component that shows the form, under a title. Returns a function for when it no longer does. */
+  function draw(title: string) {
+    name = title
     place = 'drawn'
     return () => {
       place = 'left'
-      // Unless something else draws it on.
+      // Another component may show the form in the next moment.
       void nextTick(() => {
-        if (state.returns && place === 'left' && isSame()) tellProblem()
+        if (!state.hasFailedLater || place !== 'left') return
+        if (isSame()) reportProblem()
+        discard()
       })
     }
   }
@@ -117,24 +127,22 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
-    // Who left already believes that it worked, also where the form waits open on its screen.
+    // Somebody who has left the form believes that it was saved.
     if (state.open && place !== 'left') return
-    state.returns = place === 'drawn'
-    if (!state.returns || !mayInterrupt()) tellProblem()
+    if (place === 'drawn') {
+      state.hasFailedLater = true
+      failedForms.set(key, { name, problem: refusal.text, reopen, discard })
+    } else reportProblem()
   }
 
   return Object.freeze({
     /** Tells openings apart: what is drawn for one is never reused for the next. No symbol: slots ignore those. */
-    key: (openings += 1),
+    key,
     fields,
     state,
     save,
     draw,
-    openAgain() {
-      Object.assign(state, { open: true, returns: false, isBack: true })
-      // From now on the form says it.
-      for (const { id, text } of toasts.value) if (text === problemText()) closeToast(id)
-    },
+    reopen,
     close: () => void (state.open = false),
     /** For the field's `error`: the refusal while it still holds for the field. */
     refusalOf: (field: FieldOf<Fields>) =>

@@ -50,6 +50,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
   const turn = createTurn()
   let timer: unknown = null
   let isStarting = false
+  /** Whether a dialog may open when the start has ended. */
+  let mayInterrupt = (): boolean => true
 
   const show = (step: LaunchStep) => void Object.assign(state, { step, isAside: false })
 
@@ -66,11 +68,13 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     return turn.next()
   }
 
-  function tell(result: PixoraLaunch) {
+  function tell(result: PixoraLaunch, mayOpen = true) {
     const { toast: text, notice } = launchView(result)
     hold(result.status === 'started' ? BUSY_MS : 0)
     if (text !== null) toast(text, result.status === 'not_logged_in' ? 'warning' : 'info')
-    show(notice === null ? NONE : { kind: 'notice', notice })
+    const isAside = notice !== null && !mayOpen
+    if (isAside) toast.warning(ENTRY_TEXT.noticeAside(notice.title))
+    show(notice === null || isAside ? NONE : { kind: 'notice', notice })
   }
 
   async function launch() {
@@ -80,7 +84,7 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     const result = await host.launch().catch(() => NOT_OPENED)
     if (!turn.isCurrent(mine)) return
     isStarting = false
-    tell(result)
+    tell(result, mayInterrupt())
   }
 
   async function download() {
@@ -116,7 +120,8 @@ export function createDrawingLaunch({ toast, timers, ...host }: DrawingLaunchDep
     isOpen: () => state.step !== NONE && !state.isAside,
 
     /** A click too many changes nothing. It ends when there is something to see. */
-    async start(): Promise<void> {
+    async start(mayInterruptThen = (): boolean => true): Promise<void> {
+      mayInterrupt = mayInterruptThen
       if (['downloading', 'ready', 'installing'].includes(state.step.kind)) state.isAside = false
       else if (!isStarting) await launch()
     },

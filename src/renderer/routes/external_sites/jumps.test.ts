@@ -62,10 +62,10 @@ test('an administrator finds the selection in the client, and a missing site end
   expect(['tasks', 'report', 'ribao'].map(isJumpColumn)).toEqual([false, true, true])
 })
 
-test.each<[string, ScreenName | null, string]>([
-  ['stays where they are', null, 'draw'],
-  ['goes elsewhere meanwhile', 'plans/schedule', 'plans'],
-])('who has to install the drawing application first and %s', async (_, elsewhere, end) => {
+test.each<[string, ScreenName | null, string, boolean]>([
+  ['opens its screen and dialog', null, 'draw', true],
+  ['opens nothing if the user has left the screen', 'plans/schedule', 'plans', false],
+])('a missing drawing application %s', async (_, elsewhere, end, isOpen) => {
   let answer: (launch: object) => void = () => undefined
   const pixoraLaunch = () => new Promise((resolve) => (answer = resolve))
   vi.stubGlobal('mv', { pixoraLaunch })
@@ -76,7 +76,7 @@ test.each<[string, ScreenName | null, string]>([
   answer({ status: 'not_installed' })
   expect(await jumping).toBe(true)
   expect(tdRoute.column).toBe(end)
-  expect(drawingLaunch.isOpen()).toBe(true)
+  expect(drawingLaunch.isOpen()).toBe(isOpen)
   drawingLaunch.reset()
 })
 

@@ -4,7 +4,6 @@ import { lookup } from '../../../core/tools/readers'
 import { tdRoleOf } from '../../base/roles'
 import { store } from '../../base/store'
 import { isWriting } from '../../kit/dialogs/open_forms'
-import { isTyping } from '../../kit/interaction/typing_state'
 import { orderAllowed } from '../order_status'
 import { goTo, tdRoute } from '../routing'
 import { drawingLaunch } from './drawing_launch'
@@ -23,15 +22,15 @@ function orderSiteUrl(): string | null {
   return url && company ? `${url}?company=${encodeURIComponent(company)}` : url
 }
 
-/** Starts the drawing application. What has to be done first is done on the client's own screen. */
+/**
+ * Starts the drawing application. If the user has to do something first, the client's own screen opens.
+ * The start can take seconds, so not if the user has left the screen or has an unsaved form by then.
+ */
 async function startDrawing() {
   const { column, tab } = tdRoute
-  await drawingLaunch.start()
-  // It can take seconds: who has gone elsewhere, or begun to write, stays there.
-  const isHere = tdRoute.column === column && tdRoute.tab === tab && !isWriting()
-  // The press that has ended their typing may not be over yet.
-  const isInField = isTyping() && document.activeElement?.matches('input, textarea')
-  if (drawingLaunch.isOpen() && isHere && !isInField) goTo('apps/drawing')
+  const mayInterrupt = () => tdRoute.column === column && tdRoute.tab === tab && !isWriting()
+  await drawingLaunch.start(mayInterrupt)
+  if (drawingLaunch.isOpen() && mayInterrupt()) goTo('apps/drawing')
 }
 
 interface Jump {

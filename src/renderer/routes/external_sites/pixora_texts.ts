@@ -26,6 +26,7 @@ export const ENTRY_TEXT = Object.freeze({
   aside: '在后台继续',
   asideNote: '可以先去做别的，好了会告诉你。',
   readyAside: `${LAB_CLIENT}下载好了，再点一次「智能绘图」就能运行`,
+  noticeAside: (title: string) => `${title}，再点一次「智能绘图」看怎么处理`,
   broken: '没有成功，请再试一次',
 })
 

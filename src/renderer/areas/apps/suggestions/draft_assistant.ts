@@ -1,10 +1,8 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { nonBlank, obj, isOneOf } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
-import type { Accepted } from '../../../../core/tools/shapes'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
-import type { Question } from '../../../kit/dialogs/confirm'
 import type { SuggestionDraft } from './suggestion_draft'
 
 /** What the assistant may write; the form asks for less, and says so. */
@@ -29,25 +27,15 @@ const draftOf = shape({
     return description && cut(description.trim(), DESCRIPTION_KEPT)
   },
 })
-type Draft = Accepted<typeof draftOf>
 
 interface Turn {
   readonly role: 'user' | 'assistant'
   readonly text: string
 }
 
-const REPLACING: Question = Object.freeze({
-  title: '换成 AI 整理的内容？',
-  text: '提问以后你又改过标题或意见，换掉以后这些不会保留。',
-  yes: '换掉',
-  no: '保留我写的',
-  // The next key must not cost them their words.
-  danger: true,
-})
-
 export interface DraftAssistantDeps {
   readonly ask: (body: object) => Promise<ApiResult>
-  readonly suggestionDraft: Pick<SuggestionDraft, 'fields' | 'state' | 'words' | 'take'>
+  readonly suggestionDraft: Pick<SuggestionDraft, 'fields' | 'state' | 'take'>
 }
 
 const NOTHING = {
@@ -57,8 +45,6 @@ const NOTHING = {
   input: '',
   busy: false,
   problem: '',
-  /** It would take the place of what was typed since the question, which is in no draft. */
-  offer: null as Draft | null,
 }
 
 /**
@@ -68,20 +54,11 @@ const NOTHING = {
 export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDeps) {
   const state = shallowReactive({ ...NOTHING })
   const question = createTurn()
-  /** What stood in the form when the assistant was asked, or came from there: it may go unasked. */
-  let free = ''
-  function take(draft: Draft) {
-    suggestionDraft.take(draft)
-    free = suggestionDraft.words()
-  }
-  const isFree = () => ['', free].includes(suggestionDraft.words())
   const add = (turn: Turn) => void (state.turns = [...state.turns, turn])
 
   async function say(text: string) {
     if (state.busy || text.trim() === '') return
     const mine = question.next()
-    // While an offer waits, what stands there has still to be asked about.
-    if (state.offer === null) free = suggestionDraft.words()
     suggestionDraft.state.doneText = ''
     add({ role: 'user', text: text.trim() })
     Object.assign(state, { busy: true, problem: '' })
@@ -99,20 +76,7 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
     }
     add({ role: 'assistant', text: reply.trim() })
     const draft = draftOf(data?.draft)
-    if (draft === null) return
-    state.offer = isFree() ? null : draft
-    if (isFree()) take(draft)
-  }
-
-  let settling: Promise<boolean> | null = null
-  async function settle(confirm: (question: Question) => Promise<boolean>) {
-    const { offer } = state
-    if (offer === null) return true
-    state.offer = null
-    let isOpen = false
-    const isReplaced = isFree() || (await confirm({ ...REPLACING, escaped: () => (isOpen = true) }))
-    if (isReplaced) take(offer)
-    return !isReplaced && !isOpen
+    if (draft !== null) suggestionDraft.take(draft)
   }
 
   /** Nothing is left of the talk. */
@@ -132,9 +96,6 @@ export function createDraftAssistant({ ask, suggestionDraft }: DraftAssistantDep
       return say(input)
     },
     again: () => say('请按上面的内容重新整理成一条建议。'),
-    /** For whoever shows the form: asks whether what stands there may go, and answers whether it is to stay. */
-    settleOffer: (confirm: (question: Question) => Promise<boolean>) =>
-      (settling ??= settle(confirm).finally(() => (settling = null))),
     /** The suggestion was sent, so the talk about it is over. */
     end() {
       if (state.input === '') reset()

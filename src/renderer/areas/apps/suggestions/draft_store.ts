@@ -26,5 +26,5 @@ export const draftAssistant = createDraftAssistant({
 registerReset(draftAssistant.reset)
 registerUnsentText(
   '写了一半的建议',
-  () => `${suggestionDraft.words()}${draftAssistant.state.input}`.trim() !== '',
+  () => `${suggestionDraft.fullText()}${draftAssistant.state.input}`.trim() !== '',
 )

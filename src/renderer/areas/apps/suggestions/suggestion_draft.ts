@@ -24,8 +24,9 @@ export interface SuggestionFields {
   title: string
   description: string
 }
-const NO_WORDS = { title: '', description: '' }
-const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_WORDS }
+type SuggestionText = Pick<SuggestionFields, 'title' | 'description'>
+const NO_TEXT: SuggestionText = { title: '', description: '' }
+const NOTHING: Readonly<SuggestionFields> = { type: '', page: '', ...NO_TEXT }
 
 const KINDS = (['bug', 'suggestion'] as const).map((value) => ({ value, label: kindLabel(value) }))
 /** The category that stands for a kind. */
@@ -71,14 +72,17 @@ export function createSuggestionDraft({
   const state = shallowReactive({
     /** What others have suggested already; null while the service has named nobody. */
     similar: null as readonly SimilarSuggestion[] | null,
-    /** Whether the assistant has filled in the form. */
+    /** Whether the form contains the assistant's draft. */
     drafted: false,
+    /** The user's own text, which the draft has replaced; after a swap, the draft. */
+    replaced: null as (SuggestionText & { readonly isDraft: boolean }) | null,
     doneText: '',
     /** How many were sent; the lists are read again on it. */
     sent: 0,
   })
-  /** Title and text as one, to tell whether they have changed; empty while nothing is written. */
-  const words = () => `${fields.title}\n${fields.description}`.trim()
+  /** Title and description as one string, to compare them; empty without any text. */
+  const fullText = ({ title, description }: SuggestionText = fields) =>
+    `${title}\n${description}`.trim()
 
   const options = createLoad({
     ask: async () => readResponse(await requests.options(), suggestionOptionsOf, optionFailureText),
@@ -121,11 +125,12 @@ export function createSuggestionDraft({
   })
 
   let ignoresSimilar = false
-  let sentWords = ''
+  let sentText = ''
+  let draftText = ''
   async function save(_: SuggestionFields, { isSame }: Saving) {
     const fault = faultOf(fields)
     if (fault) return fault
-    sentWords = words()
+    sentText = fullText()
     const response = await requests.send(bodyOf(ignoresSimilar))
     if (!isSame()) return null
     if (response.status === 409) {
@@ -148,7 +153,7 @@ export function createSuggestionDraft({
       save,
       done() {
         // The assistant may have written something else meanwhile.
-        if (words() === sentWords) Object.assign(fields, NO_WORDS)
+        if (fullText() === sentText) Object.assign(fields, NO_TEXT)
         beginAnew()
         toast.success('建议已提交')
         noteSent()
@@ -162,12 +167,16 @@ export function createSuggestionDraft({
     form.value.state.problem = ''
   }
   function beginAnew() {
-    Object.assign(state, { similar: null, drafted: words() !== '' && state.drafted })
+    Object.assign(state, {
+      similar: null,
+      replaced: null,
+      drafted: fullText() !== '' && state.drafted,
+    })
     form.value = begin()
   }
   /** Type and page stay for the next one. */
   function clear() {
-    Object.assign(fields, NO_WORDS)
+    Object.assign(fields, NO_TEXT)
     beginAnew()
   }
 
@@ -179,16 +188,31 @@ export function createSuggestionDraft({
     type,
     types,
     hasCategories,
-    words,
+    fullText,
     clear,
     forgetSimilar,
     submit(anyway = false) {
       ignoresSimilar = anyway
       return form.value.save()
     },
-    take({ kind, title, description }: typeof NO_WORDS & { readonly kind: Kind }) {
-      Object.assign(fields, { type: typeFor(kind), title, description })
+    /** Replaces the text by the assistant's draft. Text that the user has written or changed is kept. */
+    take({ kind, ...draft }: SuggestionText & { readonly kind: Kind }) {
+      const { title, description } = fields
+      if (!['', draftText].includes(fullText()))
+        state.replaced = { title, description, isDraft: false }
+      draftText = fullText(draft)
+      Object.assign(fields, { type: typeFor(kind), ...draft })
       state.drafted = true
+      forgetSimilar()
+    },
+    /** Swaps the assistant's draft and the user's own text. */
+    swap() {
+      if (state.replaced === null) return
+      const { isDraft, ...text } = state.replaced
+      const { title, description } = fields
+      state.replaced = { title, description, isDraft: !isDraft }
+      state.drafted = isDraft
+      Object.assign(fields, text)
       forgetSimilar()
     },
     /** For the next person. */

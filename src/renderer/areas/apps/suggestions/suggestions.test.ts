@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { effectScope } from 'vue'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import type { Question } from '../../../kit/dialogs/confirm'
 import { createDraftAssistant } from './draft_assistant'
 import { changeText, dayText, pageText, suggestionDetailOf, suggestionListOf } from './suggestion'
 import { createSuggestionDraft } from './suggestion_draft'
@@ -29,16 +28,11 @@ const row = (more: object = {}) => ({
 })
 const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pending: 1 } }
 
-async function open({
-  options = okResponse(OPTIONS),
-  sends = [okResponse({ id: 43 })],
-  answer = (() => false) as (question: Question) => boolean,
-} = {}) {
+async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 43 })] } = {}) {
   const { deps, noted, saved } = createTestDeps(personOf('operator'))
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
   const replies: unknown[] = []
-  const questions: string[] = []
   /** What happens while a request is on its way. */
   const service = { meanwhile: (): unknown => null }
   const suggestionDraft = createSuggestionDraft({
@@ -69,10 +63,6 @@ async function open({
       ...deps,
       suggestionDraft,
       draftAssistant,
-      confirm(question) {
-        questions.push(question.title)
-        return Promise.resolve(answer(question))
-      },
       requests: {
         mine: () => Promise.resolve(okResponse(LIST)),
         pool: () => Promise.resolve(okResponse(LIST)),
@@ -92,7 +82,7 @@ async function open({
   await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
   const write = (title: string, description = '每天都要拆') =>
     Object.assign(suggestionDraft.fields, { title, description })
-  return { model, enter, leave, write, service, sent, asked, replies, questions, noted, saved }
+  return { model, enter, leave, write, service, sent, asked, replies, noted, saved }
 }
 
 test('what the service keeps is read as far as it can be', () => {
@@ -194,53 +184,34 @@ test('the assistant fills in the form, with the last turns in mind', async () =>
 
 const DRAFT = { reply: '好了', draft: { kind: 'bug', title: '按店铺导出', description: '改' } }
 
-test.each([
-  ['is asked whether it may go', '换个标题', ['换成 AI 整理的内容？'], '换个标题'],
-  ['is no loss when it is gone', '', [], '按店铺导出'],
-])('what was typed since the assistant was asked %s', async (_, typed, asks, left) => {
-  const { model, write, service, replies, questions } = await open()
-  write('一句话')
-  service.meanwhile = () => write(typed, '')
-  replies.push(DRAFT)
-  await model.draftAssistant.again()
-  expect([questions, model.suggestionDraft.fields.title]).toEqual([asks, left])
-})
-
-test.each<[string, (question: Question) => boolean, number, string]>([
-  ['keeps theirs', () => false, 1, ''],
-  ['takes the other, to read it', () => true, 0, '按店铺导出'],
-  [
-    'leaves that open',
-    ({ escaped }) => {
-      escaped?.()
-      return false
-    },
-    0,
-    '换个标题',
-  ],
-])('who sends a suggestion while another is offered %s', async (_, answer, count, left) => {
-  const { model, write, service, replies, questions, sent } = await open({ answer })
-  write('一句话')
-  service.meanwhile = () => write('换个标题')
+test('a draft replaces the text unasked, and text that was changed since can be swapped back', async () => {
+  const { model, write, service, replies, sent } = await open()
+  const { draftAssistant, suggestionDraft } = model
+  const title = () => suggestionDraft.fields.title
   replies.push(DRAFT, DRAFT)
-  // Nobody is asked there.
-  model.state.view = 'mine'
-  await model.draftAssistant.again()
-  await model.draftAssistant.again()
+  await draftAssistant.again()
+  expect([title(), suggestionDraft.state.replaced]).toEqual(['按店铺导出', null])
+
+  service.meanwhile = () => write('换个标题')
+  await draftAssistant.again()
+  expect([title(), suggestionDraft.state.drafted]).toEqual(['按店铺导出', true])
+  suggestionDraft.swap()
+  expect([title(), suggestionDraft.state.drafted]).toEqual(['换个标题', false])
+  suggestionDraft.swap()
+  expect(title()).toBe('按店铺导出')
+
+  suggestionDraft.swap()
   service.meanwhile = () => null
-  await model.submit()
-  expect([questions.length, sent.length, model.suggestionDraft.fields.title]).toEqual([
-    1,
-    count,
-    left,
-  ])
+  await suggestionDraft.submit()
+  expect(sent).toMatchObject([{ title: '换个标题' }])
+  expect(suggestionDraft.state).toMatchObject({ replaced: null, drafted: false })
 })
 
 test('who looks at another screen finds the talk again, with what was answered meanwhile', async () => {
-  const { model, leave, enter, write, service, replies, questions } = await open()
+  const { model, leave, enter, service, replies } = await open()
   const { draftAssistant } = model
   service.meanwhile = leave
-  replies.push(DRAFT, DRAFT)
+  replies.push(DRAFT)
   Object.assign(draftAssistant.state, { shown: true, input: '导出' })
   await draftAssistant.send()
   draftAssistant.state.input = '还有一'
@@ -254,16 +225,6 @@ test('who looks at another screen finds the talk again, with what was answered m
     2,
     '按店铺导出',
   ])
-
-  // Nobody is asked on another screen.
-  service.meanwhile = () => {
-    write('换个标题')
-    back.leave()
-  }
-  await draftAssistant.again()
-  expect(questions).toEqual([])
-  enter()
-  expect(questions).toEqual(['换成 AI 整理的内容？'])
 })
 
 test('the talk is over once its suggestion is sent', async () => {

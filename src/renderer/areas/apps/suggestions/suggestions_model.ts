@@ -10,8 +10,6 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { appFailureText, textByStatus, withMalformedText } from '../../../base/requests/status_text'
 import { isReadOnly } from '../../../base/roles'
 import { samePerson } from '../../../base/same_person'
-import type { Question } from '../../../kit/dialogs/confirm'
-import { mayInterrupt } from '../../../kit/dialogs/interrupt'
 import type { DraftAssistant } from './draft_assistant'
 import {
   dayText,
@@ -35,7 +33,6 @@ export interface SuggestionsDeps extends Pick<
 > {
   readonly suggestionDraft: SuggestionDraft
   readonly draftAssistant: DraftAssistant
-  readonly confirm: (question: Question) => Promise<boolean>
   readonly requests: {
     readonly mine: () => Promise<ApiResult>
     readonly pool: () => Promise<ApiResult>
@@ -52,8 +49,7 @@ const followFailureText = textByStatus({ 404: '这项功能还没开通' }, '跟
 
 /** What people want changed in the client, and what became of it. */
 export function createSuggestions(deps: SuggestionsDeps) {
-  const { suggestionDraft, draftAssistant, requests, person, who, now, toast, saveCsv, confirm } =
-    deps
+  const { suggestionDraft, draftAssistant, requests, person, who, now, toast, saveCsv } = deps
   const { options } = suggestionDraft
   const state = shallowReactive({
     view: 'write' as SuggestionView,
@@ -74,19 +70,12 @@ export function createSuggestions(deps: SuggestionsDeps) {
     () => state.view === 'write' && suggestionDraft.form,
     (form, _, onGone) => {
       if (!form) return
-      form.openAgain()
+      form.reopen()
       const forget = form.draw('建议反馈')
       onGone(() => {
         form.close()
         forget()
       })
-    },
-    { immediate: true },
-  )
-  watch(
-    () => state.view === 'write' && mayInterrupt() && draftAssistant.state.offer,
-    (offer) => {
-      if (offer) void draftAssistant.settleOffer(confirm)
     },
     { immediate: true },
   )
@@ -138,13 +127,6 @@ export function createSuggestions(deps: SuggestionsDeps) {
     ].join('')
   })
 
-  /** What the assistant offers is settled first; once that stands in the form, it is to be read. */
-  async function submit(anyway = false) {
-    const isSame = samePerson(who)
-    const stays = await draftAssistant.settleOffer(confirm)
-    if (stays && isSame()) await suggestionDraft.submit(anyway)
-  }
-
   /** Wants the same as somebody else. */
   async function follow(id: number) {
     const isSame = samePerson(who)
@@ -174,11 +156,6 @@ export function createSuggestions(deps: SuggestionsDeps) {
     hasReplies,
     typeText,
     replyText,
-    submit,
-    clear() {
-      draftAssistant.state.offer = null
-      suggestionDraft.clear()
-    },
     follow,
     readOnly: computed(() => isReadOnly(person()) || person()?.viewing_as === true),
     exportMine() {

@@ -116,7 +116,7 @@ test('a password is still there when its saving fails after the form was left', 
   const saved = form.save()
   form.close()
   await saved
-  expect([form.state.returns, form.fields.secret]).toEqual([true, 'x'])
+  expect([form.state.hasFailedLater, form.fields.secret]).toEqual([true, 'x'])
 })
 
 test('who only looks changes nothing', async () => {

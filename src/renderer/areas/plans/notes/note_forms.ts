@@ -45,11 +45,11 @@ export function createNoteForm(
     },
     {
       who,
-      // Who left while it was being saved gets back what they wrote, unless it comes back by itself.
+      // The note was left while it was being saved. Its text is shown again when the day is opened.
       toast: {
         error(why) {
           toast.error(why)
-          if (!form.state.returns) form.state.open = true
+          form.state.open = true
         },
       },
       async save(fields, { isSame }): Promise<string | Refusal<NoteFields> | null> {

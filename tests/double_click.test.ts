@@ -1,0 +1,120 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { TIMEOUT_MS, test, until } from './harness'
+import { aim, mouseOn } from './mouse'
+
+/** The rows of a table, without those that are greyed out because they have been removed. */
+const rows = (main: Page) => main.locator('tbody tr[data-index]:not([inert])')
+
+test('the second click of a double click hits nothing that the first one has brought up', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  const mouse = mouseOn(main)
+  const writes = async () =>
+    (await client.service.requests()).filter(
+      ({ method, path }) => method !== 'GET' && path.startsWith('/api/plan/'),
+    ).length
+
+  await client.openScreen('settings/preferences')
+  await main.getByRole('button', { name: '恢复默认' }).waitFor()
+  await mouse.press(main.getByRole('button', { name: '知道了' }), 2)
+
+  await client.openScreen('plans/schedule')
+  expect(await main.getByText('已恢复默认偏好').count()).toBe(0)
+  await main.getByRole('button', { name: /^近一年逾期/ }).click()
+  const done = rows(main).getByRole('button', { name: '完成' })
+  await done.first().waitFor()
+  const overdue = await rows(main).count()
+  const before = await writes()
+  await mouse.press(done.first(), 2)
+  await expect.poll(() => rows(main).count(), TIMEOUT_MS).toBe(overdue - 1)
+  expect(await writes()).toBe(before + 1)
+
+  await rows(main).first().click()
+  const drawer = main.locator('.nonmodal-drawer')
+  await mouse.press(drawer.getByRole('button', { name: '关闭' }).first(), 2)
+  await drawer.waitFor({ state: 'detached' })
+  expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
+})
+
+test('a question sent by a double click is not stopped by its second click', async ({ client }) => {
+  const main = await client.login('顾明岩')
+  const mouse = mouseOn(main)
+  await client.openScreen('assistant/thread')
+  const box = main.getByRole('textbox', { name: '问题' })
+  const stop = main.getByRole('button', { name: '停止生成' })
+  for (const stopped of [1, 2]) {
+    await box.fill('演示长文')
+    await mouse.press(main.getByRole('button', { name: '发送' }), 2)
+    await main.getByText('正在生成，可以先看下面').waitFor()
+    await mouse.press(stop)
+    await expect.poll(() => main.getByText('已停止接收').count()).toBe(stopped)
+  }
+})
+
+test('a click on a control that has just appeared under a resting mouse counts', async ({
+  client,
+}) => {
+  const main = await client.login('程小溪')
+  const mouse = mouseOn(main)
+  const choose = main.getByRole('button', { name: '选文件上传' })
+  await client.openScreen('report/orders')
+  await mouse.moveTo(choose)
+  for (let time = 0; time < 3; time += 1) {
+    await client.openScreen('settings/preferences')
+    await client.openScreen('report/orders')
+    await choose.and(main.locator(':enabled')).waitFor()
+    const chooser = main.waitForEvent('filechooser')
+    await mouse.pressHere()
+    await chooser
+  }
+
+  // Two toasts are closed by a double click: the second one moves up to the place of the first.
+  await client.openScreen('plans/schedule')
+  await main.getByText('登录成功').waitFor({ state: 'detached' })
+  await client.service.fault({ path: '/api/plan/*', method: 'POST', status: 500 })
+  await rows(main).first().getByRole('button', { name: '完成' }).click()
+  await rows(main).first().hover()
+  await rows(main).first().getByRole('button', { name: '推迟' }).click()
+  await main.getByRole('menuitem', { name: /^明天/ }).click()
+  const toast = main.getByRole('alert').filter({ has: main.getByRole('button', { name: '关闭' }) })
+  await toast.nth(1).waitFor()
+  await mouse.press(toast.first().getByRole('button', { name: '关闭' }), 2)
+  await expect.poll(() => toast.count()).toBe(0)
+})
+
+test('the buttons of the popup ignore the mouse right after its reminders have changed', async ({
+  client,
+}) => {
+  await client.service.refill(0)
+  await client.service.remind({ person: 'operator', title: '买家催发货', level: 'urgent' })
+  const main = await client.login('程小溪')
+  const popup = await client.window('popup')
+  const mouse = mouseOn(popup)
+  const known = popup.getByRole('button', { name: '我知道了' })
+  const takesMouse = () =>
+    known.evaluate((button) => getComputedStyle(button).pointerEvents !== 'none')
+  // Reduced motion must not shorten the wait.
+  await popup.emulateMedia({ reducedMotion: 'reduce' })
+  await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
+
+  const spot = await aim(known)
+  await mouse.moveTo(spot)
+  await client.service.remind({ person: 'operator', title: '平台要下架商品', level: 'urgent' })
+  await main.evaluate(() => mv.pollNow())
+  await popup.getByText('平台要下架商品').waitFor()
+  await mouse.pressHere()
+  expect(await takesMouse()).toBe(false)
+  expect(await popup.getByText('买家催发货').count()).toBe(1)
+  await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
+
+  // Choosing when to be reminded again doesn't start the wait anew.
+  await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))
+  await mouse.press(popup.getByRole('button', { name: '返回' }))
+  await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))
+  await popup.getByText('多久后再提醒').waitFor()
+  await mouse.press(popup.getByRole('button', { name: '返回' }))
+  await mouse.press(known)
+  await until('the popup to close', () => !client.has('popup'))
+})
