@@ -1,4 +1,4 @@
-/** Runs in every window before its page, and gives the page its one door to the host. */
+/** The preload script of every window: gives the page `mv`, its only access to the host. */
 import { contextBridge, ipcRenderer } from 'electron'
 import { createBridge } from './operations'
 

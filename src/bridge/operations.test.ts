@@ -10,7 +10,7 @@ function bridgeTo(invoke: (channel: string, ...args: unknown[]) => unknown) {
   return { events, mv: createBridge(shell) }
 }
 
-test('each operation asks on its own channel, with its arguments as they are', async () => {
+test('each bridge operation calls its own channel with unchanged arguments', async () => {
   const { mv } = bridgeTo((...message) => Promise.resolve(message))
   for (const [name, { channel }] of Object.entries(INVOKE)) {
     const operation = mv[name as keyof typeof INVOKE] as (...args: unknown[]) => Promise<unknown>
@@ -19,7 +19,7 @@ test('each operation asks on its own channel, with its arguments as they are', a
 })
 
 test.each(['只有主窗口可以调用', 'Error: odd, but the host said so'])(
-  'a refusal carries the text of the host alone: %s',
+  'an error of the host reaches the page without the prefix of Electron: %s',
   async (text) => {
     const { mv } = bridgeTo((channel) =>
       Promise.reject(new Error(`Error invoking remote method '${channel}': Error: ${text}`)),
@@ -28,7 +28,7 @@ test.each(['只有主窗口可以调用', 'Error: odd, but the host said so'])(
   },
 )
 
-test('listeners get the payload only, and leave one by one', () => {
+test('event listeners get only the payload and can unsubscribe one by one', () => {
   const { events, mv } = bridgeTo(() => null)
   const heard: unknown[][] = []
   const leave = mv.on(EVENTS.unread, (...args: unknown[]) => heard.push(['first', ...args]))
@@ -45,7 +45,7 @@ test('listeners get the payload only, and leave one by one', () => {
   ])
 })
 
-test('an event that is not in the table is refused at once', () => {
+test('subscribing to an event that is not in the table throws', () => {
   const { events, mv } = bridgeTo(() => null)
   expect(() => mv.on('inbox:rubbish' as never, () => null)).toThrow('未登记的事件：inbox:rubbish')
   expect(events.eventNames()).toEqual([])

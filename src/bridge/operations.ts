@@ -4,10 +4,10 @@ import type { Bridge, EventName } from '../shared/channels'
 
 const NAMES: readonly string[] = Object.values(EVENTS)
 
-/** The shell puts its own words before the host's text, which pages show to people. */
+/** Electron's prefix to the host's error texts, which pages show to people without it. */
 const SHELLS_WORDS = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
 
-/** One operation for each request of the channel table, and `on` for the events. */
+/** Makes `mv`: one operation for each request of the channel table, and `on` for events. */
 export function createBridge(shell: Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>): Bridge {
   async function ask(channel: string, args: readonly unknown[]) {
     try {

@@ -1,4 +1,4 @@
-/** What the assistant's answer streams send, and the tiers that answer. */
+/** The events of the assistant's answer streams, and the model tiers that a question can choose. */
 import { isObj, isOneOf } from './tools/readers'
 
 const AI_V2_EVENT_NAMES = Object.freeze([
@@ -18,7 +18,7 @@ export type AiV2EventName = (typeof AI_V2_EVENT_NAMES)[number]
 
 export const isAiV2EventName = isOneOf(AI_V2_EVENT_NAMES)
 
-/** Those of the assistant's first generation. */
+/** Events of the first-generation assistant. */
 const AI_EVENT_NAMES = Object.freeze([
   'meta',
   'scope',
@@ -31,7 +31,7 @@ const AI_EVENT_NAMES = Object.freeze([
 ] as const)
 export const isAiEventName = isOneOf(AI_EVENT_NAMES)
 
-/** One event of a stream, as windows receive it. */
+/** One event of an answer stream, as windows receive it. */
 export interface AnswerEvent<Name> {
   readonly requestId: string
   readonly event: Name
@@ -40,7 +40,7 @@ export interface AnswerEvent<Name> {
 export type AiV2Event = AnswerEvent<AiV2EventName>
 export type AiEvent = AnswerEvent<(typeof AI_EVENT_NAMES)[number]>
 
-/** The event itself, when it is one; its data is read where it is used. */
+/** Checks the request id and the event's name. `data` is validated where it is used. */
 const reader =
   <Name>(isName: (value: unknown) => value is Name) =>
   (value: unknown): AnswerEvent<Name> | null =>
@@ -49,7 +49,7 @@ const reader =
       : null
 
 export const parseAiV2Event = reader(isAiV2EventName)
-/** No page asks for these events yet. */
+/** Not used by any page yet. */
 export const parseAiEvent = reader(isAiEventName)
 
 export const AI_V2_TIER_OPTIONS = Object.freeze([

@@ -1,4 +1,4 @@
-/** The assistant's experts, each of whom knows one side of the business. */
+/** The assistant's experts, each for one side of the business. */
 const expert = <Key extends string>(key: Key, title: string, hint: string, icon: string) =>
   Object.freeze({ key, title, hint, icon })
 
@@ -14,6 +14,6 @@ export type V2ExpertKey = V2Expert['key']
 export const expertOf = (key: string | null): V2Expert | null =>
   V2_EXPERTS.find((each) => each.key === key) ?? null
 
-/** A conversation with an expert begins its title with theirs. */
+/** Finds the expert of a conversation by its title, such as "客户专家 · …". */
 export const expertFromTitle = (title: string): V2Expert | null =>
   V2_EXPERTS.find((each) => title.startsWith(`${each.title} · `)) ?? null

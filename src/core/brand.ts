@@ -1,6 +1,6 @@
 import { homeRole } from './roles'
 
-/** The group's enterprise name, which the head office shares. */
+/** The group's name, also used for its head office. */
 const BRAND_COMPANY = '岚禾百货'
 
 interface Branded {
@@ -8,7 +8,7 @@ interface Branded {
   readonly company_name?: string | null
 }
 
-/** The name of the house that the signed-in person works for. */
+/** The name of the company that the person works for. */
 function brandName(person: Branded | null): string {
   if (person === null) return BRAND_COMPANY
   const role = homeRole(person.roles)
@@ -16,8 +16,8 @@ function brandName(person: Branded | null): string {
   return person.company_name || BRAND_COMPANY
 }
 
-/** How the client names itself. */
+/** The client's title, such as "橙溪·OA". */
 export const brandTitle = (person: Branded | null): string => `${brandName(person)}·OA`
 
-/** The one character that stands for a brand. */
+/** The first character of a brand, shown as its logo. */
 export const brandMark = (brand: string): string => [...(brand || BRAND_COMPANY)][0] ?? ''

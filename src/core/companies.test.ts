@@ -8,7 +8,7 @@ import {
   oaCompanyOf,
 } from './companies'
 
-test('codes change between the two systems, and any other code stays', () => {
+test('company codes are converted between the two systems, and unknown codes stay unchanged', () => {
   expect(['SH03', 'suyan', 'group', 'constructor', null].map(fenxiCompanyOf)).toEqual([
     'suyan',
     'suyan',
@@ -32,7 +32,7 @@ test.each([
   expect(companyShortName(code, fallback)).toBe(name)
 })
 
-test('a company code from outside is understood in any case, "group" only as it is', () => {
+test('normalizeAiCompany ignores the letter case of company codes, but not of "group"', () => {
   expect([' sh01 ', 'CHENGXI', 'group', 'Group', 'toString'].map(normalizeAiCompany)).toEqual([
     'chengxi',
     'chengxi',
@@ -42,6 +42,6 @@ test('a company code from outside is understood in any case, "group" only as it 
   ])
 })
 
-test('a company has one colour, whoever names it', () => {
+test('a company has the same colour under both of its codes, and an unknown one is grey', () => {
   expect(['suyan', 'SH03', 'SH09'].map(companyColour)).toEqual(['#00a870', '#00a870', '#c6c6c6'])
 })

@@ -18,34 +18,42 @@ export const COMPANIES = Object.freeze([
 const BY_ID = Object.fromEntries(COMPANIES.map((each) => [each.id, each]))
 const BY_OA_ID = Object.fromEntries(COMPANIES.map((each) => [each.oaId, each]))
 
-/** Totals of the analysis site. Its "hq" is a warehouse, not the head office. */
+/**
+ * Codes that the analysis site uses for totals. Its "hq" is the group's own warehouse, not the head
+ * office.
+ */
 const TOTALS = Object.freeze({ group: '集团（五家）', hq: '岚禾·自有仓' })
 
 type Code = string | null | undefined
 
-/** The analysis site's code of a company; any other code stays as it is. */
+/** Converts an OA company code to the analysis site's; any other code is returned unchanged. */
 export const fenxiCompanyOf = <T extends Code>(code: T): T | string =>
   lookup(BY_OA_ID, code)?.id ?? code
 
-/** The same for a company in view, where an empty text stands for the whole group. */
+/** Like `fenxiCompanyOf`, for the top bar's company, where empty means the whole group. */
 export const fenxiViewOf = (company: string): string => fenxiCompanyOf(company) || 'group'
 
-/** The OA service's code of a company; any other code stays as it is. */
+/** Converts an analysis company code to the OA service's; any other code is returned unchanged. */
 export const oaCompanyOf = <T extends Code>(code: T): T | string =>
   lookup(BY_ID, code)?.oaId ?? code
 
-/** The name of a company or total; the fallback serves unless it only repeats the code. */
+/**
+ * The name of a company or total. An unknown code gets the fallback, unless that is only the code.
+ */
 export function companyShortName(code: Code, fallback: Code = ''): string {
   const name = (lookup(BY_ID, code) ?? lookup(BY_OA_ID, code))?.name ?? lookup(TOTALS, code)
   const other = fallback?.trim()
   return name ?? (other && other !== code ? other : '未登记公司')
 }
 
-/** The colour of a company in charts and dots. */
+/** The colour of a company's dot; grey if the company is unknown. */
 export const companyColour = (code: Code) =>
   lookup(BY_ID, fenxiCompanyOf(code))?.colour ?? '#c6c6c6'
 
-/** The analysis code that a company code in any spelling stands for, or "group". */
+/**
+ * Converts a company code of either system, in any letter case, to the analysis site's. "group" is
+ * kept; null for an unknown code.
+ */
 export function normalizeAiCompany(text: string): string | null {
   const code = text.trim()
   if (code === 'group') return code

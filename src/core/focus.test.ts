@@ -19,7 +19,7 @@ test.each<[string, string, string, string]>([
   ['today', '2026-05-01T23:30:00', '2026-05-02T00:00:00', '今天 24:00'],
   ['today', '2026-05-01T00:00:00', '2026-05-02T00:00:00', '今天 24:00'],
   ['today', '2026-05-01T07:59:59', '2026-05-02T00:00:00', '今天 24:00'],
-])('choice %s at %s ends at %s', (choice, from, end, text) => {
+])('focus with the choice %s, started at %s, ends at %s', (choice, from, end, text) => {
   const act = parseFocusAct({ action: 'start', choice }) as FocusAct
   const prefs = applyFocusAct(DEFAULT_FOCUS, act, at(from))
   expect(prefs.until).toBe(at(end))
@@ -31,7 +31,7 @@ test.each<[string, string, string, string]>([
   expect(focusStateOf(prefs, at(end))).toMatchObject({ active: false, until: null })
 })
 
-test('an act that is not one of the known ones is refused', () => {
+test('an unknown or malformed focus action is refused', () => {
   const refused = [
     null,
     'stop',
@@ -45,14 +45,14 @@ test('an act that is not one of the known ones is refused', () => {
   expect(refused.map(parseFocusAct)).toEqual(refused.map(() => null))
 })
 
-test('only an active focus can be made longer', () => {
+test('focus can be extended only while it is active', () => {
   const extend = { action: 'extend', minutes: 30 } as const
   const running = { ...DEFAULT_FOCUS, until: MORNING + 60_000 }
   expect(applyFocusAct(running, extend, MORNING).until).toBe(MORNING + 31 * 60_000)
   expect(applyFocusAct(running, extend, MORNING + 60_000)).toBe(running)
 })
 
-test('focus holds back all but urgent reminders, and those too if wanted', () => {
+test('focus blocks ordinary reminders, and urgent ones too if urgentPierce is off', () => {
   const running = { ...DEFAULT_FOCUS, until: MORNING + 1 }
   const silent = { ...running, urgentPierce: false }
   const cases: [typeof running, number, boolean, boolean][] = [
@@ -66,7 +66,7 @@ test('focus holds back all but urgent reminders, and those too if wanted', () =>
   }
 })
 
-test('a stored record that is not whole is none', () => {
+test('a malformed stored focus record is refused, but summaryAfterFocus may be missing', () => {
   expect(parseFocus({ until: 5, urgentPierce: false })).toEqual({
     until: 5,
     urgentPierce: false,

@@ -1,4 +1,4 @@
-/** Focus mode: for a chosen time only urgent reminders come through, or none at all. */
+/** Focus mode: for a chosen time only urgent reminders are shown, or none at all. */
 import { shanghaiClock, shanghaiMidnightAfter } from './tools/clocks'
 import { isObj, num, isOneOf } from './tools/readers'
 
@@ -16,11 +16,11 @@ export type FocusChoice = (typeof FOCUS_CHOICES)[number]['key']
 const isFocusChoice = isOneOf(FOCUS_CHOICES.map(({ key }) => key))
 
 export interface FocusPrefs {
-  /** When focus ends, in milliseconds since 1970; null without focus. */
+  /** End of the focus period in milliseconds since 1970; null while focus mode is off. */
   readonly until: number | null
-  /** Urgent reminders still pop up and speak. */
+  /** Lets urgent reminders pop up and speak during focus. */
   readonly urgentPierce: boolean
-  /** What stayed unread is summed up aloud after the end. */
+  /** Reads a summary of the unread reminders aloud after focus has ended. */
   readonly summaryAfterFocus: boolean
 }
 
@@ -87,7 +87,7 @@ export function applyFocusAct(prefs: FocusPrefs, act: FocusAct, now: number): Fo
   }
 }
 
-/** The end in Shanghai time; midnight still belongs to the day that it ends. */
+/** The end in Shanghai time. Midnight is shown as 24:00 of the day that ends. */
 function untilText(until: number): string {
   const clock = shanghaiClock(until)
   return clock === '00:00' ? '今天 24:00' : clock

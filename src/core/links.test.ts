@@ -23,24 +23,24 @@ test.each([
   ['object_type=shop&object_key=A%2F1', { objectType: 'shop', objectKey: 'A/1' }],
   ['object_type=constructor&evidence_id=%20%09', {}],
   [`company=${'c'.repeat(40)}`, { company: 'c'.repeat(32) }],
-])('a link into the assistant with %s', (query, found) => {
+])('parsing an assistant link with %s keeps the valid parameters', (query, found) => {
   const params = parseAiDeepLinkParams(`/ai?${query}`)
   expect(params).toEqual({ ...NOTHING, ...found })
   expect(isAiDeepLinkParams(params)).toBe(true)
 })
 
-test('a link without a query opens the assistant with nothing', () => {
+test('an assistant link without a query has no parameters', () => {
   expect(parseAiDeepLinkParams('/ai')).toBeNull()
 })
 
 test.each([null, [], {}, { ...NOTHING, date: 3 }, { ...NOTHING, objectType: 'ship' }])(
-  'parameters from outside that are not whole are refused: %j',
+  'incomplete or malformed assistant link parameters are refused: %j',
   (value) => {
     expect(isAiDeepLinkParams(value)).toBe(false)
   },
 )
 
-test('a cut text keeps its first characters, a blank one is none', () => {
+test('cleanText cuts off the end of a long text and returns null for a blank one', () => {
   expect(cleanText('x'.repeat(300), 200)).toBe('x'.repeat(200))
   expect(cleanText(' \t ', 200)).toBeNull()
 })
@@ -50,37 +50,42 @@ const started = (query: string) => `${SITE}/sso/start?${query}`
 
 test.each([
   [
-    'who can view as others sees the own view',
+    'passes view_role=self for a person with their own view',
     { can_view_as: true },
     '/td/overview/1?company=suyan#x',
     'next=%2Ftd%2Foverview%2F1%3Fcompany%3Dsuyan%23x&view_role=self&view_company=',
   ],
   [
-    'who views a company sees that one',
+    'passes role and company of the view',
     { viewing_as: true, view_role: 'operator', view_company_id: 'SH02' },
     '/v5/desk',
     'next=%2Fv5%2Fdesk&view_role=operator&view_company=SH02',
   ],
   [
-    'head office has no company',
+    'passes no company for a view as head office',
     { viewing_as: true, view_role: 'hq', view_company_id: 'HQ' },
     '/v5/desk',
     'next=%2Fv5%2Fdesk&view_role=hq&view_company=',
   ],
   [
-    'the sign-on page keeps only where it leads',
+    'keeps only the next address of a sign-on link',
     { can_view_as: true },
     '/sso/start?next=%2Ftodo&view_role=hq&more=1',
     'next=%2Ftodo&view_role=self&view_company=',
   ],
-  ['nowhere to lead', { can_view_as: true }, '/sso/start', 'view_role=self&view_company='],
-])('the analysis site: %s', (_, person, path, query) => {
+  [
+    'adds no next address to a sign-on link without one',
+    { can_view_as: true },
+    '/sso/start',
+    'view_role=self&view_company=',
+  ],
+])('the URL of the analysis site %s', (_, person, path, query) => {
   const opened = fenxiViewUrl(SITE + path, person)
   expect(opened).toBe(started(query))
   expect(fenxiViewUrl(opened, person)).toBe(opened)
 })
 
-test('without other views the analysis site opens as linked', () => {
+test('the URL of the analysis site is unchanged for people who cannot view as others', () => {
   expect(fenxiViewUrl(`${SITE}/todo?a=1`, null)).toBe(`${SITE}/todo?a=1`)
   expect(fenxiViewUrl(`${SITE}/todo?a=1`, { can_view_as: false })).toBe(`${SITE}/todo?a=1`)
 })

@@ -1,4 +1,7 @@
-/** Readers for the links that reminders, tasks and screens carry. */
+/**
+ * Checks and parses the links of reminders, tasks and screens, and builds those to the analysis
+ * site.
+ */
 import { isoDate } from './tools/days'
 import { isObj, isOneOf } from './tools/readers'
 import { wireName } from './tools/shapes'
@@ -8,7 +11,10 @@ const CONTROL_CHARACTERS = /[\u0000-\u001f\u007f]/g
 
 const hasControlCharacters = (text: string): boolean => text.search(CONTROL_CHARACTERS) >= 0
 
-/** One line without control characters, at most `max` long; null when nothing is left. */
+/**
+ * Removes control characters, trims the text and cuts it to `max` characters; null if nothing is
+ * left.
+ */
 export function cleanText(text: string | null, max: number): string | null {
   return text?.replace(CONTROL_CHARACTERS, '').trim().slice(0, max) || null
 }
@@ -19,7 +25,10 @@ type ClassifiedLink =
 
 const BLOCKED: ClassifiedLink = { kind: 'blocked', href: null }
 
-/** Whether a link stays inside the service, leaves it for a site that we know, or may not be used. */
+/**
+ * Sorts a link into `internal` (a path of the service), `external` (HTTPS to an allowed host),
+ * `blocked` or `none`.
+ */
 export function classifyLink(raw: unknown, allowedHosts: readonly string[]): ClassifiedLink {
   if (typeof raw !== 'string' || raw === '') return { kind: 'none', href: null }
   if (hasControlCharacters(raw)) return BLOCKED
@@ -41,7 +50,7 @@ export const OBJECT_TYPES = Object.freeze([
   'customer',
   'company',
 ] as const)
-/** What a question to the assistant can be about. */
+/** The type of object that a question to the assistant is about. */
 export type ObjectType = (typeof OBJECT_TYPES)[number]
 
 const isObjectType = isOneOf(OBJECT_TYPES)
@@ -51,7 +60,10 @@ function validObjectType(text: string | null): ObjectType | null {
   return isObjectType(type) ? type : null
 }
 
-/** How one parameter is read from a link's query, and checked when a page sends it. */
+/**
+ * One query parameter: how it is read from a link, and how its parsed value is checked after
+ * crossing from the main process to a page.
+ */
 interface LinkParam<T> {
   readonly read: (raw: string | null) => T
   readonly accepts: (value: unknown) => boolean
@@ -89,7 +101,7 @@ export type AiDeepLinkParams = {
   readonly [Name in keyof typeof AI_LINK_PARAMS]: ReturnType<(typeof AI_LINK_PARAMS)[Name]['read']>
 }
 
-/** The query of a link: what follows its first "?"; null without one. */
+/** The query parameters after the first "?"; null if the link has none. */
 export function queryOf(link: string): URLSearchParams | null {
   const at = link.indexOf('?')
   return at < 0 ? null : new URLSearchParams(link.slice(at + 1))
@@ -102,7 +114,7 @@ export function parseAiDeepLinkParams(link: string): AiDeepLinkParams | null {
   return Object.freeze(Object.fromEntries(params)) as AiDeepLinkParams
 }
 
-/** Whether a link says anything beyond "open the assistant". */
+/** Whether any parameter is set. */
 export const aiDeepLinkParamsPresent = (params: AiDeepLinkParams): boolean =>
   Object.values(params).some((value) => value !== null && value !== false)
 
@@ -116,9 +128,9 @@ interface Viewer extends ViewAs {
 const SSO_START = '/sso/start'
 
 /**
- * The address at which the analysis site opens for this person. Whoever can view as others
- * goes through its sign-on page, which learns there which role and company to show.
- * Applying it twice changes nothing.
+ * The URL that opens the analysis site for this person. For people who can view the client as
+ * somebody else it leads through the site's sign-on page, with the role and company to show.
+ * Calling it again with its result changes nothing.
  */
 export function fenxiViewUrl(address: string, person: Viewer | null): string {
   if (person?.can_view_as !== true && person?.viewing_as !== true) return address

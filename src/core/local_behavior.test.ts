@@ -9,7 +9,7 @@ import {
 const office = { ...DEFAULT_LOCAL_BEHAVIOR, speakHoursEnabled: true }
 const at = (hours: number, minutes: number) => new Date(2026, 2, 2, hours, minutes, 59).getTime()
 
-test('the first minute of the speaking hours is inside, the last one outside', () => {
+test('the speaking hours include their start and exclude their end, also in the status text', () => {
   const times = [at(7, 59), at(8, 0), at(18, 59), at(19, 0)]
   expect(times.map((time) => withinSpeakHours(office, time))).toEqual([false, true, true, false])
   expect(times.every((time) => withinSpeakHours(DEFAULT_LOCAL_BEHAVIOR, time))).toBe(true)
@@ -18,7 +18,7 @@ test('the first minute of the speaking hours is inside, the last one outside', (
   expect(localStatusText(DEFAULT_LOCAL_BEHAVIOR, at(3, 0))).toBe('全天播报')
 })
 
-test('an input changes the fields that it names, or nothing at all', () => {
+test('a partial change is merged into the settings, and one with an invalid field is refused', () => {
   expect(parseLocalInput({ speakEnd: '21:30', theme: 'dark' }, office)).toEqual({
     ...office,
     speakEnd: '21:30',

@@ -1,13 +1,16 @@
-/** What a person chose for this computer alone: where a closed window goes, and when to speak. */
+/**
+ * Settings for this computer only: close to tray, and the speaking hours, outside which reminders
+ * neither pop up nor speak.
+ */
 import { isClock, localClock, minutesOf } from './tools/clocks'
 import { isObj } from './tools/readers'
 
 export interface LocalBehavior {
   readonly closeToTray: boolean
   readonly speakHoursEnabled: boolean
-  /** First minute of the speaking hours, by the computer's own clock. */
+  /** "HH:MM" by the computer's own clock. */
   readonly speakStart: string
-  /** First minute after them; they never run past midnight. */
+  /** Exclusive, and later than `speakStart`: the hours can't run past midnight. */
   readonly speakEnd: string
 }
 
@@ -27,7 +30,7 @@ export function parseLocalBehavior(value: unknown): LocalBehavior | null {
   return Object.freeze({ closeToTray, speakHoursEnabled, speakStart, speakEnd })
 }
 
-/** The current record with the fields that the input names; one bad field refuses them all. */
+/** Merges a partial change into the current settings; null if any field is invalid. */
 export function parseLocalInput(input: unknown, current: LocalBehavior): LocalBehavior | null {
   return isObj(input) ? parseLocalBehavior({ ...current, ...input }) : null
 }

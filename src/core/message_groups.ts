@@ -1,4 +1,4 @@
-/** What reminders are grouped by, in the order in which screens list the groups. */
+/** The groups of messages, in the order in which screens list them. */
 export const GROUP_LABELS = Object.freeze({
   work: '日常工作',
   order: '订单',

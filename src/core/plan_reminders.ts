@@ -1,4 +1,4 @@
-/** What a plan reminder still allows, by its status. */
+/** The statuses in which a plan reminder can still be snoozed or responded to. */
 const CAN_SNOOZE = ['pending', 'sent']
 const CAN_RESPOND = [...CAN_SNOOZE, 'escalated']
 

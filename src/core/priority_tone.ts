@@ -4,7 +4,7 @@ export type PriorityTone = 'high' | 'medium' | 'low'
 
 export const DEFAULT_TONE: PriorityTone = 'medium'
 
-/** Theme of the tag that shows a priority. */
+/** The theme of the tag that shows a priority. */
 export const TONE_TAG = Object.freeze({
   high: 'danger',
   medium: 'primary',

@@ -6,7 +6,7 @@ test.each([
   ['0 9 * * 1-5/2', { dow: [1, 3, 5] }],
   ['0 9 5/10 */4 *', { dom: [5, 15, 25], month: [1, 5, 9] }],
   [' 5  9 1,15 * * ', { dom: [1, 15] }],
-])('the rule "%s" holds on certain days', (rule, days) => {
+])('the day fields of the rule "%s" are parsed', (rule, days) => {
   const { dom, month, dow } = readRecurrence(rule) ?? {}
   const listed = Object.entries({ dom, month, dow }).flatMap(([field, values]) =>
     values ? [[field, [...values]]] : [],
@@ -27,9 +27,9 @@ test.each([
   '*/5 * * * *',
   '0 9 * *',
   '',
-])('"%s" is no rule', (rule) => expect(readRecurrence(rule)).toBeNull())
+])('the rule "%s" is refused', (rule) => expect(readRecurrence(rule)).toBeNull())
 
-test('with a day of the month and one of the week, either is enough', () => {
+test('a rule with a day of the month and a day of the week runs if either matches', () => {
   const rule = readRecurrence('0 9 13 * 5')
   const days = ['2025-06-13', '2025-06-06', '2025-07-13', '2025-06-12', '2025-02-30']
   expect(days.map((day) => rule && runsOn(rule, day))).toEqual([true, true, true, false, false])

@@ -1,6 +1,6 @@
 /**
- * Rules of what comes again, in five fields: minute, hour, day of month, month, day of week.
- * 0 and 7 are both Sunday.
+ * Recurrence rules in cron syntax: minute, hour, day of month, month, day of week (0 and 7 are
+ * Sunday). Minute and hour must be plain numbers, so a rule runs at most once a day.
  */
 import { addDays, isoDate, weekdayOf } from './tools/days'
 
@@ -13,7 +13,7 @@ const CALENDAR_FIELDS = Object.freeze({
 })
 export type CalendarField = keyof typeof CALENDAR_FIELDS
 
-/** The values on which a rule runs; null for all. */
+/** The allowed values of a field; null for all. */
 type Allowed = ReadonlySet<number> | null
 
 export interface Recurrence {
@@ -27,7 +27,7 @@ export interface Recurrence {
 const ITEM = /^(?:\*|(\d+)(?:-(\d+))?)(?:\/(\d+))?$/
 const SHORT_NUMBER = /^\d{1,2}$/
 
-/** The values of "3", "1-5", "1-5/2" or "5/10"; null for what is none of them. */
+/** Expands "3", "1-5", "1-5/2" or "5/10" into its values; null if it is invalid. */
 function valuesOf(item: string, field: CalendarField): number[] | null {
   const { least, most } = CALENDAR_FIELDS[field]
   const [all, first, last, step = '1'] = ITEM.exec(item) ?? []
@@ -40,7 +40,7 @@ function valuesOf(item: string, field: CalendarField): number[] | null {
   return Array.from({ length: Math.floor((to - from) / by) + 1 }, (_, at) => from + at * by)
 }
 
-/** Undefined for a field that can't be read. */
+/** The allowed values of a field: null for "*", undefined if it is invalid. */
 export function readField(text: string, field: CalendarField): Allowed | undefined {
   if (text === '*') return null
   const values = text.split(',').map((item) => valuesOf(item, field))
@@ -50,7 +50,7 @@ export function readField(text: string, field: CalendarField): Allowed | undefin
 
 export const fieldsOf = (rule: string) => rule.trim().split(/\s+/)
 
-/** HH:MM of the first two fields; null unless they are numbers of a clock. */
+/** HH:MM from the minute and hour fields; null unless both are plain numbers of a valid time. */
 export function clockOfRule(minute = '', hour = ''): string | null {
   if (!SHORT_NUMBER.test(minute) || !SHORT_NUMBER.test(hour)) return null
   if (Number(minute) > 59 || Number(hour) > 23) return null
@@ -70,7 +70,10 @@ export function readRecurrence(rule: string): Recurrence | null {
     : { time, dom, month, dow }
 }
 
-/** With days of the month and of the week, either is enough. */
+/**
+ * Whether the rule runs on this day. If it limits both the day of the month and the day of the
+ * week, one match is enough, as in cron.
+ */
 export function runsOn({ dom, month, dow }: Recurrence, day: string): boolean {
   if (isoDate(day) === null || month?.has(Number(day.slice(5, 7))) === false) return false
   const limits = [dom?.has(Number(day.slice(8))), dow?.has(weekdayOf(day))]
@@ -82,7 +85,7 @@ export interface Moment {
   readonly time: string
 }
 
-/** The next time after now, at most a year ahead. A run at this very minute has passed. */
+/** The next run within a year. A run in the current minute counts as passed. */
 export function nextRun(rule: string, now: Moment): Moment | null {
   const recurrence = readRecurrence(rule)
   if (recurrence === null) return null

@@ -9,7 +9,7 @@ const ROLE_PAGES = Object.freeze([
 
 export type HomeRole = (typeof ROLE_PAGES)[number][1]
 
-/** The working role of an account; null for one without any role that the client knows. */
+/** The strongest working role of an account; null if the client knows none of its roles. */
 export function homeRole(roles: readonly { readonly role: string }[]): HomeRole | null {
   const held = new Set(roles.map(({ role }) => role))
   return ROLE_PAGES.find(([account]) => held.has(account))?.[1] ?? null

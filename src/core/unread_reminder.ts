@@ -3,10 +3,10 @@ import type { PriorityTone } from './priority_tone'
 import { nonBlank, isObj, str, wholeNumber } from './tools/readers'
 import type { Rec } from './tools/readers'
 
-/** An inbox message as reminders use it. What the service left out or garbled is settled here. */
+/** An inbox message as reminders use it. Missing and malformed fields have their defaults here. */
 export interface UnreadReminder {
   readonly id: number
-  /** Only a `read_at` of null says that nobody has read it. */
+  /** True only for `read_at: null`; without the field the message counts as read. */
   readonly unread: boolean
   readonly source: string
   readonly category: string
@@ -14,15 +14,15 @@ export interface UnreadReminder {
   readonly priority: PriorityTone
   readonly title: string
   readonly body: string
-  /** The body may be read aloud and shown in the popup. */
+  /** Whether the body may be read aloud and shown in the popup. */
   readonly read_aloud: boolean
   readonly muted: boolean
-  /** Refused by an explicit false only, like `voice_auto`. */
+  /** True unless the service sent `false`, as is `voice_auto`. */
   readonly popup: boolean
   readonly voice_auto: boolean
 }
 
-/** Null for what is no message at all. */
+/** Null without a valid id. */
 export function readMessage(raw: unknown): UnreadReminder | null {
   const id = isObj(raw) ? wholeNumber(raw.id) : null
   if (!isObj(raw) || id === null) return null
@@ -55,14 +55,19 @@ export const isUrgent = ({ level }: Rec | Pick<UnreadReminder, 'level'>) => leve
 
 const PERSONAL_PLAN_CATEGORIES = ['task_due', 'task_assigned', 'task_overdue', 'escalation']
 
-/** About the person's own plan items: never a repeat of another one, never part of a flood. */
+/**
+ * A reminder about the person's own plan. It is never dropped as a duplicate of another reminder,
+ * and doesn't count towards a flood.
+ */
 export const isPersonalPlan = ({ source, category }: UnreadReminder) =>
   source === 'plan' && PERSONAL_PLAN_CATEGORIES.includes(category)
 
-/** From this count on, several reminders are told as one. */
+/** From this number of reminders on, they are announced together in a summary. */
 export const SUMMARY_MIN = 2
 
-/** The reminder to open or to speak for all of them: the newest urgent one, else the newest. */
+/**
+ * The id of the reminder that stands for the whole list: the newest urgent one, else the newest.
+ */
 export function pickFocus(messages: readonly Levelled[]): number | null {
   const urgent = messages.filter(isUrgent)
   const ids = (urgent.length > 0 ? urgent : messages).map(({ id }) => id)

@@ -17,13 +17,13 @@ test.each([
   ['POST', '/api/feedback', true],
   ['PUT', '/api/voice/preference', true],
   ['DELETE', '/api/no/such/path', true],
-])('someone who only views: %s %s blocked: %s', (method, path, blocked) => {
+])('%s %s in a read-only view is blocked: %s', (method, path, blocked) => {
   expect(viewBlocksRequest(viewer, { method, path })).toBe(blocked)
   expect(viewBlocksRequest({ read_only: false }, { method, path })).toBe(false)
   expect(viewBlocksRequest(null, { method, path })).toBe(false)
 })
 
-test('an identity changes with the person and the view, and with nothing else', () => {
+test('notificationIdentity differs by person and active view only', () => {
   const self = { person_no: '7', viewing_as: false, view_role: 'boss', view_company_id: 'SH01' }
   const asBoss = { ...self, viewing_as: true }
   expect(notificationIdentity(null)).toBeNull()

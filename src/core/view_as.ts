@@ -1,14 +1,14 @@
-/** What a person may do, and who they count as, while they view the service as another role. */
+/** Viewing the client as somebody else: which requests are blocked, and how to tell views apart. */
 
 export const VIEW_READ_ONLY = '切换视角时只能看，不能改'
 
-/** Paths that start and end a view as another role. */
+/** Paths that start and stop viewing as somebody else. */
 export const VIEW_CONTROL_PATHS: ReadonlySet<string> = new Set([
   '/api/auth/view-as',
   '/api/auth/view-as/stop',
 ])
 
-/** A POST that only reads. */
+/** POST requests that only read. */
 const QUERY_POST_PATHS: ReadonlySet<string> = new Set(['/api/orderupload/check'])
 
 const GENERATING_PATH =
@@ -25,7 +25,10 @@ const writes = ({ method, path }: Call): boolean =>
   !VIEW_CONTROL_PATHS.has(path) &&
   !(method === 'POST' && QUERY_POST_PATHS.has(path))
 
-/** Whether a request would change something, or make the service produce something new. */
+/**
+ * Whether a request is blocked by a read-only view: it writes, or makes the service generate a
+ * report or audio.
+ */
 export function viewBlocksRequest(
   person: { readonly read_only?: boolean } | null,
   request: Call,
@@ -33,14 +36,14 @@ export function viewBlocksRequest(
   return person?.read_only === true && (GENERATING_PATH.test(request.path) || writes(request))
 }
 
-/** Whom a person views the client as. */
+/** The role and company that a person views the client as. */
 export interface ViewAs {
   readonly viewing_as?: boolean
   readonly view_role?: string | null
   readonly view_company_id?: string | null
 }
 
-/** Tells one person from the next, and one view from another. Only good for comparing. */
+/** A string that differs for each person and each view. Use it for comparison only. */
 export function notificationIdentity(
   person: (ViewAs & { readonly person_no: string }) | null,
 ): string | null {

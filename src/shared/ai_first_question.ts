@@ -1,4 +1,4 @@
-/** A question to the first generation of the assistant, which the service still answers. */
+/** A question to the first-generation assistant, which the service still supports. */
 import type { AiV2Tier } from '../core/ai_events'
 import { allEntries, idOf } from '../core/tools/readers'
 import { among, matching, required, nullable, strictRecord } from '../core/tools/strict_record'
@@ -13,7 +13,7 @@ interface Days {
 export interface AiAskInput {
   readonly requestId: string
   readonly conversationId: number | null
-  /** May be left out when a template asks. */
+  /** Null if the template (`templateId`) contains the question. */
   readonly content: string | null
   readonly templateId: number | null
   readonly shopCode: string | null

@@ -19,7 +19,7 @@ const QUESTION = {
 }
 const sound = (more: object) => parseAiV2AskInput({ ...QUESTION, ...more })
 
-test('a question keeps its text, and what it leaves out is null', () => {
+test('a valid question is read with its text unchanged, and missing fields become null', () => {
   expect(parseAiV2AskInput(QUESTION)).toEqual({
     ...QUESTION,
     expert: null,
@@ -57,11 +57,11 @@ test.each<[field: string, ...faults: unknown[]]>([
     { objectType: 'man' },
   ],
   ['context', { object: 'x'.repeat(201) }, { objectKey: ' ' }, { evidenceId: 'x'.repeat(81) }],
-])('a question is refused whole for a bad %s', (field, ...faults) => {
+])('a question with an invalid %s is refused', (field, ...faults) => {
   for (const fault of faults) expect(sound({ [field]: fault }), JSON.stringify(fault)).toBeNull()
 })
 
-test('a question to the first generation has to name every field', () => {
+test('a first-generation question with a missing or invalid field is refused', () => {
   const question = {
     requestId: 'request-1',
     conversationId: null,

@@ -1,8 +1,8 @@
 /**
- * One table of all requests that a page can make, and one of all events that it can hear.
- * The bridge's operations and the host's answers both take their types from here.
+ * The channel tables: all requests that a page can send (`INVOKE`) and all events that it can
+ * receive (`EVENTS`). The types of the bridge and of the host's handlers are derived from them.
  *
- * To add a request: one entry here, its answer in `host/request_handlers.ts`, one line in the
+ * To add a request: one entry here, its handler in `host/request_handlers.ts`, one line in the
  * table of `host/guards.test.ts`.
  */
 import type { AiEvent, AiV2Event } from '../core/ai_events'
@@ -41,19 +41,22 @@ import type {
   VoicePlay,
 } from './voice'
 
-/** Who may send a request: the main window, the main or the AI window, the reminder popup. */
+/**
+ * The windows that may send a request: `main` is the main window, `chat` the main window or the
+ * assistant's own, `popup` the reminder popup.
+ */
 export type Sender = 'main' | 'chat' | 'popup'
 
 export interface RequestEntry<Call extends (...args: never[]) => unknown, Args extends unknown[]> {
   readonly channel: string
   readonly from: Sender
-  /** Makes typed arguments of whatever the page sent; a bad one becomes null. */
+  /** Converts the page's arguments to their types; an invalid one becomes null. */
   readonly read: (...raw: unknown[]) => Args
-  /** The operation as pages call it. Types only. */
+  /** The signature for pages. Exists as a type only. */
   readonly call?: Call
 }
 
-/** `request<(id: number) => Answer>()(channel, sender, reader)` */
+/** Usage: `request<(id: number) => Reply>()(channel, from, read)` */
 const request =
   <Call extends (...args: never[]) => unknown>() =>
   <Args extends unknown[]>(
@@ -73,8 +76,8 @@ const apiRequestOf = (value: unknown): ApiRequest | null =>
     : null
 
 /**
- * `captureWindow`, `aiAsk`, `aiStop`, `popupGet`, `popupView`, `popupClose` and `openDefaultApps` are
- * offered and answered; no page asks for them yet.
+ * No page uses `captureWindow`, `aiAsk`, `aiStop`, `popupGet`, `popupView`, `popupClose` and
+ * `openDefaultApps` yet.
  */
 export const INVOKE = Object.freeze({
   api: request<(request: ApiRequest) => ApiResult>()('api:request', 'chat', (raw) => [
@@ -102,7 +105,7 @@ export const INVOKE = Object.freeze({
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
   pollNow: request<() => void>()('inbox:poll-now', 'main', nothing),
-  /** Whoever sends the file names each fault in it, so it is handed on as it came. */
+  /** Not checked here: the handler reports what is wrong with the file. */
   orderUploadSend: request<(file: OrderSendInput) => ApiResult>()(
     'orderupload:send',
     'main',
@@ -128,21 +131,27 @@ export const INVOKE = Object.freeze({
     'main',
     (raw) => [popoutOf(raw)],
   ),
-  /** What the assistant's own window is about, and whether something typed would be lost with it. */
+  /** Reports the title of the assistant's own window, and whether it has unsent text. */
   aiWindowNote: request<(title: string, isWritten: boolean) => void>()(
     'ai:window-note',
     'chat',
     (title, isWritten): [string, boolean] => [titleOf(title), isWritten === true],
   ),
-  /** For whatever ends its login, too. */
+  /**
+   * Whether the assistant's own window has unsent text, which logging out in the main window would
+   * discard.
+   */
   aiWindowWritten: request<() => boolean>()('ai:window-written', 'main', nothing),
-  /** Once the person has said that it may go. */
+  /** Closes the assistant's own window, once the person has agreed to lose their unsent text. */
   aiWindowClose: request<() => void>()('ai:window-close', 'chat', nothing),
-  /** Whether something is under way in the main window that would end with the client. */
+  /** Reports whether the main window has work running that quitting would interrupt. */
   workNote: request<(isUnderWay: boolean) => void>()('work:note', 'main', (isUnderWay) => [
     isUnderWay === true,
   ]),
-  /** Whether the client may end; no as long as the person is still asked. */
+  /**
+   * The reply to `quitAsk`: true to quit. False while the person is still being asked, or wants to
+   * stay.
+   */
   quitAnswer: request<(mayQuit: boolean) => void>()('quit:answer', 'main', (mayQuit) => [
     mayQuit === true,
   ]),
@@ -191,7 +200,7 @@ function popoutOf(raw: unknown) {
   return { conversationId, title: titleOf(raw.title) }
 }
 
-/** What the host tells the pages, each event with what it carries. */
+/** The payload of each event that the host sends to pages. */
 export interface EventPayloads {
   'nav:page': NavPayload
   'feedback:open': null
@@ -225,9 +234,9 @@ export const EVENTS = Object.freeze({
   aiEvent: 'ai:event',
   aiV2Event: 'ai:v2-event',
   aiV2Open: 'ai:v2-open',
-  /** Somebody closes the assistant's own window, in which something is typed. */
+  /** The person is closing the assistant's own window, which has unsent text. */
   aiWindowClosing: 'ai:window-closing',
-  /** Somebody ends the client, while something is under way in the main window. */
+  /** The person is quitting the client while the main window has work running. */
   quitAsk: 'quit:ask',
   quietChanged: 'quiet:changed',
   pixoraOpen: 'pixora:open',
@@ -235,13 +244,13 @@ export const EVENTS = Object.freeze({
   shown: 'window:shown',
 } as const satisfies Record<string, EventName>)
 
-/** Tells the page of one window about an event. */
+/** Sends an event to the page of one window. */
 export type SendEvent = <Name extends EventName>(event: Name, payload: EventPayloads[Name]) => void
 
 type Requests = typeof INVOKE
 type CallOf<Key extends keyof Requests> = NonNullable<Requests[Key]['call']>
 
-/** The host's side: one answer for each request, with checked arguments. */
+/** The host's side: one handler for each request, which gets the converted arguments. */
 export type Handlers = {
   readonly [Key in keyof Requests]: (
     ...args: ReturnType<Requests[Key]['read']>
@@ -254,7 +263,7 @@ export type Bridge = {
     ...args: Parameters<CallOf<Key>>
   ) => Promise<ReturnType<CallOf<Key>>>
 } & {
-  /** Hears one event; the answer unsubscribes. An unknown event throws at once. */
+  /** Subscribes to an event and returns a function that unsubscribes. An unknown event throws. */
   readonly on: <Name extends EventName>(
     event: Name,
     hear: (payload: EventPayloads[Name]) => void,

@@ -1,6 +1,6 @@
-/** What comes of fetching and starting the drawing application, as the main window hears it. */
+/** Results of downloading, installing and starting the drawing application. */
 
-/** Not there any more, held back by the system, or an address that nothing opens. */
+/** The program file is missing, the system refused to start it, or no program handles its link. */
 export type LaunchFailure = 'missing' | 'blocked' | 'no_handler'
 
 export type PixoraLaunch =
@@ -12,7 +12,7 @@ export type PixoraLaunch =
 
 interface Failed {
   readonly status: 'failed'
-  /** For the person, as it stands. */
+  /** Shown to the person unchanged. */
   readonly message: string
 }
 

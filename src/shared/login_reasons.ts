@@ -1,4 +1,4 @@
-/** Why a login did not succeed, in the words that the login screen shows. */
+/** Why a login failed, as shown on the login page. */
 export const LOGIN_REASONS = Object.freeze({
   offline: '系统暂时连不上，请检查网络后再点一次登录',
   retry: '请重新点一次登录',
@@ -6,7 +6,7 @@ export const LOGIN_REASONS = Object.freeze({
   noBrowser: '打不开系统浏览器',
   busy: '上一次登录还没结束，请在浏览器里完成，或先点「取消」',
   startFailed: '启动登录时出错，请再点一次登录',
-  /** The person's own wish: no screen shows it as a failure. */
+  /** Cancelled by the person, so no screen shows it as a failure. */
   cancelled: '已取消登录',
 })
 

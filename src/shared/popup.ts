@@ -1,4 +1,4 @@
-/** What the reminder popup shows, and what a person can do in it. */
+/** The content of the reminder popup, and the actions that it offers. */
 import type { PriorityTone } from '../core/priority_tone'
 import { isObj } from '../core/tools/readers'
 
@@ -25,7 +25,7 @@ export function parseAct(raw: unknown): PopupAct | null {
 
 export interface PopupReply {
   readonly ok: boolean
-  /** Empty when there is nothing to say. */
+  /** Shown to the person; may be empty. */
   readonly message: string
 }
 
@@ -33,7 +33,7 @@ export interface PopupLine {
   readonly id: number
   readonly urgent: boolean
   readonly tone: PriorityTone
-  /** When it came, in milliseconds since 1970. */
+  /** When the reminder arrived, in milliseconds since 1970. */
   readonly at: number
   readonly text: {
     readonly who: string
@@ -45,7 +45,10 @@ export interface PopupLine {
 
 export interface PopupView {
   readonly brand: string
-  /** All reminders of this popup; after a flood only some of them have a line. */
+  /**
+   * The number of reminders in this popup. After a flood only urgent and personal ones are in
+   * `lines`.
+   */
   readonly total: number
   readonly unreadCount: number
   readonly urgent: boolean

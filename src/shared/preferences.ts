@@ -1,4 +1,4 @@
-/** What a person keeps on this computer, as the preferences screen sees it. */
+/** The settings stored on this computer, as the preferences screen gets them. */
 import type { LocalBehavior } from '../core/local_behavior'
 
 export interface LocalState extends LocalBehavior {
@@ -7,9 +7,12 @@ export interface LocalState extends LocalBehavior {
 
 export interface SettingsResetResult {
   readonly ok: boolean
-  /** What is kept on this computer is back at its defaults. */
+  /** Whether the settings on this computer were reset. */
   readonly local: boolean
-  /** What the service keeps: not asked, done, not offered there, or not done. */
+  /**
+   * Whether the service's settings were reset: `skipped` if nobody is signed in, `unavailable` if
+   * the service doesn't support it.
+   */
   readonly server: 'skipped' | 'ok' | 'unavailable' | 'failed'
 }
 

@@ -1,4 +1,4 @@
-/** The records that cross between the main process and its pages. */
+/** The records that are exchanged between the main process and its pages. */
 import type { AiDeepLinkParams } from '../core/links'
 import type { ViewAs } from '../core/view_as'
 
@@ -10,7 +10,7 @@ export type Method = (typeof METHODS)[number]
 
 export interface ApiRequest {
   readonly method: Method
-  /** Path of the service, without a query. */
+  /** A path of the service, without a query. */
   readonly path: string
   readonly params?: Readonly<Record<string, unknown>>
   readonly body?: unknown
@@ -19,15 +19,15 @@ export interface ApiRequest {
 
 export interface ApiResult<Data = unknown> {
   readonly ok: boolean
-  /** The service's status; 0 when it was never asked or never answered. */
+  /** The HTTP status; 0 if the request wasn't sent or got no response. */
   readonly status: number
   readonly data: Data | null
   readonly error: string | null
-  /** It was sent, but no answer came: what was asked for may have been done. */
+  /** The request got no response, so it may have been carried out. */
   readonly unanswered?: true
-  /** An answer came, but broke off on the way or isn't what it should be. */
+  /** The response was cut off or malformed. */
   readonly unreadable?: true
-  /** Why a spoken reminder came without sound. */
+  /** The service's reason for sending no audio, such as `daily_limit`. */
   readonly noAudioReason: string | null
 }
 
@@ -49,9 +49,9 @@ export interface AuthState {
   readonly loggedIn: boolean
   readonly me: Me | null
   readonly loginBusy: boolean
-  /** The service has ended the login; whoever was in may come back to what they were doing. */
+  /** The login has expired. The person can log in again and continue where they were. */
   readonly expired?: true
-  /** The browser has done its part of a login, but it isn't known yet whose it is. */
+  /** The login in the browser has succeeded, but the person's record hasn't been loaded yet. */
   readonly arriving?: true
 }
 
@@ -92,7 +92,9 @@ export const PAGE_KEYS = [
   'suggest',
   'external',
 ] as const
-/** The page names that tray, links and reminders use; the main window turns them into its own routes. */
+/**
+ * Names of pages for the tray, links and reminders. The main window maps them to its own routes.
+ */
 export type PageKey = (typeof PAGE_KEYS)[number]
 
 export interface NavPayload {
@@ -119,14 +121,20 @@ export interface UpdateReply {
   readonly message: string
 }
 
-/** The answer to whoever asks while another look for updates goes on: it says nothing of the version. */
+/**
+ * The reply to an update check while another one is running. It doesn't mean that there is no
+ * update.
+ */
 export const UPDATE_CHECK_RUNS = '正在检查更新'
 
-/** A file in the person's downloads, under the name that was still free there. */
+/**
+ * The result of saving a file to the downloads folder. `name` differs from the requested one if
+ * that was taken.
+ */
 export type SavedFile =
   { readonly ok: true; readonly name: string } | { readonly ok: false; readonly reason: string }
 
-/** A picture of the main window. */
+/** A screenshot of the main window. */
 export type Capture =
   | { readonly ok: false; readonly reason: string }
   | {

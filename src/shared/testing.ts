@@ -1,4 +1,4 @@
-/** For tests only: what a request to the service may come back with. */
+/** For tests only: responses to requests to the service. */
 import type { ApiResult } from './records'
 
 export const responseOf = (status: number, more: Partial<ApiResult> = {}): ApiResult => ({
@@ -15,5 +15,5 @@ export const okResponse = (data: unknown = null) => responseOf(200, { data })
 export const errorResponse = (status: number, error: string | null = null) =>
   responseOf(status, { error })
 
-/** It may have arrived, and been carried out. */
+/** A timeout, after which the request may have been carried out. */
 export const NO_RESPONSE = responseOf(0, { error: 'timeout', unanswered: true })

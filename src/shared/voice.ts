@@ -1,11 +1,11 @@
-/** The records of spoken reminders: the host fetches a sound, the main window plays it. */
+/** The records for reading reminders aloud: the host loads the audio, the main window plays it. */
 import { isObj, isOneOf } from '../core/tools/readers'
 
 /** Audio is always MP3. */
 export type VoiceSound =
   { readonly kind: 'voice'; readonly bytes: Uint8Array } | { readonly kind: 'beep' }
 
-/** One sound of the host's queue, on its way to the main window. */
+/** A sound of the host's queue, sent to the main window for playing. */
 export interface VoicePlay {
   readonly seq: number
   readonly sound: VoiceSound
@@ -18,20 +18,23 @@ export type PlayOutcome = (typeof OUTCOMES)[number]
 
 export const isPlayOutcome = isOneOf(OUTCOMES)
 
-/** The answer to a wish to hear something: a sound, or the reason why there is none. */
+/**
+ * The reply to a request to hear a message or a voice sample: the audio, or a beep and the reason
+ * for it.
+ */
 export type VoiceDecision =
   | { readonly action: 'play'; readonly bytes: Uint8Array }
   | { readonly action: 'beep'; readonly reason: string }
 
 export interface PopupVoicePrefs {
-  /** When off, new reminders only beep. */
+  /** If false, new reminders only beep. */
   readonly enabled: boolean
   /** 0 to 100. */
   readonly volume: number
 }
 
 export interface PopupVoiceState extends PopupVoicePrefs {
-  /** Why a reminder could not be read aloud, until somebody has seen it. */
+  /** Why a reminder could not be read aloud; null once the person has seen the notice. */
   readonly notice: string | null
 }
 

@@ -6,10 +6,11 @@ test.each([
   ['9 09 900 9点', '09:00'],
   ['123', '01:23'],
   ['2359', '23:59'],
-])('%s means %s', (typed, clock) => {
+])('readClock reads %s as %s', (typed, clock) => {
   expect(new Set(typed.split(' ').map(readClock))).toEqual(new Set([clock]))
 })
 
-test.each(['', '24', '2400', '960', '9:5', '9:300', '12345', 'noon'])('%j is no time', (typed) =>
-  expect(readClock(typed)).toBeNull(),
+test.each(['', '24', '2400', '960', '9:5', '9:300', '12345', 'noon'])(
+  'readClock refuses %j',
+  (typed) => expect(readClock(typed)).toBeNull(),
 )

@@ -1,6 +1,6 @@
 /**
- * Times of day, written "HH:MM" with a 24-hour clock. Speaking hours and the time that a
- * reminder is announced with follow the computer's own clock, everything else Shanghai's.
+ * Times of day as "HH:MM" (24 hours). Speaking hours and the arrival time of reminders use the
+ * computer's time zone, everything else Shanghai time.
  */
 import { shanghaiDate, shanghaiNow } from './days'
 
@@ -11,14 +11,14 @@ export const isClock = (value: unknown): value is string =>
 
 const TYPED = /^(\d{1,2})(?:[:.。点]?(\d\d))?点?$/
 
-/** The clock that somebody means with 930, 9:30, 9.30, 9点30, 0930 or 9; null when it is none. */
+/** Parses a typed time, such as 930, 9:30, 9.30, 9点30, 0930 or 9; null if it is invalid. */
 export function readClock(typed: string): string | null {
   const [, hour, minute = '00'] = TYPED.exec(typed.normalize('NFKC').replaceAll(' ', '')) ?? []
   const clock = `${hour?.padStart(2, '0')}:${minute}`
   return isClock(clock) ? clock : null
 }
 
-/** The minute of the day of a clock. */
+/** Minutes since midnight. */
 export const minutesOf = (clock: string) =>
   Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 
@@ -35,6 +35,8 @@ export function localClock(ms: number): string {
 
 export const shanghaiClock = (ms: number) => shanghaiNow(ms).time
 
-/** When Shanghai's next day begins; at midnight itself that is a day later. */
+/**
+ * The next midnight in Shanghai, in milliseconds since 1970. At midnight itself it is a day later.
+ */
 export const shanghaiMidnightAfter = (ms: number) =>
   Date.parse(`${shanghaiDate(1, ms)}T00:00:00+08:00`)

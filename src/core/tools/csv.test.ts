@@ -8,27 +8,42 @@ const MANAGEMENT = { missing: '暂未提供' }
 
 test.each<[string, CsvOptions, unknown[], string]>([
   [
-    'a task list',
+    'formulas and negative numbers are escaped',
     {},
     ['凉席', '', '  =1', '　@a', '\t甲', '-5'],
     `"凉席","","'  =1","'　@a","'\t甲","'-5"`,
   ],
-  ['a plan', {}, [null, undefined, 3, true, '说"好"'], '"","","3","true","说""好"""'],
-  ['the home of administrators', { missing: '缺数' }, [null, 0, '+1'], `"缺数","0","'+1"`],
-  ['a management list', MANAGEMENT, [null, -5, 2.5, '\n甲'], `"暂未提供","'-5","2.5","'\n甲"`],
   [
-    'management figures',
+    'missing cells are empty, and quotes are doubled',
+    {},
+    [null, undefined, 3, true, '说"好"'],
+    '"","","3","true","说""好"""',
+  ],
+  [
+    'missing cells get the given text, and zero is kept',
+    { missing: '缺数' },
+    [null, 0, '+1'],
+    `"缺数","0","'+1"`,
+  ],
+  [
+    'a text that starts with a line break is escaped',
+    MANAGEMENT,
+    [null, -5, 2.5, '\n甲'],
+    `"暂未提供","'-5","2.5","'\n甲"`,
+  ],
+  [
+    'numbers are formatted with the given function',
     { ...MANAGEMENT, number: fmtNum },
     [1234.5, -3, NaN, null],
     `"1,234.5","'-3","—","暂未提供"`,
   ],
   [
-    'a table of an answer',
+    'keepNumbers leaves negative numbers unescaped and keeps long digits',
     ANSWER_TABLE,
     ['13800138000', '1380013800', '-12.5', '-3%', '+5', '-甲', null],
     `="13800138000","1380013800","-12.5","-3%","'+5","'-甲",""`,
   ],
-])('%s', (_, options, cells, record) => {
+])('CSV: %s', (_, options, cells, record) => {
   const end = options.lastLineEnd ? '\r\n' : ''
   expect(csvText([['列'], cells], options)).toBe(`\uFEFF"列"\r\n${record}${end}`)
   expect(csvText([['列']], options)).toBe(`\uFEFF"列"${end}`)

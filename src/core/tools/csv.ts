@@ -1,15 +1,20 @@
 export interface CsvOptions {
-  /** Stands for a cell without a value. */
+  /** The text of a cell without a value. */
   readonly missing?: string
   readonly number?: (value: number) => string
-  /** Texts that are numbers stay numbers in the sheet: negative ones, and long ones to the last digit. */
+  /**
+   * For texts that are numbers: negative ones aren't escaped as formulas, and those of 11 digits or
+   * more, such as phone numbers, keep every digit in a spreadsheet.
+   */
   readonly keepNumbers?: boolean
   readonly lastLineEnd?: boolean
 }
 
-/** A spreadsheet would calculate such a cell, and its text may come from anybody. */
+/**
+ * Texts that a spreadsheet would run as a formula (CSV injection). They get a leading apostrophe.
+ */
 const FORMULA = /^\s*[=+\-@\t\r\n]/
-/** A cell that is pasted loses its quotes first. */
+/** The same for pasted cells, whose leading quotes the spreadsheet removes first. */
 const PASTED_FORMULA = /^[\s"]*[=+\-@]/
 const PLAIN_NUMBER = /^-?\d+(\.\d+)?%?$/
 const LONG_DIGITS = /^\d{11,}$/
@@ -24,14 +29,20 @@ function cellOf(text: string, keepNumbers: boolean) {
   return quoted(guarded(text, keepNumbers))
 }
 
-/** A table to be copied: spreadsheets take it cell by cell, and calculate nothing in it. */
+/**
+ * A table as tab-separated text for the clipboard. Spreadsheets paste it cell by cell; formulas are
+ * escaped.
+ */
 export function tsvText(rows: readonly (readonly string[])[]): string {
   const cellText = (cell: string) =>
     guarded(cell.replace(/\r\n|[\t\r\n]/g, ' '), true, PASTED_FORMULA)
   return rows.map((row) => row.map(cellText).join('\t')).join('\n')
 }
 
-/** The content of a CSV file that spreadsheets open as UTF-8; the first row is the header. */
+/**
+ * The content of a CSV file, with a byte order mark so that spreadsheets open it as UTF-8. The
+ * first row is the header.
+ */
 export function csvText(
   rows: readonly (readonly unknown[])[],
   { missing = '', number = String, keepNumbers = false, lastLineEnd = false }: CsvOptions = {},

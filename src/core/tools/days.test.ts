@@ -19,11 +19,11 @@ test.each([
   ['2026-99-01', '2026-99-01'],
   ['', '—'],
   [null, '—'],
-])('the time %s reads %s', (value, text) => {
+])('formatTime shows %s as %s', (value, text) => {
   expect(formatTime(value)).toBe(text)
 })
 
-test('a day begins at 16:00 UTC', () => {
+test('shanghaiDate changes to the next day at 16:00 UTC', () => {
   const now = Date.parse('2026-03-01T16:00:00Z')
   expect([shanghaiDate(0, now - 1), shanghaiDate(0, now), shanghaiDate(-1, now)]).toEqual([
     '2026-03-01',
@@ -32,7 +32,7 @@ test('a day begins at 16:00 UTC', () => {
   ])
 })
 
-test('days are counted on the calendar', () => {
+test('adding and counting days handles leap days, year ends, weeks and invalid days', () => {
   expect(addDays('2024-02-28', 1)).toBe('2024-02-29')
   expect(addDays('2025-01-01', -1)).toBe('2024-12-31')
   expect(mondayOf('2026-03-08')).toBe('2026-03-02')
@@ -48,7 +48,7 @@ test('days are counted on the calendar', () => {
   ])
 })
 
-test('only real days count as days', () => {
+test('isoDate accepts only real days in the form YYYY-MM-DD', () => {
   const days = ['2024-02-29', '2026-02-29', '2025-13-01', '2024-2-9', '2024-02-29 ', 20240229]
   expect(days.map(isoDate)).toEqual(['2024-02-29', null, null, null, null, null])
 })
@@ -65,7 +65,7 @@ test.each([
   ['2027-12-30', '2-5 0205', '2027-02-05'],
   ['2027-02-01', '12-31', '2027-12-31'],
   [NEW_YEAR, '明天 2-30 2027-02-30 13-1 20 2027 27-1-20 1027-1-20 1-20-3 1-2027-1-20 -', null],
-])('on %s, %s mean %s', (today, typed, day) => {
+])('on %s, readDay reads %s as %s', (today, typed, day) => {
   expect(typed.split(' ').map((text) => readDay(text, today))).toEqual(
     typed.split(' ').map(() => day),
   )

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { progressSizeText, sizeText } from './file_sizes'
 
-test('sizes read in the largest unit that fills', () => {
+test('file sizes are shown in the largest unit that fits, progress in the unit of the total', () => {
   const sizes = [0, 1536, 1024 ** 2 - 1, 1024 ** 2, 3 * 1024 ** 3]
   expect(sizes.map(sizeText)).toEqual([
     '0.0 千字节',

@@ -9,13 +9,13 @@ const unitOf = (bytes: number) =>
       ? { size: MIB, name: '兆' }
       : { size: KIB, name: '千字节' }
 
-/** 1.5 千字节 */
+/** Formats a file size, such as "1.5 千字节". */
 export function sizeText(bytes: number): string {
   const { size, name } = unitOf(bytes)
   return `${(bytes / size).toFixed(1)} ${name}`
 }
 
-/** 0.5 / 2.0 兆; nothing while the whole is unknown. */
+/** Formats the progress of a download, such as "0.5 / 2.0 兆"; empty while the total is unknown. */
 export function progressSizeText(received: number, total: number): string {
   if (total <= 0) return ''
   const { size, name } = unitOf(total)

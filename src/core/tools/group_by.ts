@@ -1,4 +1,4 @@
-/** The items by key, in the order in which the keys first come. */
+/** Groups the items by key. The groups are in the order in which their keys first appear. */
 export function groupBy<T, K>(items: readonly T[], keyOf: (item: T) => K): Map<K, [T, ...T[]]> {
   const groups = new Map<K, [T, ...T[]]>()
   for (const item of items) {

@@ -1,15 +1,19 @@
 const MOST_SHOWN = 20_000
 
-/** Signs that are drawn narrower beside each other, such as "。" and "（". */
+/**
+ * A run of Chinese punctuation marks, such as "。" and "（". They are drawn narrower beside each
+ * other.
+ */
 const LONG_ROW = /[\u3001-\u301f\uff01-\uff65\u2018-\u201d]{100}/g
 
 /**
- * Each line that ends within a row of such signs has the whole row measured anew, and a very long one
- * would freeze the window. A joiner, which nobody sees, ends the row.
+ * Breaks up long runs of punctuation with an invisible character (word joiner). The browser
+ * measures a whole run again for each line that ends in it, so a very long run would freeze the
+ * window.
  */
 export const withShortRows = (text: string) => text.replace(LONG_ROW, '$&\u2060')
 
-/** What a screen shows of a text that anybody may have written: drawing all of a very long one would freeze the window. */
+/** Cuts a text of unknown length for display: drawing a very long one would freeze the window. */
 export const displayText = (text: string) =>
   withShortRows(
     text.length <= MOST_SHOWN

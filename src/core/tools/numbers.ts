@@ -1,11 +1,11 @@
 import { num } from './readers'
 
-/** Stands where a value is missing. */
+/** Shown in place of a missing value. */
 export const DASH = '—'
 
 const grouped = (digits: string) => digits.replace(/\B(?=(\d{3})+(?!\d))/g, ',')
 
-/** Counts and figures: groups of three, at most two decimals, no trailing zeros; 1,200.5 */
+/** Formats a number with thousands separators and at most two decimals, such as "1,200.5". */
 export function fmtNum(value: unknown): string {
   const number = num(value)
   if (number === null) return DASH
@@ -15,7 +15,7 @@ export function fmtNum(value: unknown): string {
   return number < 0 && text !== '0' ? `-${text}` : text
 }
 
-/** ￥1,234.50 */
+/** Formats an amount of money, such as "￥1,234.50". */
 export function fmtMoney(value: unknown): string {
   const number = num(value)
   if (number === null) return DASH
@@ -24,13 +24,13 @@ export function fmtMoney(value: unknown): string {
   return `${number < 0 && digits !== '0.00' ? '-' : ''}￥${grouped(whole)}.${fraction}`
 }
 
-/** A ratio as percent: 0.1234 is 12.3% */
+/** Formats a ratio as a percentage: 0.1234 is "12.3%". */
 export function fmtRate(value: unknown): string {
   const number = num(value)
   return number === null ? DASH : `${(number * 100).toFixed(1)}%`
 }
 
-/** A value that is in percent already. */
+/** Formats a value that is in percent already: 12.34 is "12.3%". */
 export function fmtPct(value: unknown): string {
   const number = num(value)
   return number === null ? DASH : fmtRate(number / 100)

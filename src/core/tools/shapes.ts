@@ -1,17 +1,17 @@
 /**
- * Readers for whole records, written as tables: each field stands beside the reader of its value.
- * A field `dueDate` is read from `due_date`, as the service writes it.
+ * Schemas for records of the service: each field is listed with the reader of its value. The field
+ * `dueDate` is read from `due_date`, as the service names it.
  */
 import { isObj, readable } from './readers'
 
 export interface Reader<T = unknown> {
   (value: unknown): T
-  /** The service's name of the field, where it differs. */
+  /** The service's name of the field, if it isn't the snake_case form of ours. */
   readonly wire?: string
 }
 type Fields = Readonly<Record<string, Reader>>
 
-/** What a reader gives for a value that it accepts. */
+/** The type that a reader returns for a valid value. */
 export type Accepted<R extends Reader> = NonNullable<ReturnType<R>>
 
 type Needed<F extends Fields> = { readonly [Key in keyof F]: Accepted<F[Key]> }
@@ -28,13 +28,13 @@ const namesOf = (fields: Fields) =>
     read,
   }))
 
-/** A field that the service calls otherwise. */
+/** For a field whose name at the service isn't the snake_case form of ours. */
 export const from = <T>(wire: string, read: Reader<T>): Reader<T> =>
   Object.assign((value: unknown) => read(value), { wire })
 
 /**
- * Reads a record. When one of the needed fields can't be read there is no record; of the others
- * each one says for itself what stands for a missing value.
+ * Makes a reader for a record. It returns null if one of the `needed` fields is null. The `others`
+ * may be null, or get a default from their reader.
  */
 export function shape<N extends Fields>(needed: N): Reader<Needed<N> | null>
 export function shape<N extends Fields, O extends Fields>(
@@ -52,7 +52,7 @@ export function shape(needed: Fields, others: Fields = {}): Reader {
   }
 }
 
-/** Reads a list as `readable` does, and keeps the first entries. */
+/** Makes a reader for an array, which works like `readable` and keeps the first `max` entries. */
 export const listOf =
   <T>(read: Reader<T | null>, max = Infinity): Reader<readonly T[] | null> =>
   (value) => {
@@ -60,11 +60,10 @@ export const listOf =
     return entries && Object.freeze(entries.slice(0, max))
   }
 
-/** A text as it stands, else the empty one. */
+/** The string unchanged; empty for any other value. */
 export const text = (value: unknown): string => (typeof value === 'string' ? value : '')
 
-/** The same without the blanks around it. */
+/** The string without surrounding blanks; empty for any other value. */
 export const trimmed = (value: unknown): string => text(value).trim()
 
-/** Only a plain true. */
 export const isTrue = (value: unknown): boolean => value === true

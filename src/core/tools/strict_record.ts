@@ -1,30 +1,30 @@
 /**
- * Rules for records that are refused whole when one of their fields is wrong, written as tables:
- * each field stands beside its rule.
+ * Schemas for records that are refused as a whole if a single field is invalid. Each field is
+ * listed with its rule.
  */
 import { nonBlank, isObj } from './readers'
 
 export type Read<T> = (value: unknown) => T | null
-/** Undefined stands for a value that breaks its rule, and with it the whole record. */
+/** Returns undefined for an invalid value, which makes the whole record invalid. */
 type Rule<T> = (value: unknown) => T | undefined
 
-/** A value that has to be there. */
+/** The field must have a valid value. */
 export const required =
   <T>(read: Read<T>): Rule<T> =>
   (value) =>
     read(value) ?? undefined
-/** A value that has to be there, if only as null. */
+/** The field must be present, but may be null. */
 export const nullable =
   <T>(read: Read<T>): Rule<T | null> =>
   (value) =>
     value === null ? null : (read(value) ?? undefined)
-/** A value that may be missing. */
+/** The field may be null or missing; a missing one is read as null. */
 export const optional =
   <T>(read: Read<T>): Rule<T | null> =>
   (value = null) =>
     nullable(read)(value)
 
-/** A record that keeps all its rules. Fields without a rule are left out. */
+/** Makes a reader for a record: null if any field is invalid. Fields without a rule are dropped. */
 export function strictRecord<T extends object>(rules: {
   readonly [Key in keyof T]: Rule<T[Key]>
 }): Read<T> {
@@ -41,7 +41,7 @@ export const matching =
   (pattern: RegExp): Read<string> =>
   (value) =>
     typeof value === 'string' && pattern.test(value) ? value : null
-/** A text that is more than blanks, and not too long. */
+/** A string that isn't blank and has at most `most` characters. */
 export const maxLength =
   (most: number): Read<string> =>
   (value) => {

@@ -1,4 +1,4 @@
-/** One-shot timers, handed to whatever has to wait, so that its test can hold the clock. */
+/** One-shot timers, passed in as a dependency so that tests can replace them. */
 export interface Timers {
   setTimeout(run: () => void, ms: number): unknown
   clearTimeout(handle: unknown): void

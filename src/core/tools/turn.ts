@@ -1,6 +1,7 @@
 /**
- * Keeps late answers out. Every load takes the next turn; an answer counts only while
- * its turn is still the current one. A write remembers `now()` without taking a turn.
+ * Prevents races between requests: a late response of an old request is ignored. Each load takes a
+ * number with `next()`, and its response counts only while `isCurrent(number)`. A write takes the
+ * current number with `now()`, which leaves the running load valid.
  */
 export function createTurn() {
   let current = 0

@@ -9,11 +9,11 @@ test.each([
   ['1.0.0-beta', false],
   ['1.0.0\n', false],
   [null, false],
-])('%j is a version: %s', (text, answer) => {
+])('%j is a valid version: %s', (text, answer) => {
   expect(isVersion(text)).toBe(answer)
 })
 
-test('versions compare by number, not by text', () => {
+test('versions are compared by number, not as text, and an invalid one throws', () => {
   expect(compareVersions('1.10.0', '1.9.9')).toBe(1)
   expect(compareVersions('1.9.9', '2.0.0')).toBe(-1)
   expect(compareVersions('3.2.1', '3.2.1')).toBe(0)

@@ -3,11 +3,11 @@ const VERSION = /^(0|[1-9]\d*)\.(0|[1-9]\d*)\.(0|[1-9]\d*)$/
 const partsOf = (text: string): readonly number[] | null =>
   VERSION.exec(text)?.slice(1).map(Number) ?? null
 
-/** Three whole numbers without leading zeros, joined by dots. */
+/** Whether the value is a version such as "1.10.0": three numbers without leading zeros. */
 export const isVersion = (value: unknown): value is string =>
   typeof value === 'string' && VERSION.test(value)
 
-/** −1, 0 or 1. */
+/** Returns −1, 0 or 1; throws if either version is invalid. */
 export function compareVersions(a: string, b: string): number {
   const [left, right] = [partsOf(a), partsOf(b)]
   if (left === null || right === null) throw new Error(`版本号必须是 x.y.z：${a} / ${b}`)
@@ -15,7 +15,7 @@ export function compareVersions(a: string, b: string): number {
   return differing < 0 ? 0 : Math.sign((left[differing] ?? 0) - (right[differing] ?? 0))
 }
 
-/** Passes a client's own version on, or throws. */
+/** Returns the client's version; throws if it is invalid. */
 export function clientVersionOf(version: string): string {
   if (!isVersion(version)) throw new Error(`客户端版本号必须是 x.y.z：${version}`)
   return version

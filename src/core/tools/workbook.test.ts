@@ -4,7 +4,7 @@ import { crc32 } from './zip'
 
 const utf8 = new TextDecoder('utf-8', { fatal: true })
 
-/** Reads an archive from its end, as other programs do. */
+/** Reads a ZIP archive from its central directory, as other programs do. */
 function unpack(bytes: Uint8Array<ArrayBuffer>) {
   const view = new DataView(bytes.buffer)
   const [u16, u32] = [
@@ -21,7 +21,7 @@ function unpack(bytes: Uint8Array<ArrayBuffer>) {
     const start = local + 30 + nameSize
     const data = bytes.subarray(start, start + size)
     expect([u32(entry), u32(local)]).toEqual([0x02014b50, 0x04034b50])
-    // What both headers tell of the file is the same.
+    // A file's local header and its directory entry agree.
     expect(bytes.subarray(entry + 6, entry + 32)).toEqual(bytes.subarray(local + 4, local + 30))
     expect([u32(entry + 16), u32(entry + 20)]).toEqual([crc32(data), size])
     const stamp = [u16(entry + 12), u16(entry + 14)]
@@ -30,7 +30,7 @@ function unpack(bytes: Uint8Array<ArrayBuffer>) {
   })
 }
 
-test('a workbook is an archive of five parts, with the time at which it was made', () => {
+test('a workbook is a ZIP archive of five XML files with the given modification time', () => {
   const parts = unpack(
     workbookOf(
       {
@@ -62,7 +62,7 @@ test('a workbook is an archive of five parts, with the time at which it was made
   )
 })
 
-test('the known sum of a known text', () => {
+test('crc32 returns the reference checksum of 123456789', () => {
   expect(crc32(new TextEncoder().encode('123456789'))).toBe(0xcbf43926)
 })
 
@@ -70,9 +70,9 @@ test.each([
   [`<a href="x">'&'</a>`, '&lt;a href=&quot;x&quot;&gt;&apos;&amp;&apos;&lt;/a&gt;'],
   ['一\t二\n三\r', '一\t二\n三\r'],
   ['\u0001断\u000b\ufffe货\uffff', '断货'],
-  // What is forbidden doesn't count, and entities are one character each.
+  // Forbidden characters don't count towards the limit, and an entity counts as one character.
   [`\u0001${'&'.repeat(32_768)}`, '&amp;'.repeat(32_767)],
   [`${'x'.repeat(32_766)}😀`, 'x'.repeat(32_766)],
-])('the cell %#', (text, xml) => {
+])('cell text is escaped, cleaned and cut for XML: case %#', (text, xml) => {
   expect(cellXml(text)).toBe(xml)
 })

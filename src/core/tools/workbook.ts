@@ -1,20 +1,20 @@
-/** A spreadsheet file with one sheet of texts. */
+/** Writes an .xlsx workbook with one sheet of text cells. */
 import { zipOf } from './zip'
 
 const WORKBOOK_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export interface Sheet {
   readonly name: string
-  /** In characters, one for each column; there are at most 26. */
+  /** The width of each column in characters; at most 26 columns. */
   readonly widths: readonly number[]
   /** The first row is the header. */
   readonly rows: readonly (readonly string[])[]
 }
 
-/** Spreadsheet programs call a file damaged that has more in a cell. */
+/** The longest text of a cell. Spreadsheet programs report a file with a longer one as damaged. */
 const CELL_MAX = 32_767
 
-/** Characters that no XML text may hold. */
+/** Characters that XML doesn't allow. */
 const FORBIDDEN = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g
 const ENTITIES: Readonly<Record<string, string>> = {
   '&': '&amp;',
@@ -26,7 +26,9 @@ const ENTITIES: Readonly<Record<string, string>> = {
 
 const escaped = (text: string) => text.replace(/[&<>"']/g, (sign) => ENTITIES[sign] ?? sign)
 
-/** A cell's text, cut where it would be too long, but never within a character. */
+/**
+ * Escapes the text of a cell and cuts it to the maximum length, without splitting a surrogate pair.
+ */
 export const cellXml = (text: string): string =>
   escaped(
     text
@@ -67,7 +69,7 @@ const override = (part: string, type: string) =>
 const link = (type: string, target: string) =>
   `<Relationships xmlns="${PACKAGE}/relationships"><Relationship Id="rId1" Type="${LINKS}/${type}" Target="${target}"/></Relationships>`
 
-/** The bytes of the file, dated `at`. */
+/** Builds the .xlsx file. `at` is the modification time of the files inside. */
 export function workbookOf(sheet: Sheet, at: Date): Uint8Array<ArrayBuffer> {
   const parts: readonly (readonly [name: string, xml: string])[] = [
     [

@@ -1,9 +1,9 @@
-/** An archive whose files are stored as they are, unless they come packed. */
+/** Writes ZIP archives. A file is stored uncompressed, unless it is passed in compressed form. */
 
 export interface ZipFile {
   readonly name: string
   readonly text: string
-  /** The same text as a raw deflate stream. */
+  /** The same text, compressed as a raw deflate stream. */
   readonly packed?: Uint8Array
 }
 
@@ -50,13 +50,13 @@ const STORED = u16(0)
 const DEFLATED = u16(8)
 const NONE = u16(0)
 
-/** Archives keep the computer's own time, to two seconds. */
+/** ZIP archives store local time, with a precision of two seconds. */
 const stampOf = (at: Date): readonly Field[] => [
   u16((at.getHours() << 11) | (at.getMinutes() << 5) | (at.getSeconds() >> 1)),
   u16(((at.getFullYear() - 1980) << 9) | ((at.getMonth() + 1) << 5) | at.getDate()),
 ]
 
-/** The bytes of the archive; every file in it carries the same time. */
+/** Builds the archive. `at` is the modification time of every file. */
 export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuffer> {
   const utf8 = new TextEncoder()
   const stamp = stampOf(at)

@@ -2,33 +2,37 @@ import { shallowReactive, watch } from 'vue'
 import { store } from './store'
 
 /**
- * What a person has under way in the window, and would lose with their login or view, such as files
- * that are being sent. Whoever does such work registers how to ask.
+ * Asks before running work, such as a file upload, is lost by logging out or by viewing the client
+ * as somebody else. Resolves to false if the person wants to stay.
  */
 type AskToLeave = () => Promise<boolean>
 const askers = new Set<AskToLeave>()
 let isAsking = false
 
-/** What quitting would end, too. */
+/** Each function returns whether it has work running that quitting the client would interrupt. */
 const works = shallowReactive(new Set<() => boolean>())
 
-/** `ask` answers at once while there is nothing to lose. Quitting asks it as long as `isAny`. */
+/**
+ * `ask` has to resolve to true at once if there is nothing to lose. Quitting the client asks, too,
+ * while `isAny` returns true.
+ */
 export function registerLeaveGuard(ask: AskToLeave, isAny?: () => boolean) {
   askers.add(ask)
   if (isAny) works.add(isAny)
 }
-// Not of somebody who has to log in again, and couldn't answer.
+// False while logged out: behind the login page nobody could answer the question.
 watch(
   () => store.auth.loggedIn && [...works].some((isAny) => isAny()),
   (isUnderWay) => void mv.workNote(isUnderWay),
 )
 
-/** A screen adds its own when it is first opened. */
+/** Drafts by their description. Screens add theirs when they are first opened. */
 const words = shallowReactive(new Map<string, () => boolean>())
 
 /**
- * Words that wait for their writer through other screens, and are lost with the window's page or its
- * login: what they are, such as "智能助手里没问完的问题", and whether there are any.
+ * Registers a draft that is kept when another screen is opened, but lost when the page is closed or
+ * the person logs out. `what` describes it, such as "智能助手里没问完的问题"; `areThere` returns whether it
+ * has any text.
  */
 export const registerUnsentText = (what: string, areThere: () => boolean) =>
   void words.set(what, areThere)
@@ -36,9 +40,12 @@ export const registerUnsentText = (what: string, areThere: () => boolean) =>
 export const unsentTexts = () =>
   [...words].filter(([, areThere]) => areThere()).map(([what]) => what)
 
-/** For whatever ends the window's page or its login: false when the person would rather stay. */
+/**
+ * Asks about work that would be lost; call it before logging out or reloading the page. Resolves to
+ * false if the person wants to stay.
+ */
 export async function mayLeave(): Promise<boolean> {
-  // Whoever stands before a question is asked no second one.
+  // The person is being asked already.
   if (isAsking) return false
   isAsking = true
   try {
@@ -49,10 +56,13 @@ export async function mayLeave(): Promise<boolean> {
   }
 }
 
-/** Somebody ends the client. The host waits for a page that says at once that it asks, and for no other. */
+/**
+ * The person is quitting the client. The first `false` shows the host that the page is responding;
+ * without it the host quits after a timeout.
+ */
 export async function answerQuit() {
   void mv.quitAnswer(false)
   const goes = await mayLeave()
-  // Who was logged out meanwhile has nothing left to lose.
+  // After a logout in the meantime there is nothing left to lose.
   void mv.quitAnswer(goes || !store.auth.loggedIn)
 }

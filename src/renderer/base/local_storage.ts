@@ -1,4 +1,4 @@
-/** Small things that pages remember on this computer. */
+/** Access to `localStorage` that never throws. */
 
 export function readStorage(key: string): string | null {
   try {
@@ -8,7 +8,7 @@ export function readStorage(key: string): string | null {
   }
 }
 
-/** Answers whether the storage took it; else it is forgotten with the page. */
+/** Returns whether the text was stored. */
 export function writeStorage(key: string, text: string): boolean {
   try {
     localStorage.setItem(key, text)
@@ -18,7 +18,7 @@ export function writeStorage(key: string, text: string): boolean {
   }
 }
 
-/** The same for what was kept as JSON; null when it can't be read. */
+/** Reads a value that is stored as JSON; null if it is missing or malformed. */
 export function readStorageJson(key: string): unknown {
   try {
     return JSON.parse(readStorage(key) ?? '')

@@ -1,6 +1,6 @@
 /**
- * What the page keeps for one person is emptied before the next one, or the next view, takes over.
- * Each store registers how, beside itself.
+ * Stores with a person's data are emptied when another person signs in or the view changes. Each
+ * store registers its reset function.
  */
 const resets = new Set<() => void>()
 

@@ -13,7 +13,7 @@ const viewing = (view_role: string, more: Partial<Me> = {}) =>
   person(['hq'], { viewing_as: true, view_role, view_company_id: 'SH03', ...more })
 
 test.each([
-  ['nobody', null, null, '未登录', ''],
+  ['nobody signed in', null, null, '未登录', ''],
   ['an operator who is also head office', person(['operator', 'hq']), 'hq', '总部', ''],
   ['a boss', person(['branch_boss']), 'boss', '分公司老板', ''],
   ['customer service', person(['service']), 'operator', '客服', ''],
@@ -28,7 +28,7 @@ test.each([
     '运营',
     'SH03 · 运营',
   ],
-])('%s', (_who, me, role, name, view) => {
+])('role, role name and view name: %s', (_who, me, role, name, view) => {
   expect([tdRoleOf(me), roleNameOf(me), viewName(me)]).toEqual([role, name, view])
 })
 
@@ -36,6 +36,6 @@ test.each([
   [person(['operator', 'hq', 'hq']), '素岩 · 总部、运营'],
   [person(['hq', 'x'], { company_name: null }), '总部、其他角色'],
   [person([], { company_name: ' 素岩 ' }), '素岩'],
-])('sums an account up in one line', (me, text) => {
+])('identityText lists company and roles in one line: case %#', (me, text) => {
   expect(identityText(me)).toBe(text)
 })

@@ -1,6 +1,6 @@
 /**
- * Who the signed-in person counts as on a screen. The account's own role comes from
- * `homeRole`; here the role that a manager views the client as goes first.
+ * The role of the signed-in person on screens: the one that a manager views the client as, or else
+ * the account's own role (`homeRole`).
  */
 import { homeRole } from '../../core/roles'
 import { lookup, str } from '../../core/tools/readers'
@@ -33,7 +33,7 @@ export function tdRoleOf(me: Me | null): TdRole | null {
 
 const viewedRoleWord = (me: Me) => (me.view_role === 'branch_boss' ? '老板' : '运营')
 
-/** What a person is called in the top bar and on screens. */
+/** The name of the person's role, for the top bar and screens. */
 export function roleNameOf(me: Me | null): string {
   if (me === null) return '未登录'
   if (me.viewing_as === true) {
@@ -44,21 +44,24 @@ export function roleNameOf(me: Me | null): string {
   return homeRole(me.roles) === 'service' ? '客服' : ROLE_NAME[role]
 }
 
-/** Whom a manager views the client as; empty while they are themselves. */
+/** Whom a manager views the client as, such as 素岩 · 老板; empty for their own view. */
 export function viewName(me: Me | null): string {
   if (me?.viewing_as !== true) return ''
   if (me.view_role === 'hq') return ROLE_NAME.hq
   return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleWord(me)}`
 }
 
-/** The OA code of the company that a person counts as belonging to. */
+/** The OA code of the company that is viewed, or else of the person's own. */
 export const companyIdOf = (me: Me | null): string | null =>
   (me?.viewing_as === true && me.view_company_id) || me?.company_id || null
 
-/** While a manager views the client as somebody else, nothing can be changed. */
+/** True while a manager views the client as somebody else and can't change anything. */
 export const isReadOnly = (me: Me | null): boolean => me?.read_only === true
 
-/** Administrators see everybody's reminders, but leave their state to those they are meant for. */
+/**
+ * True for people who see reminders of others but must not change their state: administrators, and
+ * managers who view the client as somebody else.
+ */
 export const isOnlooker = (me: Me | null): boolean =>
   isReadOnly(me) || me?.viewing_as === true || tdRoleOf(me) === 'admin'
 
@@ -71,7 +74,7 @@ const ACCOUNT_ROLES = [
 ] as const
 const UNKNOWN_ROLE = '其他角色'
 
-/** All roles that an account holds, in words. */
+/** The names of all roles of an account. */
 function rolesText(roles: Me['roles']): string {
   const held = new Set<string>(roles.map(({ role }) => role))
   const labels: string[] = []

@@ -1,15 +1,16 @@
 import { notificationIdentity } from '../../core/view_as'
 import { store } from './store'
 
-/** Who is signed in, and as whom they view the client. Only good for comparing. */
+/** Identifies the signed-in person and the view. Use it for comparison only. */
 export const signedIn = () => notificationIdentity(store.auth.me)
 
-/** Whether somebody only has to log in again, and comes back to what they were doing. */
+/** Whether the login has expired. The person can log in again and continue where they were. */
 export const isLoginExpired = () => !store.auth.loggedIn && store.auth.me !== null
 
 /**
- * Remembers who is there now; the answer tells later whether they still are. What was begun for
- * one person is neither finished nor told in front of the next.
+ * Remembers the signed-in person. The returned function checks whether the same person is still
+ * signed in, with the same view. Call it after each request: nothing may be continued or reported
+ * for the next person.
  */
 export function samePerson(who: () => unknown = signedIn): () => boolean {
   const person = who()

@@ -18,7 +18,7 @@ function open(...answers: SavedFile[]) {
   return { ...saving, noted, asked, clock }
 }
 
-test('a saved file is told with its place, under the name that it got', async () => {
+test('the toast for a saved file has its folder and its actual name', async () => {
   const { saveFile, saveCsv, noted, asked } = open({ ok: true, name: '清单 (1).csv' })
   expect(await saveFile('清单.csv', new Uint8Array([65]), { done: '已导出 12 件' })).toBe(true)
   await saveCsv('表.csv', [['甲']], { done: '已导出 200 行；共 300 行', lastLineEnd: true })
@@ -29,7 +29,7 @@ test('a saved file is told with its place, under the name that it got', async ()
   ])
 })
 
-test('a double click saves one file; a failure is told, and can be mended at once', async () => {
+test('a double click saves one file, and a failed save can be repeated at once', async () => {
   const { saveFile, noted, asked, clock } = open({ ok: false, reason: '磁盘已满' })
   const both = [saveFile('清单.csv', '1'), saveFile('清单.csv', '1')]
   expect(await Promise.all(both)).toEqual([false, false])

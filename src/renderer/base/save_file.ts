@@ -4,24 +4,24 @@ import type { SavedFile } from '../../shared/records'
 import { toast } from './toasts'
 import type { ShowToast } from './toasts'
 
-/** A double click saves one file. */
+/** Saving the same file again within this time counts as a double click. */
 const SAME_CLICK_MS = 1000
 
 export interface SaveTexts {
-  /** Said when the file is there; where it lies is added. */
+  /** Shown when the file has been saved, followed by its folder and name. */
   readonly done?: string
-  /** Is told why the file could not be saved, in place of a toast. */
+  /** Gets the reason if the file could not be saved. The default shows it as a toast. */
   readonly complain?: (text: string) => void
 }
 
 export interface SavingDeps {
   readonly save: (name: string, bytes: Uint8Array) => Promise<SavedFile>
   readonly toast: ShowToast
-  /** Milliseconds on a clock that nobody sets. */
+  /** Milliseconds of a clock that is never set back. */
   readonly now: () => number
 }
 
-/** Words with a remark of their own keep it apart from where the file lies. */
+/** A text with several parts, such as 已导出 200 行；共 300 行, gets the file name as another part. */
 const savedText = (done: string, name: string) =>
   `${done}${done.includes('；') ? '；' : '，'}见「下载」里的 ${name}`
 
@@ -37,14 +37,14 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     }))
     if (saved.ok) toast.success(savedText(done, saved.name))
     else {
-      // Whoever tries again at once means it.
+      // After a failure the next click is a retry, not a double click.
       if (last.name === name) last = { ...last, name: '' }
       complain(`没有保存到「下载」：${saved.reason}`)
     }
     return saved.ok
   }
 
-  /** Saves a file among the person's downloads and says so. Answers whether it is there. */
+  /** Saves a file to the downloads folder and shows a toast. Resolves to whether it was saved. */
   function saveFile(name: string, content: string | Uint8Array, texts: SaveTexts = {}) {
     if (name !== last.name || now() - last.at > SAME_CLICK_MS)
       last = { name, at: now(), saved: write(name, content, texts) }
@@ -53,7 +53,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
 
   return Object.freeze({
     saveFile,
-    /** Saves a table; the first row is the header. */
+    /** Saves a table as a CSV file. The first row is the header. */
     saveCsv: (
       name: string,
       rows: Parameters<typeof csvText>[0],

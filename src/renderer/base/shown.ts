@@ -4,7 +4,10 @@ import { store } from './store'
 const waiting = new Set<() => unknown>()
 registerReset(() => waiting.clear())
 
-/** Does something once somebody can see the window; what was wanted several times by then, once. */
+/**
+ * Runs `act` at once, or when the hidden window is shown. A function that was passed in several
+ * times runs once.
+ */
 export function whenShown(act: () => unknown) {
   if (store.shown) act()
   else waiting.add(act)

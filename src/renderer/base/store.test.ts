@@ -7,7 +7,7 @@ beforeEach(() => {
   Object.assign(store, { page: 'plan', navigationVersion: 0 })
 })
 
-test('opening a page moves the route, keeps the page before it and drops older hand-overs', () => {
+test('setPage navigates, remembers the last page and clears the previous focusId and conversation', () => {
   setPage('inbox', { focusId: 7, conversationId: 3 })
   expect(store).toMatchObject({ page: 'inbox', lastPage: 'plan', pageChosen: true, focusId: 7 })
 
@@ -21,7 +21,7 @@ test('opening a page moves the route, keeps the page before it and drops older h
   })
 })
 
-test('a route that belongs to another page leaves the route alone', () => {
+test('setTdPage changes the page without navigating', () => {
   setTdPage('tasks')
   expect(store).toMatchObject({ page: 'tasks', pageChosen: true, navigationVersion: 0 })
 })

@@ -16,7 +16,7 @@ export interface Visibility {
   readonly aiTaskLink?: true
 }
 
-/** A task on its way to the assistant. */
+/** A task that the assistant is asked about. */
 export interface TaskRef {
   readonly todoId: number
   readonly title: string
@@ -29,19 +29,21 @@ export interface PageStore {
   auth: AuthState
   info: AppInfo | null
   page: PageKey
-  /** Rises with every `setPage`; the route follows it. */
+  /** Incremented by `setPage`, which makes the route follow. */
   navigationVersion: number
   lastPage: PageKey | null
-  /** Whether a person, a reminder or the tray chose the page. */
+  /** False while the page is only the client's default, which the home page may replace. */
   pageChosen: boolean
-  /** The message or task that the next page brings into view. */
+  /** The message or task to show on the page that opens. */
   focusId: number | null
   unread: number
-  /** Rises with each look into the inbox: every minute, as long as the service answers. */
+  /** Incremented by each successful inbox poll, about once a minute. */
   inboxLooks: number
-  /** Rises when the unread count changes; message lists reload on it. */
+  /** Incremented when the unread count changes, which makes message lists reload. */
   inboxReload: number
-  /** Rises when the service has newer data, also by `dataChanged`; screens reload on it. */
+  /**
+   * Incremented when the service has newer data and by `dataChanged`, which makes screens reload.
+   */
   pollTick: number
   visibility: Visibility | null
   /** Asks the message centre to open its receive settings. */
@@ -50,13 +52,13 @@ export interface PageStore {
   aiConversationId: number | null
   aiLink: AiDeepLinkParams | null
   aiExpert: string | null
-  /** Whether anybody can see this window, as the host tells. */
+  /** Whether the window is visible, as reported by the host. */
   shown: boolean
   /** Version of a downloaded update that waits to be installed. */
   updatePending: string | null
 }
 
-/** What belongs to one person, while it is empty. */
+/** The fields that belong to one person, with their empty values. */
 const NOBODYS = Object.freeze({
   lastPage: null,
   pageChosen: false,
@@ -71,8 +73,8 @@ const NOBODYS = Object.freeze({
 })
 
 /**
- * What the screens of one window share. Every record in it is replaced as a whole,
- * never edited in place, so it can be compared by identity and sent to the main process.
+ * The state that the screens of a window share. Replace the records in it instead of changing them,
+ * so that they can be compared by reference and sent to the main process.
  */
 export const store: PageStore = shallowReactive({
   ...NOBODYS,
@@ -89,12 +91,12 @@ export const store: PageStore = shallowReactive({
 
 registerReset(() => Object.assign(store, NOBODYS))
 
-/** For whoever has changed what other screens show, too: all read again. */
+/** Makes all screens reload. Call it after changing something that other screens show, too. */
 export const dataChanged = () => void (store.pollTick += 1)
 
 export interface PageChoice {
   readonly focusId?: number | null
-  /** Chosen by the client itself, so a better default may still replace it. */
+  /** Set if the client chose the page itself, so that the home page may still replace it. */
   readonly auto?: boolean
   readonly conversationId?: number | null
   readonly aiLink?: AiDeepLinkParams | null
@@ -109,11 +111,11 @@ function choosePage(page: PageKey, choice: PageChoice) {
   store.aiLink = choice.aiLink ?? null
 }
 
-/** Opens a page, wherever the person is. */
+/** Opens a page and navigates to its route. */
 export function setPage(page: PageKey, choice: PageChoice = {}) {
   choosePage(page, choice)
   store.navigationVersion += 1
 }
 
-/** Notes which page a route belongs to, without moving the route again. */
+/** Records the page of the current route, without navigating. */
 export const setTdPage = (page: PageKey) => choosePage(page, {})

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers())
 
 const texts = (page: ReturnType<typeof createToasts>) => page.toasts.value.map(({ text }) => text)
 
-test('a repeated text stands as one toast, until its time after the last repeat', () => {
+test('a repeated text is shown as one toast, which restarts its timer', () => {
   const page = createToasts()
   page.toast.success('已保存')
   vi.advanceTimersByTime(2000)
@@ -24,7 +24,7 @@ test('a repeated text stands as one toast, until its time after the last repeat'
   expect(page.toasts.value).toHaveLength(1)
 })
 
-test('a warning that nobody could see stands until somebody closes it', () => {
+test('a warning whose time ends while it is covered stays until it is closed', () => {
   let unseen = true
   const page = createToasts(() => unseen)
   page.toast.success('已保存')
@@ -35,7 +35,7 @@ test('a warning that nobody could see stands until somebody closes it', () => {
   expect(page.toasts.value).toMatchObject([{ text: '没催成', ttl: null }])
 })
 
-test('a fourth toast pushes the oldest out, and no forgotten timer stays behind', () => {
+test('a fourth toast removes the oldest one and its timer', () => {
   const page = createToasts()
   page.toast.warning('一')
   for (const text of ['二', '三', '四']) page.toast.error(text)

@@ -8,16 +8,16 @@ export interface Toast {
   readonly id: number
   readonly kind: ToastKind
   readonly text: string
-  /** How long it stands, in milliseconds; null until somebody closes it. */
+  /** How long the toast is shown, in milliseconds; null until the person closes it. */
   readonly ttl: number | null
-  /** How often this text was shown while the toast stood. */
+  /** How often this text was shown since the toast appeared. */
   readonly hits: number
 }
 
 const TTL_MS = Object.freeze({ success: 3000, info: 3000, warning: 5000, error: null })
 const MOST_SHOWN = 3
 
-/** `isUnseen` tells while nobody can see the toasts. */
+/** `isUnseen` returns true while the login page covers the toasts. */
 export function createToasts(isUnseen = () => false) {
   const toasts = shallowRef<readonly Toast[]>([])
   const timers = new Map<number, ReturnType<typeof setTimeout>>()
@@ -34,7 +34,10 @@ export function createToasts(isUnseen = () => false) {
     if (rest.length < toasts.value.length) toasts.value = rest
   }
 
-  /** A warning that nobody could see stands until somebody closes it. */
+  /**
+   * Called when a toast's time is over. A warning that was covered stays until the person closes
+   * it.
+   */
   function end({ id, kind }: Toast) {
     if (kind !== 'warning' || !isUnseen()) closeToast(id)
     else toasts.value = toasts.value.map((each) => (each.id === id ? { ...each, ttl: null } : each))
@@ -74,10 +77,10 @@ export function createToasts(isUnseen = () => false) {
 
 export type ShowToast = ReturnType<typeof createToasts>['toast']
 
-/** The toasts of this page; `td_feedback` shows them. */
+/** The toasts of this page. `td_feedback` displays them. */
 export const { toasts, toast, closeToast } = createToasts(isLoginExpired)
 
-/** Others go by themselves; these would stand there for the next person. */
+/** Toasts without a time limit would otherwise be shown to the next person. */
 registerReset(() => {
   for (const { id, ttl } of toasts.value) if (ttl === null) closeToast(id)
 })

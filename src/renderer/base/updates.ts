@@ -1,4 +1,4 @@
-/** New versions of the client: looked for on request, and installed when one has arrived. */
+/** Updates of the client: checks for a new version on request, and installs a downloaded one. */
 import { ref } from 'vue'
 import type { UpdateReply } from '../../shared/records'
 import { mayLeave } from './leave_guards'
@@ -7,12 +7,15 @@ import { toast } from './toasts'
 
 export const checkingUpdate = ref(false)
 
-/** The main process looks for updates by itself, so what waits has to be asked for now and then. */
+/**
+ * Loads the version that is ready to install. Called regularly, as the main process also downloads
+ * updates on its own.
+ */
 export async function loadUpdatePending() {
   store.updatePending = await mv.updatePending()
 }
 
-/** Looks for a new version; null while this window does so already. */
+/** Checks for a new version; null if this window is checking already. */
 export async function checkUpdate(): Promise<UpdateReply | null> {
   if (checkingUpdate.value) return null
   checkingUpdate.value = true

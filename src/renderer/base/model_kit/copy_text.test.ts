@@ -6,7 +6,7 @@ test.each([
   [' 话术 ', true, 'success: 已复制'],
   [' \n', false, 'info: 没有可复制的文字'],
   ['refused', false, 'error: 复制没有成功，请手动选中文字'],
-])('copying %j', async (text, answer, message) => {
+])('copying %j returns %s and shows the toast "%s"', async (text, answer, message) => {
   const { noted, toast } = recordToasts()
   const written: string[] = []
   const write = async (what: string) => {

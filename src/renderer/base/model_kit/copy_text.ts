@@ -14,7 +14,10 @@ export interface CopyDeps {
 
 const PAGE: CopyDeps = { write: (text) => navigator.clipboard.writeText(text), toast }
 
-/** Puts a text into the clipboard as it stands, and says so. Answers whether it is there. */
+/**
+ * Copies a text to the clipboard and shows a toast with the result. Resolves to whether it was
+ * copied.
+ */
 export async function copyText(
   text: string,
   { done, none = '没有可复制的文字', refused = '复制没有成功，请手动选中文字' }: CopyTexts,

@@ -2,20 +2,20 @@ import { shallowReactive } from 'vue'
 import { createTurn } from '../../../core/tools/turn'
 import type { ShowToast } from '../toasts'
 
-/** What all settings ask of the screen around them. */
+/** The dependencies that all settings share. */
 export interface SettingDeps {
-  /** A manager who views the client as somebody else changes nothing. */
+  /** True while a manager views the client as somebody else. */
   readonly readOnly: () => boolean
   readonly toast: ShowToast
 }
 
 export interface HostSettingDeps<Value, Change> extends SettingDeps {
   readonly read: () => Promise<Value>
-  /** Answers null when it could not be kept. */
+  /** Resolves to null if the setting could not be saved. */
   readonly write: (change: Change) => Promise<Value | null>
 }
 
-/** Something that the main process keeps on this computer. */
+/** A setting that the main process stores on this computer. */
 export function createHostSetting<Value, Change>(deps: HostSettingDeps<Value, Change>) {
   const { read, write, readOnly, toast } = deps
   const state = shallowReactive({ value: null as Value | null, saving: false })

@@ -7,7 +7,7 @@ import type { LoadResult } from './load_result'
 
 type Rows = readonly number[]
 
-/** A load whose answers come when the test says so. */
+/** A load whose responses the test sends. */
 function open() {
   const view = reactive({ company: 'SH03' })
   const asked: {
@@ -28,7 +28,7 @@ function open() {
   return { ...load, view, asked, read }
 }
 
-test('a load is under way, then there, or failed with its reason', async () => {
+test('a load changes from loading to failed, ready or partial, with the reason as its text', async () => {
   const { state, read, load } = open()
   expect(state).toEqual({ kind: 'loading', data: null, text: '', status: 200, busy: false })
   expect(await read(failed('没有权限查看', 403))).toBe(false)
@@ -41,7 +41,7 @@ test('a load is under way, then there, or failed with its reason', async () => {
   expect(state).toMatchObject({ kind: 'partial', data: [1, 2], text: '有 1 份清单没取到' })
 })
 
-test('a late answer changes nothing', async () => {
+test('a late response is ignored after a newer load or a reset', async () => {
   const { state, load, read, asked, reset } = open()
   const late = load()
   await read(loaded([2]))
@@ -54,7 +54,7 @@ test('a late answer changes nothing', async () => {
   expect([await left, state.kind, state.busy]).toEqual([false, 'loading', false])
 })
 
-test('a failed reread keeps the rows of its scope; those of another scope go at once', async () => {
+test('a failed reload keeps the old rows, and loading another scope removes them at once', async () => {
   const { state, read, load, view, asked } = open()
   await read(loaded([1]))
   await read(failed('网络没连上', 0))
@@ -67,7 +67,7 @@ test('a failed reread keeps the rows of its scope; those of another scope go at 
   expect(asked.at(-1)?.company).toBe('HQ')
 })
 
-test('a part is shown while nothing better is there', async () => {
+test('a partial result is shown during the first load, but never replaces loaded data', async () => {
   const { state, load, read, asked } = open()
   const first = load()
   asked[0]?.reading.show([1])
@@ -82,7 +82,7 @@ test('a part is shown while nothing better is there', async () => {
   expect(state.data).toEqual([3])
 })
 
-test('what a write has changed outlives the answer under way, not the next one', async () => {
+test('a change made during a load is applied to its response, but not to the next one', async () => {
   const { state, read, load, change, asked } = open()
   await read(loaded([1, 2]))
   const reread = load()
@@ -95,7 +95,7 @@ test('what a write has changed outlives the answer under way, not the next one',
   expect(state.data).toEqual([1, 2])
 })
 
-test('an answer that no reader was prepared for is a failure too', async () => {
+test('a load fails if reading its response throws', async () => {
   const { state, load } = createLoad({
     ask: () => Promise.reject<LoadResult<Rows>>(new TypeError('x')),
   })
@@ -103,7 +103,7 @@ test('an answer that no reader was prepared for is a failure too', async () => {
   expect(state).toMatchObject({ kind: 'failed', text: '数据服务暂时不可用', busy: false })
 })
 
-test('a closed screen waits for nothing', async () => {
+test('closing the screen drops the response of a running load', async () => {
   const screen = effectScope()
   const { load, asked, state } = screen.run(open) ?? open()
   const left = load()

@@ -4,17 +4,17 @@ import { failed } from './load_result'
 import type { LoadResult } from './load_result'
 
 /**
- * - `loading`: nothing is there yet
- * - `failed`: nothing is there, and `text` says why
- * - `ready`: all is there
- * - `partial`: what is there isn't whole, or is older than it should be. `text` stands above it and
- *   says why; while it is empty, the rest is on its way. What needs a whole list, such as an export,
- *   is off.
+ * - `loading`: no data yet
+ * - `failed`: no data, and `text` has the reason
+ * - `ready`: the data are complete
+ * - `partial`: the data are incomplete or out of date, and `text` has the reason, which is shown
+ *   above them. `text` is empty while the rest is loading. Whatever needs the complete list, such
+ *   as an export, is disabled.
  */
 export type LoadState<T> = {
-  /** A request is under way, whatever is there meanwhile. */
+  /** Whether a request is running. There may be older data at the same time. */
   readonly busy: boolean
-  /** The status of the failure; 200 while there is none. */
+  /** The HTTP status of the failure; 200 if there is none. */
   readonly status: number
 } & (
   | { readonly kind: 'loading'; readonly data: null; readonly text: '' }
@@ -23,25 +23,33 @@ export type LoadState<T> = {
   | { readonly kind: 'partial'; readonly data: T; readonly text: string }
 )
 
-/** What a list that comes in pages has to know of its load; `readPages` takes it as it is. */
+/**
+ * The state of the running load, which `ask` gets. A paginated list passes it on to `readPages`.
+ */
 export interface LoadContext {
-  /** What the load has brought before; null when nothing of this scope is there. */
+  /** The data loaded so far; null if there are none for this scope. */
   readonly held: unknown
-  /** Whether to go on from there, or to read anew. */
+  /** True to load the next page, false to load from the start. */
   readonly more: boolean
-  /** False once nobody waits for this load. */
+  /** False once the response of this load would be ignored. */
   readonly isCurrent: () => boolean
-  /** Shows a part while the rest is on its way, where nothing better is there. */
+  /** Shows a partial result while the rest is loading, unless there are older data to show. */
   readonly show: (part: unknown) => void
 }
 
 export interface LoadOptions<T, Scope> {
   readonly ask: (scope: Scope, reading: LoadContext) => Promise<LoadResult<T>>
-  /** What the data belong to, such as a company: those of another scope go at once. */
+  /**
+   * What the data belong to, such as a company. Data of another scope are removed when a load
+   * starts.
+   */
   readonly scope?: () => Scope
 }
 
-/** Why there is nothing to work with: it is on its way, or failed, or there is `none`. */
+/**
+ * Why a button such as 导出 has no rows to work with: they are loading, or failed to load, or else
+ * `none`, the text for an empty list.
+ */
 export const emptyReason = (
   { data, text }: Pick<LoadState<unknown>, 'data' | 'text'>,
   none: string,
@@ -52,8 +60,8 @@ const BROKEN = '数据服务暂时不可用'
 const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
 
 /**
- * One load, with all that can become of it. A newer load, or closing the screen, drops the answer
- * that is under way. A failed reread keeps what is there.
+ * Loads data and keeps their state for a screen. The response of an old request is ignored after a
+ * newer load, and when the screen is closed. If a reload fails, the old data stay.
  *
  *     const devices = createLoad({
  *       scope: () => ({ company: view.company }),
@@ -68,7 +76,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
   const turn = createTurn()
   const scopeNow = () => String(JSON.stringify(scope?.()))
   let heldScope: string | null = null
-  /** What writes have changed since the load under way began. */
+  /** The changes that writes have made since the running load started. */
   let edits: ((data: T) => T)[] = []
 
   const edited = (data: T) => edits.reduce((now, edit) => edit(now), data)
@@ -104,7 +112,8 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
       take(now)
       return now.data !== null
     } catch (error) {
-      // A reader that trips over an answer is a fault of ours; the screen must not wait for ever.
+      // Reading the response threw, which is a bug of the client. The screen must not stay at
+      // loading.
       if (isCurrent()) take(failed(BROKEN))
       throw error
     }
@@ -118,23 +127,25 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
 
   return Object.freeze({
     state,
-    /** Answers whether it has brought anything that counts. */
+    /**
+     * Resolves to whether new data were loaded: false after a failure and for an ignored response.
+     */
     load: () => run(false),
-    /** Changes when other data are wanted; `useReloads` then reads them. */
+    /** The current scope as a string. `useReloads` reloads when it changes. */
     scope: scopeNow,
-    /** Whether the data wanted now are on their way. */
+    /** Whether the data of the current scope are being loaded. */
     isAsked: () => state.busy && scopeNow() === heldScope,
-    /** Reads the next page of a list that comes in pages. */
+    /** Loads the next page of a paginated list. */
     more: () => run(true),
     /**
-     * Takes over what a write has changed. An answer under way may be older than the write and is
-     * changed in the same way, so an edit has to bear being made twice.
+     * Applies a change that a write has made. The response of a running load may be older than the
+     * write, so the edit is applied to it, too. It must be idempotent.
      */
     change(edit: (data: T) => T) {
       if (state.data !== null) set({ data: edit(state.data) } as LoadState<T>)
       if (state.busy) edits.push(edit)
     },
-    /** Forgets everything, for the next person. */
+    /** Removes the data, for the next person. */
     reset() {
       cancel()
       heldScope = null

@@ -2,16 +2,19 @@ import type { ApiResult } from '../../../shared/records'
 import { appFailureText } from '../requests/status_text'
 import type { FailureText } from '../requests/status_text'
 
-/** What a load has brought. */
+/** The result of a load. */
 export interface LoadResult<T> {
-  /** Null for a failure. */
+  /** Null if the load failed. */
   readonly data: T | null
-  /** Why there are no data, or what they lack; empty when they are whole. */
+  /** Why the load failed, or what is missing from the data; empty if they are complete. */
   readonly text: string
   readonly status: number
 }
 
-/** `lacks` tells what failed on the way. A list that was cut at its limit lacks nothing. */
+/**
+ * `lacks` is the reason why a part of the data failed to load. A list that was cut at its limit
+ * counts as complete.
+ */
 export const loaded = <T>(data: T, lacks = ''): LoadResult<T> => ({
   data,
   text: lacks,
@@ -24,11 +27,11 @@ export const failed = (text: string, status = 502): LoadResult<never> => ({
   status,
 })
 
-/** An answer that came, but isn't what it should be. */
+/** The result for a malformed response. */
 export const unreadable = (failureText: FailureText) =>
   failed(failureText({ status: 502, unreadable: true }))
 
-/** Reads one answer; `read` gives null for what it can't read. */
+/** Turns a response into the result of a load. `read` returns null for malformed data. */
 export function readResponse<T>(
   response: ApiResult,
   read: (data: unknown) => T | null,

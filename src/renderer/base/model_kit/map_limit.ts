@@ -1,4 +1,6 @@
-/** Does the same for many items, a few at a time; what comes of it stands in the items' order. */
+/**
+ * Runs `work` for each item, at most `limit` at a time. The results are in the order of the items.
+ */
 export async function mapLimit<Item, Result>(
   items: readonly Item[],
   limit: number,

@@ -1,9 +1,9 @@
 import { effectScope, onScopeDispose, shallowRef, watch } from 'vue'
 
 /**
- * Makes a model for the one thing that is open, such as a row in its drawer, and ends all that
- * belongs to it with the next one: no late answer gets in its way. The key says what is open, null
- * that nothing is; the last model then stays, so that a drawer can show it while it closes.
+ * Creates a model for the item that is open, such as a row in its drawer. When `key` changes, the
+ * old model's effect scope is stopped, so that its late responses are ignored. `key` returns null
+ * when nothing is open; the last model is then kept, as the drawer still shows it while closing.
  *
  *     const opened = useOpened(
  *       () => props.taskId,

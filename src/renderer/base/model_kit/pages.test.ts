@@ -17,7 +17,7 @@ interface Rows {
 const page = (next: string | null, ...ids: number[]) =>
   okResponse({ items: ids.map((id) => ({ id, title: `${id} ${next ?? ''}` })), next })
 
-/** A list of three pages, of which the second can be refused. */
+/** A list of three pages. The test can replace the second one with a failure. */
 function service(second = page('c', 3, 1)) {
   const asked: (string | null)[] = []
   const world = { second }
@@ -33,7 +33,7 @@ function service(second = page('c', 3, 1)) {
 
 const idsOf = (rows: Rows | null) => rows?.items.map(({ id }) => id)
 
-test('all pages become one list, in which a double counts once', async () => {
+test('readPages joins all pages into one list and merges repeated items', async () => {
   const { asked, options } = service()
   const { data, text } = await readPages(options)
   expect([idsOf(data), data?.next, data?.items[0]?.title, text]).toEqual([
@@ -47,16 +47,19 @@ test('all pages become one list, in which a double counts once', async () => {
 
 test.each([
   ['a refused page', errorResponse(403), '没有权限查看', 403],
-  ['an unreadable one', okResponse(null), '数据服务暂时不可用', 502],
-  ['one that leads back', page('b', 3), '数据服务暂时不可用', 502],
-])('%s leaves nothing, or what came before it', async (_, second, text, status) => {
-  const { options } = service(second)
-  expect(await readPages(options)).toEqual({ data: null, text, status })
-  const kept = await readPages({ ...options, keepParts: true })
-  expect([idsOf(kept.data), kept.data?.next, kept.text]).toEqual([[1, 2], 'b', text])
-})
+  ['a malformed page', okResponse(null), '数据服务暂时不可用', 502],
+  ['a page that points back to itself', page('b', 3), '数据服务暂时不可用', 502],
+])(
+  '%s fails the whole list, or keeps the pages before it with keepParts',
+  async (_, second, text, status) => {
+    const { options } = service(second)
+    expect(await readPages(options)).toEqual({ data: null, text, status })
+    const kept = await readPages({ ...options, keepParts: true })
+    expect([idsOf(kept.data), kept.data?.next, kept.text]).toEqual([[1, 2], 'b', text])
+  },
+)
 
-test('the reading ends after so many rows or pages', async () => {
+test('readPages stops early once `enough` returns true for the pages or rows so far', async () => {
   const { options } = service()
   const ends = [(_: Rows, pages: number) => pages === 1, ({ items }: Rows) => items.length >= 3]
   const read = await Promise.all(ends.map((enough) => readPages({ ...options, enough })))
@@ -66,7 +69,7 @@ test('the reading ends after so many rows or pages', async () => {
   ])
 })
 
-test('a growing list shows each page, and goes on where one failed', async () => {
+test('a growing list keeps the pages before a failed one, and `more` continues from there', async () => {
   const { options, asked, world } = service(errorResponse(500))
   const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'growing' }),
@@ -83,7 +86,7 @@ test('a growing list shows each page, and goes on where one failed', async () =>
   ])
 })
 
-test('a button brings the next page, and a reread as many rows as there were', async () => {
+test('`more` loads the next page, and a reload loads as many rows as before', async () => {
   const { options, asked } = service()
   const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'button' }),
@@ -101,7 +104,7 @@ test('a button brings the next page, and a reread as many rows as there were', a
   expect([idsOf(state.data), asked.length]).toEqual([[1, 2, 3, 4], 5])
 })
 
-test('many requests go a few at a time, and answer in the order of their items', async () => {
+test('mapLimit runs two items at a time and returns the results in the order of the items', async () => {
   const open = new Map<string, () => void>()
   const results = mapLimit(['a', 'b', 'c', 'd'], 2, async (item, at) => {
     await new Promise<void>((done) => open.set(item, done))

@@ -5,39 +5,40 @@ import type { LoadContext } from './load'
 import { failed, loaded, unreadable } from './load_result'
 import type { LoadResult } from './load_result'
 
-/** One page, and in the end all of them as one. */
+/** One page of a list, or all pages joined. */
 export interface Page {
   readonly items: readonly { readonly id: unknown }[]
   /**
-   * What the next page is asked for with: a cursor, an offset, the last id, a page number. Null on
-   * the last page.
+   * The parameter for requesting the next page: a cursor, an offset, the last id or a page number.
+   * Null on the last page.
    */
   readonly next: string | number | null
 }
 
 export interface PagesOptions<P extends Page> {
-  /** Gets null for the first page, for the others what the page before named. */
+  /** Requests a page. `next` is null for the first one, then the `next` of the page before. */
   readonly ask: (next: P['next']) => Promise<ApiResult>
-  /** Null for an answer that can't be read. */
+  /** Returns null for a malformed response. */
   readonly read: (data: unknown, asked: P['next']) => P | null
   readonly failureText?: FailureText
-  /** Handed on by the load that the pages belong to. */
+  /** What `createLoad` passes to `ask`, if the list belongs to a load. */
   readonly reading?: LoadContext
   /**
-   * - `whole`: the list is there once its last page is
-   * - `growing`: the first page is there at once, and the others follow by themselves
-   * - `button`: one page, then one with each `more`; a reread brings as many rows as there were
+   * - `whole`: shows the list once its last page has loaded
+   * - `growing`: shows each page as soon as it has loaded
+   * - `button`: loads one page, and another with each `more`; a reload loads as many rows as before
    */
   readonly rest?: 'whole' | 'growing' | 'button'
-  /** Ends the reading early, as after so many rows or pages. */
+  /** Stops early when it returns true, such as after a number of rows or pages. */
   readonly enough?: (all: P, pages: number) => boolean
-  /** Keeps what came before a page that fails; else all pages count, or none. */
+  /** Keeps the pages before one that fails. Otherwise the whole list fails. */
   readonly keepParts?: boolean
 }
 
 /**
- * Reads a list that comes in pages, one after another: the last page with the items of all. An item
- * that comes twice counts once, and a page that leads back to an earlier one is a failure.
+ * Loads a paginated list, one page after another. Returns the last page with the items of all
+ * pages; repeated items are merged by id. A page that points back to an earlier one counts as a
+ * failure.
  *
  *     const pool = createLoad({
  *       ask: (_, reading) =>

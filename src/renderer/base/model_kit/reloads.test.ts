@@ -21,7 +21,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** A screen with one load, whose answers come when the test says so. */
+/** A screen with one load, whose responses the test sends. */
 function open(wishes?: ReloadOptions) {
   const view = reactive({ company: 'SH03' })
   const asked: ((now: LoadResult<string>) => void)[] = []
@@ -32,7 +32,7 @@ function open(wishes?: ReloadOptions) {
     })
     useReloads(load, wishes)
   })
-  /** Lets things happen, and tells how often was asked so far. */
+  /** Runs `act` and resolves to the number of requests so far. */
   const after = async (act: () => void) => {
     act()
     await vi.advanceTimersByTimeAsync(0)
@@ -46,7 +46,7 @@ function open(wishes?: ReloadOptions) {
 const look = () => (store.inboxLooks += 1)
 const news = () => (store.pollTick += 1)
 
-test('reads at once, and again when other data are wanted, also past an answer under way', async () => {
+test('a load starts at once, and again when its scope changes, even during a running request', async () => {
   const { after, view, answer } = open()
   expect(await after(() => undefined)).toBe(1)
   expect(await after(() => (view.company = 'HQ'))).toBe(2)
@@ -55,7 +55,7 @@ test('reads at once, and again when other data are wanted, also past an answer u
   expect(await after(look)).toBe(2)
 })
 
-test('what may have been created without an answer is looked for now and a little later', async () => {
+test('a write without a response reloads the list at once and again after 15 seconds', async () => {
   const { after, answer } = open()
   await answer()
   const doubtful = () => void writeFailureText({ unanswered: true }, '没保存成')
@@ -65,14 +65,14 @@ test('what may have been created without an answer is looked for now and a littl
   expect(await after(() => vi.advanceTimersByTime(20_000))).toBe(3)
 })
 
-test('news wait for the answer under way, and all of them bring one more read', async () => {
+test('new data during a running request cause one more load, after its response', async () => {
   const { after, answer } = open({ newerData: true })
   for (let times = 0; times < 3; times += 1) expect(await after(news)).toBe(1)
   expect(await answer()).toBe(2)
   expect(await answer()).toBe(2)
 })
 
-test('a hidden window reads once, when it is shown', async () => {
+test('a hidden window reloads once, when it is shown', async () => {
   const { after, answer } = open({ newerData: true })
   await answer()
   store.shown = false
@@ -81,7 +81,7 @@ test('a hidden window reads once, when it is shown', async () => {
   expect(await after(() => (store.shown = true))).toBe(2)
 })
 
-test('what was due in a hidden window is read once with the news that waited', async () => {
+test('a scope change in a hidden window and new data on showing it cause a single load', async () => {
   const { after, view, answer } = open({ newerData: true })
   await answer()
   store.shown = false
@@ -94,7 +94,7 @@ test('what was due in a hidden window is read once with the news that waited', a
   expect(await answer()).toBe(2)
 })
 
-test('while a failure stands, each look into the inbox reads again', async () => {
+test('a failed load is retried at each inbox poll until it succeeds', async () => {
   const { after, answer } = open()
   await answer(failed('数据服务暂时不可用'))
   expect(await after(look)).toBe(2)
@@ -104,7 +104,7 @@ test('while a failure stands, each look into the inbox reads again', async () =>
   expect(await after(look)).toBe(3)
 })
 
-test('another day is noticed with the next look', async () => {
+test('a new day reloads the data at the next inbox poll', async () => {
   const { after, answer } = open({ newDay: true })
   await answer()
   expect(await after(look)).toBe(1)
@@ -114,7 +114,7 @@ test('another day is noticed with the next look', async () => {
   expect(await after(look)).toBe(2)
 })
 
-test('a closed screen reads nothing more', async () => {
+test('a closed screen doesn’t reload', async () => {
   const { after, answer } = open({ newerData: true })
   await answer()
   screen.stop()

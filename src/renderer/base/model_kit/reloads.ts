@@ -7,19 +7,19 @@ import type { Load } from './load'
 type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isAsked'>
 
 export interface ReloadOptions {
-  /** Reads again when the service has newer data, or when something else tells of them. */
+  /** Reloads when the service has newer data, or when the result of this function changes. */
   readonly newerData?: boolean | (() => unknown)
-  /** Reads again when another day has begun. */
+  /** Reloads when another day has begun. */
   readonly newDay?: boolean
 }
 
 const isAmiss = ({ state }: Loads) => state.status !== 200 || state.text !== ''
 
 /**
- * Keeps loads up to date while a screen is open. Each is read at once, and again when its `scope`
- * changes: what a load asks with, such as the company in view or the assign flow, stands there.
- * While a failure stands it is read every minute. A hidden window waits until it is shown, and news
- * wait for the answer under way.
+ * Keeps loads up to date while a screen is open. Each one starts at once, and again when its
+ * `scope` changes, so `scope` must include everything that the request depends on, such as the
+ * company chosen in the top bar. A failed load is retried about once a minute. A hidden window
+ * reloads when it is shown, and newer data are loaded after the running request.
  *
  *     const model = createPool({ todos: todoApi, ...screenDeps })
  *     useReloads([model.pool, model.people], { newerData: true })
@@ -44,7 +44,7 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadOption
     watch(load.scope, follow, { immediate: true })
     watch(() => load.state.busy, readDue)
   }
-  // News that waited, too, come first: they read everything.
+  // `post`: after the refreshes that waited for the window, too, as they reload everything.
   watch(() => store.shown, readDue, { flush: 'post' })
 
   const { newerData } = wishes

@@ -22,7 +22,7 @@ test.each([
   [{}, 'success: 已导出 1 件', 1],
   [{ rows: [] }, 'info: 现在没有可导出的单', 0],
   [{ lacks: '没有权限查看' }, 'error: 没有权限查看', 0],
-])('%j', (more, message, files) => {
+])('exporting rows with %j shows the toast "%s" and saves %i file(s)', (more, message, files) => {
   const { deps, noted, saved } = createTestDeps()
   saveRows(deps, { ...TASKS, ...more })
   expect(noted).toEqual([message])

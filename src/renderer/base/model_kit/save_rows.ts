@@ -2,21 +2,24 @@ import type { CsvOptions } from '../../../core/tools/csv'
 import type { ScreenDeps } from './screen_deps'
 
 export interface RowSheet<Row> {
-  /** The file's name; ".csv" comes by itself. */
+  /** The file name without ".csv". */
   readonly name: string
   readonly rows: readonly Row[]
-  /** The head of each column, with what stands below it. */
+  /** The header of each column, and a function that returns its cell for a row. */
   readonly columns: readonly (readonly [head: string, cell: (row: Row) => unknown])[]
-  /** Why the list isn't whole, such as the text of its failed load; then nothing is saved. */
+  /**
+   * Why the list is incomplete, such as the text of its failed load. It is shown as an error, and
+   * nothing is saved.
+   */
   readonly lacks?: string | null | undefined
-  /** Said when there are no rows. */
+  /** Shown if there are no rows. */
   readonly none?: string
-  /** Said when the file is there; where it lies is added. */
+  /** Shown when the file has been saved, followed by its folder and name. */
   readonly done?: (count: number) => string
   readonly csv?: CsvOptions
 }
 
-/** Saves the rows of a list for a spreadsheet, or says why there is nothing to save. */
+/** Exports the rows of a list as a CSV file, or shows why there is nothing to export. */
 export function saveRows<Row>(
   { saveCsv, toast }: Pick<ScreenDeps, 'saveCsv' | 'toast'>,
   { name, rows, columns, lacks, none = '现在没有可导出的行', ...more }: RowSheet<Row>,

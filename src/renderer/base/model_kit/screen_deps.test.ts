@@ -4,7 +4,7 @@ import { screenDeps } from './screen_deps'
 
 afterEach(resetTdView)
 
-test('a screen gets the company in view as the service knows it', () => {
+test('a screen gets the company of the top bar as the OA service’s code, and the shop', () => {
   const { view } = screenDeps
   const seen = ['group', 'suyan', 'lanhe'].map((company) => {
     setTdCompany(company)

@@ -9,17 +9,17 @@ import { toast } from '../toasts'
 import type { ShowToast } from '../toasts'
 import { tdView } from '../top_bar_state/td_view'
 
-/** What the top bar has in view. */
+/** The filters of the top bar. */
 export type ScreenView = Omit<typeof tdView, 'company'> & {
-  /** The service's id, such as "SH03"; empty for the whole group. */
+  /** The OA service's company code, such as "SH03"; empty for the whole group. */
   readonly company: string
 }
 
-/** What a screen's model is handed; its test hands it `createTestDeps` instead. */
+/** The environment of a screen's model. Its test passes in `createTestDeps` instead. */
 export interface ScreenDeps {
-  /** Who is signed in, as the service describes them now. */
+  /** The current record of the signed-in person. */
   readonly person: () => Me | null
-  /** For `samePerson` and `createRequestRunner`. */
+  /** Identifies person and view, for `samePerson` and `createRequestRunner`. */
   readonly who: () => unknown
   readonly view: ScreenView
   readonly now: () => number
@@ -29,6 +29,8 @@ export interface ScreenDeps {
 }
 
 /**
+ * Passed to the model of a screen, which declares the parts that it needs:
+ *
  *     export function createPool({ todos, person, view, toast }: PoolDeps) {}
  *     interface PoolDeps extends Pick<ScreenDeps, 'person' | 'view' | 'toast'> { … }
  *

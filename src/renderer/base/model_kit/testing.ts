@@ -5,7 +5,7 @@ import type { Me } from '../../../shared/records'
 import type { SaveTexts } from '../save_file'
 import type { ScreenDeps, ScreenView } from './screen_deps'
 
-/** Notes each toast as its kind, a colon and its text. */
+/** Records each toast as "kind: text". */
 export function recordToasts() {
   const noted: string[] = []
   const note = (kind: string) => (text: unknown) => void noted.push(`${kind}: ${String(text)}`)
@@ -18,7 +18,7 @@ export function recordToasts() {
   return { noted, toast }
 }
 
-/** Somebody of the company SH03. */
+/** A person of the company SH03. */
 export const personOf = (role: string, more: Partial<Me> = {}): Me => ({
   person_no: 'P1',
   company_id: 'SH03',
@@ -27,8 +27,8 @@ export const personOf = (role: string, more: Partial<Me> = {}): Me => ({
 })
 
 /**
- * The means of a screen, for the test of its model. What `world` and `view` say can be changed at any
- * time; toasts and saved files are noted.
+ * The dependencies for the test of a screen's model. The test can change `world` and `view` at any
+ * time. Toasts and saved files are recorded.
  */
 export function createTestDeps(
   me: Me | null = personOf('operator'),

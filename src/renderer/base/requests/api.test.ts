@@ -7,7 +7,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('what a screen sends can cross the bridge, and nothing is added to it', async () => {
+test('requests are sent as plain data, without reactive objects and undefined fields', async () => {
   const sent: unknown[] = []
   const answer = { ok: true, status: 204, data: null }
   vi.stubGlobal('mv', {
@@ -45,7 +45,7 @@ test('what a screen sends can cross the bridge, and nothing is added to it', asy
   ])
 })
 
-test('what the bridge refuses has failed, and a write may have been done', async () => {
+test('a request that the bridge rejects fails with 502, and a write counts as unanswered', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   vi.stubGlobal('mv', { api: () => Promise.reject(new Error('nested too deeply')) })
   const failed = { ok: false, status: 502, data: null, error: null, noAudioReason: null }
@@ -55,11 +55,11 @@ test('what the bridge refuses has failed, and a write may have been done', async
   ])
 })
 
-test('an answer that broke off on the way is a failure, not a list without rows', async () => {
+test('a GET with an empty response fails as unreadable, unless its status is 204', async () => {
   let answer = { ok: true, status: 200, data: null as string | null }
   vi.stubGlobal('mv', { api: () => Promise.resolve(answer) })
   expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
-  // A write has been carried out by then.
+  // A write without a response body has still been carried out.
   expect(await api.post('/api/plan/tasks')).toEqual(answer)
   answer = { ...answer, data: '' }
   expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })

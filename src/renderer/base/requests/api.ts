@@ -3,7 +3,10 @@ import { plain } from './plain'
 
 export type Params = ApiRequest['params']
 
-/** The bridge carries no answer that is nested a thousand deep; by then the service has done its part. */
+/**
+ * The result when the bridge throws, as it does for a response that is nested a thousand levels
+ * deep. A write may have been carried out by then.
+ */
 const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
   ok: false,
   status: 502,
@@ -13,7 +16,10 @@ const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
   ...(method !== 'GET' && { unanswered: true }),
 })
 
-/** Nothing came of what was asked for, though a status did. Who has nothing to give says so: 204. */
+/**
+ * Whether a GET succeeded without a body. The response was cut off then, as the service sends a 204
+ * for "no content".
+ */
 const isBroken = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
   method === 'GET' && ok && (data ?? '') === '' && status !== 204
 
@@ -27,14 +33,17 @@ async function send(request: ApiRequest): Promise<ApiResult> {
   }
 }
 
-/** The page's way to the service. A request that fails comes back as a result, not as an error. */
+/**
+ * Sends requests to the OA service. A failed request resolves to a result with `ok: false`; it
+ * never rejects.
+ */
 export const api = Object.freeze({
   get: (path: string, params?: Params) => send({ method: 'GET', path, params }),
-  /** Gets a file; its bytes are the answer's data. */
+  /** Downloads a file; `data` has its bytes. */
   bytes: (path: string, params?: Params) => send({ method: 'GET', path, params, as: 'bytes' }),
   post: (path: string, body?: unknown, params?: Params) =>
     send({ method: 'POST', path, body, params }),
-  /** The same for an answer that is a file. */
+  /** A POST whose response is a file. */
   postForBytes: (path: string, body?: unknown) => send({ method: 'POST', path, body, as: 'bytes' }),
   put: (path: string, body?: unknown, params?: Params) =>
     send({ method: 'PUT', path, body, params }),
@@ -43,7 +52,7 @@ export const api = Object.freeze({
 })
 
 /**
- * Paths of the service below a common beginning; whatever stands in a segment stays in it.
+ * Builds service paths that start with `base`. Each segment is URL-encoded.
  *
  *     const path = pathsBelow('/api/plan')
  *     api.get(path('tasks', id))

@@ -3,8 +3,9 @@ import type { FailureText } from './status_text'
 import { writeFailureText } from './write_failure'
 
 /**
- * Why something wasn't deleted; null once it is gone. What somebody has deleted before can't be found,
- * but a service that can't delete at all answers 404, too: the list, read again, tells which it is.
+ * Why a deletion failed; null if the item is gone. After a 404 or without a response the item may
+ * have been deleted, so `isListed` reloads the list to find out. A service that can't delete at all
+ * answers 404, too.
  */
 export async function deleteFailureText(
   response: ApiResult,

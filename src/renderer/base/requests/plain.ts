@@ -1,8 +1,8 @@
 import { isObj } from '../../../core/tools/readers'
 
 /**
- * A copy that can leave the page. The bridge refuses reactive records, so whatever a screen
- * hands to it passes through here; bytes and other objects stay as they are.
+ * Copies a value for sending it through the bridge, which rejects reactive objects. Leaves out
+ * undefined fields. Bytes and other class instances are passed on unchanged.
  */
 export function plain<T>(value: T): T
 export function plain(value: unknown): unknown {

@@ -10,7 +10,7 @@ const answer = (ok: boolean): ApiResult => ({
   noAudioReason: null,
 })
 
-test('requests go one after another, past failures, and a second run waits its turn', async () => {
+test('a batch sends one request at a time, continues after a failure unless told to stop, and refuses a second batch', async () => {
   const { run, progress } = createRequestRunner(() => 'P1')
   let open = 0
   const send = async (id: number) => {
@@ -29,7 +29,7 @@ test('requests go one after another, past failures, and a second run waits its t
   expect([ended?.done, ended?.failed.length]).toEqual([[1], 1])
 })
 
-test('nothing more is sent once somebody else is signed in', async () => {
+test('a batch stops when somebody else signs in', async () => {
   let person = 'P1'
   const sent: number[] = []
   const result = await createRequestRunner(() => person).run([1, 2, 3], async (id) => {

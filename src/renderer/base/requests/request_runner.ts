@@ -2,7 +2,7 @@ import { readonly, shallowReactive } from 'vue'
 import type { ApiResult } from '../../../shared/records'
 import { samePerson, signedIn } from '../same_person'
 
-/** For whoever would begin another run, and for the button that would. */
+/** Shown when another batch is started while one is running, and on its disabled button. */
 export const STILL_RUNNING = '上一批还没办完，请稍候'
 
 export interface RunResult<Item> {
@@ -11,13 +11,13 @@ export interface RunResult<Item> {
 }
 
 /**
- * Sends one request for each item, one after another, and goes on after a failure unless that is to
- * end it. When somebody else signs in meanwhile it stops, so that nothing is done in their name.
+ * Sends a batch of requests, one at a time. Continues after a failure, unless `endsAtFailure` is
+ * set. Stops when somebody else signs in, so that nothing is done in their name.
  */
 export function createRequestRunner(who: () => unknown = signedIn) {
   const progress = shallowReactive({ busy: false, sent: 0, total: 0 })
 
-  /** What came of it; null when a run is under way already or was cut short. */
+  /** Resolves to null if another batch is running, or if somebody else has signed in. */
   async function run<Item>(
     items: readonly Item[],
     send: (item: Item) => Promise<ApiResult>,

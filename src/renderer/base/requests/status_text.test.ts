@@ -3,7 +3,7 @@ import { personOf } from '../model_kit/testing'
 import { store } from '../store'
 import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
-test('the table goes first, then the service where it may speak, then the fallback', () => {
+test('a failure gets its text from the table, then from the service if allowed, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
   const fixed = textByStatus(texts, '没有取到')
   const open = textByStatus(texts, '没有取到', true)
@@ -13,7 +13,7 @@ test('the table goes first, then the service where it may speak, then the fallba
   expect(open({ status: 409, error: '  ' })).toBe('没有取到')
 })
 
-test('who reads of a login that was over has logged in again by then', () => {
+test('while the login is expired, a 401 asks to try again instead of to log in', () => {
   const failureText = textByStatus({ 401: '请重新登录' }, '没有取到')
   expect(failureText({ status: 401 })).toBe('请重新登录')
   store.auth = { loggedIn: false, me: personOf('boss'), loginBusy: false, expired: true }
@@ -24,7 +24,7 @@ test('who reads of a login that was over has logged in again by then', () => {
   store.auth = { loggedIn: false, me: null, loginBusy: false }
 })
 
-test('a report tells a lost connection from an odd answer', () => {
+test('reportFailureText reports status 0 and 502 as an outage, and other failures as missing data', () => {
   expect([0, 502, 409].map((status) => reportFailureText({ status }))).toEqual([
     '数据服务暂时不可用，请稍后重试',
     '数据服务暂时不可用，请稍后重试',
@@ -32,7 +32,7 @@ test('a report tells a lost connection from an odd answer', () => {
   ])
 })
 
-test('the same reason of several failures is told once', () => {
+test('uniqueReasons trims the reasons and removes blank ones and duplicates', () => {
   expect(uniqueReasons([' 没有权限', '', '没取到', '没有权限 ', ' '])).toEqual([
     '没有权限',
     '没取到',

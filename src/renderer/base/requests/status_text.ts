@@ -2,8 +2,8 @@ import { nonBlank } from '../../../core/tools/readers'
 import { isLoginExpired } from '../same_person'
 
 /**
- * Texts by status. "5xx" stands for every status from 500 on that has no text of its own, and
- * "unreadable" for an answer that isn't what it should be; without it, that one counts as a 502.
+ * Messages by HTTP status. "5xx" covers every status from 500 up without a message of its own.
+ * "unreadable" is for a malformed response, which otherwise gets the message for its status (502).
  */
 export type StatusTexts = Readonly<Partial<Record<number | '5xx' | 'unreadable', string>>>
 
@@ -13,12 +13,12 @@ export interface Failure {
   readonly unreadable?: boolean
 }
 
-/** Whoever reads it has logged in again by then. */
+/** The login page covers this message, so people read it only after logging in again. */
 const LOGIN_WAS_OVER = '刚才登录过期，请再试一次'
 
 /**
- * Words a failed request from one table. `useServiceText` lets the service's own words go
- * before the fallback, where the table has none.
+ * Makes a function that turns a failed request into a message from `texts`. With `useServiceText`,
+ * the service's own message is used before the fallback.
  */
 export const textByStatus =
   (texts: StatusTexts, fallback: string, useServiceText = false) =>
@@ -32,13 +32,13 @@ export const textByStatus =
 
 export type FailureText = (failure: Failure) => string
 
-/** The same words, with a text of its own for an answer that isn't what it should be. */
+/** Adds a separate message for malformed responses. */
 export const withMalformedText =
   (failureText: FailureText, text: string): FailureText =>
   (failure) =>
     failure.unreadable ? text : failureText(failure)
 
-/** What most screens say when a load fails. */
+/** The messages that most screens show when a load fails. */
 export const appFailureText = textByStatus(
   { 403: '没有权限查看', 404: '这项功能还没开通' },
   '数据服务暂时不可用',
@@ -46,7 +46,7 @@ export const appFailureText = textByStatus(
 
 const SERVICE_DOWN = '数据服务暂时不可用，请稍后重试'
 
-/** What the screens of order upload and data reports say instead. */
+/** The same for the screens of order upload and data reports. */
 export const reportFailureText = textByStatus(
   {
     0: SERVICE_DOWN,
@@ -58,14 +58,15 @@ export const reportFailureText = textByStatus(
   '暂时没有取到数据，请稍后重试',
 )
 
-/** Several reasons as people read them: each one once, where it first stood. */
+/** Trims the reasons and removes duplicates, keeping their order. */
 export const uniqueReasons = (texts: readonly string[]): string[] => [
   ...new Set(texts.map((text) => text.trim()).filter(Boolean)),
 ]
 
 /**
- * Why parts of a screen can't be told, by their names: each reason once, with what it concerns,
- * unless that is everything.
+ * Joins the reasons why parts of a screen failed to load. `texts` maps the name of a part to its
+ * reason. Parts with the same reason are listed together; if all parts share one reason, their
+ * names are left out.
  */
 export function joinFailures(texts: Readonly<Record<string, string>>): string {
   const names = Object.keys(texts)

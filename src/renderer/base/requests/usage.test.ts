@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('sends ten events at once, fewer 15 seconds after the first, and none after a reset', () => {
+test('usage events are sent in tens, or 15 seconds after the first, and a reset discards them', () => {
   const sizes: number[] = []
   const { track, flush, reset } = createUsageBatcher({
     send: (events) => sizes.push(events.length),
@@ -35,7 +35,7 @@ test('sends ten events at once, fewer 15 seconds after the first, and none after
   expect(sizes).toEqual([10, 3])
 })
 
-test('reports work in the focused window once in half an hour', () => {
+test('activity in the focused window is reported at most once in 30 minutes', () => {
   const { input } = createActiveWatcher()
   const minutes = Array.from({ length: 62 }, (_, minute) => minute)
   const reported = minutes.filter((minute) => input(minute * 60_000, minute > 0))
@@ -47,6 +47,9 @@ test.each([
   ['other', { category: 'other' }],
   ['constructor', undefined],
   [null, undefined],
-])('names a message group %s only when the report knows it', (category, props) => {
-  expect(messageOpen(category).props).toEqual(props)
-})
+])(
+  'opening a message of the group %s reports the group only if it is a known one',
+  (category, props) => {
+    expect(messageOpen(category).props).toEqual(props)
+  },
+)

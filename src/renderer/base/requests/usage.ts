@@ -1,4 +1,4 @@
-/** Which pages and tools are used, reported to the service in small batches. */
+/** Usage analytics: reports to the service which pages and tools are used, in small batches. */
 import { isGroupKey } from '../../../core/message_groups'
 import { systemTimers } from '../../../core/tools/timers'
 import type { Timers } from '../../../core/tools/timers'
@@ -16,7 +16,7 @@ export const appOpen = (): UsageEvent => ({ event: 'app_open' })
 const appActive = (): UsageEvent => ({ event: 'app_active' })
 export const pageView = (page: PageKey): UsageEvent => ({ event: 'page_view', page })
 export const tabView = (tab: string): UsageEvent => ({ event: 'tab_view', props: { tab } })
-/** The service knows these sites. One event that it doesn't know costs all that are sent with it. */
+/** The sites that the service accepts. A single unknown event makes it reject the whole batch. */
 export type Site = 'fenxi' | 'ribao' | 'order_upload' | 'xuanpin' | 'passport'
 export const siteOpen = (site: Site): UsageEvent => ({ event: 'site_open', props: { site } })
 export const todoAction = (action: 'postpone' | 'create'): UsageEvent => ({
@@ -24,7 +24,7 @@ export const todoAction = (action: 'postpone' | 'create'): UsageEvent => ({
   props: { action },
 })
 export const suggestSubmit = (): UsageEvent => ({ event: 'suggest_submit' })
-/** `category` is a message group or "other"; anything else stays out of the report. */
+/** `category` is a message group or "other"; anything else is left out. */
 export const messageOpen = (category: string | null): UsageEvent =>
   category === 'other' || isGroupKey(category)
     ? { event: 'message_open', props: { category } }
@@ -39,7 +39,7 @@ export interface UsageBatcherDeps {
   readonly timers: Timers
 }
 
-/** Collects events and hands them on by tens, or 15 seconds after the first. */
+/** Collects events and sends them ten at a time, or 15 seconds after the first. */
 export function createUsageBatcher({ send, timers }: UsageBatcherDeps) {
   let queue: UsageEvent[] = []
   let timer: unknown = null
@@ -65,7 +65,10 @@ export function createUsageBatcher({ send, timers }: UsageBatcherDeps) {
   return Object.freeze({ track, flush, reset })
 }
 
-/** Says at most once in half an hour that the person is at work in the focused window. */
+/**
+ * `input` returns true when activity is to be reported: only in the focused window, and at most
+ * once in 30 minutes.
+ */
 export function createActiveWatcher() {
   let reportedAt: number | null = null
   return Object.freeze({
@@ -81,7 +84,7 @@ export function createActiveWatcher() {
 }
 
 const batcher = createUsageBatcher({
-  // A batch that doesn't arrive is lost; nobody is bothered with it.
+  // A batch that fails is dropped without a message.
   send: (events) => void api.post('/api/analytics/events', { events }).catch(() => undefined),
   timers: systemTimers,
 })

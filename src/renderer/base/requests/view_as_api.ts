@@ -1,6 +1,6 @@
 import { api } from './api'
 
-/** As whom a manager views the client. After a change the window has to start anew. */
+/** Lets a manager view the client as somebody else. The page has to be reloaded after a change. */
 export const viewAsApi = Object.freeze({
   options: () => api.get('/api/auth/view-as/options'),
   begin: (company_id: string, role: string) => api.post('/api/auth/view-as', { company_id, role }),

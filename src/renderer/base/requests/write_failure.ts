@@ -4,16 +4,21 @@ import type { RunResult } from './request_runner'
 
 export const MAYBE_DONE = '没有收到回应，可能已经办成，请先核对'
 
-/** Rises when something may have been written without a word of it; all lists read again on it. */
+/**
+ * Counts writes that got no response and may have been carried out; all lists reload when it
+ * changes.
+ */
 export const uncertainWrites = shallowRef(0)
 
-/** By then a slow service is done with it. */
+/**
+ * Delay before the lists reload again, as a slow service may have finished the write only by then.
+ */
 const LATER_MS = 15_000
 
 /**
- * Why something wasn't created, or written at all. A request that got no answer may have been carried
- * out all the same, and a second one would do it twice: then it says so, and has the lists read now
- * and a little later. By then people are at something else, so a toast names what it is `about`.
+ * The message for a failed write. One that got no response may have been carried out, and repeating
+ * it would do it twice: the text then says so, and all lists reload now and 15 seconds later.
+ * `about` names the item in a toast, as people have moved on by then.
  */
 export function writeFailureText(
   { unanswered }: Pick<ApiResult, 'unanswered'>,
@@ -27,7 +32,10 @@ export function writeFailureText(
   return about ? `「${about}」${MAYBE_DONE}` : MAYBE_DONE
 }
 
-/** What a run hasn't done: the requests that were refused, and a sentence on those without an answer. */
+/**
+ * Sums up the failures of a batch: the refused requests, and a sentence with the number of those
+ * that got no response.
+ */
 export function batchFailures(failed: RunResult<unknown>['failed'], unit: string) {
   const refused = failed.map(({ result }) => result).filter(({ unanswered }) => !unanswered)
   const lost = failed.length - refused.length

@@ -1,4 +1,4 @@
-/** Whether order figures count what was paid or what was shipped, and what that is called. */
+/** The caliber (口径) of order figures, which count either paid or shipped orders, and its names. */
 
 export type OrderMetric = 'orders_paid' | 'orders_shipped'
 
@@ -13,7 +13,7 @@ export type CaliberKind = keyof typeof WORDS
 export const caliberWordOf = (kind: CaliberKind, metric: OrderMetric): string =>
   WORDS[kind][metric === 'orders_shipped' ? 1 : 0]
 
-/** As the service, the analysis site and the page's own memory write it. */
+/** The caliber's name for the service, the analysis site and `localStorage`. */
 export const caliberParam = (metric: OrderMetric): 'paid' | 'shipped' =>
   metric === 'orders_paid' ? 'paid' : 'shipped'
 

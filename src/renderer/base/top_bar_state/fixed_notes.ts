@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { lookup } from '../../../core/tools/readers'
 import { caliberWord, tdView } from './td_view'
 
-/** Which switches of the top bar the shown tab follows. */
+/** The filters of the top bar that the open tab uses. */
 const page = shallowReactive({ switches: [] as readonly string[] })
 
 export function setTdPageSwitches(switches: string) {
@@ -17,8 +17,8 @@ const FIXED_NOTES: Readonly<Record<string, (value: string) => string | null>> = 
 })
 
 /**
- * What a panel has to say about the switches that it doesn't follow, which it lists as
- * "period=最新数据日; shop=公司合计".
+ * Notes on the top bar filters that a panel ignores. `fixed` lists each of them with what the panel
+ * shows instead, such as "period=最新数据日; shop=公司合计".
  */
 export const fixedNotes = (fixed: string): string[] =>
   fixed.split(';').flatMap((part) => {

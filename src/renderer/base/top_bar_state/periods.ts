@@ -1,6 +1,6 @@
 import { lookup } from '../../../core/tools/readers'
 
-/** What a period is called. "today" is the latest day with data. */
+/** The names of the periods. "today" is the latest day with data. */
 const PERIODS = Object.freeze({
   today: '今日',
   '3d': '近 3 天',
@@ -16,7 +16,7 @@ export type Period = keyof typeof PERIODS
 
 export const isPeriod = (value: unknown): value is Period => lookup(PERIODS, value) !== undefined
 
-/** Those that the top bar offers. */
+/** The periods that the top bar offers. */
 export const TOP_PERIODS = ['today', '3d', '7d', '15d', '30d', 'month'] as const
 export type TopPeriod = (typeof TOP_PERIODS)[number]
 

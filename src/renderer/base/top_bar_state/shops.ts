@@ -1,4 +1,7 @@
-/** Shops by their codes: online ones, whose data is collected, and all others together. */
+/**
+ * Shops by their codes: the online shops, whose data are collected, and all others combined as
+ * `offline`.
+ */
 import { compareChinese, compareTexts } from '../../../core/tools/collation'
 import { num, str } from '../../../core/tools/readers'
 import type { Rec } from '../../../core/tools/readers'
@@ -16,7 +19,7 @@ export interface ShopOption {
   readonly label: string
 }
 
-/** The online shops in these rows, by name; the first row of a shop names it. */
+/** The online shops in these rows, sorted by name. The first row of a shop has its name. */
 function collectedShopOptions(rows: readonly Rec[]): ShopOption[] {
   const names = new Map<string, string>()
   for (const { shop_code: code, shop_name: name } of rows) {
@@ -27,7 +30,7 @@ function collectedShopOptions(rows: readonly Rec[]): ShopOption[] {
     .sort((a, b) => compareChinese(a.label, b.label))
 }
 
-/** What the top bar offers: the online shops, then all others as one. */
+/** The shop options of the top bar: the online shops, then all others combined. */
 export const tdShopOptions = (rows: readonly Rec[]): ShopOption[] => [
   ...collectedShopOptions(rows),
   { value: OFFLINE_SHOP, label: OFFLINE_SHOP_LABEL },

@@ -7,7 +7,7 @@ afterEach(() => {
   resetTdView()
 })
 
-test('the view has a new key whenever a switch changes, and only then', () => {
+test('tdView.key changes with each filter, but not for a period that is not offered', () => {
   const keys = [tdView.key]
   const change = (run: () => void) => {
     run()
@@ -24,7 +24,7 @@ test('the view has a new key whenever a switch changes, and only then', () => {
   expect([tdView.company, tdView.shop]).toEqual(['group', ''])
 })
 
-test('the caliber outlives the page and the person', () => {
+test('a reset keeps the stored caliber and resets the period', () => {
   const kept = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -36,7 +36,7 @@ test('the caliber outlives the page and the person', () => {
   expect([tdView.caliber, tdView.period]).toEqual(['orders_paid', '7d'])
 })
 
-test('a panel tells which switches it does not follow, where that matters', () => {
+test('fixedNotes lists the filters that a panel ignores, if the tab has them and they matter', () => {
   const fixed =
     'company=页面自带公司筛选; period=最新数据日;shop=公司合计; caliber=发货; __proto__=x'
   setTdPageSwitches('-company')

@@ -1,6 +1,6 @@
 /**
- * What the top bar has in view: company, shop, way of counting and period.
- * Every screen follows it and loads again when its `key` changes; only the top bar changes it.
+ * The filters of the top bar: company, shop, caliber (口径) and period. Screens reload when a filter
+ * that they use changes.
  */
 import { computed, reactive, readonly, shallowReactive } from 'vue'
 import { readStorage, writeStorage } from '../local_storage'
@@ -13,7 +13,7 @@ import type { TopPeriod } from './periods'
 const CALIBER_KEY = 'oa_td_caliber_v2'
 
 const initial = () => ({
-  /** The company that head office picked; null is the whole group. */
+  /** The company that head office chose; null for the whole group. */
   pick: null as string | null,
   shop: null as string | null,
   caliber: metricOf(readStorage(CALIBER_KEY)),
@@ -22,23 +22,23 @@ const initial = () => ({
 
 const chosen = shallowReactive(initial())
 
-/** The way of counting outlives the person, since it is remembered. */
+/** Keeps the caliber, which is stored on the computer. */
 export const resetTdView = () => void Object.assign(chosen, initial())
 registerReset(resetTdView)
 
 export const tdView = readonly(
   reactive({
-    /** An analysis company code; "group" for all. */
+    /** The analysis site's company code; "group" for all. */
     company: computed(() => chosen.pick ?? 'group'),
     shop: computed(() => chosen.shop ?? ''),
     caliber: computed(() => chosen.caliber),
     period: computed(() => chosen.period),
-    /** Changes whenever one of the others does. */
+    /** Changes whenever one of the filters does. */
     key: computed(() => JSON.stringify([chosen.pick, chosen.shop, chosen.caliber, chosen.period])),
   }),
 )
 
-/** Another company has other shops, so the chosen one goes. */
+/** Also clears the shop, as another company has other shops. */
 export function setTdCompany(company: string) {
   chosen.pick = company === 'group' ? null : company
   chosen.shop = null
@@ -57,5 +57,5 @@ export function setTdPeriod(period: string) {
   chosen.period = TOP_PERIODS.find((each) => each === period) ?? chosen.period
 }
 
-/** A word such as "发货订单" for the way of counting in view. */
+/** A term for the chosen caliber, such as "发货订单". */
 export const caliberWord = (kind: CaliberKind): string => caliberWordOf(kind, chosen.caliber)

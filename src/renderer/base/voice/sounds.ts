@@ -1,23 +1,23 @@
-/** What a page can sound: encoded audio and one short beep. */
+/** Plays sounds in a page: MP3 clips and a short beep. */
 import type { PlayOutcome } from '../../../shared/voice'
 
 const BEEP_HZ = 880
 const BEEP_SECONDS = 0.18
 const BEEP_GAIN = 0.2
-/** An exponential decay never reaches zero. */
+/** Where the fade-out of the beep ends: an exponential ramp can't reach zero. */
 const SILENCE = 0.001
-/** Without a loudspeaker the sound device may never wake up. */
+/** Time limit for resuming the audio device, which may never happen without a loudspeaker. */
 const WAKING_MS = 1000
 
 export interface Clip {
-  /** Settles once: when it has played, can't be played, or was stopped. */
+  /** Resolves once the clip has ended, failed or been stopped. */
   readonly over: Promise<PlayOutcome>
-  /** False when it can't be played; one that was stopped before its first sound could be. */
+  /** False if the clip can't be played; true, too, if it was stopped before it started. */
   readonly started: Promise<boolean>
   readonly stop: () => void
 }
 
-/** Plays at once; `scale` is 0 to 1. */
+/** Starts playing at once. `scale` is the volume from 0 to 1. */
 export function playClip(bytes: Uint8Array, scale: number): Clip {
   const url = URL.createObjectURL(new Blob([new Uint8Array(bytes)], { type: 'audio/mpeg' }))
   const audio = new Audio(url)
@@ -27,7 +27,7 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
   const over = new Promise<PlayOutcome>((resolve) => {
     finish = (outcome) => {
       audio.pause()
-      // Without it the element would still look for an address that is gone.
+      // Otherwise the element would try to load the revoked address.
       audio.removeAttribute('src')
       URL.revokeObjectURL(url)
       resolve(outcome)
@@ -48,19 +48,19 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
 let audioContext: AudioContext | null = null
 let beeps = 0
 
-/** Wakes the sound device; false when it can't be had. */
+/** Resumes the audio device; false if that takes too long. */
 async function isAwake(context: AudioContext): Promise<boolean> {
   const tooLong = new Promise((resolve) => setTimeout(resolve, WAKING_MS))
   await Promise.race([context.resume(), tooLong]).catch(() => undefined)
   return context.state === 'running'
 }
 
-/** Done as soon as the beep is on its way. Between beeps the sound device rests. */
+/** Resolves once the beep has started. The audio device is suspended between beeps. */
 export async function beepAt(scale: number) {
   if (scale <= 0) return
   const mine = (beeps += 1)
   const context = (audioContext ??= new AudioContext())
-  // A beep that waits for the device would sound later, with all others that wait.
+  // Skip this beep: otherwise all waiting beeps would sound together once the device resumes.
   if (!(await isAwake(context))) return
 
   const start = context.currentTime

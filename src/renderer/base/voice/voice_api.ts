@@ -1,4 +1,4 @@
-/** The voice that reads an account's reminders: which ones there are, which one is in use. */
+/** The voices for reading reminders aloud: lists them, saves the chosen one and plays samples. */
 import { nonBlank, validEntries, obj } from '../../../core/tools/readers'
 import type { VoiceDecision } from '../../../shared/voice'
 import { api } from '../requests/api'
@@ -6,22 +6,22 @@ import { toast } from '../toasts'
 import { voicePlayer } from './voice_player'
 
 export const voiceApi = Object.freeze({
-  /** Answers what `readVoices` reads. */
+  /** `readVoices` parses the response. */
   voices: () => api.get('/api/voice/voices'),
-  /** Answers what `savedVoice` reads. */
+  /** `savedVoice` parses the response. */
   saveVoice: (voice: string) => api.put('/api/voice/preference', { voice }),
 })
 
-/** The voices on offer, by their ids, and the account's own; null when it has none. */
+/** The ids of the available voices, and of the account's current one or null. */
 export function readVoices(data: unknown) {
   const response = obj(data)
   return { voices: validEntries(response?.voices, nonBlank), current: nonBlank(response?.current) }
 }
 
-/** The voice that the service has kept; null when its answer names none. */
+/** The id of the voice that the service has saved; null if the response has none. */
 export const savedVoice = (data: unknown) => nonBlank(obj(data)?.voice)
 
-/** Plays what the host finds, or says why there is nothing to hear. */
+/** Plays the audio that the host has loaded, or shows why there is none. */
 async function hear(found: Promise<VoiceDecision>) {
   const { played, reason } = await voicePlayer.playFound(found)
   if (!played && reason) toast.warning(reason)

@@ -1,6 +1,6 @@
 import { lookup } from '../../../core/tools/readers'
 
-/** The voices that can read reminders aloud, by the speech service's own ids. */
+/** The names of the voices, by the speech service's ids. */
 const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
   zh_female_wanwanxiaohe_moon_bigtts: '湾湾小何',
   zh_female_cancan_mars_bigtts: '灿灿',
@@ -19,7 +19,7 @@ const VOICE_NAMES: Readonly<Record<string, string>> = Object.freeze({
 
 export const voiceName = (voice: unknown): string => lookup(VOICE_NAMES, voice) ?? '其他音色'
 
-/** What a list of voices has to choose from; the one in use stays in it when it is offered no more. */
+/** The options of the voice list. Includes the current voice even if it is no longer available. */
 export const voiceOptions = (offered: readonly string[], current: string | null) =>
   [...new Set(current ? [...offered, current] : offered)].map((value) => ({
     value,

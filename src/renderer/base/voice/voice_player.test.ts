@@ -5,7 +5,7 @@ import { createVoicePlayer } from './voice_player'
 
 const VOICE = { kind: 'voice', bytes: new Uint8Array([1]) } as const
 
-/** A player whose clips end when the test says so. */
+/** A player whose clips the test ends. */
 function playerWith({ plays = true } = {}) {
   const heard: string[] = []
   const ends: ((outcome: PlayOutcome) => void)[] = []
@@ -28,7 +28,7 @@ function playerWith({ plays = true } = {}) {
   return { player, heard, ends }
 }
 
-test('a queued sound tells how it went, and one that fails beeps', async () => {
+test('playQueued resolves to how the sound ended, and beeps if it failed', async () => {
   const working = playerWith()
   const first = working.player.playQueued(1, VOICE, 80)
   working.ends[0]?.('ended')
@@ -41,7 +41,7 @@ test('a queued sound tells how it went, and one that fails beeps', async () => {
   expect(broken.heard).toEqual(['clip 0 at 0.8', 'beep at 0.8'])
 })
 
-test('a stop reaches the sound that it names, and no other', async () => {
+test('stopQueued stops only the sound with the given number', async () => {
   const { player, ends, heard } = playerWith()
   const first = player.playQueued(1, VOICE, 100)
   const second = player.playQueued(2, VOICE, 100)
@@ -56,7 +56,7 @@ test('a stop reaches the sound that it names, and no other', async () => {
 
 const SPOKEN: VoiceDecision = { action: 'play', bytes: VOICE.bytes }
 
-test('what a person wants to hear replaces what they heard before, or beeps with the reason', async () => {
+test('a requested sound stops the previous one, or beeps and returns the reason', async () => {
   const { player, heard } = playerWith()
   const play = (decision: VoiceDecision = SPOKEN, from = player) =>
     from.playFound(Promise.resolve(decision))
@@ -72,7 +72,7 @@ test('what a person wants to hear replaces what they heard before, or beeps with
   expect(broken.heard).toContain('beep at 1')
 })
 
-test('a late answer doesn’t cut off what was asked for since', async () => {
+test('a late response doesn’t interrupt a sound that was requested after it', async () => {
   const { player, heard } = playerWith()
   let answerLate: (decision: VoiceDecision) => void = () => undefined
   const late = player.playFound(new Promise((answer) => (answerLate = answer)))
@@ -81,7 +81,7 @@ test('a late answer doesn’t cut off what was asked for since', async () => {
   expect([await late, heard]).toEqual([{ played: false, reason: null }, ['clip 0 at 1']])
 })
 
-test('a computer without a loudspeaker holds no beep up', async () => {
+test('a beep gives up after a second if the audio device doesn’t start', async () => {
   vi.useFakeTimers()
   const sleeping = { state: 'suspended', resume: () => new Promise(() => undefined) }
   vi.stubGlobal('AudioContext', function AudioContext() {

@@ -4,7 +4,7 @@ import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voi
 import { beepAt, playClip } from './sounds'
 import type { Clip } from './sounds'
 
-/** A queued beep counts as over after this pause. */
+/** How long a queued beep takes. */
 const BEEP_DONE_MS = 250
 
 export interface PlayerDeps {
@@ -13,7 +13,10 @@ export interface PlayerDeps {
   readonly wait: (ms: number) => Promise<unknown>
 }
 
-/** Two players side by side: one for the host's queue, one for what a person wants to hear. */
+/**
+ * Plays the sounds of the host's queue and, independently of them, those that the person asks for,
+ * such as a voice sample.
+ */
 export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
   let manual: Clip | null = null
   const wish = createTurn()
@@ -37,7 +40,10 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
     stopQueued(seq: number) {
       if (queued?.seq === seq) queued.clip.stop()
     },
-    /** Plays what the host finds, else beeps and tells why. Whoever asks again hears the last alone. */
+    /**
+     * Plays requested audio once the host has loaded it, or beeps and returns the reason. Only the
+     * latest request is played.
+     */
     async playFound(found: Promise<VoiceDecision>) {
       const mine = wish.next()
       const decision = await found
@@ -58,14 +64,14 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
   })
 }
 
-/** The one player of this page. */
+/** The player that the whole page shares. */
 export const voicePlayer = createVoicePlayer({
   playClip,
   beepAt,
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 })
 
-/** Plays what the host's queue sends, and tells it how each sound went. */
+/** Plays the sounds of the host's queue and reports how each one ended. */
 export function answerVoiceQueue() {
   mv.on(EVENTS.voiceQueuePlay, ({ seq, sound, volume }) => {
     void voicePlayer
