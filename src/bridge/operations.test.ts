@@ -6,8 +6,8 @@ import { createBridge } from './operations'
 
 function bridgeTo(invoke: (channel: string, ...args: unknown[]) => unknown) {
   const events = new EventEmitter()
-  const shell = Object.assign(events, { invoke }) as unknown as IpcRenderer
-  return { events, mv: createBridge(shell) }
+  const ipc = Object.assign(events, { invoke }) as unknown as IpcRenderer
+  return { events, mv: createBridge(ipc) }
 }
 
 test('each bridge operation calls its own channel with unchanged arguments', async () => {
@@ -30,15 +30,17 @@ test.each(['只有主窗口可以调用', 'Error: odd, but the host said so'])(
 
 test('event listeners get only the payload and can unsubscribe one by one', () => {
   const { events, mv } = bridgeTo(() => null)
-  const heard: unknown[][] = []
-  const leave = mv.on(EVENTS.unread, (...args: unknown[]) => heard.push(['first', ...args]))
-  mv.on(EVENTS.unread, (...args: unknown[]) => heard.push(['second', ...args]))
+  const received: unknown[][] = []
+  const unsubscribe = mv.on(EVENTS.unread, (...args: unknown[]) =>
+    received.push(['first', ...args]),
+  )
+  mv.on(EVENTS.unread, (...args: unknown[]) => received.push(['second', ...args]))
 
   events.emit(EVENTS.unread, { sender: 'host' }, 5)
-  leave()
+  unsubscribe()
   events.emit(EVENTS.unread, { sender: 'host' }, 0)
 
-  expect(heard).toEqual([
+  expect(received).toEqual([
     ['first', 5],
     ['second', 5],
     ['second', 0],

@@ -5,30 +5,30 @@ import type { Bridge, EventName } from '../shared/channels'
 const NAMES: readonly string[] = Object.values(EVENTS)
 
 /** Electron's prefix to the host's error texts, which pages show to people without it. */
-const SHELLS_WORDS = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
+const ELECTRON_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
 
 /** Makes `mv`: one operation for each request of the channel table, and `on` for events. */
-export function createBridge(shell: Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>): Bridge {
-  async function ask(channel: string, args: readonly unknown[]) {
+export function createBridge(ipc: Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>): Bridge {
+  async function invoke(channel: string, args: readonly unknown[]) {
     try {
-      return (await shell.invoke(channel, ...args)) as unknown
+      return (await ipc.invoke(channel, ...args)) as unknown
     } catch (error) {
-      throw new Error(String((error as Error).message).replace(SHELLS_WORDS, ''))
+      throw new Error(String((error as Error).message).replace(ELECTRON_PREFIX, ''))
     }
   }
 
   const operations = Object.entries(INVOKE).map(([name, { channel }]) => [
     name,
-    (...args: unknown[]) => ask(channel, args),
+    (...args: unknown[]) => invoke(channel, args),
   ])
 
   return {
     ...Object.fromEntries(operations),
-    on(event: EventName, hear: (payload: never) => void) {
+    on(event: EventName, handle: (payload: never) => void) {
       if (!NAMES.includes(event)) throw new Error(`未登记的事件：${String(event)}`)
-      const listener = (_event: IpcRendererEvent, payload: unknown) => hear(payload as never)
-      shell.on(event, listener)
-      return () => void shell.removeListener(event, listener)
+      const listener = (_event: IpcRendererEvent, payload: unknown) => handle(payload as never)
+      ipc.on(event, listener)
+      return () => void ipc.removeListener(event, listener)
     },
   } as Bridge
 }

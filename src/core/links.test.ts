@@ -23,9 +23,9 @@ test.each([
   ['object_type=shop&object_key=A%2F1', { objectType: 'shop', objectKey: 'A/1' }],
   ['object_type=constructor&evidence_id=%20%09', {}],
   [`company=${'c'.repeat(40)}`, { company: 'c'.repeat(32) }],
-])('parsing an assistant link with %s keeps the valid parameters', (query, found) => {
+])('parsing an assistant link with %s keeps the valid parameters', (query, expected) => {
   const params = parseAiDeepLinkParams(`/ai?${query}`)
-  expect(params).toEqual({ ...NOTHING, ...found })
+  expect(params).toEqual({ ...NOTHING, ...expected })
   expect(isAiDeepLinkParams(params)).toBe(true)
 })
 
@@ -46,7 +46,7 @@ test('cleanText cuts off the end of a long text and returns null for a blank one
 })
 
 const SITE = 'https://fenxi.lanhe.example'
-const started = (query: string) => `${SITE}/sso/start?${query}`
+const signOnUrl = (query: string) => `${SITE}/sso/start?${query}`
 
 test.each([
   [
@@ -81,7 +81,7 @@ test.each([
   ],
 ])('the URL of the analysis site %s', (_, person, path, query) => {
   const opened = fenxiViewUrl(SITE + path, person)
-  expect(opened).toBe(started(query))
+  expect(opened).toBe(signOnUrl(query))
   expect(fenxiViewUrl(opened, person)).toBe(opened)
 })
 

@@ -33,8 +33,8 @@ function valuesOf(item: string, field: CalendarField): number[] | null {
   const [all, first, last, step = '1'] = ITEM.exec(item) ?? []
   if (all === undefined) return null
   const from = Number(first ?? least)
-  const open = first === undefined || item.includes('/') ? most : from
-  const to = Number(last ?? open)
+  const defaultEnd = first === undefined || item.includes('/') ? most : from
+  const to = Number(last ?? defaultEnd)
   const by = Number(step)
   if (by < 1 || from < least || to > most || from > to) return null
   return Array.from({ length: Math.floor((to - from) / by) + 1 }, (_, at) => from + at * by)

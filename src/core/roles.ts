@@ -11,6 +11,6 @@ export type HomeRole = (typeof ROLE_PAGES)[number][1]
 
 /** The strongest working role of an account; null if the client knows none of its roles. */
 export function homeRole(roles: readonly { readonly role: string }[]): HomeRole | null {
-  const held = new Set(roles.map(({ role }) => role))
-  return ROLE_PAGES.find(([account]) => held.has(account))?.[1] ?? null
+  const accountRoles = new Set(roles.map(({ role }) => role))
+  return ROLE_PAGES.find(([account]) => accountRoles.has(account))?.[1] ?? null
 }

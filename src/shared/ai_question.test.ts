@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { parseAiAskInput } from './ai_first_question'
 import { parseAiV2AskInput } from './ai_question'
 
-const ABOUT = {
+const NO_CONTEXT = {
   company: null,
   object: null,
   date: null,
@@ -17,7 +17,7 @@ const QUESTION = {
   tier: 'eco',
   companies: null,
 }
-const sound = (more: object) => parseAiV2AskInput({ ...QUESTION, ...more })
+const parseWith = (more: object) => parseAiV2AskInput({ ...QUESTION, ...more })
 
 test('a valid question is read with its text unchanged, and missing fields become null', () => {
   expect(parseAiV2AskInput(QUESTION)).toEqual({
@@ -29,12 +29,12 @@ test('a valid question is read with its text unchanged, and missing fields becom
   })
   const more = { conversationId: 8, companies: ['suyan'], expert: 'kehu', taskId: 3 }
   expect(
-    sound({ ...more, evidence: ' 依据 ', context: { object: '店铺：A店', unknown: 1 } }),
+    parseWith({ ...more, evidence: ' 依据 ', context: { object: '店铺：A店', unknown: 1 } }),
   ).toEqual({
     ...QUESTION,
     ...more,
     evidence: '依据',
-    context: { ...ABOUT, object: '店铺：A店' },
+    context: { ...NO_CONTEXT, object: '店铺：A店' },
   })
 })
 
@@ -51,14 +51,15 @@ test.each<[field: string, ...faults: unknown[]]>([
     'context',
     [],
     'shop',
-    ABOUT,
+    NO_CONTEXT,
     { company: 'SH01' },
     { date: '2026-02-30' },
     { objectType: 'man' },
   ],
   ['context', { object: 'x'.repeat(201) }, { objectKey: ' ' }, { evidenceId: 'x'.repeat(81) }],
 ])('a question with an invalid %s is refused', (field, ...faults) => {
-  for (const fault of faults) expect(sound({ [field]: fault }), JSON.stringify(fault)).toBeNull()
+  for (const fault of faults)
+    expect(parseWith({ [field]: fault }), JSON.stringify(fault)).toBeNull()
 })
 
 test('a first-generation question with a missing or invalid field is refused', () => {

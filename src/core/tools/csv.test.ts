@@ -3,8 +3,8 @@ import { csvText } from './csv'
 import type { CsvOptions } from './csv'
 import { fmtNum } from './numbers'
 
-const ANSWER_TABLE = { keepNumbers: true, lastLineEnd: true }
-const MANAGEMENT = { missing: '暂未提供' }
+const KEEP_NUMBERS = { keepNumbers: true, lastLineEnd: true }
+const MISSING_TEXT = { missing: '暂未提供' }
 
 test.each<[string, CsvOptions, unknown[], string]>([
   [
@@ -27,19 +27,19 @@ test.each<[string, CsvOptions, unknown[], string]>([
   ],
   [
     'a text that starts with a line break is escaped',
-    MANAGEMENT,
+    MISSING_TEXT,
     [null, -5, 2.5, '\n甲'],
     `"暂未提供","'-5","2.5","'\n甲"`,
   ],
   [
     'numbers are formatted with the given function',
-    { ...MANAGEMENT, number: fmtNum },
+    { ...MISSING_TEXT, number: fmtNum },
     [1234.5, -3, NaN, null],
     `"1,234.5","'-3","—","暂未提供"`,
   ],
   [
     'keepNumbers leaves negative numbers unescaped and keeps long digits',
-    ANSWER_TABLE,
+    KEEP_NUMBERS,
     ['13800138000', '1380013800', '-12.5', '-3%', '+5', '-甲', null],
     `="13800138000","1380013800","-12.5","-3%","'+5","'-甲",""`,
   ],

@@ -58,9 +58,9 @@ export function readDay(typed: string, today: string): string | null {
     .replaceAll(/[./年月]/g, '-')
   const [, year, month = '', date = ''] = DASHED_DAY.exec(text) ?? DAY_IN_DIGITS.exec(text) ?? []
   // 1 for a January date typed in December, -1 for a December date typed in January, else 0.
-  const ahead = Math.trunc((Number(today.slice(5, 7)) - Number(month)) / 11)
-  const ofYear = year ?? String(Number(today.slice(0, 4)) + ahead)
-  return isoDate(`${ofYear}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`)
+  const yearOffset = Math.trunc((Number(today.slice(5, 7)) - Number(month)) / 11)
+  const fullYear = year ?? String(Number(today.slice(0, 4)) + yearOffset)
+  return isoDate(`${fullYear}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`)
 }
 
 /** The day at the start of an ISO time; empty if there is none. */

@@ -9,8 +9,8 @@ test.each([
   ['1.0.0-beta', false],
   ['1.0.0\n', false],
   [null, false],
-])('%j is a valid version: %s', (text, answer) => {
-  expect(isVersion(text)).toBe(answer)
+])('%j is a valid version: %s', (text, isValid) => {
+  expect(isVersion(text)).toBe(isValid)
 })
 
 test('versions are compared by number, not as text, and an invalid one throws', () => {

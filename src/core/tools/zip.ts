@@ -67,7 +67,7 @@ export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuff
   for (const { name, text, packed } of files) {
     const [nameBytes, plain] = [utf8.encode(name), utf8.encode(text)]
     const data = packed ?? plain
-    const about = [
+    const commonFields = [
       VERSION,
       UTF8_NAMES,
       packed ? DEFLATED : STORED,
@@ -78,13 +78,13 @@ export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuff
       u16(nameBytes.length),
       NONE, // extra field
     ]
-    const header = bytesOf([u32(0x04034b50), ...about])
+    const header = bytesOf([u32(0x04034b50), ...commonFields])
     parts.push(header, nameBytes, data)
     directory.push(
       bytesOf([
         u32(0x02014b50),
         VERSION,
-        ...about,
+        ...commonFields,
         NONE, // comment
         NONE, // disk
         NONE, // internal attributes
@@ -96,16 +96,16 @@ export function zipOf(files: readonly ZipFile[], at: Date): Uint8Array<ArrayBuff
     offset += header.length + nameBytes.length + data.length
   }
 
-  const listed = joined(directory)
+  const directoryBytes = joined(directory)
   const end = bytesOf([
     u32(0x06054b50),
     NONE, // this disk
     NONE, // the directory's disk
     u16(files.length),
     u16(files.length),
-    u32(listed.length),
+    u32(directoryBytes.length),
     u32(offset),
     NONE, // comment
   ])
-  return joined([...parts, listed, end])
+  return joined([...parts, directoryBytes, end])
 }

@@ -6,39 +6,38 @@ import { store } from './store'
  * as somebody else. Resolves to false if the person wants to stay.
  */
 type AskToLeave = () => Promise<boolean>
-const askers = new Set<AskToLeave>()
+const guards = new Set<AskToLeave>()
 let isAsking = false
 
 /** Each function returns whether it has work running that quitting the client would interrupt. */
-const works = shallowReactive(new Set<() => boolean>())
+const workTests = shallowReactive(new Set<() => boolean>())
 
 /**
  * `ask` has to resolve to true at once if there is nothing to lose. Quitting the client asks, too,
- * while `isAny` returns true.
+ * while `hasWork` returns true.
  */
-export function registerLeaveGuard(ask: AskToLeave, isAny?: () => boolean) {
-  askers.add(ask)
-  if (isAny) works.add(isAny)
+export function registerLeaveGuard(ask: AskToLeave, hasWork?: () => boolean) {
+  guards.add(ask)
+  if (hasWork) workTests.add(hasWork)
 }
 // False while logged out: behind the login page nobody could answer the question.
 watch(
-  () => store.auth.loggedIn && [...works].some((isAny) => isAny()),
+  () => store.auth.loggedIn && [...workTests].some((hasWork) => hasWork()),
   (isUnderWay) => void mv.workNote(isUnderWay),
 )
 
 /** Drafts by their description. Screens add theirs when they are first opened. */
-const words = shallowReactive(new Map<string, () => boolean>())
+const drafts = shallowReactive(new Map<string, () => boolean>())
 
 /**
  * Registers a draft that is kept when another screen is opened, but lost when the page is closed or
- * the person logs out. `what` describes it, such as "智能助手里没问完的问题"; `areThere` returns whether it
- * has any text.
+ * the person logs out. `what` describes it, such as "智能助手里没问完的问题".
  */
-export const registerUnsentText = (what: string, areThere: () => boolean) =>
-  void words.set(what, areThere)
+export const registerUnsentText = (what: string, hasText: () => boolean) =>
+  void drafts.set(what, hasText)
 
 export const unsentTexts = () =>
-  [...words].filter(([, areThere]) => areThere()).map(([what]) => what)
+  [...drafts].filter(([, hasText]) => hasText()).map(([what]) => what)
 
 /**
  * Asks about work that would be lost; call it before logging out or reloading the page. Resolves to
@@ -49,7 +48,7 @@ export async function mayLeave(): Promise<boolean> {
   if (isAsking) return false
   isAsking = true
   try {
-    for (const ask of askers) if (!(await ask())) return false
+    for (const ask of guards) if (!(await ask())) return false
     return true
   } finally {
     isAsking = false
@@ -62,7 +61,7 @@ export async function mayLeave(): Promise<boolean> {
  */
 export async function answerQuit() {
   void mv.quitAnswer(false)
-  const goes = await mayLeave()
+  const mayQuit = await mayLeave()
   // After a logout in the meantime there is nothing left to lose.
-  void mv.quitAnswer(goes || !store.auth.loggedIn)
+  void mv.quitAnswer(mayQuit || !store.auth.loggedIn)
 }

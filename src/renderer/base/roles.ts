@@ -31,13 +31,13 @@ export function tdRoleOf(me: Me | null): TdRole | null {
   return home === 'service' ? 'operator' : home
 }
 
-const viewedRoleWord = (me: Me) => (me.view_role === 'branch_boss' ? '老板' : '运营')
+const viewedRoleName = (me: Me) => (me.view_role === 'branch_boss' ? '老板' : '运营')
 
 /** The name of the person's role, for the top bar and screens. */
 export function roleNameOf(me: Me | null): string {
   if (me === null) return '未登录'
   if (me.viewing_as === true) {
-    return me.view_role === 'hq' ? ROLE_NAME.hq : (me.company_name ?? '') + viewedRoleWord(me)
+    return me.view_role === 'hq' ? ROLE_NAME.hq : (me.company_name ?? '') + viewedRoleName(me)
   }
   const role = tdRoleOf(me)
   if (role === null) return '未分配身份'
@@ -48,7 +48,7 @@ export function roleNameOf(me: Me | null): string {
 export function viewName(me: Me | null): string {
   if (me?.viewing_as !== true) return ''
   if (me.view_role === 'hq') return ROLE_NAME.hq
-  return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleWord(me)}`
+  return `${me.company_name || (me.view_company_id ?? '')} · ${viewedRoleName(me)}`
 }
 
 /** The OA code of the company that is viewed, or else of the person's own. */
@@ -76,10 +76,10 @@ const UNKNOWN_ROLE = '其他角色'
 
 /** The names of all roles of an account. */
 function rolesText(roles: Me['roles']): string {
-  const held = new Set<string>(roles.map(({ role }) => role))
+  const remaining = new Set<string>(roles.map(({ role }) => role))
   const labels: string[] = []
-  for (const [role, label] of ACCOUNT_ROLES) if (held.delete(role)) labels.push(label)
-  if (held.size > 0) labels.push(UNKNOWN_ROLE)
+  for (const [role, label] of ACCOUNT_ROLES) if (remaining.delete(role)) labels.push(label)
+  if (remaining.size > 0) labels.push(UNKNOWN_ROLE)
   return labels.join('、')
 }
 

@@ -3,26 +3,26 @@ import type { SavedFile } from '../../shared/records'
 import { recordToasts } from './model_kit/testing'
 import { createSaving } from './save_file'
 
-function open(...answers: SavedFile[]) {
+function open(...results: SavedFile[]) {
   const { noted, toast } = recordToasts()
-  const asked: string[] = []
+  const savedFiles: string[] = []
   const clock = { now: 0 }
   const saving = createSaving({
     save(name, bytes) {
-      asked.push(`${name} ${new TextDecoder().decode(bytes)}`)
-      return Promise.resolve(answers.shift() ?? { ok: true, name })
+      savedFiles.push(`${name} ${new TextDecoder().decode(bytes)}`)
+      return Promise.resolve(results.shift() ?? { ok: true, name })
     },
     toast,
     now: () => clock.now,
   })
-  return { ...saving, noted, asked, clock }
+  return { ...saving, noted, savedFiles, clock }
 }
 
 test('the toast for a saved file has its folder and its actual name', async () => {
-  const { saveFile, saveCsv, noted, asked } = open({ ok: true, name: '清单 (1).csv' })
+  const { saveFile, saveCsv, noted, savedFiles } = open({ ok: true, name: '清单 (1).csv' })
   expect(await saveFile('清单.csv', new Uint8Array([65]), { done: '已导出 12 件' })).toBe(true)
   await saveCsv('表.csv', [['甲']], { done: '已导出 200 行；共 300 行', lastLineEnd: true })
-  expect(asked).toEqual(['清单.csv A', '表.csv "甲"\r\n'])
+  expect(savedFiles).toEqual(['清单.csv A', '表.csv "甲"\r\n'])
   expect(noted).toEqual([
     'success: 已导出 12 件，见「下载」里的 清单 (1).csv',
     'success: 已导出 200 行；共 300 行；见「下载」里的 表.csv',
@@ -30,16 +30,16 @@ test('the toast for a saved file has its folder and its actual name', async () =
 })
 
 test('a double click saves one file, and a failed save can be repeated at once', async () => {
-  const { saveFile, noted, asked, clock } = open({ ok: false, reason: '磁盘已满' })
+  const { saveFile, noted, savedFiles, clock } = open({ ok: false, reason: '磁盘已满' })
   const both = [saveFile('清单.csv', '1'), saveFile('清单.csv', '1')]
   expect(await Promise.all(both)).toEqual([false, false])
-  expect([asked.length, noted]).toEqual([1, ['error: 没有保存到「下载」：磁盘已满']])
+  expect([savedFiles.length, noted]).toEqual([1, ['error: 没有保存到「下载」：磁盘已满']])
 
   expect(await saveFile('清单.csv', '2')).toBe(true)
   clock.now = 900
   await saveFile('清单.csv', '3')
-  expect(asked).toHaveLength(2)
+  expect(savedFiles).toHaveLength(2)
   clock.now = 1001
   await saveFile('清单.csv', '4')
-  expect(asked).toHaveLength(3)
+  expect(savedFiles).toHaveLength(3)
 })

@@ -59,7 +59,7 @@ export interface PageStore {
 }
 
 /** The fields that belong to one person, with their empty values. */
-const NOBODYS = Object.freeze({
+const NO_PERSON = Object.freeze({
   lastPage: null,
   pageChosen: false,
   focusId: null,
@@ -77,7 +77,7 @@ const NOBODYS = Object.freeze({
  * so that they can be compared by reference and sent to the main process.
  */
 export const store: PageStore = shallowReactive({
-  ...NOBODYS,
+  ...NO_PERSON,
   auth: { loggedIn: false, me: null, loginBusy: false },
   info: null,
   page: DEFAULT_PAGE,
@@ -89,7 +89,7 @@ export const store: PageStore = shallowReactive({
   updatePending: null,
 })
 
-registerReset(() => Object.assign(store, NOBODYS))
+registerReset(() => Object.assign(store, NO_PERSON))
 
 /** Makes all screens reload. Call it after changing something that other screens show, too. */
 export const dataChanged = () => void (store.pollTick += 1)

@@ -46,12 +46,12 @@ export function createToasts(isUnseen = () => false) {
   function show(message: unknown, kind: ToastKind = 'info') {
     const text = String(message)
     shown += 1
-    const standing = toasts.value.find((toast) => toast.kind === kind && toast.text === text)
-    const next: Toast = standing
-      ? { ...standing, hits: standing.hits + 1 }
+    const existing = toasts.value.find((toast) => toast.kind === kind && toast.text === text)
+    const next: Toast = existing
+      ? { ...existing, hits: existing.hits + 1 }
       : { id: shown, kind, text, ttl: TTL_MS[kind], hits: 1 }
-    const all = standing
-      ? toasts.value.map((toast) => (toast === standing ? next : toast))
+    const all = existing
+      ? toasts.value.map((toast) => (toast === existing ? next : toast))
       : [...toasts.value, next]
 
     all.slice(0, -MOST_SHOWN).forEach((toast) => stopTimer(toast.id))

@@ -27,17 +27,17 @@ export function createHostSetting<Value, Change>(deps: HostSettingDeps<Value, Ch
     if (turn.isCurrent(mine)) state.value = value
   }
 
-  async function change(wish: Change, doneText: string) {
+  async function change(newValue: Change, doneText: string) {
     if (readOnly() || state.saving) return
     state.saving = true
-    const kept = await write(wish)
+    const saved = await write(newValue)
     state.saving = false
-    if (kept === null) {
+    if (saved === null) {
       toast.error('设置没存上，请稍后再试')
       return
     }
     turn.next()
-    state.value = kept
+    state.value = saved
     toast.success(doneText)
   }
 

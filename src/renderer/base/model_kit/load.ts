@@ -55,7 +55,7 @@ export const emptyReason = (
   none: string,
 ) => (data === null ? text || '正在读取，请稍候' : none)
 
-const BROKEN = '数据服务暂时不可用'
+const UNAVAILABLE = '数据服务暂时不可用'
 
 const NOTHING = { kind: 'loading', data: null, text: '', status: 200 } as const
 
@@ -75,14 +75,14 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
   const set = (change: Partial<LoadState<T>>) => void Object.assign(state, change)
   const turn = createTurn()
   const scopeNow = () => String(JSON.stringify(scope?.()))
-  let heldScope: string | null = null
+  let loadedScope: string | null = null
   /** The changes that writes have made since the running load started. */
   let edits: ((data: T) => T)[] = []
 
-  const edited = (data: T) => edits.reduce((now, edit) => edit(now), data)
+  const withEdits = (data: T) => edits.reduce((now, edit) => edit(now), data)
 
-  function take({ data, text, status }: LoadResult<T>) {
-    const now = data === null ? state.data : edited(data)
+  function applyResult({ data, text, status }: LoadResult<T>) {
+    const now = data === null ? state.data : withEdits(data)
     const kind = now === null ? 'failed' : data === null || text ? 'partial' : 'ready'
     set({ kind, data: now, text, status, busy: false } as LoadState<T>)
   }
@@ -90,9 +90,9 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
   async function run(more: boolean): Promise<boolean> {
     const mine = turn.next()
     const isCurrent = () => turn.isCurrent(mine)
-    const asked = scopeNow()
-    if (asked !== heldScope) set(NOTHING)
-    heldScope = asked
+    const requestedScope = scopeNow()
+    if (requestedScope !== loadedScope) set(NOTHING)
+    loadedScope = requestedScope
     edits = []
     set({ busy: true })
 
@@ -103,18 +103,18 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
       isCurrent,
       show(part) {
         if (isCurrent() && (more || held === null))
-          set({ kind: 'partial', data: edited(part as T), text: '' })
+          set({ kind: 'partial', data: withEdits(part as T), text: '' })
       },
     }
     try {
       const now = await ask(scope?.() as Scope, reading)
       if (!isCurrent()) return false
-      take(now)
+      applyResult(now)
       return now.data !== null
     } catch (error) {
       // Reading the response threw, which is a bug of the client. The screen must not stay at
       // loading.
-      if (isCurrent()) take(failed(BROKEN))
+      if (isCurrent()) applyResult(failed(UNAVAILABLE))
       throw error
     }
   }
@@ -134,7 +134,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     /** The current scope as a string. `useReloads` reloads when it changes. */
     scope: scopeNow,
     /** Whether the data of the current scope are being loaded. */
-    isAsked: () => state.busy && scopeNow() === heldScope,
+    isAsked: () => state.busy && scopeNow() === loadedScope,
     /** Loads the next page of a paginated list. */
     more: () => run(true),
     /**
@@ -148,7 +148,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     /** Removes the data, for the next person. */
     reset() {
       cancel()
-      heldScope = null
+      loadedScope = null
       set(NOTHING)
     },
   })

@@ -19,22 +19,22 @@ const page = (next: string | null, ...ids: number[]) =>
 
 /** A list of three pages. The test can replace the second one with a failure. */
 function service(second = page('c', 3, 1)) {
-  const asked: (string | null)[] = []
+  const requests: (string | null)[] = []
   const world = { second }
   const options: PagesOptions<Rows> = {
     ask: async (next) => {
-      asked.push(next)
+      requests.push(next)
       return next === null ? page('b', 1, 2) : next === 'b' ? world.second : page(null, 4)
     },
     read: (data) => data as Rows | null,
   }
-  return { asked, options, world }
+  return { requests, options, world }
 }
 
 const idsOf = (rows: Rows | null) => rows?.items.map(({ id }) => id)
 
 test('readPages joins all pages into one list and merges repeated items', async () => {
-  const { asked, options } = service()
+  const { requests, options } = service()
   const { data, text } = await readPages(options)
   expect([idsOf(data), data?.next, data?.items[0]?.title, text]).toEqual([
     [1, 2, 3, 4],
@@ -42,7 +42,7 @@ test('readPages joins all pages into one list and merges repeated items', async 
     '1 c',
     '',
   ])
-  expect(asked).toEqual([null, 'b', 'c'])
+  expect(requests).toEqual([null, 'b', 'c'])
 })
 
 test.each([
@@ -54,8 +54,8 @@ test.each([
   async (_, second, text, status) => {
     const { options } = service(second)
     expect(await readPages(options)).toEqual({ data: null, text, status })
-    const kept = await readPages({ ...options, keepParts: true })
-    expect([idsOf(kept.data), kept.data?.next, kept.text]).toEqual([[1, 2], 'b', text])
+    const result = await readPages({ ...options, keepParts: true })
+    expect([idsOf(result.data), result.data?.next, result.text]).toEqual([[1, 2], 'b', text])
   },
 )
 
@@ -70,7 +70,7 @@ test('readPages stops early once `enough` returns true for the pages or rows so 
 })
 
 test('a growing list keeps the pages before a failed one, and `more` continues from there', async () => {
-  const { options, asked, world } = service(errorResponse(500))
+  const { options, requests, world } = service(errorResponse(500))
   const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'growing' }),
   })
@@ -79,7 +79,7 @@ test('a growing list keeps the pages before a failed one, and `more` continues f
   expect(idsOf(state.data)).toEqual([1, 2])
   world.second = page('c', 3)
   await more()
-  expect([state.kind, idsOf(state.data), asked]).toEqual([
+  expect([state.kind, idsOf(state.data), requests]).toEqual([
     'ready',
     [1, 2, 3, 4],
     [null, 'b', 'b', 'c'],
@@ -87,7 +87,7 @@ test('a growing list keeps the pages before a failed one, and `more` continues f
 })
 
 test('`more` loads the next page, and a reload loads as many rows as before', async () => {
-  const { options, asked } = service()
+  const { options, requests } = service()
   const { state, load, more } = createLoad({
     ask: (_, reading) => readPages({ ...options, reading, rest: 'button' }),
   })
@@ -95,13 +95,13 @@ test('`more` loads the next page, and a reload loads as many rows as before', as
   expect([state.kind, idsOf(state.data)]).toEqual(['ready', [1, 2]])
   await more()
   await load()
-  expect([idsOf(state.data), asked]).toEqual([
+  expect([idsOf(state.data), requests]).toEqual([
     [1, 2, 3],
     [null, 'b', null, 'b'],
   ])
   await more()
   await more()
-  expect([idsOf(state.data), asked.length]).toEqual([[1, 2, 3, 4], 5])
+  expect([idsOf(state.data), requests.length]).toEqual([[1, 2, 3, 4], 5])
 })
 
 test('mapLimit runs two items at a time and returns the results in the order of the items', async () => {

@@ -61,13 +61,13 @@ export async function readPages<P extends Page>(options: PagesOptions<P>): Promi
     keepParts,
   } = options
   const held = (reading?.held ?? null) as P | null
-  const before = reading?.more ? held : null
-  if (before?.next === null) return loaded(before)
-  const items = new Map((before?.items ?? []).map((item) => [item.id, item]))
-  const wanted = before ? 0 : (held?.items.length ?? 0)
+  const start = reading?.more ? held : null
+  if (start?.next === null) return loaded(start)
+  const items = new Map((start?.items ?? []).map((item) => [item.id, item]))
+  const minItems = start ? 0 : (held?.items.length ?? 0)
   const asked = new Set<P['next']>()
 
-  let last = before
+  let last = start
   const all = (page: P): P => ({ ...page, items: [...items.values()] })
   for (let pages = 1; ; pages += 1) {
     const next: P['next'] = last?.next ?? null
@@ -82,7 +82,7 @@ export async function readPages<P extends Page>(options: PagesOptions<P>): Promi
     }
     for (const item of page.items) items.set(item.id, item)
     last = page
-    const isOver = page.next === null || (rest === 'button' && items.size >= wanted)
+    const isOver = page.next === null || (rest === 'button' && items.size >= minItems)
     if (isOver || reading?.isCurrent() === false || enough?.(all(page), pages))
       return loaded(all(page))
     if (rest === 'growing') reading?.show(all(page))

@@ -22,101 +22,101 @@ afterEach(() => {
 })
 
 /** A screen with one load, whose responses the test sends. */
-function open(wishes?: ReloadOptions) {
+function open(options?: ReloadOptions) {
   const view = reactive({ company: 'SH03' })
-  const asked: ((now: LoadResult<string>) => void)[] = []
+  const requests: ((now: LoadResult<string>) => void)[] = []
   screen.run(() => {
     const load = createLoad({
       scope: () => view.company,
-      ask: () => new Promise<LoadResult<string>>((answer) => asked.push(answer)),
+      ask: () => new Promise<LoadResult<string>>((resolve) => requests.push(resolve)),
     })
-    useReloads(load, wishes)
+    useReloads(load, options)
   })
   /** Runs `act` and resolves to the number of requests so far. */
   const after = async (act: () => void) => {
     act()
     await vi.advanceTimersByTimeAsync(0)
     await nextTick()
-    return asked.length
+    return requests.length
   }
-  const answer = (now: LoadResult<string> = loaded('x')) => after(() => asked.at(-1)?.(now))
-  return { view, after, answer }
+  const respond = (now: LoadResult<string> = loaded('x')) => after(() => requests.at(-1)?.(now))
+  return { view, after, respond }
 }
 
-const look = () => (store.inboxLooks += 1)
-const news = () => (store.pollTick += 1)
+const pollInbox = () => (store.inboxLooks += 1)
+const announceNewData = () => (store.pollTick += 1)
 
 test('a load starts at once, and again when its scope changes, even during a running request', async () => {
-  const { after, view, answer } = open()
+  const { after, view, respond } = open()
   expect(await after(() => undefined)).toBe(1)
   expect(await after(() => (view.company = 'HQ'))).toBe(2)
-  await answer()
-  expect(await after(news)).toBe(2)
-  expect(await after(look)).toBe(2)
+  await respond()
+  expect(await after(announceNewData)).toBe(2)
+  expect(await after(pollInbox)).toBe(2)
 })
 
 test('a write without a response reloads the list at once and again after 15 seconds', async () => {
-  const { after, answer } = open()
-  await answer()
-  const doubtful = () => void writeFailureText({ unanswered: true }, '没保存成')
+  const { after, respond } = open()
+  await respond()
+  const failWithoutResponse = () => void writeFailureText({ unanswered: true }, '没保存成')
   expect(await after(() => void writeFailureText({}, '没保存成'))).toBe(1)
-  expect(await after(doubtful)).toBe(2)
-  await answer()
+  expect(await after(failWithoutResponse)).toBe(2)
+  await respond()
   expect(await after(() => vi.advanceTimersByTime(20_000))).toBe(3)
 })
 
 test('new data during a running request cause one more load, after its response', async () => {
-  const { after, answer } = open({ newerData: true })
-  for (let times = 0; times < 3; times += 1) expect(await after(news)).toBe(1)
-  expect(await answer()).toBe(2)
-  expect(await answer()).toBe(2)
+  const { after, respond } = open({ newerData: true })
+  for (let times = 0; times < 3; times += 1) expect(await after(announceNewData)).toBe(1)
+  expect(await respond()).toBe(2)
+  expect(await respond()).toBe(2)
 })
 
 test('a hidden window reloads once, when it is shown', async () => {
-  const { after, answer } = open({ newerData: true })
-  await answer()
+  const { after, respond } = open({ newerData: true })
+  await respond()
   store.shown = false
-  await after(news)
-  expect(await after(news)).toBe(1)
+  await after(announceNewData)
+  expect(await after(announceNewData)).toBe(1)
   expect(await after(() => (store.shown = true))).toBe(2)
 })
 
 test('a scope change in a hidden window and new data on showing it cause a single load', async () => {
-  const { after, view, answer } = open({ newerData: true })
-  await answer()
+  const { after, view, respond } = open({ newerData: true })
+  await respond()
   store.shown = false
   await after(() => (view.company = 'HQ'))
   const both = () => {
     store.shown = true
-    news()
+    announceNewData()
   }
   expect(await after(both)).toBe(2)
-  expect(await answer()).toBe(2)
+  expect(await respond()).toBe(2)
 })
 
 test('a failed load is retried at each inbox poll until it succeeds', async () => {
-  const { after, answer } = open()
-  await answer(failed('数据服务暂时不可用'))
-  expect(await after(look)).toBe(2)
-  await answer(failed('数据服务暂时不可用'))
-  expect(await after(look)).toBe(3)
-  await answer()
-  expect(await after(look)).toBe(3)
+  const { after, respond } = open()
+  await respond(failed('数据服务暂时不可用'))
+  expect(await after(pollInbox)).toBe(2)
+  await respond(failed('数据服务暂时不可用'))
+  expect(await after(pollInbox)).toBe(3)
+  await respond()
+  expect(await after(pollInbox)).toBe(3)
 })
 
 test('a new day reloads the data at the next inbox poll', async () => {
-  const { after, answer } = open({ newDay: true })
-  await answer()
-  expect(await after(look)).toBe(1)
+  const { after, respond } = open({ newDay: true })
+  await respond()
+  expect(await after(pollInbox)).toBe(1)
   vi.advanceTimersByTime(20 * 60_000)
-  expect(await after(look)).toBe(2)
-  await answer()
-  expect(await after(look)).toBe(2)
+  expect(await after(pollInbox)).toBe(2)
+  await respond()
+  expect(await after(pollInbox)).toBe(2)
 })
 
 test('a closed screen doesn’t reload', async () => {
-  const { after, answer } = open({ newerData: true })
-  await answer()
+  const { after, respond } = open({ newerData: true })
+  await respond()
   screen.stop()
-  expect(await after(news)).toBe(1)
+  expect(await after(announceNewData)).toBe(1)
 })

@@ -13,7 +13,7 @@ export interface ReloadOptions {
   readonly newDay?: boolean
 }
 
-const isAmiss = ({ state }: Loads) => state.status !== 200 || state.text !== ''
+const hasFailed = ({ state }: Loads) => state.status !== 200 || state.text !== ''
 
 /**
  * Keeps loads up to date while a screen is open. Each one starts at once, and again when its
@@ -24,7 +24,7 @@ const isAmiss = ({ state }: Loads) => state.status !== 200 || state.text !== ''
  *     const model = createPool({ todos: todoApi, ...screenDeps })
  *     useReloads([model.pool, model.people], { newerData: true })
  */
-export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadOptions = {}) {
+export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptions = {}) {
   const all = [loads].flat() as readonly Loads[]
   const due = new Set<Loads>()
 
@@ -38,16 +38,16 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadOption
   const readDue = () => [...due].forEach((load) => read(load))
 
   for (const load of all) {
-    const follow = () => {
+    const onScopeChange = () => {
       if (!load.isAsked()) read(load, false)
     }
-    watch(load.scope, follow, { immediate: true })
+    watch(load.scope, onScopeChange, { immediate: true })
     watch(() => load.state.busy, readDue)
   }
   // `post`: after the refreshes that waited for the window, too, as they reload everything.
   watch(() => store.shown, readDue, { flush: 'post' })
 
-  const { newerData } = wishes
+  const { newerData } = options
   if (newerData)
     watch(newerData === true ? () => store.pollTick : newerData, () =>
       all.forEach((load) => read(load)),
@@ -60,9 +60,9 @@ export function useReloads(loads: Loads | readonly Loads[], wishes: ReloadOption
   watch(
     () => store.inboxLooks,
     () => {
-      const isNewDay = wishes.newDay === true && day !== today()
+      const isNewDay = options.newDay === true && day !== today()
       day = today()
-      for (const load of all) if (isNewDay || isAmiss(load)) read(load)
+      for (const load of all) if (isNewDay || hasFailed(load)) read(load)
     },
   )
 }

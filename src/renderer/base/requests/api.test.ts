@@ -9,9 +9,9 @@ afterEach(() => {
 
 test('requests are sent as plain data, without reactive objects and undefined fields', async () => {
   const sent: unknown[] = []
-  const answer = { ok: true, status: 204, data: null }
+  const response = { ok: true, status: 204, data: null }
   vi.stubGlobal('mv', {
-    api: (request: unknown) => sent.push(structuredClone(request)) && answer,
+    api: (request: unknown) => sent.push(structuredClone(request)) && response,
   })
 
   const form = reactive({

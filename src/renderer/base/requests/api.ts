@@ -7,7 +7,7 @@ export type Params = ApiRequest['params']
  * The result when the bridge throws, as it does for a response that is nested a thousand levels
  * deep. A write may have been carried out by then.
  */
-const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
+const bridgeFailure = ({ method }: ApiRequest): ApiResult => ({
   ok: false,
   status: 502,
   data: null,
@@ -20,16 +20,16 @@ const lostOnTheWay = ({ method }: ApiRequest): ApiResult => ({
  * Whether a GET succeeded without a body. The response was cut off then, as the service sends a 204
  * for "no content".
  */
-const isBroken = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
+const isCutOff = ({ method }: ApiRequest, { ok, status, data }: ApiResult) =>
   method === 'GET' && ok && (data ?? '') === '' && status !== 204
 
 async function send(request: ApiRequest): Promise<ApiResult> {
   try {
     const response = await mv.api(plain(request))
-    return isBroken(request, response) ? { ...lostOnTheWay(request), unreadable: true } : response
+    return isCutOff(request, response) ? { ...bridgeFailure(request), unreadable: true } : response
   } catch (error) {
     console.warn(`${request.method} ${request.path}: ${(error as Error).message}`)
-    return lostOnTheWay(request)
+    return bridgeFailure(request)
   }
 }
 

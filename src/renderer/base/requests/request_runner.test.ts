@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../shared/records'
 import { createRequestRunner } from './request_runner'
 
-const answer = (ok: boolean): ApiResult => ({
+const response = (ok: boolean): ApiResult => ({
   ok,
   status: ok ? 200 : 409,
   data: null,
@@ -18,14 +18,14 @@ test('a batch sends one request at a time, continues after a failure unless told
     expect(progress).toEqual({ busy: true, sent: id - 1, total: 3 })
     expect(await run([9], send)).toBeNull()
     open -= 1
-    return answer(id !== 2)
+    return response(id !== 2)
   }
   const result = await run([1, 2, 3], send)
   expect(result?.done).toEqual([1, 3])
   expect(result?.failed).toMatchObject([{ item: 2, result: { status: 409 } }])
   expect(progress.busy).toBe(false)
 
-  const ended = await run([1, 2, 3], async (id) => answer(id !== 2), { endsAtFailure: true })
+  const ended = await run([1, 2, 3], async (id) => response(id !== 2), { endsAtFailure: true })
   expect([ended?.done, ended?.failed.length]).toEqual([[1], 1])
 })
 
@@ -35,7 +35,7 @@ test('a batch stops when somebody else signs in', async () => {
   const result = await createRequestRunner(() => person).run([1, 2, 3], async (id) => {
     sent.push(id)
     if (id === 2) person = 'P2'
-    return answer(true)
+    return response(true)
   })
   expect([sent, result]).toEqual([[1, 2], null])
 })

@@ -5,12 +5,12 @@ import { reportFailureText, textByStatus, uniqueReasons } from './status_text'
 
 test('a failure gets its text from the table, then from the service if allowed, then the fallback', () => {
   const texts = { 403: '没有权限', '5xx': '服务报错', 503: '还没接通' }
-  const fixed = textByStatus(texts, '没有取到')
-  const open = textByStatus(texts, '没有取到', true)
+  const withoutServiceText = textByStatus(texts, '没有取到')
+  const withServiceText = textByStatus(texts, '没有取到', true)
   const failures = [403, 502, 503, 409].map((status) => ({ status, error: '已经办过了' }))
-  expect(failures.map(fixed)).toEqual(['没有权限', '服务报错', '还没接通', '没有取到'])
-  expect(failures.map(open)).toEqual(['没有权限', '服务报错', '还没接通', '已经办过了'])
-  expect(open({ status: 409, error: '  ' })).toBe('没有取到')
+  expect(failures.map(withoutServiceText)).toEqual(['没有权限', '服务报错', '还没接通', '没有取到'])
+  expect(failures.map(withServiceText)).toEqual(['没有权限', '服务报错', '还没接通', '已经办过了'])
+  expect(withServiceText({ status: 409, error: '  ' })).toBe('没有取到')
 })
 
 test('while the login is expired, a 401 asks to try again instead of to log in', () => {

@@ -14,7 +14,7 @@ export interface Failure {
 }
 
 /** The login page covers this message, so people read it only after logging in again. */
-const LOGIN_WAS_OVER = '刚才登录过期，请再试一次'
+const LOGIN_EXPIRED = '刚才登录过期，请再试一次'
 
 /**
  * Makes a function that turns a failed request into a message from `texts`. With `useServiceText`,
@@ -23,7 +23,7 @@ const LOGIN_WAS_OVER = '刚才登录过期，请再试一次'
 export const textByStatus =
   (texts: StatusTexts, fallback: string, useServiceText = false) =>
   ({ status, error, unreadable }: Failure): string =>
-    (status === 401 && isLoginExpired() ? LOGIN_WAS_OVER : undefined) ??
+    (status === 401 && isLoginExpired() ? LOGIN_EXPIRED : undefined) ??
     (unreadable ? texts.unreadable : undefined) ??
     texts[status] ??
     (status >= 500 ? texts['5xx'] : undefined) ??
@@ -70,9 +70,9 @@ export const uniqueReasons = (texts: readonly string[]): string[] => [
  */
 export function joinFailures(texts: Readonly<Record<string, string>>): string {
   const names = Object.keys(texts)
-  const wordsOf = (reason: string) => {
-    const concerned = names.filter((name) => texts[name] === reason)
-    return concerned.length === names.length ? reason : `${concerned.join('、')}：${reason}`
+  const textOf = (reason: string) => {
+    const parts = names.filter((name) => texts[name] === reason)
+    return parts.length === names.length ? reason : `${parts.join('、')}：${reason}`
   }
-  return uniqueReasons(Object.values(texts)).map(wordsOf).join('；')
+  return uniqueReasons(Object.values(texts)).map(textOf).join('；')
 }

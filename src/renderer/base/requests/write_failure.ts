@@ -13,7 +13,7 @@ export const uncertainWrites = shallowRef(0)
 /**
  * Delay before the lists reload again, as a slow service may have finished the write only by then.
  */
-const LATER_MS = 15_000
+const SECOND_RELOAD_MS = 15_000
 
 /**
  * The message for a failed write. One that got no response may have been carried out, and repeating
@@ -28,7 +28,7 @@ export function writeFailureText(
   if (!unanswered) return text
   const doubt = () => void (uncertainWrites.value += 1)
   doubt()
-  setTimeout(doubt, LATER_MS)
+  setTimeout(doubt, SECOND_RELOAD_MS)
   return about ? `「${about}」${MAYBE_DONE}` : MAYBE_DONE
 }
 
@@ -38,9 +38,12 @@ export function writeFailureText(
  */
 export function batchFailures(failed: RunResult<unknown>['failed'], unit: string) {
   const refused = failed.map(({ result }) => result).filter(({ unanswered }) => !unanswered)
-  const lost = failed.length - refused.length
+  const unansweredCount = failed.length - refused.length
   return {
     refused,
-    doubt: lost > 0 ? `${lost} ${unit}${writeFailureText({ unanswered: true }, '')}` : '',
+    doubt:
+      unansweredCount > 0
+        ? `${unansweredCount} ${unit}${writeFailureText({ unanswered: true }, '')}`
+        : '',
   }
 }

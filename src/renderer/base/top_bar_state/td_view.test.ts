@@ -25,10 +25,10 @@ test('tdView.key changes with each filter, but not for a period that is not offe
 })
 
 test('a reset keeps the stored caliber and resets the period', () => {
-  const kept = new Map<string, string>()
+  const storage = new Map<string, string>()
   vi.stubGlobal('localStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, text: string) => kept.set(key, text),
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, text: string) => storage.set(key, text),
   })
   setTdCaliber('orders_paid')
   setTdPeriod('today')

@@ -5,13 +5,13 @@ const BEEP_HZ = 880
 const BEEP_SECONDS = 0.18
 const BEEP_GAIN = 0.2
 /** Where the fade-out of the beep ends: an exponential ramp can't reach zero. */
-const SILENCE = 0.001
+const FADE_END = 0.001
 /** Time limit for resuming the audio device, which may never happen without a loudspeaker. */
-const WAKING_MS = 1000
+const RESUME_TIMEOUT_MS = 1000
 
 export interface Clip {
   /** Resolves once the clip has ended, failed or been stopped. */
-  readonly over: Promise<PlayOutcome>
+  readonly finished: Promise<PlayOutcome>
   /** False if the clip can't be played; true, too, if it was stopped before it started. */
   readonly started: Promise<boolean>
   readonly stop: () => void
@@ -24,7 +24,7 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
   audio.volume = scale
 
   let finish: (outcome: PlayOutcome) => void = () => undefined
-  const over = new Promise<PlayOutcome>((resolve) => {
+  const finished = new Promise<PlayOutcome>((resolve) => {
     finish = (outcome) => {
       audio.pause()
       // Otherwise the element would try to load the revoked address.
@@ -39,19 +39,19 @@ export function playClip(bytes: Uint8Array, scale: number): Clip {
     () => true,
     async () => {
       finish('failed')
-      return (await over) !== 'failed'
+      return (await finished) !== 'failed'
     },
   )
-  return { over, started, stop: () => finish('stopped') }
+  return { finished, started, stop: () => finish('stopped') }
 }
 
 let audioContext: AudioContext | null = null
 let beeps = 0
 
 /** Resumes the audio device; false if that takes too long. */
-async function isAwake(context: AudioContext): Promise<boolean> {
-  const tooLong = new Promise((resolve) => setTimeout(resolve, WAKING_MS))
-  await Promise.race([context.resume(), tooLong]).catch(() => undefined)
+async function resume(context: AudioContext): Promise<boolean> {
+  const timeout = new Promise((resolve) => setTimeout(resolve, RESUME_TIMEOUT_MS))
+  await Promise.race([context.resume(), timeout]).catch(() => undefined)
   return context.state === 'running'
 }
 
@@ -61,13 +61,13 @@ export async function beepAt(scale: number) {
   const mine = (beeps += 1)
   const context = (audioContext ??= new AudioContext())
   // Skip this beep: otherwise all waiting beeps would sound together once the device resumes.
-  if (!(await isAwake(context))) return
+  if (!(await resume(context))) return
 
   const start = context.currentTime
   const end = start + BEEP_SECONDS
   const gain = new GainNode(context)
   gain.gain.setValueAtTime(BEEP_GAIN * scale, start)
-  gain.gain.exponentialRampToValueAtTime(SILENCE, end)
+  gain.gain.exponentialRampToValueAtTime(FADE_END, end)
   const beep = new OscillatorNode(context, { frequency: BEEP_HZ })
   beep.connect(gain).connect(context.destination)
   beep.addEventListener('ended', () => {

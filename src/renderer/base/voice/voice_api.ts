@@ -22,10 +22,10 @@ export function readVoices(data: unknown) {
 export const savedVoice = (data: unknown) => nonBlank(obj(data)?.voice)
 
 /** Plays the audio that the host has loaded, or shows why there is none. */
-async function hear(found: Promise<VoiceDecision>) {
-  const { played, reason } = await voicePlayer.playFound(found)
+async function playOrExplain(decision: Promise<VoiceDecision>) {
+  const { played, reason } = await voicePlayer.playRequested(decision)
   if (!played && reason) toast.warning(reason)
 }
 
-export const hearSample = (voice: string) => hear(mv.voiceSample(voice))
-export const hearMessage = (id: number) => hear(mv.voiceForMessage(id))
+export const hearSample = (voice: string) => playOrExplain(mv.voiceSample(voice))
+export const hearMessage = (id: number) => playOrExplain(mv.voiceForMessage(id))

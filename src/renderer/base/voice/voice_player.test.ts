@@ -7,25 +7,25 @@ const VOICE = { kind: 'voice', bytes: new Uint8Array([1]) } as const
 
 /** A player whose clips the test ends. */
 function playerWith({ plays = true } = {}) {
-  const heard: string[] = []
+  const events: string[] = []
   const ends: ((outcome: PlayOutcome) => void)[] = []
   const player = createVoicePlayer({
     playClip(_, scale) {
       const name = `clip ${ends.length} at ${scale}`
-      heard.push(name)
-      const over = new Promise<PlayOutcome>((resolve) => ends.push(resolve))
+      events.push(name)
+      const finished = new Promise<PlayOutcome>((resolve) => ends.push(resolve))
       const end = ends[ends.length - 1]
       if (!plays) end?.('failed')
       const stop = () => {
-        heard.push(`stop ${name}`)
+        events.push(`stop ${name}`)
         end?.('stopped')
       }
-      return { over, started: Promise.resolve(plays), stop }
+      return { finished, started: Promise.resolve(plays), stop }
     },
-    beepAt: (scale) => Promise.resolve(void heard.push(`beep at ${scale}`)),
-    wait: (ms) => Promise.resolve(void heard.push(`wait ${ms}`)),
+    beepAt: (scale) => Promise.resolve(void events.push(`beep at ${scale}`)),
+    wait: (ms) => Promise.resolve(void events.push(`wait ${ms}`)),
   })
-  return { player, heard, ends }
+  return { player, events, ends }
 }
 
 test('playQueued resolves to how the sound ended, and beeps if it failed', async () => {
@@ -34,15 +34,15 @@ test('playQueued resolves to how the sound ended, and beeps if it failed', async
   working.ends[0]?.('ended')
   expect(await first).toBe('ended')
   expect(await working.player.playQueued(2, { kind: 'beep' }, 50)).toBe('ended')
-  expect(working.heard).toEqual(['clip 0 at 0.8', 'beep at 0.5', 'wait 250'])
+  expect(working.events).toEqual(['clip 0 at 0.8', 'beep at 0.5', 'wait 250'])
 
   const broken = playerWith({ plays: false })
   expect(await broken.player.playQueued(1, VOICE, 80)).toBe('failed')
-  expect(broken.heard).toEqual(['clip 0 at 0.8', 'beep at 0.8'])
+  expect(broken.events).toEqual(['clip 0 at 0.8', 'beep at 0.8'])
 })
 
 test('stopQueued stops only the sound with the given number', async () => {
-  const { player, ends, heard } = playerWith()
+  const { player, ends, events } = playerWith()
   const first = player.playQueued(1, VOICE, 100)
   const second = player.playQueued(2, VOICE, 100)
   player.stopQueued(1)
@@ -51,34 +51,34 @@ test('stopQueued stops only the sound with the given number', async () => {
   ends[0]?.('ended')
   expect(await first).toBe('ended')
   player.stopQueued(2)
-  expect(heard.filter((each) => each.startsWith('stop'))).toEqual(['stop clip 1 at 1'])
+  expect(events.filter((each) => each.startsWith('stop'))).toEqual(['stop clip 1 at 1'])
 })
 
 const SPOKEN: VoiceDecision = { action: 'play', bytes: VOICE.bytes }
 
 test('a requested sound stops the previous one, or beeps and returns the reason', async () => {
-  const { player, heard } = playerWith()
+  const { player, events } = playerWith()
   const play = (decision: VoiceDecision = SPOKEN, from = player) =>
-    from.playFound(Promise.resolve(decision))
+    from.playRequested(Promise.resolve(decision))
   expect(await play()).toEqual({ played: true, reason: null })
   await play()
-  expect(heard).toEqual(['clip 0 at 1', 'stop clip 0 at 1', 'clip 1 at 1'])
+  expect(events).toEqual(['clip 0 at 1', 'stop clip 0 at 1', 'clip 1 at 1'])
   expect(await play({ action: 'beep', reason: '请先登录' })).toEqual({
     played: false,
     reason: '请先登录',
   })
   const broken = playerWith({ plays: false })
   expect(await play(SPOKEN, broken.player)).toEqual({ played: false, reason: '音频播放失败' })
-  expect(broken.heard).toContain('beep at 1')
+  expect(broken.events).toContain('beep at 1')
 })
 
 test('a late response doesn’t interrupt a sound that was requested after it', async () => {
-  const { player, heard } = playerWith()
-  let answerLate: (decision: VoiceDecision) => void = () => undefined
-  const late = player.playFound(new Promise((answer) => (answerLate = answer)))
-  await player.playFound(Promise.resolve(SPOKEN))
-  answerLate(SPOKEN)
-  expect([await late, heard]).toEqual([{ played: false, reason: null }, ['clip 0 at 1']])
+  const { player, events } = playerWith()
+  let respondLate: (decision: VoiceDecision) => void = () => undefined
+  const late = player.playRequested(new Promise((answer) => (respondLate = answer)))
+  await player.playRequested(Promise.resolve(SPOKEN))
+  respondLate(SPOKEN)
+  expect([await late, events]).toEqual([{ played: false, reason: null }, ['clip 0 at 1']])
 })
 
 test('a beep gives up after a second if the audio device doesn’t start', async () => {

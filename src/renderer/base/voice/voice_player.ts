@@ -19,7 +19,7 @@ export interface PlayerDeps {
  */
 export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
   let manual: Clip | null = null
-  const wish = createTurn()
+  const requestTurn = createTurn()
   let queued: { readonly seq: number; readonly clip: Clip } | null = null
 
   return Object.freeze({
@@ -32,7 +32,7 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
       }
       const clip = playClip(sound.bytes, scale)
       queued = { seq, clip }
-      const outcome = await clip.over
+      const outcome = await clip.finished
       if (queued?.clip === clip) queued = null
       if (outcome === 'failed') await beepAt(scale)
       return outcome
@@ -44,10 +44,10 @@ export function createVoicePlayer({ playClip, beepAt, wait }: PlayerDeps) {
      * Plays requested audio once the host has loaded it, or beeps and returns the reason. Only the
      * latest request is played.
      */
-    async playFound(found: Promise<VoiceDecision>) {
-      const mine = wish.next()
-      const decision = await found
-      if (!wish.isCurrent(mine)) return { played: false, reason: null }
+    async playRequested(loading: Promise<VoiceDecision>) {
+      const mine = requestTurn.next()
+      const decision = await loading
+      if (!requestTurn.isCurrent(mine)) return { played: false, reason: null }
       if (decision.action === 'play') {
         manual?.stop()
         manual = playClip(decision.bytes, 1)
