@@ -19,7 +19,7 @@ test('each bridge operation calls its own channel with unchanged arguments', asy
 })
 
 test.each(['只有主窗口可以调用', 'Error: odd, but the host said so'])(
-  'an error of the host reaches the page without the prefix of Electron: %s',
+  'an error of the host reaches the page without Electron’s prefix: %s',
   async (text) => {
     const { mv } = bridgeTo((channel) =>
       Promise.reject(new Error(`Error invoking remote method '${channel}': Error: ${text}`)),
@@ -47,7 +47,7 @@ test('event listeners get only the payload and can unsubscribe one by one', () =
   ])
 })
 
-test('subscribing to an event that is not in the table throws', () => {
+test('subscribing to an event that is not in the channel table throws', () => {
   const { events, mv } = bridgeTo(() => null)
   expect(() => mv.on('inbox:rubbish' as never, () => null)).toThrow('未登记的事件：inbox:rubbish')
   expect(events.eventNames()).toEqual([])

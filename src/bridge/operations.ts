@@ -4,7 +4,7 @@ import type { Bridge, EventName } from '../shared/channels'
 
 const NAMES: readonly string[] = Object.values(EVENTS)
 
-/** Electron's prefix to the host's error texts, which pages show to people without it. */
+/** Electron puts this before the host's error message. Pages show the message without it. */
 const ELECTRON_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/
 
 /** Makes `mv`: one operation for each request of the channel table, and `on` for events. */

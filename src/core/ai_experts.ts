@@ -1,4 +1,4 @@
-/** The assistant's experts, each for one side of the business. */
+/** The assistant's experts, each for one area of the business. */
 const expert = <Key extends string>(key: Key, title: string, hint: string, icon: string) =>
   Object.freeze({ key, title, hint, icon })
 

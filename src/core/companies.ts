@@ -38,7 +38,8 @@ export const oaCompanyOf = <T extends Code>(code: T): T | string =>
   lookup(BY_ID, code)?.oaId ?? code
 
 /**
- * The name of a company or total. An unknown code gets the fallback, unless that is only the code.
+ * The name of a company or total. For an unknown code it is the fallback, or 未登记公司 if the fallback
+ * is blank or only repeats the code.
  */
 export function companyShortName(code: Code, fallback: Code = ''): string {
   const name = (lookup(BY_ID, code) ?? lookup(BY_OA_ID, code))?.name ?? lookup(TOTALS, code)

@@ -33,7 +33,7 @@ test('an assistant link without a query has no parameters', () => {
   expect(parseAiDeepLinkParams('/ai')).toBeNull()
 })
 
-test.each([null, [], {}, { ...NOTHING, date: 3 }, { ...NOTHING, objectType: 'ship' }])(
+test.each([null, [[]], {}, { ...NOTHING, date: 3 }, { ...NOTHING, objectType: 'ship' }])(
   'incomplete or malformed assistant link parameters are refused: %j',
   (value) => {
     expect(isAiDeepLinkParams(value)).toBe(false)

@@ -1,6 +1,6 @@
 /**
- * Checks and parses the links of reminders, tasks and screens, and builds those to the analysis
- * site.
+ * Links in reminders, tasks and screens: the allow-list, and the parameters of links to the
+ * assistant. Also builds the URL of the analysis site.
  */
 import { isoDate } from './tools/days'
 import { isObj, isOneOf } from './tools/readers'
@@ -128,9 +128,9 @@ interface Viewer extends ViewAs {
 const SSO_START = '/sso/start'
 
 /**
- * The URL that opens the analysis site for this person. For people who can view the client as
- * somebody else it leads through the site's sign-on page, with the role and company to show.
- * Calling it again with its result changes nothing.
+ * The URL that opens a page of the analysis site for this person. People who can view the client as
+ * somebody else are sent through the site's sign-on page, which gets the role and company to show.
+ * Passing in the result again returns the same URL.
  */
 export function fenxiViewUrl(address: string, person: Viewer | null): string {
   if (person?.can_view_as !== true && person?.viewing_as !== true) return address

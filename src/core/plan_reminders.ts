@@ -1,4 +1,4 @@
-/** The statuses in which a plan reminder can still be snoozed or responded to. */
+/** The statuses in which a plan reminder can still be snoozed, or marked as handled (已处理). */
 const CAN_SNOOZE = ['pending', 'sent']
 const CAN_RESPOND = [...CAN_SNOOZE, 'escalated']
 

@@ -3,7 +3,7 @@ import type { PriorityTone } from './priority_tone'
 import { nonBlank, isObj, str, wholeNumber } from './tools/readers'
 import type { Rec } from './tools/readers'
 
-/** An inbox message as reminders use it. Missing and malformed fields have their defaults here. */
+/** An inbox message as reminders use it. Missing and malformed fields have default values. */
 export interface UnreadReminder {
   readonly id: number
   /** True only for `read_at: null`; without the field the message counts as read. */
@@ -17,12 +17,13 @@ export interface UnreadReminder {
   /** Whether the body may be read aloud and shown in the popup. */
   readonly read_aloud: boolean
   readonly muted: boolean
-  /** True unless the service sent `false`, as is `voice_auto`. */
+  /** Whether the message may pop up. Like `voice_auto` true unless the service sent `false`. */
   readonly popup: boolean
+  /** Whether the message may be announced by voice. */
   readonly voice_auto: boolean
 }
 
-/** Null without a valid id. */
+/** Parses an inbox message; null without a valid id. */
 export function readMessage(raw: unknown): UnreadReminder | null {
   const id = isObj(raw) ? wholeNumber(raw.id) : null
   if (!isObj(raw) || id === null) return null
@@ -56,18 +57,16 @@ export const isUrgent = ({ level }: Rec | Pick<UnreadReminder, 'level'>) => leve
 const PERSONAL_PLAN_CATEGORIES = ['task_due', 'task_assigned', 'task_overdue', 'escalation']
 
 /**
- * A reminder about the person's own plan. It is never dropped as a duplicate of another reminder,
- * and doesn't count towards a flood.
+ * Whether the reminder is about the person's own plan. Such a reminder is never dropped as a
+ * duplicate of another one, nor left out of the popup when many reminders arrive at once.
  */
 export const isPersonalPlan = ({ source, category }: UnreadReminder) =>
   source === 'plan' && PERSONAL_PLAN_CATEGORIES.includes(category)
 
-/** From this number of reminders on, they are announced together in a summary. */
+/** From this many reminders on, the popup and the voice announce their number in one sentence. */
 export const SUMMARY_MIN = 2
 
-/**
- * The id of the reminder that stands for the whole list: the newest urgent one, else the newest.
- */
+/** The id of the most important reminder: the newest urgent one, else the newest. */
 export function pickFocus(messages: readonly Levelled[]): number | null {
   const urgent = messages.filter(isUrgent)
   const ids = (urgent.length > 0 ? urgent : messages).map(({ id }) => id)

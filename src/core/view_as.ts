@@ -1,4 +1,7 @@
-/** Viewing the client as somebody else: which requests are blocked, and how to tell views apart. */
+/**
+ * Viewing the client as somebody else: the requests that a read-only view blocks, and an identity
+ * that tells persons and views apart.
+ */
 
 export const VIEW_READ_ONLY = '切换视角时只能看，不能改'
 

@@ -13,7 +13,7 @@ interface Days {
 export interface AiAskInput {
   readonly requestId: string
   readonly conversationId: number | null
-  /** Null if the template (`templateId`) contains the question. */
+  /** May be empty or null if a template is chosen (`templateId`). */
   readonly content: string | null
   readonly templateId: number | null
   readonly shopCode: string | null

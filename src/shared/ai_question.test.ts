@@ -57,7 +57,7 @@ test.each<[field: string, ...faults: unknown[]]>([
     { objectType: 'man' },
   ],
   ['context', { object: 'x'.repeat(201) }, { objectKey: ' ' }, { evidenceId: 'x'.repeat(81) }],
-])('a question with an invalid %s is refused', (field, ...faults) => {
+])('a question is refused if its field %s is invalid', (field, ...faults) => {
   for (const fault of faults)
     expect(parseWith({ [field]: fault }), JSON.stringify(fault)).toBeNull()
 })

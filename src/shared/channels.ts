@@ -105,7 +105,7 @@ export const INVOKE = Object.freeze({
   updatePending: request<() => string | null>()('update:pending', 'main', nothing),
   updateInstall: request<() => UpdateReply>()('update:install', 'main', nothing),
   pollNow: request<() => void>()('inbox:poll-now', 'main', nothing),
-  /** Not checked here: the handler reports what is wrong with the file. */
+  /** The file is checked by the handler, which reports why it is refused. */
   orderUploadSend: request<(file: OrderSendInput) => ApiResult>()(
     'orderupload:send',
     'main',
@@ -132,10 +132,10 @@ export const INVOKE = Object.freeze({
     (raw) => [popoutOf(raw)],
   ),
   /** Reports the title of the assistant's own window, and whether it has unsent text. */
-  aiWindowNote: request<(title: string, isWritten: boolean) => void>()(
+  aiWindowNote: request<(title: string, hasUnsentText: boolean) => void>()(
     'ai:window-note',
     'chat',
-    (title, isWritten): [string, boolean] => [titleOf(title), isWritten === true],
+    (title, hasUnsentText): [string, boolean] => [titleOf(title), hasUnsentText === true],
   ),
   /**
    * Whether the assistant's own window has unsent text, which logging out in the main window would
@@ -149,8 +149,8 @@ export const INVOKE = Object.freeze({
     isUnderWay === true,
   ]),
   /**
-   * The reply to `quitAsk`: true to quit. False while the person is still being asked, or wants to
-   * stay.
+   * The reply to the event `quitAsk`: true to quit. False if the person wants to stay, and also at
+   * once, while they are still being asked.
    */
   quitAnswer: request<(mayQuit: boolean) => void>()('quit:answer', 'main', (mayQuit) => [
     mayQuit === true,
@@ -266,6 +266,6 @@ export type Bridge = {
   /** Subscribes to an event and returns a function that unsubscribes. An unknown event throws. */
   readonly on: <Name extends EventName>(
     event: Name,
-    hear: (payload: EventPayloads[Name]) => void,
+    listener: (payload: EventPayloads[Name]) => void,
   ) => () => void
 }

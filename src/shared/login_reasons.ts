@@ -6,7 +6,7 @@ export const LOGIN_REASONS = Object.freeze({
   noBrowser: '打不开系统浏览器',
   busy: '上一次登录还没结束，请在浏览器里完成，或先点「取消」',
   startFailed: '启动登录时出错，请再点一次登录',
-  /** Cancelled by the person, so no screen shows it as a failure. */
+  /** Not shown on the login page, as the person cancelled the login themselves. */
   cancelled: '已取消登录',
 })
 

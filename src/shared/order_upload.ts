@@ -1,10 +1,10 @@
 /**
  * Order files for upload: which files are accepted, and the format in which they are encrypted.
  *
- * An encrypted file starts with a header: "LHO1", the format version (1 byte), the id of the
- * service's public key (8), the length of the wrapped file key (2, big-endian). Then follow the
- * wrapped file key, the IV, the encrypted content and its authentication tag. The tag also covers
- * everything before the content.
+ * An encrypted file has a header: "LHO1", the format version (1 byte), the id of the service's
+ * public key (8), and the length of the wrapped (encrypted) file key (2, big-endian). It is
+ * followed by the wrapped key, the IV, the encrypted content and an authentication tag, which also
+ * covers everything before the content.
  */
 export const MAGIC: readonly number[] = [0x4c, 0x48, 0x4f, 0x31]
 export const FORMAT_VERSION = 1

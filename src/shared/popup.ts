@@ -46,8 +46,8 @@ export interface PopupLine {
 export interface PopupView {
   readonly brand: string
   /**
-   * The number of reminders in this popup. After a flood only urgent and personal ones are in
-   * `lines`.
+   * The number of reminders in this popup. With `summaryOnly`, `lines` has only the urgent ones and
+   * those about the person's own plan.
    */
   readonly total: number
   readonly unreadCount: number

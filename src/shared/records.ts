@@ -19,11 +19,11 @@ export interface ApiRequest {
 
 export interface ApiResult<Data = unknown> {
   readonly ok: boolean
-  /** The HTTP status; 0 if the request wasn't sent or got no response. */
+  /** The HTTP status; 0 if there is none, such as after a timeout. */
   readonly status: number
   readonly data: Data | null
   readonly error: string | null
-  /** The request got no response, so it may have been carried out. */
+  /** The service didn't respond, but may have carried out the request. */
   readonly unanswered?: true
   /** The response was cut off or malformed. */
   readonly unreadable?: true
@@ -122,8 +122,8 @@ export interface UpdateReply {
 }
 
 /**
- * The reply to an update check while another one is running. It doesn't mean that there is no
- * update.
+ * The message of the reply to an update check while another one is running. The status of that
+ * reply is `none`, although there may be an update.
  */
 export const UPDATE_CHECK_RUNS = '正在检查更新'
 

@@ -35,8 +35,6 @@ export function localClock(ms: number): string {
 
 export const shanghaiClock = (ms: number) => shanghaiNow(ms).time
 
-/**
- * The next midnight in Shanghai, in milliseconds since 1970. At midnight itself it is a day later.
- */
+/** The first midnight in Shanghai after this time, in milliseconds since 1970. */
 export const shanghaiMidnightAfter = (ms: number) =>
   Date.parse(`${shanghaiDate(1, ms)}T00:00:00+08:00`)

@@ -3,8 +3,8 @@ export interface CsvOptions {
   readonly missing?: string
   readonly number?: (value: number) => string
   /**
-   * For texts that are numbers: negative ones aren't escaped as formulas, and those of 11 digits or
-   * more, such as phone numbers, keep every digit in a spreadsheet.
+   * Keeps texts that are numbers: negative ones aren't escaped as formulas, and a spreadsheet
+   * doesn't round those of 11 digits or more, such as phone numbers.
    */
   readonly keepNumbers?: boolean
   readonly lastLineEnd?: boolean
@@ -14,7 +14,7 @@ export interface CsvOptions {
  * Texts that a spreadsheet would run as a formula (CSV injection). They get a leading apostrophe.
  */
 const FORMULA = /^\s*[=+\-@\t\r\n]/
-/** The same for pasted cells, whose leading quotes the spreadsheet removes first. */
+/** Formulas in pasted cells: a spreadsheet removes leading quotes before it reads the cell. */
 const PASTED_FORMULA = /^[\s"]*[=+\-@]/
 const PLAIN_NUMBER = /^-?\d+(\.\d+)?%?$/
 const LONG_DIGITS = /^\d{11,}$/

@@ -11,7 +11,10 @@ const DAY = /^\d{4}-\d{2}-\d{2}$/
 const DAY_START = /^\d{4}-\d{2}-\d{2}/
 const ISO_START = /^\d{4}-\d{2}/
 
-/** Parses an ISO time into milliseconds since 1970; null if it is invalid. */
+/**
+ * Parses an ISO time into milliseconds since 1970; null if it is invalid. A time without an offset
+ * such as "+08:00" counts as the computer's local time.
+ */
 export function instantOf(value: unknown): number | null {
   if (typeof value !== 'string' || !ISO_START.test(value)) return null
   const at = Date.parse(value)
@@ -20,13 +23,14 @@ export function instantOf(value: unknown): number | null {
 
 const shanghaiText = (at: number) => new Date(at + SHANGHAI_MS).toISOString()
 
-/** Formats a time as "2026-03-02 08:30:00"; an invalid one is returned unchanged. */
+/** Formats an ISO time as "2026-03-02 08:30:00"; an invalid text is returned unchanged. */
 export function formatTime(value: string | null | undefined): string {
   if (!value) return DASH
   const at = instantOf(value)
   return at === null ? value : shanghaiText(at).slice(0, 19).replace('T', ' ')
 }
 
+/** The date in Shanghai, `offset` days after `now`. */
 export const shanghaiDate = (offset: number, now: number) =>
   shanghaiText(now + offset * DAY_MS).slice(0, 10)
 
@@ -47,8 +51,8 @@ const DAY_IN_DIGITS = /^(20\d\d)?(\d\d)(\d\d)$/
 
 /**
  * Parses a typed date, such as 2027-1-20, 1-20, 1.20, 1月20日, 1月20号 or 0120; null if it is invalid.
- * Without a year the current one is used, except that in December a January date is in the next
- * year, and in January a December date in the last one.
+ * A date without a year is in the current year, except that January is in the next year when typed
+ * in December, and December in the previous year when typed in January.
  */
 export function readDay(typed: string, today: string): string | null {
   const text = typed

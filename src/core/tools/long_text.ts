@@ -1,17 +1,16 @@
 const MOST_SHOWN = 20_000
 
 /**
- * A run of Chinese punctuation marks, such as "。" and "（". They are drawn narrower beside each
- * other.
+ * 100 Chinese punctuation marks in a row, such as "。" and "（". The browser draws them narrower next
+ * to each other.
  */
-const LONG_ROW = /[\u3001-\u301f\uff01-\uff65\u2018-\u201d]{100}/g
+const LONG_RUN = /[\u3001-\u301f\uff01-\uff65\u2018-\u201d]{100}/g
 
 /**
- * Breaks up long runs of punctuation with an invisible character (word joiner). The browser
- * measures a whole run again for each line that ends in it, so a very long run would freeze the
- * window.
+ * Splits long runs of punctuation with an invisible character (word joiner). The browser measures
+ * the whole run again for each line that ends in it, so a very long run would freeze the window.
  */
-export const withShortRows = (text: string) => text.replace(LONG_ROW, '$&\u2060')
+export const withShortRows = (text: string) => text.replace(LONG_RUN, '$&\u2060')
 
 /** Cuts a text of unknown length for display: drawing a very long one would freeze the window. */
 export const displayText = (text: string) =>

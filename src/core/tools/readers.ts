@@ -1,6 +1,6 @@
 /**
- * Readers for untrusted values, such as responses, stored files and messages from pages. Each one
- * returns the value with its type, or else null or a default.
+ * Readers for untrusted data, such as responses, stored files and messages from pages. A reader
+ * returns the typed value; for a malformed one it returns null or a default.
  */
 
 export type Rec = Readonly<Record<string, unknown>>
@@ -18,8 +18,8 @@ export const nonBlank = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null
 
 /**
- * A message that can be shown to people: one line of at most 200 characters. Null for anything
- * longer, such as a stack trace.
+ * An error message that can be shown to people: one line of at most 200 characters. Null for
+ * anything else, such as a stack trace.
  */
 export function shortLine(value: unknown): string | null {
   const text = nonBlank(value)?.trim() ?? ''
@@ -55,7 +55,7 @@ export const count = (value: unknown): number => Math.max(0, Math.floor(num(valu
 
 export const list = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 
-/** The entries that `read` accepts, without the malformed ones. */
+/** The entries that `read` accepts. Malformed ones are left out. */
 export function validEntries<T>(value: unknown, read: (entry: unknown) => T | null): T[] {
   const entries: T[] = []
   for (const raw of list(value)) {

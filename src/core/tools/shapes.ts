@@ -28,7 +28,7 @@ const namesOf = (fields: Fields) =>
     read,
   }))
 
-/** For a field whose name at the service isn't the snake_case form of ours. */
+/** Reads a field whose name at the service isn't the snake_case form of ours. */
 export const from = <T>(wire: string, read: Reader<T>): Reader<T> =>
   Object.assign((value: unknown) => read(value), { wire })
 
@@ -42,13 +42,13 @@ export function shape<N extends Fields, O extends Fields>(
   others: O,
 ): Reader<(Needed<N> & Others<O>) | null>
 export function shape(needed: Fields, others: Fields = {}): Reader {
-  const musts = namesOf(needed)
-  const all = [...musts, ...namesOf(others)]
+  const neededFields = namesOf(needed)
+  const all = [...neededFields, ...namesOf(others)]
   return (value) => {
     if (!isObj(value)) return null
     const record: Record<string, unknown> = {}
     for (const { field, wire, read } of all) record[field] = read(value[wire])
-    return musts.some(({ field }) => record[field] === null) ? null : Object.freeze(record)
+    return neededFields.some(({ field }) => record[field] === null) ? null : Object.freeze(record)
   }
 }
 

@@ -32,8 +32,8 @@ export function strictRecord<T extends object>(rules: {
   return (raw) => {
     if (!isObj(raw)) return null
     const values = fields.map(([name, rule]) => [name, rule(raw[name])] as const)
-    const isSound = values.every(([, value]) => value !== undefined)
-    return isSound ? (Object.freeze(Object.fromEntries(values)) as T) : null
+    const isValid = values.every(([, value]) => value !== undefined)
+    return isValid ? (Object.freeze(Object.fromEntries(values)) as T) : null
   }
 }
 

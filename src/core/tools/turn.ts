@@ -1,7 +1,7 @@
 /**
- * Prevents races between requests: a late response of an old request is ignored. Each load takes a
- * number with `next()`, and its response counts only while `isCurrent(number)`. A write takes the
- * current number with `now()`, which leaves the running load valid.
+ * Prevents race conditions: the late response of an old request is ignored. `next()` starts a turn
+ * and ends the previous one; a response counts only while `isCurrent(turn)`. `now()` returns the
+ * current turn without ending it, for requests that may run side by side.
  */
 export function createTurn() {
   let current = 0

@@ -15,7 +15,7 @@ export function compareVersions(a: string, b: string): number {
   return differing < 0 ? 0 : Math.sign((left[differing] ?? 0) - (right[differing] ?? 0))
 }
 
-/** Returns the client's version; throws if it is invalid. */
+/** Returns the client's version unchanged; throws if it is invalid. */
 export function clientVersionOf(version: string): string {
   if (!isVersion(version)) throw new Error(`客户端版本号必须是 x.y.z：${version}`)
   return version

@@ -2,25 +2,25 @@ import { shallowReactive, watch } from 'vue'
 import { store } from './store'
 
 /**
- * Asks before running work, such as a file upload, is lost by logging out or by viewing the client
- * as somebody else. Resolves to false if the person wants to stay.
+ * Asks whether to log out or reload although work would be lost, such as a running upload. Resolves
+ * to false if the person wants to stay.
  */
 type AskToLeave = () => Promise<boolean>
 const guards = new Set<AskToLeave>()
 let isAsking = false
 
-/** Each function returns whether it has work running that quitting the client would interrupt. */
+/** Functions that return whether work is running that quitting the client would interrupt. */
 const workTests = shallowReactive(new Set<() => boolean>())
 
 /**
- * `ask` has to resolve to true at once if there is nothing to lose. Quitting the client asks, too,
- * while `hasWork` returns true.
+ * Registers a question for `mayLeave`. `ask` must resolve to true at once if nothing would be lost.
+ * Quitting the client calls `mayLeave`, too, if any `hasWork` returns true.
  */
 export function registerLeaveGuard(ask: AskToLeave, hasWork?: () => boolean) {
   guards.add(ask)
   if (hasWork) workTests.add(hasWork)
 }
-// False while logged out: behind the login page nobody could answer the question.
+// False while logged out, as the login page would cover the question.
 watch(
   () => store.auth.loggedIn && [...workTests].some((hasWork) => hasWork()),
   (isUnderWay) => void mv.workNote(isUnderWay),
@@ -31,13 +31,13 @@ const drafts = shallowReactive(new Map<string, () => boolean>())
 
 /**
  * Registers a draft that is kept when another screen is opened, but lost when the page is closed or
- * the person logs out. `what` describes it, such as "智能助手里没问完的问题".
+ * the person logs out. An example of a description is "智能助手里没问完的问题".
  */
-export const registerUnsentText = (what: string, hasText: () => boolean) =>
-  void drafts.set(what, hasText)
+export const registerUnsentText = (description: string, hasText: () => boolean) =>
+  void drafts.set(description, hasText)
 
 export const unsentTexts = () =>
-  [...drafts].filter(([, hasText]) => hasText()).map(([what]) => what)
+  [...drafts].filter(([, hasText]) => hasText()).map(([description]) => description)
 
 /**
  * Asks about work that would be lost; call it before logging out or reloading the page. Resolves to
@@ -56,8 +56,8 @@ export async function mayLeave(): Promise<boolean> {
 }
 
 /**
- * The person is quitting the client. The first `false` shows the host that the page is responding;
- * without it the host quits after a timeout.
+ * Called when the person quits the client while work is running. The first `false` shows the host
+ * that the page responds; without it the host quits after a timeout.
  */
 export async function answerQuit() {
   void mv.quitAnswer(false)

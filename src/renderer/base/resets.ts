@@ -1,6 +1,6 @@
 /**
- * Stores with a person's data are emptied when another person signs in or the view changes. Each
- * store registers its reset function.
+ * The reset functions of all stores with a person's data. They run when the person logs out or
+ * views the client as somebody else.
  */
 const resets = new Set<() => void>()
 

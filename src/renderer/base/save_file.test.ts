@@ -18,7 +18,7 @@ function open(...results: SavedFile[]) {
   return { ...saving, noted, savedFiles, clock }
 }
 
-test('the toast for a saved file has its folder and its actual name', async () => {
+test('the toast for a saved file shows its folder and its actual name', async () => {
   const { saveFile, saveCsv, noted, savedFiles } = open({ ok: true, name: '清单 (1).csv' })
   expect(await saveFile('清单.csv', new Uint8Array([65]), { done: '已导出 12 件' })).toBe(true)
   await saveCsv('表.csv', [['甲']], { done: '已导出 200 行；共 300 行', lastLineEnd: true })

@@ -21,7 +21,7 @@ export interface SavingDeps {
   readonly now: () => number
 }
 
-/** A text with several parts, such as 已导出 200 行；共 300 行, gets the file name as another part. */
+/** Appends folder and file name to `done`, with the separator that `done` itself uses. */
 const savedText = (done: string, name: string) =>
   `${done}${done.includes('；') ? '；' : '，'}见「下载」里的 ${name}`
 

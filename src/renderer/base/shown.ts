@@ -5,8 +5,8 @@ const waiting = new Set<() => unknown>()
 registerReset(() => waiting.clear())
 
 /**
- * Runs `act` at once, or when the hidden window is shown. A function that was passed in several
- * times runs once.
+ * Runs `act` at once in a visible window, or else when the window is shown. A function that is
+ * passed several times runs once then.
  */
 export function whenShown(act: () => unknown) {
   if (store.shown) act()

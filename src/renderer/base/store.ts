@@ -39,7 +39,7 @@ export interface PageStore {
   unread: number
   /** Incremented by each successful inbox poll, about once a minute. */
   inboxLooks: number
-  /** Incremented when the unread count changes, which makes message lists reload. */
+  /** Incremented when the number of unread messages changes, which makes message lists reload. */
   inboxReload: number
   /**
    * Incremented when the service has newer data and by `dataChanged`, which makes screens reload.
@@ -73,8 +73,8 @@ const NO_PERSON = Object.freeze({
 })
 
 /**
- * The state that the screens of a window share. Replace the records in it instead of changing them,
- * so that they can be compared by reference and sent to the main process.
+ * The state that the screens of a window share. Replace its records instead of changing their
+ * fields: only the store's own fields are reactive.
  */
 export const store: PageStore = shallowReactive({
   ...NO_PERSON,
@@ -96,7 +96,7 @@ export const dataChanged = () => void (store.pollTick += 1)
 
 export interface PageChoice {
   readonly focusId?: number | null
-  /** Set if the client chose the page itself, so that the home page may still replace it. */
+  /** True if the client chose the page, not the person. The home page may still replace it. */
   readonly auto?: boolean
   readonly conversationId?: number | null
   readonly aiLink?: AiDeepLinkParams | null

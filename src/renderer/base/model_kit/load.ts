@@ -23,9 +23,7 @@ export type LoadState<T> = {
   | { readonly kind: 'partial'; readonly data: T; readonly text: string }
 )
 
-/**
- * The state of the running load, which `ask` gets. A paginated list passes it on to `readPages`.
- */
+/** The running load, as passed to `ask`. A paginated list passes it on to `readPages`. */
 export interface LoadContext {
   /** The data loaded so far; null if there are none for this scope. */
   readonly held: unknown
@@ -40,8 +38,8 @@ export interface LoadContext {
 export interface LoadOptions<T, Scope> {
   readonly ask: (scope: Scope, reading: LoadContext) => Promise<LoadResult<T>>
   /**
-   * What the data belong to, such as a company. Data of another scope are removed when a load
-   * starts.
+   * The parameters of the request, such as the company. When they have changed, the next load
+   * removes the old data at once.
    */
   readonly scope?: () => Scope
 }
@@ -112,8 +110,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
       applyResult(now)
       return now.data !== null
     } catch (error) {
-      // Reading the response threw, which is a bug of the client. The screen must not stay at
-      // loading.
+      // `ask` threw, which is a bug in the client. Without a result the screen would load forever.
       if (isCurrent()) applyResult(failed(UNAVAILABLE))
       throw error
     }
@@ -139,7 +136,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     more: () => run(true),
     /**
      * Applies a change that a write has made. The response of a running load may be older than the
-     * write, so the edit is applied to it, too. It must be idempotent.
+     * write, so `edit` is applied to it, too. `edit` must be idempotent.
      */
     change(edit: (data: T) => T) {
       if (state.data !== null) set({ data: edit(state.data) } as LoadState<T>)

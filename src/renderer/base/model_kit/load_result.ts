@@ -12,8 +12,8 @@ export interface LoadResult<T> {
 }
 
 /**
- * `lacks` is the reason why a part of the data failed to load. A list that was cut at its limit
- * counts as complete.
+ * The result of a successful load. `lacks` is the reason why a part of the data failed to load;
+ * leave it out for a list that was only cut at its limit.
  */
 export const loaded = <T>(data: T, lacks = ''): LoadResult<T> => ({
   data,

@@ -16,12 +16,12 @@ export interface Page {
 }
 
 export interface PagesOptions<P extends Page> {
-  /** Requests a page. `next` is null for the first one, then the `next` of the page before. */
+  /** Requests a page. `next` is null for the first page, then the `next` of the previous one. */
   readonly ask: (next: P['next']) => Promise<ApiResult>
   /** Returns null for a malformed response. */
-  readonly read: (data: unknown, asked: P['next']) => P | null
+  readonly read: (data: unknown, next: P['next']) => P | null
   readonly failureText?: FailureText
-  /** What `createLoad` passes to `ask`, if the list belongs to a load. */
+  /** The second argument of the load's own `ask`, if the list belongs to a load. */
   readonly reading?: LoadContext
   /**
    * - `whole`: shows the list once its last page has loaded
@@ -65,16 +65,16 @@ export async function readPages<P extends Page>(options: PagesOptions<P>): Promi
   if (start?.next === null) return loaded(start)
   const items = new Map((start?.items ?? []).map((item) => [item.id, item]))
   const minItems = start ? 0 : (held?.items.length ?? 0)
-  const asked = new Set<P['next']>()
+  const requested = new Set<P['next']>()
 
   let last = start
   const all = (page: P): P => ({ ...page, items: [...items.values()] })
   for (let pages = 1; ; pages += 1) {
     const next: P['next'] = last?.next ?? null
-    asked.add(next)
+    requested.add(next)
     const response = await ask(next)
     const page = response.ok ? read(response.data, next) : null
-    if (page === null || (page.next !== null && asked.has(page.next))) {
+    if (page === null || (page.next !== null && requested.has(page.next))) {
       const failure = response.ok
         ? unreadable(failureText)
         : failed(failureText(response), response.status)

@@ -81,7 +81,7 @@ test('a hidden window reloads once, when it is shown', async () => {
   expect(await after(() => (store.shown = true))).toBe(2)
 })
 
-test('a scope change in a hidden window and new data on showing it cause a single load', async () => {
+test('a hidden window with a changed scope loads once when it is shown, even if new data arrive then', async () => {
   const { after, view, respond } = open({ newerData: true })
   await respond()
   store.shown = false

@@ -7,7 +7,7 @@ import type { Load } from './load'
 type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isAsked'>
 
 export interface ReloadOptions {
-  /** Reloads when the service has newer data, or when the result of this function changes. */
+  /** Reloads when the service has newer data. A function: reloads when its result changes. */
   readonly newerData?: boolean | (() => unknown)
   /** Reloads when another day has begun. */
   readonly newDay?: boolean
@@ -28,32 +28,32 @@ export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptio
   const all = [loads].flat() as readonly Loads[]
   const due = new Set<Loads>()
 
-  function read(load: Loads, mayWait = true) {
+  function reload(load: Loads, mayWait = true) {
     if (!store.shown || (mayWait && load.state.busy)) due.add(load)
     else {
       due.delete(load)
       void load.load()
     }
   }
-  const readDue = () => [...due].forEach((load) => read(load))
+  const reloadDue = () => [...due].forEach((load) => reload(load))
 
   for (const load of all) {
     const onScopeChange = () => {
-      if (!load.isAsked()) read(load, false)
+      if (!load.isAsked()) reload(load, false)
     }
     watch(load.scope, onScopeChange, { immediate: true })
-    watch(() => load.state.busy, readDue)
+    watch(() => load.state.busy, reloadDue)
   }
-  // `post`: after the refreshes that waited for the window, too, as they reload everything.
-  watch(() => store.shown, readDue, { flush: 'post' })
+  // `post` runs this after the watcher for newer data, so that a shown window loads only once.
+  watch(() => store.shown, reloadDue, { flush: 'post' })
 
   const { newerData } = options
   if (newerData)
     watch(newerData === true ? () => store.pollTick : newerData, () =>
-      all.forEach((load) => read(load)),
+      all.forEach((load) => reload(load)),
     )
 
-  watch(uncertainWrites, () => all.forEach((load) => read(load)))
+  watch(uncertainWrites, () => all.forEach((load) => reload(load)))
 
   const today = () => shanghaiDate(0, Date.now())
   let day = today()
@@ -62,7 +62,7 @@ export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptio
     () => {
       const isNewDay = options.newDay === true && day !== today()
       day = today()
-      for (const load of all) if (isNewDay || hasFailed(load)) read(load)
+      for (const load of all) if (isNewDay || hasFailed(load)) reload(load)
     },
   )
 }

@@ -56,13 +56,13 @@ test('a request that the bridge rejects fails with 502, and a write counts as un
 })
 
 test('a GET with an empty response fails as unreadable, unless its status is 204', async () => {
-  let answer = { ok: true, status: 200, data: null as string | null }
-  vi.stubGlobal('mv', { api: () => Promise.resolve(answer) })
+  let response = { ok: true, status: 200, data: null as string | null }
+  vi.stubGlobal('mv', { api: () => Promise.resolve(response) })
   expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
   // A write without a response body has still been carried out.
-  expect(await api.post('/api/plan/tasks')).toEqual(answer)
-  answer = { ...answer, data: '' }
+  expect(await api.post('/api/plan/tasks')).toEqual(response)
+  response = { ...response, data: '' }
   expect(await api.get('/api/plan/tasks')).toMatchObject({ ok: false, unreadable: true })
-  answer = { ...answer, status: 204 }
-  expect(await api.get('/api/plan/tasks')).toEqual(answer)
+  response = { ...response, status: 204 }
+  expect(await api.get('/api/plan/tasks')).toEqual(response)
 })

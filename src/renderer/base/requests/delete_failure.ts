@@ -4,8 +4,8 @@ import { writeFailureText } from './write_failure'
 
 /**
  * Why a deletion failed; null if the item is gone. After a 404 or without a response the item may
- * have been deleted, so `isListed` reloads the list to find out. A service that can't delete at all
- * answers 404, too.
+ * have been deleted, so `isListed` reloads the list to find out. A 404 can also mean that the
+ * service doesn't support deleting.
  */
 export async function deleteFailureText(
   response: ApiResult,

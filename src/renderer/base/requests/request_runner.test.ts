@@ -10,7 +10,7 @@ const response = (ok: boolean): ApiResult => ({
   noAudioReason: null,
 })
 
-test('a batch sends one request at a time, continues after a failure unless told to stop, and refuses a second batch', async () => {
+test('a batch sends one request at a time, continues after a failure unless endsAtFailure is set, and refuses a second batch', async () => {
   const { run, progress } = createRequestRunner(() => 'P1')
   let open = 0
   const send = async (id: number) => {

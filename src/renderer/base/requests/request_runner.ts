@@ -2,7 +2,7 @@ import { readonly, shallowReactive } from 'vue'
 import type { ApiResult } from '../../../shared/records'
 import { samePerson, signedIn } from '../same_person'
 
-/** Shown when another batch is started while one is running, and on its disabled button. */
+/** The reason why a second batch can't be started while one is running. */
 export const STILL_RUNNING = '上一批还没办完，请稍候'
 
 export interface RunResult<Item> {

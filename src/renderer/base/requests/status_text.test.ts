@@ -13,7 +13,7 @@ test('a failure gets its text from the table, then from the service if allowed, 
   expect(withServiceText({ status: 409, error: '  ' })).toBe('没有取到')
 })
 
-test('while the login is expired, a 401 asks to try again instead of to log in', () => {
+test('while the login is expired, the message for a 401 asks to retry, not to log in', () => {
   const failureText = textByStatus({ 401: '请重新登录' }, '没有取到')
   expect(failureText({ status: 401 })).toBe('请重新登录')
   store.auth = { loggedIn: false, me: personOf('boss'), loginBusy: false, expired: true }

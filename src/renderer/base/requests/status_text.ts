@@ -46,7 +46,7 @@ export const appFailureText = textByStatus(
 
 const SERVICE_DOWN = '数据服务暂时不可用，请稍后重试'
 
-/** The same for the screens of order upload and data reports. */
+/** Like `appFailureText`, for the screens of `areas/report`. */
 export const reportFailureText = textByStatus(
   {
     0: SERVICE_DOWN,

@@ -10,15 +10,13 @@ export const MAYBE_DONE = '没有收到回应，可能已经办成，请先核�
  */
 export const uncertainWrites = shallowRef(0)
 
-/**
- * Delay before the lists reload again, as a slow service may have finished the write only by then.
- */
+/** Delay before the lists reload again: a slow service may still be busy with the write. */
 const SECOND_RELOAD_MS = 15_000
 
 /**
- * The message for a failed write. One that got no response may have been carried out, and repeating
- * it would do it twice: the text then says so, and all lists reload now and 15 seconds later.
- * `about` names the item in a toast, as people have moved on by then.
+ * The message for a failed write. A write without a response may have been carried out, and a retry
+ * would repeat it: the message then says so, and all lists reload now and 15 seconds later. Pass
+ * the item's name as `about` for a toast, as the person may be on another screen by then.
  */
 export function writeFailureText(
   { unanswered }: Pick<ApiResult, 'unanswered'>,
@@ -26,15 +24,15 @@ export function writeFailureText(
   about = '',
 ): string {
   if (!unanswered) return text
-  const doubt = () => void (uncertainWrites.value += 1)
-  doubt()
-  setTimeout(doubt, SECOND_RELOAD_MS)
+  const reloadLists = () => void (uncertainWrites.value += 1)
+  reloadLists()
+  setTimeout(reloadLists, SECOND_RELOAD_MS)
   return about ? `「${about}」${MAYBE_DONE}` : MAYBE_DONE
 }
 
 /**
- * Sums up the failures of a batch: the refused requests, and a sentence with the number of those
- * that got no response.
+ * Sums up the failures of a batch. `refused` has the requests that the service refused, `doubt` a
+ * message with the number of those that got no response.
  */
 export function batchFailures(failed: RunResult<unknown>['failed'], unit: string) {
   const refused = failed.map(({ result }) => result).filter(({ unanswered }) => !unanswered)

@@ -19,7 +19,7 @@ export interface ShopOption {
   readonly label: string
 }
 
-/** The online shops in these rows, sorted by name. The first row of a shop has its name. */
+/** The online shops in these rows, sorted by name. A shop's name is taken from its first row. */
 function collectedShopOptions(rows: readonly Rec[]): ShopOption[] {
   const names = new Map<string, string>()
   for (const { shop_code: code, shop_name: name } of rows) {

@@ -36,7 +36,7 @@ test('a reset keeps the stored caliber and resets the period', () => {
   expect([tdView.caliber, tdView.period]).toEqual(['orders_paid', '7d'])
 })
 
-test('fixedNotes lists the filters that a panel ignores, if the tab has them and they matter', () => {
+test('fixedNotes lists only the ignored filters that would make a difference to the panel', () => {
   const fixed =
     'company=页面自带公司筛选; period=最新数据日;shop=公司合计; caliber=发货; __proto__=x'
   setTdPageSwitches('-company')

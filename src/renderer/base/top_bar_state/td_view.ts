@@ -22,7 +22,7 @@ const initial = () => ({
 
 const chosen = shallowReactive(initial())
 
-/** Keeps the caliber, which is stored on the computer. */
+/** Resets the filters, except the caliber, which is stored on the computer. */
 export const resetTdView = () => void Object.assign(chosen, initial())
 registerReset(resetTdView)
 
@@ -38,7 +38,7 @@ export const tdView = readonly(
   }),
 )
 
-/** Also clears the shop, as another company has other shops. */
+/** Sets the company and clears the shop, as each company has its own shops. */
 export function setTdCompany(company: string) {
   chosen.pick = company === 'group' ? null : company
   chosen.shop = null

@@ -4,15 +4,15 @@ import type { PlayOutcome } from '../../../shared/voice'
 const BEEP_HZ = 880
 const BEEP_SECONDS = 0.18
 const BEEP_GAIN = 0.2
-/** Where the fade-out of the beep ends: an exponential ramp can't reach zero. */
+/** The volume at the end of the beep's fade-out. An exponential ramp can't reach zero. */
 const FADE_END = 0.001
-/** Time limit for resuming the audio device, which may never happen without a loudspeaker. */
+/** Timeout for resuming the audio device, which may never start without a loudspeaker. */
 const RESUME_TIMEOUT_MS = 1000
 
 export interface Clip {
   /** Resolves once the clip has ended, failed or been stopped. */
   readonly finished: Promise<PlayOutcome>
-  /** False if the clip can't be played; true, too, if it was stopped before it started. */
+  /** False if playing fails. A clip that is stopped before it starts counts as started. */
   readonly started: Promise<boolean>
   readonly stop: () => void
 }

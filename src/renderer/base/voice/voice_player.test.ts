@@ -56,7 +56,7 @@ test('stopQueued stops only the sound with the given number', async () => {
 
 const SPOKEN: VoiceDecision = { action: 'play', bytes: VOICE.bytes }
 
-test('a requested sound stops the previous one, or beeps and returns the reason', async () => {
+test('a requested sound stops the previous one; if it can’t be played, a beep and the reason replace it', async () => {
   const { player, events } = playerWith()
   const play = (decision: VoiceDecision = SPOKEN, from = player) =>
     from.playRequested(Promise.resolve(decision))

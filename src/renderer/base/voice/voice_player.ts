@@ -4,7 +4,7 @@ import type { PlayOutcome, VoiceDecision, VoiceSound } from '../../../shared/voi
 import { beepAt, playClip } from './sounds'
 import type { Clip } from './sounds'
 
-/** How long a queued beep takes. */
+/** Time until a queued beep counts as ended. */
 const BEEP_DONE_MS = 250
 
 export interface PlayerDeps {
