@@ -4,7 +4,7 @@ import { INVOKE } from '../shared/channels'
 import type { Handlers, Sender } from '../shared/channels'
 import { registerHandlers } from './guards'
 
-/** Every request, and who may send it. */
+/** Which windows may send each request. */
 const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   api: 'chat',
   authState: 'chat',
@@ -97,7 +97,7 @@ const REFUSALS: Readonly<Record<Sender, string>> = {
   popup: '只有提醒弹窗可以调用',
 }
 
-test('each request is answered only for the windows that may send it', () => {
+test('each request is accepted only from the windows that may send it', () => {
   const handlers = new Map<string, (event: unknown) => unknown>()
   const answers = Object.fromEntries(Object.keys(INVOKE).map((key) => [key, () => key]))
   const is = (window: string) => (sender: WebContents) =>

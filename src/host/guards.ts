@@ -12,7 +12,7 @@ const REFUSALS: Readonly<Record<Sender, string>> = {
   popup: '只有提醒弹窗可以调用',
 }
 
-/** The address of the sending frame; a destroyed one can't be asked any more. */
+/** URL of the page that sent the request. Empty if the page is destroyed: Electron throws then. */
 function addressOf({ sender, senderFrame }: IpcMainInvokeEvent): string {
   try {
     return senderFrame?.url ?? sender.getURL()
@@ -33,7 +33,7 @@ function accepts(from: Sender, event: IpcMainInvokeEvent, senders: Senders): boo
   }
 }
 
-/** Answers every request of the table, each only from the windows that may send it. */
+/** Registers the handlers of all requests. Each refuses windows that may not send its request. */
 export function registerHandlers(
   ipc: Pick<IpcMain, 'handle'>,
   senders: Senders,

@@ -1,4 +1,4 @@
-/** The entry of the main process: one client for each person, built step by step. */
+/** Entry point of the main process: `boot` creates its parts and connects them. */
 import { app, dialog, ipcMain, Menu } from 'electron'
 import { brandTitle } from '../core/brand'
 import { withinSpeakHours } from '../core/local_behavior'
@@ -31,7 +31,7 @@ import { createTrayHint } from './windows/tray_hint'
 const EXPIRY_CHECK_MS = 60_000
 
 async function boot() {
-  // On a Mac the keys for copying, pasting and quitting belong to the menu.
+  // macOS needs the menu for the shortcuts to copy, paste and quit.
   if (process.platform !== 'darwin') Menu.setApplicationMenu(null)
   const config = loadAppConfig(app.isPackaged)
   const loginItem = createLoginItem({
@@ -44,7 +44,7 @@ async function boot() {
   loginItem.applyAutoLaunchDefault()
   uninstallLegacyOaClient(config.legacy_oa_client, APP_ID)
 
-  // Each part is handed those before it and knows none after it.
+  // Each part depends only on parts that are created above it.
   const windows = openWindows()
   app.on('second-instance', windows.showMainWindow)
   app.on('before-quit', windows.markQuitting)
@@ -84,7 +84,7 @@ async function boot() {
   const assistant = createAssistant(session.api.openStream, windows)
   const drawing = setUpDrawing({ config, session, sendToMain: windows.sendToMain })
 
-  // All parts are there. What one of them tells reaches the others from here on.
+  // All parts exist now: connect their events.
   session.onChange((state) => {
     windows.sendToChatWindows(EVENTS.authChanged, state)
     tray.setTraySignedIn(state.loggedIn)
@@ -133,7 +133,7 @@ async function boot() {
 
   tray.setTraySignedIn(session.state().loggedIn)
   quiet.refresh()
-  // The first poll also reads whose login this is.
+  // Starts polling for reminders, which also loads the person's record.
   if (session.state().loggedIn) reminders.follow(session.state())
   updates.checkByClock()
   watchExpiry(session.expiresAtMs, tray.trayBalloon)
@@ -152,12 +152,12 @@ function watchExpiry(
   setInterval(check, EXPIRY_CHECK_MS)
 }
 
-/** The shell would show people an English box for an error that nobody has caught. */
+/** Logs uncaught errors. Without a listener Electron shows them in an English dialog. */
 function logUncaught() {
   const log = createLineLog(userFile('logs', 'client.log'), Date.now)
   const note = createErrorLog((line) => {
     warn(line)
-    // The places that it names are those of one version.
+    // Line numbers in the stack are useful only together with the version.
     log(`${app.getVersion()} ${line}`)
   })
   process.on('uncaughtException', note)
@@ -167,7 +167,7 @@ function logUncaught() {
 app.setAppUserModelId(APP_ID)
 chooseUserFolder()
 if (app.requestSingleInstanceLock()) {
-  // The client goes on in the tray.
+  // Without a listener Electron quits when the last window closes; the client stays in the tray.
   app.on('window-all-closed', () => undefined)
   app
     .whenReady()

@@ -30,11 +30,11 @@ export interface HandlerDeps {
   readonly reminders: Reminders
   readonly assistant: Assistant
   readonly drawing: Drawing
-  /** Where the voice samples lie that are shipped beside the client. */
+  /** The folder with the voice samples that are installed with the client. */
   readonly samplesFolder: string
-  /** Where the person's own files go. */
+  /** The path of the person's downloads folder. */
   readonly downloads: () => string
-  /** Hands an address to the system. */
+  /** Opens a URL in the system's program for it, such as the default browser. */
   readonly openExternal: (url: string) => Promise<void>
 }
 
@@ -49,7 +49,7 @@ const appInfoOf = (config: AppConfig, version: string, autoLaunch: boolean): App
   aiV2Enabled: config.ai_v2_enabled,
 })
 
-/** The answer to each request of a page; `shared/channels.ts` says who may send it. */
+/** One handler for each request of the pages. `shared/channels.ts` lists who may send it. */
 export function createHandlers({ session, windows, ...deps }: HandlerDeps): Handlers {
   const { assistant, config, drawing, loginItem, openExternal, reminders, updater, version } = deps
   const { local, popupVoice, quiet, settingsReset } = deps.preferences

@@ -2,8 +2,8 @@ import { rename, rm, writeFile } from 'node:fs/promises'
 import { retryWhileLocked } from './locked_file'
 
 /**
- * Writes a file that only its owner can read. Whoever reads it meets the old content or the
- * new one, never a part, also after a power cut. Rejects when the old one still stands.
+ * Replaces a file atomically: even after a crash it has either the old or the new content.
+ * Rejects if the old content was kept. Only the file's owner can read it.
  */
 export async function writeAtomically(path: string, content: string | Uint8Array): Promise<void> {
   const draft = `${path}.new`

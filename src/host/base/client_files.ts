@@ -3,17 +3,17 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** Where the client keeps all that it stores. One that runs from its sources leaves the installed one alone. */
+/** Sets the folder for the client's data. A client run from its sources has a separate one. */
 export function chooseUserFolder() {
   const folder = join(app.getPath('appData'), app.isPackaged ? 'lanhe-oa' : 'lanhe-oa-dev')
   mkdirSync(folder, { recursive: true })
   app.setPath('userData', folder)
 }
 
-/** A file that the client keeps for the person who uses this computer. */
+/** The path of a file in the client's data folder. */
 export const userFile = (...names: string[]) => join(app.getPath('userData'), ...names)
 
-/** A file that is shipped beside the client. */
+/** The path of a file from `resources`, which is installed with the client. */
 export const resource = (name: string) =>
   app.isPackaged
     ? join(process.resourcesPath, name)

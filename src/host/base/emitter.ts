@@ -1,4 +1,4 @@
-/** One kind of news. Whoever asks for it hears it from then on, in the order of their asking. */
+/** An event. Its listeners are called in the order in which they subscribed. */
 export function createEmitter<Payload = void>() {
   const listeners: ((payload: Payload) => void)[] = []
 

@@ -3,7 +3,7 @@ import { createErrorLog } from './error_log'
 
 const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiIxMjM0In0.c2lnbmF0dXJl0'
 
-test('a fault is told once, in one line that says where, however often it comes', () => {
+test('an error is logged once, on one line with its location; at most 100 in all', () => {
   const lines: string[] = []
   const log = createErrorLog((line) => lines.push(line))
   const fault = new TypeError('reading of undefined')
@@ -22,14 +22,14 @@ test.each([
   `Unexpected token 'a', "{"code":"a1b2" is not valid JSON`,
   `Bearer ${TOKEN}`,
   `launch 0123456789abcdef0123456789abcdef`,
-])('no secret gets into the log with %s', (message) => {
+])('the logged error contains no secret: %s', (message) => {
   const lines: string[] = []
   createErrorLog((line) => lines.push(line))(new Error(message))
   expect(lines[0]).toMatch(/Error: \w+/)
   expect(lines[0]).not.toMatch(/a1b2|c3|eyJ|0123|abcdef/)
 })
 
-test('neither a log that fails nor a thing without words throws in turn', () => {
+test('logging never throws, even if writing fails or the error has no text', () => {
   const log = createErrorLog(() => {
     throw new Error('disk full')
   })

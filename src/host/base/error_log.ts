@@ -1,11 +1,11 @@
-/** More in one run tell nothing new, and would fill the disk. */
+/** Limits the errors logged in one run, so that they can't fill the disk. */
 const MOST = 100
 const LONGEST = 4000
 
-/** May be a token: what an error quotes, the query of an address, and long words with figures in them. */
+/** Matches text that may contain a token: quotes, URL queries, and long words with digits. */
 const SECRET = /".*|\?\S*|(?=[\w-]*\d)[\w-]{16,}/g
 
-/** Tells of what nobody has caught: each fault once, in one line, and without ever throwing itself. */
+/** Logs uncaught errors: each one once, on one line, without secrets. Never throws. */
 export function createErrorLog(tell: (line: string) => void) {
   const told = new Set<string>()
 
@@ -17,7 +17,7 @@ export function createErrorLog(tell: (line: string) => void) {
       told.add(line)
       tell(`没有处理的错误：${line}`)
     } catch {
-      // There is nobody else to tell.
+      // An error in the error log can't be reported anywhere.
     }
   }
 }

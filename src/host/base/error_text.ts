@@ -1,3 +1,3 @@
-/** What went wrong, in a form that can be logged. */
+/** The message of an error, or any other thrown value as text. */
 export const errText = (error: unknown): string =>
   error instanceof Error ? error.message : String(error)

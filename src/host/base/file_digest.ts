@@ -7,7 +7,7 @@ export interface FileDigest {
   readonly digest: string
 }
 
-/** What a file holds, however large it is; null when it can't be read. */
+/** Size and hash of a file, read as a stream. Null if the file can't be read. */
 export async function digestOfFile(
   path: string,
   algorithm: 'sha256' | 'sha512',

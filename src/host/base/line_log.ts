@@ -1,7 +1,7 @@
 import { appendFileSync, mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 
-/** One line for each event: the time and what happened. */
+/** Makes a function that appends the time and a text to a log file, as one line. */
 export function createLineLog(file: string, now: () => number) {
   return (text: string) => {
     mkdirSync(dirname(file), { recursive: true })

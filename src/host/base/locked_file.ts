@@ -1,14 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
-/** How the system says that somebody else has the file open. */
+/** Error codes for a file that another program has open. */
 const HELD = ['EBUSY', 'EPERM', 'EACCES']
-/** Milliseconds between the tries, about a second and a half in all. */
+/** Milliseconds between attempts, about 1.5 seconds in total. */
 const PAUSES = [50, 100, 200, 400, 800]
 
 const isHeld = (error: unknown) =>
   error instanceof Error && 'code' in error && HELD.includes(String(error.code))
 
-/** Does something with a file, again if need be: virus scanners hold a new one for a moment. */
+/** Retries a file operation while the file is locked: virus scanners briefly lock new files. */
 export async function retryWhileLocked<T>(step: () => T | Promise<T>): Promise<T> {
   for (const pause of PAUSES) {
     try {

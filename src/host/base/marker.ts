@@ -1,6 +1,6 @@
 import { existsSync, writeFileSync } from 'node:fs'
 
-/** A file that remembers that a one-time step is done. */
+/** A file whose existence marks a one-time step as done. */
 export const createMarker = (file: string) =>
   Object.freeze({
     exists: () => existsSync(file),

@@ -23,7 +23,7 @@ const fileWith = (text: string) => {
 }
 const to = (prefs: string) => () => prefs
 
-test('a file that is empty, cut off or nonsense gives the defaults, and can be written again', async () => {
+test('an empty, truncated or invalid settings file gives defaults and can be saved', async () => {
   for (const text of ['', '{"A":"re', '[]', 'null', '7', '{"A":5}', '{"__proto__":"x"}']) {
     const prefs = createPersonFile(fileWith(text), parse, 'default')
     expect([prefs.get('A'), prefs.get('toString'), prefs.get(null)]).toEqual([
@@ -38,7 +38,7 @@ test('a file that is empty, cut off or nonsense gives the defaults, and can be w
   }
 })
 
-test('a write keeps what others can still use', async () => {
+test("saving one person's settings keeps the valid entries of other people", async () => {
   const file = fileWith('{"C":"old","A":"theirs","B":5}')
   const prefs = createPersonFile(file, parse, 'default')
   expect(await prefs.update(null, to('nobody'))).toBe(false)
@@ -49,11 +49,11 @@ test('a write keeps what others can still use', async () => {
   expect(readdirSync(folder)).toEqual(['prefs.json'])
 })
 
-test('a write that dies half-way loses nothing', async () => {
+test('an interrupted or failed save leaves the stored settings unchanged', async () => {
   const path = join(folder, 'prefs.json')
   const prefs = createPersonFile(fileWith('{"A":"theirs","B":"old"}'), parse, 'default')
   expect(prefs.get('B')).toBe('old')
-  // What a crash left behind, then a disk on which no draft can be written.
+  // A temporary file left by a crash, then a full disk.
   writeFileSync(`${path}.new`, '{"A":"the')
   expect(createPersonFile(createTextFile(path), parse, '').get('A')).toBe('theirs')
   const full: TextFile = {
@@ -69,7 +69,7 @@ test('a write that dies half-way loses nothing', async () => {
   expect(readFileSync(path, 'utf8')).toBe('{"A":"theirs","B":"new"}')
 })
 
-test('a file that is locked for a moment is neither forgotten nor overwritten', async () => {
+test('while the settings file is locked, defaults apply and saving fails', async () => {
   const real = fileWith('{"A":"theirs","B":"mine"}')
   let locked = true
   const file: TextFile = {
@@ -87,7 +87,7 @@ test('a file that is locked for a moment is neither forgotten nor overwritten', 
 
 const failing = (code: string) => Object.assign(new Error(code), { code })
 
-test('a step is taken again while a virus scanner holds the file, but not when it is lost', async () => {
+test('a file operation is retried while the file is locked, not after other errors', async () => {
   const step = vi
     .fn(() => 'done')
     .mockImplementationOnce(() => {
@@ -102,7 +102,7 @@ test('a step is taken again while a virus scanner holds the file, but not when i
   expect(step).toHaveBeenCalledTimes(4)
 })
 
-test('changes that come while a write waits are all made, in their order', async () => {
+test('changes made during a slow save are all saved, in their order', async () => {
   const real = fileWith('{"A":"0"}')
   const writes: (() => void)[] = []
   const slow: TextFile = {

@@ -4,7 +4,7 @@ import { retryWhileLocked } from './locked_file'
 import { createQueue } from './queue'
 import type { TextFile } from './text_file'
 
-/** An empty, torn or foreign file counts as one in which nobody has written yet. */
+/** Parses the file. An empty, truncated or invalid one counts as a file without entries. */
 function entriesIn(text: string | null): Rec {
   try {
     const stored: unknown = JSON.parse(text ?? '')
@@ -15,8 +15,8 @@ function entriesIn(text: string | null): Rec {
 }
 
 /**
- * One record for each person who uses this computer, in one file. Nobody signed in is
- * `null`: they get the defaults, and nothing is stored for them.
+ * Stores one record per person in a JSON file. While nobody is signed in (`null`), `get` returns
+ * the defaults and `update` saves nothing.
  */
 export function createPersonFile<Prefs>(
   file: TextFile,
@@ -34,7 +34,7 @@ export function createPersonFile<Prefs>(
     return prefs
   }
 
-  /** Entries of others stay as they are, if they can still be read. */
+  /** Keeps the entries of other people, except invalid ones. */
   async function store(person: string, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
     const entries = entriesIn(await retryWhileLocked(file.read))
     const prefs = change(prefsIn(entries, person))
@@ -58,8 +58,8 @@ export function createPersonFile<Prefs>(
       }
     },
     /**
-     * Stores what `change` makes of the person's record. False when it makes nothing of it, or
-     * when nothing was stored; what was there before then still counts.
+     * Saves the record that `change` returns. False if `change` returns null or saving fails; the
+     * old record is kept then.
      */
     async update(person: string | null, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
       if (person === null) return false

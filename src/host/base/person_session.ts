@@ -5,5 +5,5 @@ export interface PersonSession {
   readonly state: () => Pick<AuthState, 'me'>
 }
 
-/** Null without a person, and as long as their record is not there yet. */
+/** The signed-in person's number; null until their record has loaded. */
 export const personNo = (session: PersonSession) => session.state().me?.person_no ?? null

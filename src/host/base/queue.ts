@@ -1,4 +1,4 @@
-/** Takes steps one after another, in the order in which they were asked for. */
+/** Runs async steps one after another, in the order of the calls. */
 export function createQueue() {
   let last: Promise<unknown> = Promise.resolve()
 

@@ -26,7 +26,7 @@ test.each([
   [' . .csv', '文件.csv'],
   ['', '文件'],
   [`${'🧣'.repeat(300)}.csv`, `${'🧣'.repeat(58)}.csv`],
-])('%j is saved as %j, and once more beside it', async (wanted, name) => {
+])('%j is saved as %j, and a second file of that name gets a number', async (wanted, name) => {
   const saveFile = createFileSaver({ folder: () => folder })
   expect(await saveFile(wanted, BYTES)).toEqual({ ok: true, name })
   const second = await saveFile(wanted, BYTES.subarray(0, 3))
@@ -35,7 +35,7 @@ test.each([
   expect(readdirSync(folder)).toHaveLength(2)
 })
 
-test('what could not be written whole leaves nothing, and says why', async () => {
+test('a file that fails to save leaves no partial copy, and the reason is reported', async () => {
   writeFileSync(join(folder, '清单.csv'), 'theirs')
   const full = createFileSaver({
     folder: () => folder,

@@ -5,17 +5,17 @@ import type { SavedFile } from '../../shared/records'
 import { errText } from './error_text'
 
 export interface SavingDeps {
-  /** Where the person's own files go. */
+  /** The path of the person's downloads folder. */
   readonly folder: () => string
   readonly write?: (file: FileHandle, bytes: Uint8Array) => Promise<void>
 }
 
-/** Signs that some system takes for more than a part of a name. */
+/** Characters that Windows forbids in file names, and invisible ones that can disguise a name. */
 const FORBIDDEN = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u202a-\u202e\u2066-\u2069<>:"/\\|?*]/g
-/** What stands for a device on Windows, whatever follows the first dot. */
+/** Names that Windows reserves for devices, with any extension: CON.csv, too. */
 const DEVICE = /^(con|prn|aux|nul|(?:com|lpt)[\d¹²³])(?= *(?:\.|$))/i
 const EDGES = /^[. ]+|[. ]+$/g
-/** With four bytes each, a count and an ending they still fit into 255. */
+/** Most characters before the extension: at 4 bytes each, a name still fits into 255 bytes. */
 const LONGEST = 58
 
 const REASONS: Readonly<Record<string, string>> = {
@@ -32,19 +32,19 @@ const REASONS: Readonly<Record<string, string>> = {
 const codeOf = (error: unknown) =>
   error instanceof Error && 'code' in error ? String(error.code) : ''
 
-/** A name that every system takes, as a stem and its ending. */
+/** Makes a file name that is valid on every system, split into stem and extension. */
 export function fileNameOf(wanted: string) {
   const { name, ext } = parse(wanted.replace(FORBIDDEN, '_'))
   const stem = [...name.replace(EDGES, '')].slice(0, LONGEST).join('').replace(EDGES, '')
   return { stem: stem.replace(DEVICE, '$1_') || '文件', ext }
 }
 
-/** Saves what a page exports among the person's downloads, and never in place of another file. */
+/** Saves exported files in the downloads folder, and never overwrites a file. */
 export function createFileSaver({
   folder,
   write = (file, bytes) => file.writeFile(bytes),
 }: SavingDeps) {
-  /** Opens the first name that is still free. */
+  /** Creates the file under the first free name: `a.csv`, `a (1).csv` and so on. */
   async function openFree(place: string, { stem, ext }: ReturnType<typeof fileNameOf>) {
     for (let count = 0; ; count += 1) {
       const name = `${stem}${count > 0 ? ` (${count})` : ''}${ext}`
@@ -65,7 +65,7 @@ export function createFileSaver({
       try {
         await write(file, bytes).finally(() => file.close())
       } catch (error) {
-        // Half a file would pass for the whole one.
+        // A partial file could be mistaken for a complete one.
         await rm(join(place, name), { force: true }).catch(() => undefined)
         throw error
       }

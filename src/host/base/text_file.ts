@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { writeAtomically } from './atomic_write'
 
-/** A small text file that is only ever replaced as a whole. */
+/** A small text file that is always replaced as a whole. */
 export interface TextFile {
-  /** Null when there is no such file; throws when it is there and can't be read. */
+  /** Null if the file doesn't exist. Throws if it exists but can't be read. */
   readonly read: () => string | null
-  /** Fails when the text was not stored; the old one then stands. */
+  /** Throws or rejects if saving fails; the file keeps its old text then. */
   readonly write: (text: string) => void | Promise<void>
 }
 

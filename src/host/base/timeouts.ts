@@ -1,15 +1,15 @@
 export interface Timeouts {
-  /** Milliseconds for the whole; without it, work may go on for as long as it gives signs of life. */
+  /** Total time limit in milliseconds; without it only `idleMs` limits the work. */
   readonly totalMs?: number
-  /** Milliseconds without a sign of life. */
+  /** Idle timeout in milliseconds. The work restarts it by calling `alive`. */
   readonly idleMs?: number
 }
 
 type Work<T> = (stop: AbortSignal, alive: () => void) => Promise<T>
 
 /**
- * Lets work know through `stop` that its time is over, and ends with it: whatever it used is free
- * again then. It has to listen.
+ * Runs `work` with a time limit. On timeout it aborts `stop` and waits until `work` has ended, so
+ * that whatever it used is released. `work` has to honour the signal.
  */
 export async function withTimeout<T>({ totalMs, idleMs }: Timeouts, work: Work<T>): Promise<T> {
   const end = new AbortController()
@@ -26,7 +26,10 @@ export async function withTimeout<T>({ totalMs, idleMs }: Timeouts, work: Work<T
   }
 }
 
-/** The same for work that may not listen: null once it is given up, though it may still be ending. */
+/**
+ * Like `withTimeout`, for work that may ignore the signal: resolves to null on timeout, without
+ * waiting for the work to end.
+ */
 export const nullOnTimeout = <T>(limits: Timeouts, work: Work<T>): Promise<T | null> =>
   withTimeout(limits, (stop, alive) => {
     const givenUp = new Promise<null>((resolve) => {

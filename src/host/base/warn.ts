@@ -1,2 +1,2 @@
-/** Writes to the terminal of whoever started the client there. */
+/** Prints a warning to the terminal, if the client was started from one. */
 export const warn = (text: string) => console.warn(`[molvan] ${text}`)

@@ -9,7 +9,7 @@ const good = BUILT_IN.production
 const without = (key: keyof typeof good) =>
   Object.fromEntries(Object.entries(good).filter(([name]) => name !== key))
 
-test('both built-in records are whole', () => {
+test('both built-in configurations are valid, and only the installed client updates', () => {
   for (const packaged of [true, false]) {
     const config = loadAppConfig(packaged)
     expect(config.legacy_oa_client.problem).toBeNull()
@@ -32,12 +32,12 @@ test.each([
   [{ ...good, link_allowed_hosts: [] }, 'link_allowed_hosts 必须是非空数组'],
   [{ ...good, link_allowed_hosts: ['oa.lanhe.example.org'] }, '下的站点：oa.lanhe.example.org'],
   [{ ...good, ai_v2_enabled: 1 }, 'ai_v2_enabled 必须是 true 或 false'],
-])('a bad main setting stops the start (%#)', (raw, fault) => {
+])('an invalid main setting stops the start and is named in the error (%#)', (raw, fault) => {
   expect(() => parseConfig(raw)).toThrow(/^客户端配置错误：/)
   expect(() => parseConfig(raw)).toThrow(fault)
 })
 
-test('an address loses the slash at its end', () => {
+test('a trailing slash is removed from an address in the configuration', () => {
   const config = parseConfig({ ...good, api_base_url: 'http://127.0.0.1:8014/' })
   expect(config.api_base_url).toBe('http://127.0.0.1:8014')
 })
@@ -47,7 +47,7 @@ test.each([
   [undefined, 'legacy_oa_client 必须是对象'],
   [{ ...legacy, more: 1 }, 'legacy_oa_client 里不认识的配置项：more'],
   [{ ...legacy, uninstaller_names: 'a.exe' }, 'uninstaller_names 必须是数组（可以为空）'],
-])('a bad record of the older client only empties itself (%#)', (raw, problem) => {
+])('invalid settings for the older client are dropped and reported (%#)', (raw, problem) => {
   const { legacy_oa_client: parsed } = parseConfig({ ...good, legacy_oa_client: raw })
   expect(parsed.problem).toContain(problem)
   expect(parsed.install_dir_candidates).toEqual([])
@@ -64,7 +64,7 @@ test.each([
   ['uninstaller_names', ' x.exe'],
   ['run_value_names', 'a\tb'],
   ['run_value_names', ' '],
-])('%s refuses %j', (list, entry) => {
+])('the older client setting %s refuses %j', (list, entry) => {
   const { problem } = legacyOaClient({ ...legacy, [list]: [entry] })
   expect(problem).toMatch(new RegExp(`^legacy_oa_client\\.${list} .*：`))
   expect(problem?.endsWith(`：${entry}`)).toBe(true)
@@ -86,7 +86,7 @@ test.each([
   [{ keys: [keyOf(2048)] }, '第 1 项的公钥不是 RSA-3072 公钥'],
   [{ keys: [{ ...key, key_id: key?.key_id.toUpperCase() }] }, '必须是 16 位小写十六进制'],
   [{ keys: [{ ...key, key_id: '0'.repeat(16) }] }, '的 key_id 与公钥对不上'],
-])('bad order keys only switch the upload off (%#)', (raw, problem) => {
+])('invalid keys for the order upload are dropped and reported (%#)', (raw, problem) => {
   const parsed = parseOrderUpload(raw)
   expect(parsed.problem).toContain(problem)
   expect(parsed.keys).toEqual([])

@@ -7,18 +7,18 @@ import { parseOrderUpload } from './order_upload_config'
 import type { OrderUploadConfig } from './order_upload_config'
 
 export interface AppConfig {
-  /** Where the service answers, without a slash at the end. */
+  /** Base URL of the OA service, without a trailing slash. */
   readonly api_base_url: string
   readonly poll_interval_seconds: number
   /** How long a login waits for the browser. */
   readonly login_timeout_seconds: number
   readonly http_timeout_seconds: number
-  /** The version of the service's interface that this client speaks. */
+  /** Version of the service's API that this client uses. */
   readonly api_version: number
-  /** Both null where the client doesn't update itself. */
+  /** Both null if updates are disabled. */
   readonly update_manifest_url: string | null
   readonly update_public_key: string | null
-  /** The sites that a link may open. */
+  /** The hosts that links may lead to. */
   readonly link_allowed_hosts: readonly string[]
   readonly pixora_base_url: string
   readonly ai_v2_enabled: boolean
@@ -82,7 +82,10 @@ function checkUpdateKey(value: unknown): string {
     : refuse('update_public_key 必须是 32 字节 Ed25519 公钥的 base64；不启用更新就留空')
 }
 
-/** Checks a whole record; the first fault in the main keys throws. */
+/**
+ * Validates a configuration. Throws at the first invalid setting, but errors in
+ * `legacy_oa_client` and `order_upload` only disable their features.
+ */
 export function parseConfig(raw: unknown): AppConfig {
   if (!isObj(raw)) return refuse('根节点必须是对象')
   const missing = REQUIRED_KEYS.find((key) => !(key in raw))
@@ -120,6 +123,6 @@ export function parseConfig(raw: unknown): AppConfig {
   })
 }
 
-/** The configuration that the client carries inside itself. */
+/** Validates and returns the built-in configuration. */
 export const loadAppConfig = (packaged: boolean): AppConfig =>
   parseConfig(packaged ? BUILT_IN.production : BUILT_IN.development)

@@ -1,12 +1,12 @@
 /**
- * What differs from one installation to the next: hosts, keys and former names.
- * The values here are made up; an installation supplies its own.
+ * Settings that differ between installations: hosts, keys and names of older clients.
+ * The values here are made up; each installation replaces them with its own.
  */
 
-/** All sites of the service family lie under this domain. */
+/** The domain of all sites that the client uses. */
 export const DEPLOYMENT_DOMAIN = 'lanhe.example'
 
-/** Windows groups taskbar buttons and names the login item by it: the same in every version. */
+/** Identifies the taskbar group and the login item on Windows: it must never change. */
 export const APP_ID = 'example.lanhe.oa'
 
 const host = (site: string) => `${site}.${DEPLOYMENT_DOMAIN}`
@@ -45,7 +45,7 @@ const DEVELOPMENT = {
   update_manifest_url: null,
   update_public_key: null,
   pixora_base_url: 'http://127.0.0.1:3000',
-  /** The sample service has the other half. */
+  /** The sample service has the matching private key. */
   order_upload: {
     keys: [
       {
@@ -57,5 +57,5 @@ const DEVELOPMENT = {
   },
 }
 
-/** The built-in configuration of an installed client, and of one run from its sources. */
+/** The configurations of an installed client and of one that runs from its sources. */
 export const BUILT_IN = Object.freeze({ production: PRODUCTION, development: DEVELOPMENT })

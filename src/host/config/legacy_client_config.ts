@@ -1,18 +1,18 @@
 import { isObj } from '../../core/tools/readers'
 
-/** Where an older client may lie, and what it may have left behind. */
+/** Where to look for an older client, and the names of its uninstaller and login items. */
 export interface LegacyClientConfig {
   readonly install_dir_candidates: readonly string[]
   readonly uninstaller_names: readonly string[]
   readonly run_value_names: readonly string[]
-  /** Why the three lists are empty, when they had to be dropped. */
+  /** Why the settings are invalid, which empties all three lists; null if they are valid. */
   readonly problem: string | null
 }
 
 const FORBIDDEN_IN_NAMES = /[<>:"|?*%\u0000-\u001f]/
 
 const CONTROL_CHARACTERS = /[\u0000-\u001f]/
-/** A folder of the person's own by its name, and what follows it. */
+/** Splits a path such as `%APPDATA%/client` into the folder variable and the rest. */
 export const USER_FOLDER = /^%(LOCALAPPDATA|APPDATA|PROGRAMFILES)%[\\/](.+)$/s
 
 function isSafeDir(entry: string): boolean {
@@ -66,7 +66,7 @@ function problemOf(raw: unknown): string | null {
   return null
 }
 
-/** Never throws: a fault only switches the removal of the older client off. */
+/** Never throws: invalid settings only disable the removal of the older client. */
 export function legacyOaClient(raw: unknown): LegacyClientConfig {
   const problem = problemOf(raw)
   const lists = raw as Lists

@@ -3,14 +3,14 @@ import { isObj } from '../../core/tools/readers'
 import type { AppInfo, OrderUploadKey } from '../../shared/records'
 import { decodeBase64 } from '../base/base64'
 
-/** The keys that order files are sealed for. */
+/** The public keys for encrypting order files. */
 export type OrderUploadConfig = AppInfo['orderUpload']
 
 const ORDER_KEYS_MAX = 2
 const ORDER_RSA_BITS = 3072
 const ENTRY_KEYS = ['key_id', 'public_key_spki_base64']
 
-/** A key's name: the first 16 digits of the SHA-256 of its DER bytes. */
+/** A key's ID: the first 16 hex digits of the SHA-256 of its DER bytes. */
 export const orderKeyId = (der: Buffer): string =>
   createHash('sha256').update(der).digest('hex').slice(0, 16)
 
@@ -61,7 +61,7 @@ function problemOf(raw: unknown): string | null {
   return ids.size === keys.length ? null : 'order_upload.keys 里有重复的 key_id'
 }
 
-/** Never throws: a fault only switches the upload of orders off. */
+/** Never throws: invalid keys only disable the order upload. */
 export function parseOrderUpload(raw: unknown): OrderUploadConfig {
   const problem = problemOf(raw)
   const keys = problem === null ? (raw as { keys: OrderUploadKey[] }).keys : []

@@ -13,7 +13,7 @@ export type DesktopLogin =
 
 export interface DesktopLoginDeps {
   readonly baseUrl: string
-  /** How long the person may take in the browser. */
+  /** Time limit for the login in the browser. */
   readonly loginTimeoutMs: number
   readonly httpTimeoutMs: number
   readonly clientVersion: string
@@ -24,13 +24,13 @@ export interface DesktopLoginDeps {
 
 const VERIFIER = /^[A-Za-z0-9._~-]{43,128}$/
 
-/** What the login page gets to see of a verifier (method S256). */
+/** The PKCE challenge for a verifier (method S256). */
 export function challengeOf(verifier: string): string {
   if (!VERIFIER.test(verifier)) throw new Error('code_verifier 格式不合法')
   return createHash('sha256').update(verifier).digest('base64url')
 }
 
-/** Secrets of one login: without the verifier, the code that the browser brings is worth nothing. */
+/** PKCE secrets of one login. Without the verifier, the code from the browser is useless. */
 function createPkcePair() {
   const verifier = randomBytes(32).toString('base64url')
   const state = randomBytes(24).toString('base64url')
@@ -77,8 +77,8 @@ async function exchangeCode(
 }
 
 /**
- * One login through the system's browser. `cancel` ends the wait for it, not the exchange that follows
- * once the person is `back`.
+ * Logs in through the default browser. `back` is called once the browser has returned a code; from
+ * then on `cancel` has no effect.
  */
 export async function runDesktopLogin(
   deps: DesktopLoginDeps,

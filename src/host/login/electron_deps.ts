@@ -3,7 +3,7 @@ import { readPlainHeaders } from '../service/plain_headers'
 import type { SessionDeps } from './session'
 import type { DataProtection } from './token_store'
 
-/** The system's own encryption. Only on Linux the shell may fall back to one without a secret. */
+/** Encryption with the system's keystore. On Linux, Electron may use a hard-coded key instead. */
 export const electronProtection: DataProtection = Object.freeze({
   available: () => safeStorage.isAsyncEncryptionAvailable(),
   keystore: () =>
@@ -13,7 +13,7 @@ export const electronProtection: DataProtection = Object.freeze({
     (await safeStorage.decryptStringAsync(Buffer.from(bytes))).result,
 })
 
-/** What a login needs of the desktop shell. Its HTTP client follows the system's proxy. */
+/** The session's dependencies from Electron. `net.fetch` uses the system's proxy. */
 export function electronDeps(): Omit<SessionDeps, 'token' | 'warn'> {
   readPlainHeaders(session.defaultSession)
   return {

@@ -11,7 +11,7 @@ export type CallbackResult =
 
 const LOOPBACK_HOST = '127.0.0.1'
 const CALLBACK_PATH = '/cb'
-/** Whether the login succeeds is only known later, and told by the client. */
+/** Shown in the browser, before the client knows whether the login succeeds. */
 const CALLBACK_PAGE_TEXT = {
   ok: '岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。',
   fail: '岚禾百货·OA 没有登录成功，请关闭这个页面，回到 OA 重新点一次登录。',
@@ -28,13 +28,13 @@ const reply = (response: ServerResponse, status: number, text: string) =>
     })
     .end(text)
 
-/** Takes as long for a wrong text as for the right one. */
+/** Compares in constant time, so that the state can't be guessed by timing. */
 function safeEqual(a: string, b: string): boolean {
   const [left, right] = [Buffer.from(a), Buffer.from(b)]
   return left.length === right.length && timingSafeEqual(left, right)
 }
 
-/** What the browser brought back: only the login with our state counts. */
+/** Reads the code from the browser's callback. Fails if the callback has another state. */
 function parseCallback(target: string, expectedState: string): CallbackResult {
   const [path, ...rest] = target.split('?')
   const query = new URLSearchParams(rest.join('?'))
@@ -71,7 +71,7 @@ function waitForCallback(server: Server, expectedState: string, timeoutMs: numbe
       }
       const brought = parseCallback(target, expectedState)
       end(brought)
-      // The browser gets its page before the lines are cut.
+      // Closes the connections only after the browser has received its page.
       response.once('close', () => server.closeAllConnections())
       if (brought.ok) reply(response, 200, CALLBACK_PAGE_TEXT.ok)
       else reply(response, 400, CALLBACK_PAGE_TEXT.fail)
@@ -82,8 +82,8 @@ function waitForCallback(server: Server, expectedState: string, timeoutMs: numbe
 }
 
 /**
- * Waits on this computer, once, for the browser to come back from the login page.
- * Rejects when it can't listen.
+ * Starts a local server that waits for one callback from the browser after the login.
+ * Rejects if the server can't listen.
  */
 export async function startLoopback(expectedState: string, timeoutMs: number) {
   const server = createServer()

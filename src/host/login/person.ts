@@ -4,7 +4,7 @@ import type { Request } from '../service/api_client'
 
 export interface PersonDeps {
   readonly request: Request
-  /** The login that is held now, another object each time; null without one. */
+  /** An object that identifies the current login; null without one. */
   readonly login: () => object | null
   readonly onChange: () => void
 }
@@ -17,12 +17,12 @@ function meOf(raw: unknown): Me | null {
   return Object.freeze({ ...raw, person_no: raw.person_no, roles: validEntries(raw.roles, roleOf) })
 }
 
-/** Whom the service takes the signed-in person for, and whether that is still certain. */
+/** Loads the record of the signed-in person and tracks whether it is up to date. */
 export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
   let isCurrent = false
   let viewChanges = 0
-  // Reads can overtake each other; the latest one that was answered counts.
+  // Responses can arrive out of order: one that is older than the last one used is ignored.
   let reads = 0
   let latestRead = 0
 
@@ -45,15 +45,15 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
   return Object.freeze({
     me: () => me,
     isCertain: () => isCurrent && viewChanges === 0,
-    /** False when nobody could be read; whoever was known then stays. */
+    /** Reloads the record. False if that fails; the old record is kept then. */
     refresh,
-    /** Reads the person again where the last reading failed or none was made. */
+    /** Loads the record unless it is up to date. */
     async ensure(): Promise<void> {
       if (!isCurrent) await refresh()
     },
     /**
-     * Sends a change of view. Whatever is answered, it may have come about, so the person
-     * counts as unknown until they are read again.
+     * Starts or ends viewing the client as somebody else. Even a failed request may have taken
+     * effect, so the record counts as outdated until it is reloaded.
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
       viewChanges += 1

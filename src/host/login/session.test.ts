@@ -29,7 +29,7 @@ const protection: DataProtection = {
 
 let service: TestService
 let folder: string
-/** The service's answers by path; a path that is missing is answered 404. */
+/** The service's responses by path; other paths get a 404. */
 let routes: Record<string, RequestListener>
 
 beforeEach(async () => {
@@ -50,7 +50,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-/** A browser whose person logs in at once; a test can change what it brings back. */
+/** Simulates a browser in which the login succeeds at once. `change` edits its callback URL. */
 const browsing =
   (change: (callback: URL) => void = () => undefined): SessionDeps['openExternal'] =>
   async (address) => {
@@ -95,7 +95,7 @@ function start({
 
 const held = (): Token => ({ access_token: 'older', expires_at: later() })
 
-test('a login is proved, kept over a restart, and ended', async () => {
+test('a login uses PKCE, is stored encrypted and lasts until the logout', async () => {
   const { session, states, store, warn } = start()
   expect(await session.login()).toEqual({ ok: true, reason: null })
 
@@ -112,7 +112,7 @@ test('a login is proved, kept over a restart, and ended', async () => {
 
   const [file = ''] = readdirSync(folder)
   expect(file).toBe('molvan_token.bin')
-  // Windows has no such modes.
+  // Windows has no file modes.
   if (process.platform !== 'win32') expect(statSync(join(folder, file)).mode & 0o777).toBe(0o600)
   expect(readFileSync(join(folder, file)).includes(SECRET)).toBe(false)
   expect(JSON.stringify([states, warn.mock.calls, session.state()])).not.toContain(SECRET)
@@ -139,22 +139,22 @@ const answering = (more: object) => ({
 test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]>([
   ['no browser opens', '打不开系统浏览器', {}, () => Promise.reject(new Error('none'))],
   [
-    'the callback is of another login',
+    'the callback has another state',
     RETRY,
     {},
     browsing((url) => url.searchParams.set('state', 'x')),
   ],
   ['the callback has no code', RETRY, {}, browsing((url) => url.searchParams.set('code', ''))],
   ['the service refuses the code', RETRY, refusing],
-  ['the token is of another kind', RETRY, answering({ token_type: 'bearer' })],
-  ['the token is over', RETRY, answering({ expires_at: '2020-01-01T00:00:00Z' })],
+  ['the token has another type', RETRY, answering({ token_type: 'bearer' })],
+  ['the token has expired', RETRY, answering({ expires_at: '2020-01-01T00:00:00Z' })],
   ['the service refuses the new token', RETRY, { '/api/auth/me': replying(401) }],
   [
-    'the service breaks off',
+    'the connection drops',
     '系统暂时连不上，请检查网络后再点一次登录',
     { '/api/auth/token': (_, response) => response.destroy() },
   ],
-])('no login when %s', async (_, reason, changed, openExternal) => {
+])('a login fails and stores nothing when %s', async (_, reason, changed, openExternal) => {
   Object.assign(routes, changed)
   const { session, states } = start({ openExternal })
   expect(await session.login()).toEqual({ ok: false, reason })
@@ -162,7 +162,7 @@ test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]
   await expect.poll(() => readdirSync(folder)).toEqual([])
 })
 
-test('a waiting login refuses a second one and can be cancelled', async () => {
+test('a pending login can be cancelled, and a second one is refused', async () => {
   let callback = ''
   const waiting = start({
     async openExternal(address) {
@@ -179,7 +179,7 @@ test('a waiting login refuses a second one and can be cancelled', async () => {
   await expect(fetch(`${callback}?state=1`)).rejects.toThrow()
 })
 
-test('no login waits for ever: neither for the browser nor for the service', async () => {
+test("a login times out when the browser or the service doesn't respond", async () => {
   const noCallback = start({
     openExternal: () => Promise.resolve(),
     config: { login_timeout_seconds: 0.05 },
@@ -191,7 +191,7 @@ test('no login waits for ever: neither for the browser nor for the service', asy
   expect((await noToken.session.login()).reason).toMatch('系统暂时连不上')
 })
 
-test('a login that can not be stored says so in plain words', async () => {
+test("a login that can't be stored fails with a readable reason", async () => {
   const { session, warn } = start({
     store: createSecureTokenStore(join(folder, 'none'), protection),
   })
@@ -203,7 +203,7 @@ test('a login that can not be stored says so in plain words', async () => {
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^登录信息没存上：ENOENT/))
 })
 
-test("without the system's encryption nobody logs in", async () => {
+test("a login is refused when the system's encryption is unavailable", async () => {
   const open = { ...protection, keystore: () => 'basic_text' }
   const { session } = start({ store: createSecureTokenStore(folder, open) })
   expect((await session.login()).reason).toBe('系统加密不可用，登录信息不保存（不存明文）')
@@ -212,7 +212,7 @@ test("without the system's encryption nobody logs in", async () => {
 
 const INBOX = { method: 'GET', path: '/api/hub/inbox' } as const
 
-test('a refused login is dropped and told once', async () => {
+test('a login that the service refuses is dropped and reported once as expired', async () => {
   routes['/api/hub/inbox'] = replying(401)
   const { session, states, onExpired } = start({ token: held() })
   await session.refreshMe()
@@ -223,7 +223,7 @@ test('a refused login is dropped and told once', async () => {
   expect(session.canDraw()).toBe(false)
 })
 
-test('the end of an older login leaves the new one alone', async () => {
+test("a late 401 for an older login doesn't end the new one", async () => {
   const answers: (() => void)[] = []
   const slow: RequestListener = (request, response) =>
     answers.push(() => replying(401)(request, response))
@@ -240,8 +240,8 @@ test('the end of an older login leaves the new one alone', async () => {
 
 test.each<[string, RequestListener]>([
   ['no longer knows the login', replying(401)],
-  ['does not answer', () => undefined],
-])('a service that %s still lets it end quietly', async (_, listener) => {
+  ['does not respond', () => undefined],
+])('a logout works, and is not reported as expired, when the service %s', async (_, listener) => {
   routes['/api/auth/logout'] = listener
   const { session, states, onExpired } = start({ token: held() })
   await session.logout()
@@ -254,7 +254,7 @@ test.each<[string, RequestListener]>([
   expect(onExpired).not.toHaveBeenCalled()
 })
 
-test('a late answer does not bring back who the person was', async () => {
+test("a late response doesn't replace a newer version of the person's record", async () => {
   const answers: ((name: string) => void)[] = []
   routes['/api/auth/me'] = (request, response) =>
     answers.push((name) => replying(200, { ...ME, name })(request, response))
@@ -270,7 +270,7 @@ test('a late answer does not bring back who the person was', async () => {
   expect(session.state().me?.name).toBe('新')
 })
 
-test('during a change of view nobody knows the person, until they are read again', async () => {
+test("after a view-as request the person's record is outdated until it is reloaded", async () => {
   const answers: (() => void)[] = []
   const slow = (data: unknown): RequestListener => {
     return (request, response) => answers.push(() => replying(200, data)(request, response))
@@ -297,7 +297,7 @@ test('during a change of view nobody knows the person, until they are read again
   expect(session.knowsMe()).toBe(true)
 })
 
-test('a person who could not be read is read again, a known one is not', async () => {
+test("ensureMe reloads the person's record only after a failed load", async () => {
   const { session } = start({ token: held() })
   await session.refreshMe()
   routes['/api/auth/me'] = replying(500)
@@ -310,7 +310,7 @@ test('a person who could not be read is read again, a known one is not', async (
   expect(service.asked.filter(({ url }) => url === '/api/auth/me')).toHaveLength(3)
 })
 
-test('whether a person may draw is asked again until the service has said so', async () => {
+test('ensureMe requests the drawing permission until the service responds', async () => {
   const { session } = start({ token: held() })
   routes['/api/auth/visibility'] = replying(502)
   await session.ensureMe()
@@ -322,7 +322,7 @@ test('whether a person may draw is asked again until the service has said so', a
   expect(service.asked.filter(({ url }) => url === '/api/auth/visibility')).toHaveLength(2)
 })
 
-test('a login can be told from the next one, also of the same person', async () => {
+test('watchLogin detects a new login, even of the same person', async () => {
   const { session } = start({ token: held() })
   const isStill = session.watchLogin()
   await session.refreshMe()

@@ -14,23 +14,23 @@ export interface SessionDeps extends Pick<
   DesktopLoginDeps,
   'fetch' | 'openExternal' | 'now' | 'clientVersion'
 > {
-  /** The login of the last start, as the store gave it back. */
+  /** The stored login of the last run; null without one. */
   readonly token: Token | null
   readonly warn: (text: string) => void
 }
 
 const loginFailed = (reason: string): LoginResult => Object.freeze({ ok: false, reason })
 
-/** The one owner of the login. Whoever needs the service gets it through here. */
+/** Owns the login. All other parts send their requests to the service through its `api`. */
 export function createSession(
   config: AppConfig,
   store: Pick<TokenStore, 'save' | 'clear'>,
   { token: storedToken, warn, ...deps }: SessionDeps,
 ) {
   let token = storedToken
-  /** Null as long as the service has not said. */
+  /** Whether the person may use the drawing application; null until the service has responded. */
   let canDraw: boolean | null = null
-  /** As the auth state tells them. */
+  /** `expired` and `arriving` in the auth state. */
   let isExpired = false
   let isArriving = false
   let pending: AbortController | null = null
@@ -60,7 +60,7 @@ export function createSession(
     reading = null
   }
 
-  /** Whoever was in may come back, or not. Ends once the stored login is gone too. */
+  /** Ends the login here and deletes the stored one. `mayReturn` marks the login as expired. */
   async function drop(mayReturn: boolean) {
     hold(null)
     isExpired = mayReturn
@@ -77,7 +77,7 @@ export function createSession(
     clientVersion: deps.clientVersion,
     warn,
     getToken: () => token?.access_token ?? null,
-    // A slow request may still carry an older login; its refusal says nothing about this one.
+    // A late 401 for an older login must not end the current one.
     onUnauthorized: (refused) => {
       if (refused !== token?.access_token) return
       void drop(true)
@@ -103,7 +103,7 @@ export function createSession(
     if (token === asked) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
   }
 
-  /** Reads what of the person isn't known; whoever asks meanwhile waits for the same answers. */
+  /** Loads the person's record and permissions if missing. Concurrent calls share the requests. */
   function ensureMe(): Promise<unknown> {
     const mine = (reading ??= Promise.all([person.ensure(), canDraw === null && refreshCanDraw()]))
     return mine.finally(() => {
@@ -128,7 +128,7 @@ export function createSession(
     }
   }
 
-  /** Null when the new login is held, else what to tell the person. */
+  /** Logs in and stores the token. Returns null, or the reason to show if that fails. */
   async function logInWith(cancel: AbortSignal): Promise<string | null> {
     const login = await runLogin(cancel)
     if (!login.ok) return LOGIN_REASONS[login.reason]
@@ -143,7 +143,7 @@ export function createSession(
   }
 
   async function end(mayReturn: boolean) {
-    // It takes the login along. Nobody stays logged in because the service is slow or away.
+    // Not awaited, so that logging out also works while the service is slow or unavailable.
     void api.request({ method: 'POST', path: '/api/auth/logout' })
     await drop(mayReturn)
   }
@@ -151,28 +151,27 @@ export function createSession(
   return Object.freeze({
     api,
     state,
-    /** Tells every change of who is logged in. */
+    /** Emits the new auth state after each change. */
     onChange: changed.on,
-    /** Tells that the service refused a login that was held. */
+    /** Emits when the service has refused the current login. */
     onExpired: expired.on,
-    /** Tells that the service wants a newer client. */
+    /** Emits when the service requires a newer client. */
     onUpgradeRequired: upgradeRequired.on,
     refreshMe: person.refresh,
-    /** Reads again what of the person could not be had yet, such as after a start without network. */
     ensureMe,
-    /** Whether the service takes the person for whom the client takes them. */
+    /** False while the person's record is outdated, such as during a view-as request. */
     knowsMe: person.isCertain,
     changeView: person.changeView,
     refreshCanDraw,
     canDraw: () => canDraw === true,
 
-    /** A test whether the login held now is still the one later on; null without a login. */
+    /** Returns a function that checks later if the login is still the same. Null if logged out. */
     watchLogin() {
       const held = token
       return held && (() => token === held)
     },
 
-    /** When the login ends, in milliseconds since 1970; null without one. */
+    /** When the login expires, in milliseconds since 1970; null without a login. */
     expiresAtMs: () => (token === null ? null : Date.parse(token.expires_at)),
 
     async login(): Promise<LoginResult> {
@@ -191,7 +190,7 @@ export function createSession(
         : Object.freeze({ ok: true, reason: null })
     },
 
-    /** Also for a login whose person can't be read: all is as it was before. */
+    /** Stops waiting for the browser, or ends a new login whose person hasn't loaded yet. */
     cancelLogin() {
       pending?.abort()
       if (token !== null && isArriving) void end(isExpired)

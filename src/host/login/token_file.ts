@@ -13,6 +13,6 @@ const tokenFileAt = (path: string): TokenFile => ({
   remove: () => retryWhileLocked(() => rm(path, { force: true })),
 })
 
-/** The token store in the person's own data folder. */
+/** The token store with its file in the client's data folder. */
 export const createSecureTokenStore = (userData: string, protection: DataProtection) =>
   createTokenStore(protection, tokenFileAt(join(userData, TOKEN_FILE)), { now: Date.now })

@@ -23,7 +23,7 @@ function storing(content: string | null, available = true, keystore = 'gnome_lib
   return { store, remove }
 }
 
-test('only a login that still holds is loaded; the file of another one goes', async () => {
+test('only a valid login is loaded; the file of an invalid or expired one is deleted', async () => {
   const good = storing(JSON.stringify({ ...token, more: 1 }))
   expect(await good.store.load()).toEqual(token)
   expect(good.remove).not.toHaveBeenCalled()
@@ -46,9 +46,9 @@ test('only a login that still holds is loaded; the file of another one goes', as
 
 test.each([
   ['no encryption', false, 'gnome_libsecret'],
-  ['an open keystore', true, 'basic_text'],
+  ['an insecure keystore', true, 'basic_text'],
   ['an unknown keystore', true, 'unknown'],
-])('%s: nothing is stored, and a stored login stays untouched', async (_, available, keystore) => {
+])('with %s no login is stored or loaded, and its file is kept', async (_, available, keystore) => {
   const { store, remove } = storing(JSON.stringify(token), available, keystore)
   expect(await store.load()).toBeNull()
   expect(remove).not.toHaveBeenCalled()

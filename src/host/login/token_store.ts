@@ -7,10 +7,10 @@ export interface Token {
   readonly expires_at: string
 }
 
-/** The operating system's own encryption, bound to the person who is logged in to it. */
+/** Encryption by the operating system, tied to the person's system account. */
 export interface DataProtection {
   readonly available: () => Promise<boolean>
-  /** The keystore that holds the key, as the shell names it. */
+  /** Electron's name for the keystore that has the key. */
   readonly keystore: () => string
   readonly encrypt: (text: string) => Promise<Uint8Array>
   readonly decrypt: (bytes: Uint8Array) => Promise<string>
@@ -18,7 +18,7 @@ export interface DataProtection {
 
 /** One small file; `write` replaces it as a whole. */
 export interface TokenFile {
-  /** Null when there is none. */
+  /** Null if the file is missing or can't be read. */
   readonly read: () => Promise<Uint8Array | null>
   readonly write: (bytes: Uint8Array) => Promise<void>
   readonly remove: () => Promise<void>
@@ -27,10 +27,10 @@ export interface TokenFile {
 const UNPROTECTED = '系统加密不可用，登录信息不保存（不存明文）'
 const NOT_STORED = '登录信息没能存到这台电脑上，请再点一次登录；还不行请找管理员'
 
-/** The names under which the shell encrypts with a key that everybody can know. */
+/** Electron's names for keystores that may encrypt with a hard-coded key. */
 const OPEN_KEYSTORES = ['basic_text', 'unknown']
 
-/** A token that still holds; null for anything else. */
+/** Reads a token. Null if it is malformed or has expired. */
 export function readToken(raw: unknown, now: number): Token | null {
   const record = obj(raw)
   const access_token = nonBlank(record?.access_token)
@@ -39,7 +39,7 @@ export function readToken(raw: unknown, now: number): Token | null {
   return Date.parse(expires_at) > now ? Object.freeze({ access_token, expires_at }) : null
 }
 
-/** Keeps the login from one start to the next, never in the clear. */
+/** Stores the login between runs, always encrypted. */
 export function createTokenStore(
   protection: DataProtection,
   file: TokenFile,
@@ -67,15 +67,15 @@ export function createTokenStore(
   }
 
   return Object.freeze({
-    /** Rejects, in words for the person, when the token was not stored. */
+    /** Rejects with a message for the person if the token can't be stored. */
     save: (token: Token) => inTurn(() => store(token)),
 
-    /** A file that holds no valid token any more is removed. */
+    /** Deletes the file if its token is invalid or has expired. */
     async load(): Promise<Token | null> {
       const bytes = await file.read()
       if (bytes === null || !(await isProtected())) return null
       const token = await decrypted(bytes)
-      // When somebody else holds the file, the next start removes it.
+      // If the file is locked, the next start deletes it.
       if (token === null) await file.remove().catch(() => undefined)
       return token
     },

@@ -38,11 +38,11 @@ test.each([
   ['GET', '/api/pixora/draw/a/b', false],
   ['POST', '/api/pixora/launch-ticket', false],
   ['GET', undefined, false],
-])('%s %s allowed: %s', (method, path, allowed) => {
+])('pages may request %s %s: %s', (method, path, allowed) => {
   expect(isAllowedRequest(method, path)).toBe(allowed)
 })
 
-test('what only the main process asks is a list of its own', () => {
+test('the main process has its own list of allowed requests', () => {
   expect(isMainOnlyRequest('POST', '/api/pixora/launch-ticket')).toBe(true)
   expect(isMainOnlyRequest('GET', '/api/pixora/launch-ticket')).toBe(false)
   expect(isMainOnlyRequest('GET', '/api/hub/inbox')).toBe(false)

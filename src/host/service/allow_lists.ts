@@ -1,12 +1,12 @@
 /**
- * The only paths of the service that this client calls. In a pattern stands
- * `<id>` for digits, `<seg>` for letters, digits, "_" and "-", and `{a,b}` for one of the words.
- * Queries travel beside the path, so a path that carries its own matches nothing.
+ * All paths of the service that the client may request. In a pattern, `<id>` matches digits,
+ * `<seg>` matches letters, digits, "_" and "-", and `{a,b}` matches either word. Query parameters
+ * are passed separately, so a path that includes a query matches nothing.
  */
 
 type Row = readonly [methods: string, ...patterns: string[]]
 
-/** What pages and ordinary features may ask. */
+/** Requests that pages and most features of the main process may send. */
 const ALLOWED: readonly Row[] = [
   ['GET', '/api/rules', '/api/rules/<rule>/versions'],
   ['GET', '/api/auth/{me,visibility,sessions}', '/api/auth/view-as/options'],
@@ -35,7 +35,7 @@ const ALLOWED: readonly Row[] = [
   ['GET POST PUT PATCH DELETE', '/api/plan/<planning>'],
   ['GET', '/api/plan/admin/members', '/api/plan/admin/members/<id>/{tasks,daily}'],
   ['POST', '/api/plan/admin/members/<id>/tasks'],
-  // The to-do actions beside every screen stay, should the line above ever be narrowed.
+  // Already matched by `<planning>`. Listed in case that is narrowed: every screen uses these.
   ['GET', '/api/plan/todo/summary'],
   ['POST', '/api/plan/todo/<id>/{done,claim,reopen}'],
 
@@ -77,7 +77,7 @@ const ALLOWED: readonly Row[] = [
   ['POST', '/api/analytics/events'],
 ]
 
-/** What only the main process may ask; no page reaches these. */
+/** Requests that only the main process may send. */
 const MAIN_ONLY_ALLOWED: readonly Row[] = [
   ['POST', '/api/pixora/launch-ticket'],
   ['POST', '/api/orderupload/upload'],
@@ -90,8 +90,8 @@ const PLACEHOLDERS: Readonly<Record<string, string>> = {
   rule: '[a-z0-9_]{1,100}',
   voice: '[A-Za-z0-9_-]{1,80}',
   group: '[a-z]{1,16}',
-  // Work planning: anything but its administration, of which bosses need a few paths, and the entry
-  // of other systems.
+  // All of work planning except `admin`, whose allowed paths are listed above, and `todo-source`,
+  // which is for other systems.
   planning: '(?!(?:admin|todo-source)(?:/|$))[A-Za-z0-9_-]+(?:/[A-Za-z0-9_-]+)*',
 }
 
@@ -101,7 +101,7 @@ const expressionOf = (pattern: string): string =>
     .replace(/\{([^}]*)\}/g, (_, text: string) => `(?:${text.replaceAll(',', '|')})`)
     .replace(/<(\w+)>/g, (_, name: string) => PLACEHOLDERS[name] ?? '')
 
-/** One expression for each method. */
+/** Builds one regular expression per HTTP method. */
 function matcherOf(rows: readonly Row[]) {
   const patterns = new Map<string, string[]>()
   for (const [methods, ...paths] of rows)

@@ -37,7 +37,7 @@ const refusing =
 
 const INBOX: ApiRequest = { method: 'GET', path: '/api/hub/inbox' }
 
-test('a request carries its query, body, token and version', async () => {
+test('a request is sent with its query, body, token and client version', async () => {
   service.answer(replying(200, { id: 1 }))
   const result = await clientOf().request({
     method: 'POST',
@@ -67,50 +67,50 @@ const NETWORK = '网络连接失败，请稍后重试'
 const NO_DATA = '没取到数据，请稍后刷新；还不行请找管理员'
 
 test.each([
-  ['its own words', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
+  ['its own message', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
   ['plain text', replying(500, 'Oops'), 500, NO_DATA],
   ['a traceback', replying(500, { detail: 'Error:\n  at /srv/oa/db.py' }), 500, NO_DATA],
-  ['a whole query', replying(500, { detail: 'x'.repeat(201) }), 500, NO_DATA],
-  ['an empty word', replying(500, { detail: ' ' }), 500, NO_DATA],
-  ['a list of faults', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
+  ['a very long message', replying(500, { detail: 'x'.repeat(201) }), 500, NO_DATA],
+  ['a blank message', replying(500, { detail: ' ' }), 500, NO_DATA],
+  ['a list of errors', replying(422, { detail: [{}] }), 422, '提交内容不合法'],
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
-  ['a broken line', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],
-])('the service fails with %s', async (_, listener, status, error) => {
+  ['a dropped connection', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],
+])('%s gives a failed result with a readable error', async (_, listener, status, error) => {
   service.answer(listener)
   expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
   expect(service.asked).toHaveLength(1)
 })
 
 test.each([
-  ['a broken line', true, fetch],
-  ['a service that is down', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
-  ['a line that breaks meanwhile', true, refusing('net::ERR_CONNECTION_RESET')],
-])('%s tells whether the request may have arrived', async (_, unanswered, through) => {
+  ['a dropped connection', true, fetch],
+  ['a refused connection', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
+  ['a connection reset', true, refusing('net::ERR_CONNECTION_RESET')],
+])('%s: unanswered says whether the request may have arrived', async (_, unanswered, through) => {
   service.answer((_request, response) => response.destroy())
   const { status, unanswered: isUnanswered } = await clientOf(5000, through).request(INBOX)
   expect([status, isUnanswered]).toEqual([0, unanswered])
 })
 
 test.each([
-  ['rubbish', replying(200, '{"items": [', { 'content-type': 'application/json' })],
+  ['invalid JSON', replying(200, '{"items": [', { 'content-type': 'application/json' })],
   [
-    'half an answer',
+    'a truncated response',
     ((_, response) => {
       response.writeHead(200, { 'content-length': 100 }).write('{', () => response.destroy())
     }) as RequestListener,
   ],
   [
-    'an answer without end',
+    'a response that never ends',
     ((_, response) => {
       response.writeHead(200).write('{')
     }) as RequestListener,
   ],
-])('%s leaves the status and no data', async (_, listener) => {
+])('%s returns its status without data', async (_, listener) => {
   service.answer(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
 
-test('an answer that never ends is broken off', async () => {
+test('a response that exceeds the size limit is aborted', async () => {
   const answered = new Promise<ServerResponse>((resolve) => {
     service.answer((_, response) => {
       response.writeHead(200, { 'content-type': 'application/json' })
@@ -135,17 +135,17 @@ const page = (status: number, body: string) =>
 
 test.each<[string, boolean, number, RequestListener]>([
   ['a login page', false, 502, page(200, PAGE)],
-  ['half a page', false, 502, cutOff],
-  ['a page that refuses', false, 502, page(403, PAGE)],
-  ['an empty answer', true, 200, page(200, '')],
-  ['no content', true, 204, page(204, '')],
-])('%s of a gateway counts as done: %s', async (_, ok, status, listener) => {
+  ['a truncated page', false, 502, cutOff],
+  ['an error page', false, 502, page(403, PAGE)],
+  ['an empty body', true, 200, page(200, '')],
+  ['status 204', true, 204, page(204, '')],
+])('an HTML response with %s counts as success: %s', async (_, ok, status, listener) => {
   service.answer(listener)
   for (const as of ['json', 'bytes'] as const)
     expect(await clientOf().request({ ...INBOX, as })).toMatchObject({ ok, status })
 })
 
-test('a silent service is given up', async () => {
+test('a request without a response fails with a timeout message', async () => {
   service.answer(() => undefined)
   expect(await clientOf(100).request(INBOX)).toMatchObject({
     status: 0,
@@ -159,7 +159,7 @@ test.each([
   ['GET', '/api/voice/messages/7/audio', 60, 60],
   ['POST', '/api/feedback/assist', 15, 60],
 ] as const)(
-  '%s %s waits, with %i s configured, %i s',
+  '%s %s with a configured timeout of %i s times out after %i s',
   async (method, path, configured, seconds) => {
     vi.useFakeTimers()
     const silent = () => new Promise<Response>(() => undefined)
@@ -175,7 +175,7 @@ test.each([
   },
 )
 
-test('bytes come as bytes, but a failure still as a record', async () => {
+test('a request for bytes returns bytes, but the JSON of a failure is parsed', async () => {
   const audio = { ...INBOX, path: '/api/voice/messages/7/audio', as: 'bytes' } as const
   service.answer(replying(200, 'ID3'))
   expect((await clientOf().request(audio)).data).toEqual(new Uint8Array([73, 68, 51]))
@@ -184,7 +184,7 @@ test('bytes come as bytes, but a failure still as a record', async () => {
   expect((await clientOf().request(audio)).data).toEqual({ detail: '没有这条消息' })
 })
 
-test('only an answer without content says why there is no sound', async () => {
+test('the reason for missing audio is read only from a 204 response', async () => {
   const reason = { 'x-no-audio-reason': 'daily_limit' }
   service.answer(replying(204, undefined, reason))
   expect(await clientOf().request(INBOX)).toMatchObject({
@@ -195,7 +195,7 @@ test('only an answer without content says why there is no sound', async () => {
   expect((await clientOf().request(INBOX)).noAudioReason).toBeNull()
 })
 
-test('a refused token is named, so that a newer one can stay', async () => {
+test('a 401 reports the token that was sent, not a newer one', async () => {
   service.answer((request, response) => {
     token = 'newer'
     replying(401, { detail: '登录已失效' })(request, response)
@@ -208,20 +208,20 @@ test('a refused token is named, so that a newer one can stay', async () => {
   expect(hooks.onUnauthorized).toHaveBeenLastCalledWith('newer')
 })
 
-test('without a token nothing is sent', async () => {
+test('without a token no request is sent', async () => {
   token = null
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '未登录' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([[null]])
   expect(service.asked).toEqual([])
 })
 
-test('a client that is too old is told to the updater', async () => {
+test('status 426 reports that a newer client is required', async () => {
   service.answer(replying(426, {}))
   await clientOf().request(INBOX)
   expect(hooks.onUpgradeRequired).toHaveBeenCalledOnce()
 })
 
-test('pages and main process have their own paths', async () => {
+test('pages and the main process can each request only their own paths', async () => {
   service.answer(replying(200, {}))
   const { request, requestMain, uploadMain } = clientOf()
   const ticket: ApiRequest = { method: 'POST', path: '/api/pixora/launch-ticket' }
@@ -252,14 +252,14 @@ test('pages and main process have their own paths', async () => {
   })
 })
 
-test('a version that is none stops the start', () => {
+test('an invalid client version is refused when the API client is created', () => {
   const deps = { baseUrl: '', timeoutMs: 1, fetch, getToken: () => null, ...hooks }
   expect(() => createApiClient({ ...deps, clientVersion: '1.2' })).toThrow(
     '客户端版本号必须是 x.y.z：1.2',
   )
 })
 
-test('a change of view is answered once the client knows the new view', async () => {
+test("a view-as request reloads the person's record, and a read-only view refuses writes", async () => {
   const done: string[] = []
   let meAnswers = true
   let me = { person_no: '7', roles: [], read_only: false }

@@ -14,7 +14,7 @@ const UNPROCESSABLE = '提交内容不合法'
 const FETCH_FAIL_TEXT = '没取到数据，请稍后刷新；还不行请找管理员'
 const VIEW_NOT_REFRESHED = '视角已切换，身份刷新失败，请重试'
 
-/** Some answers are made while one waits: at least this many milliseconds for them. */
+/** Minimum timeout in milliseconds for responses that the service generates on request. */
 const PATIENCE: readonly (readonly [path: RegExp, atLeast: number])[] = [
   [/^\/api\/voice\/messages\/[0-9]+\/audio$/, 45_000],
   [/^\/api\/feedback\/assist$/, 60_000],
@@ -22,7 +22,7 @@ const PATIENCE: readonly (readonly [path: RegExp, atLeast: number])[] = [
 
 export type Request = (request: ApiRequest) => Promise<ApiResult>
 
-/** A body that is ready to be sent, such as a sealed file. */
+/** A request with a binary body, such as an encrypted file. */
 export interface UploadRequest {
   readonly path: string
   readonly contentType: string
@@ -31,15 +31,15 @@ export interface UploadRequest {
   readonly timeoutMs: number
 }
 
-/** A question whose answer comes bit by bit. */
+/** A request with a streamed response, such as a question to the assistant. */
 export interface StreamRequest {
   readonly path: string
   readonly body: unknown
-  /** Ends the request, or its answer. */
+  /** Aborts the request, also while its response is being streamed. */
   readonly stop: AbortSignal
 }
 
-/** Either the answer has begun, or it is a failure as of any other request. */
+/** The stream of a response that has begun, or a failure like that of any other request. */
 export type OpenedStream =
   | { readonly ok: true; readonly status: number; readonly chunks: ReadableStream<Uint8Array> }
   | (ApiResult & { readonly ok: false })
@@ -49,14 +49,14 @@ export interface ApiClientDeps {
   readonly timeoutMs: number
   readonly fetch: Fetch
   readonly getToken: () => string | null
-  /** Gets the token that was refused; null when there was none to send. */
+  /** Called with the token that the service refused; null if there was no token to send. */
   readonly onUnauthorized: (token: string | null) => void
   readonly onUpgradeRequired: () => void
   readonly clientVersion: string
   readonly warn: (text: string) => void
 }
 
-/** An answer that the client gives by itself. */
+/** A failed result that the client creates itself, without a response. */
 export const refused = (status: number, error: string): ApiResult & { readonly ok: false } =>
   Object.freeze({ ok: false, status, data: null, error, noAudioReason: null })
 
@@ -76,22 +76,22 @@ const readBytes: ReadBody = async (response) =>
 const isHtml = (headers: Headers) =>
   headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
 
-/** Leaves the answer for later, unless it is one that says no. */
+/** Returns the body of a successful response as a stream; reads a failure at once. */
 const readLater: ReadBody = async (response) =>
   response.ok && !isHtml(response.headers) ? response.body : readText(response)
 
-/** What to tell about a failure: the service's own words, if it has any for people. */
+/** The service's own message if it is one short line, otherwise a general one. */
 function errorTextOf(status: number, body: unknown): string {
   return shortLine(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
-/** A page where the service's answer should be: a gateway's login, or its word of a failure. */
+/** An HTML page instead of the service's response: a gateway's login or error page. */
 function isForeignPage({ status, headers, body }: Answered): boolean {
   const isEmpty = status === 204 || (body as string | Uint8Array | null)?.length === 0
   return isHtml(headers) && !isEmpty
 }
 
-/** A gateway that waited in vain knows no more than a client that did. */
+/** After a gateway timeout, the service may still have carried out the request. */
 const GATEWAY_TIMEOUT = 504
 const isUnanswered = (outcome: Outcome<unknown>) =>
   outcome.kind === 'answered' ? outcome.status === GATEWAY_TIMEOUT : outcome.kind !== 'unreachable'
@@ -131,11 +131,11 @@ function queryOf(params: ApiRequest['params'] = {}): string {
   return given.length > 0 ? `?${query}` : ''
 }
 
-/** The one way to the service. It knows no person and keeps nothing between two requests. */
+/** Sends requests to the OA service. Stateless: the token comes from `getToken`. */
 export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
   const clientVersion = clientVersionOf(deps.clientVersion)
 
-  /** A page can't tell this from a service that is down; whoever builds it can. */
+  /** Pages treat status 0 as a connection failure, so the terminal shows developers the cause. */
   function notAllowed(method: string, path: string) {
     deps.warn(`接口不在允许清单里：${method} ${path}`)
     return refused(0, NOT_ALLOWED)
@@ -156,7 +156,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     const outcome = await exchange(fetch, { ...call, headers }, read)
     const status = outcome.kind === 'answered' ? outcome.status : 0
     if (status === 401) deps.onUnauthorized(token)
-    // Nobody who asks the assistant is interrupted by an update.
+    // Only questions to the assistant are streamed, and an update must not interrupt those.
     if (status === 426 && read !== readLater) deps.onUpgradeRequired()
     return resultOf(outcome)
   }
@@ -176,13 +176,13 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     }
 
   return Object.freeze({
-    /** For pages and ordinary features. */
+    /** Sends a request that pages may send, too. */
     request: requestIf(isAllowedRequest),
 
-    /** For what no page may ask. */
+    /** Sends a request that only the main process may send. */
     requestMain: requestIf(isMainOnlyRequest),
 
-    /** Asks for an answer that comes bit by bit; a wait for its beginning ends like any other. */
+    /** Requests a streamed response. The timeout covers only the wait for its beginning. */
     async openStream({ path, body, stop }: StreamRequest): Promise<OpenedStream> {
       if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
       const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...jsonBody(body) }
@@ -216,8 +216,8 @@ interface ViewedSession {
 }
 
 /**
- * A page's request. While a person only views as somebody else, nothing is written; and a
- * change of view is answered once the client knows who the person counts as now.
+ * Sends a page's request. Refuses writes while the person views the client as somebody else and
+ * may only read. Starting or ending such a view also reloads the person's record.
  */
 export async function requestWithViewRefresh(
   request: ApiRequest,

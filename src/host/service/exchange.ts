@@ -1,4 +1,4 @@
-/** The shell's HTTP client, or anything that behaves like it. */
+/** Electron's `net.fetch`, or any function like it. */
 export type Fetch = (url: string, init: RequestInit) => Promise<Response>
 
 export interface Call {
@@ -6,9 +6,9 @@ export interface Call {
   readonly method: string
   readonly headers: Readonly<Record<string, string>>
   readonly body?: string | Uint8Array<ArrayBuffer>
-  /** For the whole exchange, as far as the answer is read in it. */
+  /** Total timeout. It includes reading the body, unless the body is streamed. */
   readonly timeoutMs: number
-  /** Cuts the exchange off, and an answer that is read only later. */
+  /** Aborts the request, also while its response is being streamed. */
   readonly stop?: AbortSignal
 }
 
@@ -16,32 +16,31 @@ export interface Answered<Body = unknown> {
   readonly kind: 'answered'
   readonly status: number
   readonly headers: Headers
-  /** Null when it was cut off, came too late or can't be read. */
+  /** Null if the body was truncated, too late or malformed. */
   readonly body: Body | null
 }
 
 export type Outcome<Body> =
   | Answered<Body>
-  /** A lost request may have arrived, an unreachable service never heard of it. */
+  /** After 'unreachable' the service never got the request; otherwise it may have got it. */
   | { readonly kind: 'unreachable' | 'lost' | 'timeout' }
 
 const NEVER_SENT =
   /ERR_(INTERNET_DISCONNECTED|NAME_|ADDRESS_|CONNECTION_(REFUSED|TIMED_OUT|FAILED)|PROXY_|TUNNEL_|SSL_|CERT_)/
 
-/** Whether the other side did what it was asked. */
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
 
-/** No answer of the service is longer. */
+/** Size limit of a response. The service sends none that long. */
 const MOST_BYTES = 50_000_000
 
-/** Breaks off an answer that goes on and on, before it fills the memory. */
+/** Aborts a response that exceeds the size limit, before it fills the memory. */
 function bounded(response: Response, abort: AbortController): Response {
   let size = 0
   const counted = new TransformStream<Uint8Array, Uint8Array>({
     transform(piece, out) {
       size += piece.length
       if (size <= MOST_BYTES) return out.enqueue(piece)
-      // The shell keeps a request open whose answer is only given up.
+      // Without an abort, Electron keeps the request open after the stream has failed.
       abort.abort()
       out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
     },
@@ -50,9 +49,9 @@ function bounded(response: Response, abort: AbortController): Response {
 }
 
 /**
- * One request and its answer. It always ends, and never throws. Redirects are refused, since
- * they would carry a token to wherever they point; cookies and the cache stay out of it, so that
- * the token alone says who asks.
+ * Sends one request and reads its response. Never rejects, and always ends within the timeout.
+ * Redirects are refused, as they could send the token to another host. Cookies and the cache are
+ * disabled, so that only the token identifies the user.
  */
 export async function exchange<Body>(
   fetch: Fetch,

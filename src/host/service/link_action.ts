@@ -7,7 +7,7 @@ import {
 import { idOf } from '../../core/tools/readers'
 import type { LinkAction, PageKey } from '../../shared/records'
 
-/** Paths of the service that the client shows itself; the first match wins. */
+/** Paths of the service that open in the client instead of the browser. First match wins. */
 const PATH_PAGES: readonly (readonly [path: string, page: PageKey])[] = [
   ['/inbox', 'inbox'],
   ['/m/inbox', 'inbox'],
@@ -36,11 +36,11 @@ function openAssistant(link: string): LinkAction {
   }
 }
 
-/** The task that a link names: /plan/todo/12 */
+/** The ID of the task in a link such as /plan/todo/12. */
 const taskIdOf = (link: string) =>
   idOf(Number(/^\/plan\/todo\/(\d{1,12})(?=[/?]|$)/.exec(link)?.[1]))
 
-/** What following a link means, without doing it. */
+/** Decides what a link opens: a page of the client, the browser or nothing. */
 export function resolveLinkAction(
   raw: unknown,
   allowedHosts: readonly string[],

@@ -15,12 +15,12 @@ test.each([
   ['/plan/data-verification', 'tasks'],
   ['/plan/todos', 'plan'],
   ['/settings', 'settings'],
-])('%s is the page %s', (link, page) => {
+])('the link %s opens the page %s', (link, page) => {
   expect(resolve(link)).toEqual({ kind: 'page', page })
 })
 
 test.each(['/plan/todo/12', '/plan/todo/12?from=qq', '/plan/todo/12/'])(
-  '%s is one task',
+  'the link %s opens task 12',
   (link) => {
     expect(resolve(link)).toEqual({ kind: 'page', page: 'tasks', focusId: 12 })
   },
@@ -32,7 +32,7 @@ test.each([
   ['/planning', `${BASE}/planning`],
   ['/reports/3?a=1', `${BASE}/reports/3?a=1`],
   ['https://FENXI.lanhe.example:443/todo', 'https://fenxi.lanhe.example/todo'],
-])('%s opens the browser', (link, url) => {
+])('the link %s opens the browser', (link, url) => {
   expect(resolve(link)).toEqual({ kind: 'browser', url })
 })
 
@@ -47,11 +47,11 @@ test.each([
   'https://oa.lanhe.example.org/',
   'javascript:alert(1)',
   'inbox',
-])('%j is blocked', (link) => {
+])('the link %j is blocked', (link) => {
   expect(resolve(link)).toEqual({ kind: 'blocked', text: link })
 })
 
-test('no link leads nowhere', () => {
+test('an empty or missing link opens nothing', () => {
   expect(['', null, 12, undefined].map((raw) => resolve(raw).kind)).toEqual(Array(4).fill('none'))
 })
 
@@ -64,11 +64,11 @@ test.each([
     '/ai?company=suyan&demo=1&date=2026-02-30',
     { conversationId: null, aiLink: expect.objectContaining({ company: 'suyan', date: null }) },
   ],
-])('%s opens the assistant', (link, more) => {
+])('the link %s opens the assistant', (link, more) => {
   expect(resolve(link)).toEqual({ kind: 'page', page: 'ai', ...more })
 })
 
-test('a followed link opens its page or the browser, the analysis site in the person’s view', async () => {
+test('a link opens its page or the browser, and a double click opens it once', async () => {
   let person: Me | null = null
   const openExternal = vi.fn(() => Promise.resolve())
   const openPage = vi.fn()

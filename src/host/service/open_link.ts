@@ -7,23 +7,23 @@ export interface LinkOpenerDeps {
   readonly config: Pick<AppConfig, 'link_allowed_hosts' | 'api_base_url'>
   readonly person: () => Me | null
   readonly openExternal: (url: string) => Promise<void>
-  /** Milliseconds on a clock that nobody sets. */
+  /** Milliseconds of a monotonic clock, such as `performance.now()`. */
   readonly now: () => number
   readonly openPage: (action: Extract<LinkAction, { kind: 'page' }>) => void
 }
 
-/** A double click opens an address once. */
+/** Within this time, a second click on the same link opens nothing. */
 const DOUBLE_CLICK_MS = 1000
 
 const isAnalysisSite = (url: string) => new URL(url).hostname.startsWith('fenxi.')
 
-/** Follows a link of a message, a task or a screen, and tells where it led. */
+/** Makes the function that opens a link of a message, task or screen and returns what it opened. */
 export function createLinkOpener({ config, person, openExternal, openPage, now }: LinkOpenerDeps) {
   const resolve = (raw: unknown) =>
     resolveLinkAction(raw, config.link_allowed_hosts, config.api_base_url)
 
   let last = { url: '', at: -Infinity, opened: Promise.resolve() }
-  /** The second click hears what became of the first. */
+  /** The second click of a double click gets the result of the first. */
   function openOnce(url: string) {
     if (url !== last.url || now() - last.at >= DOUBLE_CLICK_MS)
       last = { url, at: now(), opened: openExternal(url) }

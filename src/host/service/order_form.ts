@@ -1,4 +1,4 @@
-/** A sealed order file as the service gets it: checked again, in a form of several parts. */
+/** Checks an encrypted order file again and builds the multipart request for it. */
 import { isObj, str, wholeNumber } from '../../core/tools/readers'
 import {
   FORMAT_VERSION,
@@ -20,7 +20,7 @@ const BAD_INPUT = '上传内容格式不对，请重新选择文件'
 const SHA256 = /^[0-9a-f]{64}$/
 const DAY_LENGTH = 10
 
-/** What is wrong with the head of a sealed file; null when nothing is. */
+/** Checks the header of an encrypted file. Returns the problem, or null. */
 function headProblem(sealed: Uint8Array, keyIds: readonly string[]): string | null {
   if (sealed.length < HEAD_LENGTH || MAGIC.some((byte, at) => sealed[at] !== byte))
     return '不是本系统加密的文件，请重新上传'
@@ -35,7 +35,7 @@ const isHint = (value: unknown, fits: (text: string) => boolean) =>
   typeof value === 'string' && fits(value)
 const isDayHint = (text: string) => isLine(text, DAY_LENGTH)
 
-/** The file as it may be sent, or why it may not. */
+/** Validates the file that a page has sent. Returns it, or the reason why it is refused. */
 export function readSendInput(raw: unknown, keyIds: readonly string[]): OrderSendInput | string {
   if (!isObj(raw)) return BAD_INPUT
   const { name, size, sha256, hint_shop, hint_start, hint_end, cipher } = raw
@@ -57,7 +57,7 @@ export function readSendInput(raw: unknown, keyIds: readonly string[]): OrderSen
   )
 }
 
-/** The form with its parts, and the type that names the boundary between them. */
+/** Builds the multipart body and its content type. */
 export function orderForm(input: OrderSendInput, boundary: string) {
   const { name, size, sha256, hint_shop, hint_start, hint_end, cipher } = input
   const hints = { hint_shop, hint_start, hint_end }

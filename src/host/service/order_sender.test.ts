@@ -8,7 +8,7 @@ import { createOrderSender } from './order_sender'
 const KEY = '0123456789abcdef'
 const CONFIG = { keys: [{ key_id: KEY, public_key_spki_base64: '' }], problem: null }
 
-/** A sealed file of so many bytes, with another head if need be. */
+/** An encrypted file with `size` bytes of content; `head` is the start of its header, in hex. */
 function sealed(size: number, head = `4c484f3101${KEY}0180`) {
   const bytes = new Uint8Array(size + 427).fill(7)
   bytes.set(Buffer.from(head, 'hex'))
@@ -43,42 +43,46 @@ const BAD = '上传内容格式不对，请重新选择文件'
 const SIZE = '加密后大小对不上，请重新上传'
 
 test.each<[string, unknown, string]>([
-  ['nothing', undefined, BAD],
-  ['a csv', { ...FILE, name: 'a.csv' }, '只收 .xlsx 文件'],
+  ['no file', undefined, BAD],
+  ['a CSV file', { ...FILE, name: 'a.csv' }, '只收 .xlsx 文件'],
   ['a temporary file', { ...FILE, name: '~$a.xlsx' }, '只收 .xlsx 文件'],
-  ['a name that ends a line', { ...FILE, name: 'a\r\nb.xlsx' }, '只收 .xlsx 文件'],
-  ['a name of 301 signs', { ...FILE, name: `${'𠮷'.repeat(296)}.xlsx` }, '只收 .xlsx 文件'],
+  ['a line break in the name', { ...FILE, name: 'a\r\nb.xlsx' }, '只收 .xlsx 文件'],
+  ['a name of 301 characters', { ...FILE, name: `${'𠮷'.repeat(296)}.xlsx` }, '只收 .xlsx 文件'],
   ['no size', { ...FILE, size: 0 }, BAD],
-  ['half a byte', { ...FILE, size: 5.5 }, BAD],
-  ['another digest', { ...FILE, sha256: 'A'.repeat(64) }, BAD],
-  ['a hint of two lines', { ...FILE, hint_shop: 'a\nb' }, BAD],
+  ['a fractional size', { ...FILE, size: 5.5 }, BAD],
+  ['an uppercase digest', { ...FILE, sha256: 'A'.repeat(64) }, BAD],
+  ['a line break in a hint', { ...FILE, hint_shop: 'a\nb' }, BAD],
   ['a long hint', { ...FILE, hint_shop: 'x'.repeat(41) }, BAD],
   ['a missing hint', { ...FILE, hint_end: undefined }, BAD],
-  ['no bytes', { ...FILE, cipher: 'LHO1' }, BAD],
-  ['a byte too few', { ...FILE, cipher: sealed(4, '00') }, SIZE],
+  ['text instead of bytes', { ...FILE, cipher: 'LHO1' }, BAD],
+  ['one byte too few', { ...FILE, cipher: sealed(4, '00') }, SIZE],
   [
-    'bytes in the clear',
+    'unencrypted content',
     { ...FILE, cipher: sealed(5, '504b') },
     '不是本系统加密的文件，请重新上传',
   ],
-  ['another format', { ...FILE, cipher: sealed(5, '4c484f3102') }, '加密格式版本不对，请重新上传'],
   [
-    'another key',
+    'an unknown format version',
+    { ...FILE, cipher: sealed(5, '4c484f3102') },
+    '加密格式版本不对，请重新上传',
+  ],
+  [
+    'an unknown key',
     { ...FILE, cipher: sealed(5, '4c484f3101ff') },
     '上传证书与客户端不一致，请联系管理员',
   ],
   [
-    'a torn head',
+    'a damaged header',
     { ...FILE, cipher: sealed(5, `4c484f3101${KEY}0181`) },
     '加密文件头损坏，请重新上传',
   ],
-])('%s never leaves the computer', async (_, input, error) => {
+])('an order upload with %s is refused and not sent', async (_, input, error) => {
   const { send, sent } = open()
   expect(await send(input)).toMatchObject({ ok: false, status: 0, error })
   expect(sent).toEqual([])
 })
 
-test('a file goes as a form that the service can read, and the next one waits for its end', async () => {
+test('order files are sent as multipart forms, one at a time', async () => {
   const { send, sent, answers } = open()
   const hints = { hint_shop: '', hint_start: '2026-12-29', hint_end: '2026-12-30' }
   const first = send({ ...FILE, ...hints })
@@ -104,7 +108,7 @@ test('a file goes as a form that the service can read, and the next one waits fo
   expect(Buffer.from(sent[1]?.body ?? []).toString()).not.toContain('hint_')
 })
 
-test('without usable keys nothing is sent', async () => {
+test('without valid keys the order upload is disabled, with a warning', async () => {
   const { send, warned } = open({ keys: [], problem: 'order_upload.keys 不能为空' })
   expect(await send(null)).toMatchObject({ error: '订单上传暂未开放，请联系管理员' })
   expect(warned).toHaveLength(1)

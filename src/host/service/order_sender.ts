@@ -15,13 +15,13 @@ export interface OrderSenderDeps {
   readonly warn: (text: string) => void
 }
 
-/** Sends order files that a page has sealed, one at a time. */
+/** Uploads order files that a page has encrypted, one at a time. */
 export function createOrderSender({ config, upload, warn }: OrderSenderDeps) {
   const keyIds = config.keys.map(({ key_id }) => key_id)
   let busy = false
   if (config.problem !== null) warn(`客户端订单上传配置不可用，内页关闭：${config.problem}`)
 
-  /** Takes whatever the page has sent, and says what is wrong with it. */
+  /** Checks and uploads one file; a bad one is refused with its reason. */
   return async (raw: unknown): Promise<ApiResult> => {
     if (config.problem !== null) return refused(0, '订单上传暂未开放，请联系管理员')
     if (busy) return refused(0, '上一个文件还在上传，请等它结束')
@@ -29,7 +29,7 @@ export function createOrderSender({ config, upload, warn }: OrderSenderDeps) {
     if (typeof input === 'string') return refused(0, input)
     busy = true
     try {
-      // On another thread: while this one is busy, no window gets a keystroke.
+      // Hashes on another thread: a busy main process blocks the input of all windows.
       const digest = await webcrypto.subtle.digest('SHA-256', input.cipher)
       return await upload({
         ...orderForm(input, `LhOrder${randomBytes(16).toString('hex')}`),

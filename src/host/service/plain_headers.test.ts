@@ -2,7 +2,7 @@ import type { Session, WebRequest } from 'electron'
 import { expect, test } from 'vitest'
 import { readPlainHeaders } from './plain_headers'
 
-/** What the shell is told of an answer with such a head. */
+/** The changes that Electron gets back for a response with this status line and headers. */
 function toldOf(statusLine: string, responseHeaders: Record<string, string[]>) {
   let told: unknown
   const onHeadersReceived: WebRequest['onHeadersReceived'] = (hear: unknown) => {
@@ -13,7 +13,7 @@ function toldOf(statusLine: string, responseHeaders: Record<string, string[]>) {
   return told
 }
 
-test('a head beyond ASCII arrives percent-encoded, and any other as it is', () => {
+test('only non-ASCII headers and status lines are percent-encoded', () => {
   expect(toldOf('HTTP/1.1 200 OK', { 'x-name': ['a.csv'] })).toEqual({})
   expect(toldOf('HTTP/1.1 200 OK', { 'x-name': ['日志.csv'] })).toEqual({
     statusLine: 'HTTP/1.1 200 OK',

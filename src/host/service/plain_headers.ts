@@ -3,9 +3,9 @@ import type { HeadersReceivedResponse, Session } from 'electron'
 const BEYOND_ASCII = /[^\u0000-\u007f]+/g
 
 /**
- * Hands headers and status lines beyond ASCII on percent-encoded, such as the Chinese name of a file.
- * The shell's HTTP client can't copy them as they are, and fails where nobody hears it: the answer
- * never comes. It takes another status line only together with headers.
+ * Percent-encodes non-ASCII headers and status lines, such as a Chinese file name. Without this,
+ * `net.fetch` never settles for such a response. Electron accepts a changed status line only
+ * together with headers.
  */
 export function readPlainHeaders({ webRequest }: Pick<Session, 'webRequest'>) {
   webRequest.onHeadersReceived(({ responseHeaders = {}, statusLine }, answer) => {

@@ -1,4 +1,4 @@
-/** For tests: a service on this computer that answers whatever a test wants. */
+/** A local HTTP server for tests, which records requests and sends the responses of the test. */
 import { createServer } from 'node:http'
 import type { IncomingMessage, RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -10,7 +10,7 @@ export interface Asked {
   readonly body: string
 }
 
-/** Answers with a record as JSON, or with a text as it stands. */
+/** Sends `body` as a response: an object as JSON, a string as plain text. */
 export const replying =
   (status: number, body?: unknown, headers = {}): RequestListener =>
   (_, response) => {
@@ -34,7 +34,7 @@ export async function startTestService() {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    /** Every request so far. */
+    /** All requests so far. */
     asked,
     answer: (next: RequestListener) => (listener = next),
     stop() {

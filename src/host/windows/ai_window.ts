@@ -14,12 +14,12 @@ export interface AiWindowDeps extends WindowDeps {
   readonly showMenu: ShowMenu
 }
 
-/** The assistant in a window of its own: one at most. */
+/** The assistant's separate window. At most one is open at a time. */
 export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindowDeps) {
   let ai: PageWindow | null = null
   const living = () => (ai?.alive() ? ai.window : null)
   let quitting = false
-  /** Something is typed in it, as its page tells. */
+  /** Whether the page has reported unsent text. */
   let isWritten = false
 
   function open(conversationId: number | null, title: string) {
@@ -56,7 +56,7 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindow
     getAiWindow: living,
     sendToAi,
 
-    /** Opens the window, or switches the open one to the conversation. */
+    /** Opens the window, or shows the conversation in the open one. */
     showAiWindow({ conversationId, title }: { conversationId: number | null; title: string }) {
       if (ai?.alive()) {
         ai.bringToFront()
@@ -75,7 +75,7 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindow
       isWritten = false
       living()?.close()
     },
-    /** From then on nobody is asked. */
+    /** From now on the window closes without asking about unsent text. */
     letAiWindowGo: () => void (quitting = true),
   })
 }

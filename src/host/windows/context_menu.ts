@@ -2,7 +2,7 @@ import type { BrowserWindow, MenuItemConstructorOptions } from 'electron'
 
 export type ShowMenu = (window: BrowserWindow, rows: MenuItemConstructorOptions[]) => void
 
-/** The right mouse button brings the usual menu on text fields and selected text. */
+/** Adds a context menu with cut, copy and paste to text fields and selected text. */
 export function addContextMenu(window: BrowserWindow, showMenu: ShowMenu) {
   window.webContents.on('context-menu', (_event, { isEditable, selectionText, editFlags }) => {
     if (!isEditable && selectionText.trim() === '') return

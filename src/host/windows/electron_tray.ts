@@ -3,7 +3,7 @@ import { resource } from '../base/client_files'
 import { createTray } from './tray'
 import type { TrayActions } from './tray'
 
-/** The client's icon in the desktop shell's tray. */
+/** Creates the tray icon with Electron's API. */
 export const openTray = (actions: TrayActions) =>
   createTray(actions, {
     icon: () => new Tray(resource('tray.png')),

@@ -8,7 +8,7 @@ import { createWindows } from './windows'
 
 const beside = (path: string) => new URL(path, import.meta.url)
 
-/** Pages come from their files, or from the build tool's server while somebody works on them. */
+/** URL of a page: its built file, or the dev server's if OA_PAGE_SERVER is set. */
 function pageAddress(page: string, query: Record<string, string>): string {
   const server = app.isPackaged ? undefined : process.env.OA_PAGE_SERVER
   const file = `${page}.html`
@@ -19,7 +19,7 @@ function pageAddress(page: string, query: Record<string, string>): string {
   return address.href
 }
 
-/** The client's windows in the desktop shell. */
+/** Sets up the client's windows with Electron's API. */
 export function openWindows() {
   refusePermissions(session.defaultSession)
   return createWindows({

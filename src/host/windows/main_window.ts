@@ -8,13 +8,12 @@ import type { PageWindow, WindowDeps } from './page_window'
 import { MAIN_SIZE, mainWindowBounds } from './window_bounds'
 
 const CAPTURE_MAX_WIDTH = 1600
-/** A page that doesn't say for so long that it asks hangs, and nobody can answer there. */
+/** If the page doesn't respond to a quit request within this time, it hangs: the client quits. */
 const ANSWER_MS = 5000
 
 export interface MainWindowDeps extends WindowDeps {
   readonly onPageLost: () => void
   readonly showMenu: ShowMenu
-  /** Ends the application. */
   readonly quit: () => void
 }
 
@@ -24,16 +23,16 @@ export interface MainWindowOptions {
   readonly closeToTray: () => boolean
 }
 
-/** One of the client's pages, and what it shows first. */
+/** A page of the client and, optionally, the item to show there. */
 export type PageTarget = Partial<NavPayload> & Pick<NavPayload, 'page'>
 
-/** The window with the OA screens: made once, then only hidden until the application ends. */
+/** The main window. Created once, then only hidden until the client quits. */
 export function createMainWindowHolder(deps: MainWindowDeps) {
   let main: PageWindow | null = null
   let quitting = false
-  /** Somebody started the client again while it was still starting. */
+  /** Set if the window is requested before it exists: then it doesn't start hidden. */
   let wanted = false
-  /** Something is under way that would end with the page, as that tells. */
+  /** Whether the page has reported work that quitting would interrupt, such as an upload. */
   let isAtWork = false
   let patience: NodeJS.Timeout | undefined
 
@@ -44,7 +43,10 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     deps.quit()
   }
 
-  /** For a person who ends the client, and for nobody else: no shutdown and no update waits for it. */
+  /**
+   * Quits when the person chooses to, and asks first if work would be interrupted. A shutdown or an
+   * update doesn't come through here, so it never waits for an answer.
+   */
   function quitByHand() {
     if (!main?.alive() || !isAtWork || main.window.webContents.isCrashed()) return endClient()
     main.bringToFront()
@@ -57,12 +59,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     const staysHidden = startHidden && !wanted
     main = createPageWindow(deps, {
       ...bounds,
-      // Strong display scaling leaves less than that of a screen.
+      // With strong display scaling, the screen can be smaller than the minimum size.
       minWidth: Math.min(MAIN_SIZE.minWidth, bounds.width),
       minHeight: Math.min(MAIN_SIZE.minHeight, bounds.height),
       title: '岚禾百货·OA',
       page: 'main',
-      // An event would come too late: the page reads its first data while it loads.
+      // An event would arrive too late: the page requests its first data while it loads.
       ...(staysHidden && { query: { hidden: '1' } }),
       onLost() {
         isAtWork = false
@@ -73,8 +75,8 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     reportVisibility(main)
     const { window } = main
     addContextMenu(window, deps.showMenu)
-    // Windows shuts down, or an installer replaces the client, and tells the windows alone.
-    // `query-session-end` says nothing yet: the person can still call the shutdown off.
+    // When Windows shuts down or an installer replaces the client, only windows get an event, not
+    // `app`. `query-session-end` would be too early: the shutdown can still be cancelled.
     window.on('session-end', endClient)
     window.on('close', (event) => {
       if (quitting) return
@@ -83,7 +85,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         window.hide()
         onHiddenToTray()
       } else {
-        // A close that is prevented calls off any quitting that has begun by its end.
+        // Deferred, because preventing a close also cancels a quit that started during its event.
         setImmediate(quitByHand)
       }
     })
@@ -103,7 +105,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     markQuitting: () => void (quitting = true),
     quitByHand,
     noteWork: (isUnderWay: boolean) => void (isAtWork = isUnderWay),
-    /** Each answer tells that the page is alive; the person may take their time. */
+    /** Any answer proves that the page responds, so the person may then take their time. */
     answerQuit(mayQuit: boolean) {
       clearTimeout(patience)
       patience = undefined
@@ -120,12 +122,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       showMainWindow()
       sendToMain(EVENTS.openFeedback, null)
     },
-    /** The page starts the drawing application, since it shows what can come of that. */
+    /** The page starts the drawing application, as it also shows the progress and errors. */
     startDrawing() {
       showMainWindow()
       sendToMain(EVENTS.pixoraOpen, null)
     },
-    /** After a login in the browser, which has the focus by then. */
+    /** Takes the focus from the browser after a login there. */
     raiseMainWindow() {
       if (main?.alive()) main.bringToFront(true)
     },

@@ -2,7 +2,7 @@ import type { Session, WebContents } from 'electron'
 
 const LOOPBACK = ['localhost', '127.0.0.1']
 
-/** May this address hold a page of ours: a file, or the page server used in development. */
+/** Whether a URL can be one of the client's own pages: a file, or the local dev server. */
 export function isLocalPageUrl(address: string): boolean {
   if (!URL.canParse(address)) return false
   const { protocol, hostname } = new URL(address)
@@ -12,7 +12,7 @@ export function isLocalPageUrl(address: string): boolean {
 
 const withoutHash = (address: string) => address.split('#', 1)[0]
 
-/** A page stays where it is and opens nothing; it may reload itself. */
+/** Blocks new windows and navigation to other pages. A page may reload itself. */
 export function harden(contents: WebContents) {
   contents.on('will-navigate', (event) => {
     if (withoutHash(event.url) !== withoutHash(contents.getURL())) event.preventDefault()
@@ -20,7 +20,7 @@ export function harden(contents: WebContents) {
   contents.setWindowOpenHandler(() => ({ action: 'deny' }))
 }
 
-/** Our own pages may write to the clipboard; nothing else is permitted to anybody. */
+/** Denies all permissions, except that the client's own pages may write to the clipboard. */
 export function refusePermissions(session: Session) {
   const allowed = (permission: string, address: string | undefined) =>
     permission === 'clipboard-sanitized-write' && isLocalPageUrl(address ?? '')

@@ -1,20 +1,19 @@
 import type { BrowserWindow, WebContents } from 'electron'
 
 const MOST_DEATHS = 3
-/** A page that has lived so long didn't die of being loaded. */
+/** A crash so long after the last one is no crash loop. */
 const SOUND_AFTER_MS = 60_000
 
 /**
- * A window's page has a new document: whatever was begun for the old one is over. The end of
- * loading doesn't say so, for a change of the address's hash and a refused navigation end in it
- * too, and leave the document in place.
+ * Calls `hear` when a new document replaces the page's old one, as after a reload.
+ * `did-stop-loading` wouldn't do: it also fires after a hash change or a blocked navigation.
  */
 export const onNewDocument = (contents: WebContents, hear: () => void) =>
   void contents.on('did-navigate', hear)
 
 /**
- * Nobody is left who waits for what the window's page began: it has a new document, or is closed.
- * The first document is only the window's opening.
+ * Calls `hear` when the page that started something is gone: it was reloaded, or its window closed.
+ * The first load doesn't count.
  */
 export function onPageLost(window: BrowserWindow, hear: () => void) {
   let opened = false
@@ -25,7 +24,7 @@ export function onPageLost(window: BrowserWindow, hear: () => void) {
   window.on('closed', hear)
 }
 
-/** Loads a page again whose process has died, at its own address, unless it does nothing but die. */
+/** Reloads a page after its process has crashed, unless it is in a crash loop. */
 export function reloadAfterCrash(window: BrowserWindow) {
   const contents = window.webContents
   let deaths = 0
@@ -37,7 +36,7 @@ export function reloadAfterCrash(window: BrowserWindow) {
     deaths = now - lastDeath < SOUND_AFTER_MS ? deaths + 1 : 1
     lastDeath = now
     if (deaths > MOST_DEATHS) return
-    // The shell is still clearing up while it tells.
+    // Deferred, as Electron is still cleaning up the crashed process during this event.
     setImmediate(() => {
       if (!window.isDestroyed()) contents.reload()
     })

@@ -10,14 +10,13 @@ import { harden } from './own_pages'
 import { onNewDocument, onPageLost, reloadAfterCrash } from './page_lifecycle'
 import { isOnScreen, mainWindowBounds } from './window_bounds'
 
-/** What every window of the client is made with. */
 export interface WindowDeps {
   readonly open: (options: BrowserWindowConstructorOptions) => BrowserWindow
   readonly load: (window: BrowserWindow, page: string, query: Record<string, string>) => void
   readonly bridge: string
-  /** The main screen without its task bar. */
+  /** The primary screen without its taskbar. */
   readonly workArea: () => Rectangle
-  /** The same of every screen. */
+  /** All screens without their taskbars. */
   readonly workAreas: () => readonly Rectangle[]
   readonly icon: string
 }
@@ -27,13 +26,11 @@ export interface PageWindowOptions extends BrowserWindowConstructorOptions {
   readonly query?: Record<string, string>
   /** Events whose last payload is sent again to each newly loaded page. */
   readonly repeats?: readonly EventName[]
-  /** Told when the page was loaded again or its window closed. */
+  /** Called when the page was reloaded or its window closed. */
   readonly onLost?: () => void
 }
 
-/**
- * The window's page isn't throttled while hidden: reminders are read aloud from the tray.
- */
+/** Hidden pages aren't throttled, as the main window also reads reminders aloud when hidden. */
 const PAGE_SETTINGS = Object.freeze({
   contextIsolation: true,
   sandbox: true,
@@ -44,7 +41,7 @@ const PAGE_SETTINGS = Object.freeze({
   autoplayPolicy: 'no-user-gesture-required',
 })
 
-/** Sends a page its events, in their order. Those for a page that can't listen yet wait. */
+/** Sends events to a page in order. Queues them while the page is loading or has crashed. */
 function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
   const last = new Map<EventName, unknown>()
   let waiting: [EventName, unknown][] = []
@@ -60,7 +57,7 @@ function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
   })
   contents.on('render-process-gone', () => (listens = false))
   onNewDocument(contents, () => last.forEach((payload, event) => hold(event, payload)))
-  // Ends every navigation, also one that was refused and left the old document in place.
+  // Fires after every navigation, even a blocked one that kept the old document.
   contents.on('did-stop-loading', () => {
     if (contents.isCrashed()) return
     listens = true
@@ -75,10 +72,10 @@ function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
   return { send, dropWaiting: () => void (waiting = []) }
 }
 
-/** Only Windows counts a minimised window as hidden. */
+/** `isVisible` is false for a minimised window on Windows only. */
 const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
 
-/** Opens a hidden, hardened window with one of the client's pages. */
+/** Creates a hidden, sandboxed window and loads one of the client's pages in it. */
 export function createPageWindow(
   { open, load, bridge, icon, workArea, workAreas }: WindowDeps,
   { page, query = {}, repeats = [], onLost, webPreferences, ...options }: PageWindowOptions,
@@ -94,7 +91,7 @@ export function createPageWindow(
   harden(contents)
   reloadAfterCrash(window)
   if (onLost) onPageLost(window, onLost)
-  // The page would put its own title in place of the window's.
+  // Keeps the window's title instead of the page's.
   window.on('page-title-updated', (event) => event.preventDefault())
   const mail = createPageMail(contents, repeats)
   load(window, page, query)
@@ -111,13 +108,13 @@ export function createPageWindow(
     /** `steal` also takes the focus from other applications. */
     bringToFront(steal = false) {
       if (contents.isCrashed()) {
-        // It died too often to be loaded again by itself; what has waited since then is stale.
+        // Crashed too often to be reloaded automatically. The queued events are outdated by now.
         mail.dropWaiting()
         contents.reload()
       }
       const wasSeen = isSeen(window)
       if (window.isMinimized()) window.restore()
-      // The system brings back what is open on a screen that goes, but not what is hidden there.
+      // When a screen is disconnected, the system moves its visible windows, but no hidden ones.
       if (!wasSeen && !isOnScreen(window.getBounds(), workAreas()))
         window.setBounds(mainWindowBounds(workArea(), window.getBounds()))
       window.show()
@@ -133,8 +130,8 @@ export function createPageWindow(
 export type PageWindow = ReturnType<typeof createPageWindow>
 
 /**
- * Tells the page whether anybody can see it. It can't know by itself: one that isn't throttled
- * counts as visible always.
+ * Reports to the page whether its window is visible. `document.visibilityState` can't tell: without
+ * background throttling it is always "visible".
  */
 export function reportVisibility({ window, send }: PageWindow) {
   const tell = () => send(EVENTS.shown, isSeen(window))

@@ -5,14 +5,14 @@ import { createPageWindow } from './page_window'
 import type { PageWindow, WindowDeps } from './page_window'
 import { fitsPopup, POPUP_SIZE, popupCorner } from './window_bounds'
 
-/** So long after a press somebody may press again, and means the first. */
+/** Within this time, a second click belongs to a double click. */
 const SECOND_PRESS_MS = 500
-/** Nobody sees it, but the mouse does: a wholly clear window would let presses through. */
+/** Practically invisible. At an opacity of 0, clicks would go through the window. */
 const FADED = 0.01
 
 /**
- * Reminders in the bottom right corner. The window never takes the focus, so nobody's
- * typing in another application is interrupted.
+ * The reminder popup in the bottom right corner. The window never takes the focus, so it doesn't
+ * interrupt typing in other applications.
  */
 export function createPopupHolder(deps: WindowDeps) {
   let popup: PageWindow | null = null
@@ -53,7 +53,7 @@ export function createPopupHolder(deps: WindowDeps) {
     })
     const { window } = opened
     const contents = window.webContents
-    // Above full-screen windows too.
+    // Stays above full-screen windows, too.
     window.setAlwaysOnTop(true, 'screen-saver')
     contents.on('did-finish-load', () => {
       contents.setZoomFactor(1)
@@ -87,9 +87,12 @@ export function createPopupHolder(deps: WindowDeps) {
       popup.send(EVENTS.popupUpdate, null)
       present(popup.window)
     },
-    /** Lets an open popup read its content again. */
+    /** Makes an open popup reload its content. */
     refreshPopup: () => popup?.send(EVENTS.popupUpdate, null),
-    /** One that was pressed stays for the second press, which would reach whatever lies below. */
+    /**
+     * Closes the popup. Right after a click it first turns invisible for a moment, to catch the
+     * second click of a double click, which would otherwise hit the window below.
+     */
     closePopup() {
       const closing = popup
       popup = null
@@ -104,7 +107,7 @@ export function createPopupHolder(deps: WindowDeps) {
         if (closing.alive()) closing.window.close()
       }, wait)
     },
-    /** Tells that somebody closed it without its buttons, as with Alt+F4. */
+    /** Emits when the popup is closed without its buttons, such as with Alt+F4. */
     onPopupClosed: closedByHand.on,
   })
 }

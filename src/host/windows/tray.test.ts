@@ -13,7 +13,7 @@ function setUp() {
     tip: '',
     isDestroyed: () => false,
     setToolTip: (tip: string) => (icon.tip = tip),
-    // Like the shell's, it doesn't hold the menu that it shows.
+    // Like Electron's tray, this one keeps no reference to the menu that it shows.
     popUpContextMenu: (menu: object) => (shown = new WeakRef(menu)),
     displayBalloon: vi.fn(),
   })
@@ -51,7 +51,7 @@ function setUp() {
   return { icon, tray, actions, openMenu, choose, shownMenu: () => shown?.deref() }
 }
 
-test('the tray tells who is signed in and how much is unread', () => {
+test('the tray tooltip and menu show the brand, the unread count and a missing login', () => {
   const { icon, tray, openMenu } = setUp()
   expect(icon.tip).toBe('素岩&家·OA')
   tray.setTrayUnread(5)
@@ -77,7 +77,7 @@ test('the tray tells who is signed in and how much is unread', () => {
   expect(icon.tip).toBe('素岩&家·OA')
 })
 
-test('each row does what it says', () => {
+test('each item of the tray menu runs its action, as do clicks on icon and balloon', () => {
   const { icon, actions, openMenu, choose } = setUp()
   openMenu()
   for (const label of ['消息中心', '工作计划', '意见反馈', '开机自启', '退出素岩&&家·OA'])
@@ -91,7 +91,7 @@ test('each row does what it says', () => {
   expect(actions.quit).toHaveBeenCalledOnce()
 })
 
-test('only who may draw gets the drawing application in the menu', () => {
+test('the tray menu has the drawing application only for people who may use it', () => {
   const { actions, openMenu, choose } = setUp()
   const row = '打开 Pixora 澜图工坊客户端'
   expect(openMenu()).not.toContain(row)
@@ -101,7 +101,7 @@ test('only who may draw gets the drawing application in the menu', () => {
   expect(actions.startDrawing).toHaveBeenCalledOnce()
 })
 
-test('focus mode is switched from the tray, and told there while it lasts', () => {
+test('the tray shows an active focus mode and can end it', () => {
   const { icon, tray, actions, openMenu, choose } = setUp()
   const until = Date.parse('2026-05-01T11:00:00+08:00')
   actions.focusState.mockReturnValue(focusStateOf({ ...DEFAULT_FOCUS, until }, until - 1))
@@ -112,7 +112,7 @@ test('focus mode is switched from the tray, and told there while it lasts', () =
   expect(actions.focusAct).toHaveBeenCalledExactlyOnceWith({ action: 'stop' })
 })
 
-test('a menu lasts as long as it is open', async () => {
+test('an open tray menu is not garbage-collected', async () => {
   const { openMenu, shownMenu } = setUp()
   openMenu()
   await new Promise(setImmediate)
@@ -121,7 +121,7 @@ test('a menu lasts as long as it is open', async () => {
   expect(shownMenu()).toBeDefined()
 })
 
-test('the hint about the tray is shown once in a lifetime', () => {
+test('the hint about the tray is shown only once, even after a restart', () => {
   const balloon = vi.fn()
   const warn = vi.fn()
   const write = () => {

@@ -4,7 +4,7 @@ import type { FocusAct, FocusState } from '../../core/focus'
 import type { PageKey } from '../../shared/records'
 
 export interface TrayActions {
-  /** Shows the main window with what it shows already. */
+  /** Shows the main window and keeps its current page. */
   readonly showWindow: () => void
   readonly openPage: (page: PageKey) => void
   readonly openFeedback: () => void
@@ -17,7 +17,7 @@ export interface TrayActions {
   readonly focusState: () => FocusState
   readonly focusAct: (act: FocusAct) => void
   readonly quit: () => void
-  /** The brand of the person's company. */
+  /** The brand name of the person's company. */
   readonly brand: () => string
 }
 
@@ -34,7 +34,7 @@ interface TrayState {
 
 const DEFAULT_PAGE = 'plan'
 
-/** Menus take a single "&" for the mark of a shortcut and swallow it. */
+/** Escapes "&": in a menu, a single one isn't shown but marks a shortcut key. */
 const menuText = (text: string) => text.replaceAll('&', '&&')
 
 function countText({ signedIn, unread }: TrayState): string {
@@ -94,11 +94,11 @@ function buildMenu(
   ]
 }
 
-/** The tray icon, from start-up to the end of the application. */
+/** Creates the tray icon, with its tooltip, menu and balloons. */
 export function createTray(actions: TrayActions, { icon, menu, version }: TrayDeps) {
   const tray = icon()
   let state: TrayState = { signedIn: true, unread: 0 }
-  /** The shell doesn't hold the menu that it shows: without this one it could vanish while open. */
+  /** Keeps an open menu from being garbage-collected, as Electron has no reference to it. */
   const shown: { menu?: Menu } = {}
 
   const refreshTray = () => {
@@ -110,10 +110,10 @@ export function createTray(actions: TrayActions, { icon, menu, version }: TrayDe
   }
 
   tray.on('double-click', () => actions.openPage(DEFAULT_PAGE))
-  // Each balloon speaks of the window: where it went, or that somebody has to log in there.
+  // Every balloon is about the main window: it was hidden in the tray, or it needs a login.
   tray.on('balloon-click', actions.showWindow)
-  // Built on each click, so that it shows the state of that moment. A menu that is set
-  // once and for all would keep Windows from telling about the click.
+  // Builds the menu on each click, so that it is up to date. With a fixed one (`setContextMenu`),
+  // Windows wouldn't report the click.
   tray.on('right-click', () => {
     shown.menu = menu(buildMenu(state, actions, version))
     tray.popUpContextMenu(shown.menu)

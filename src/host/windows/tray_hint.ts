@@ -12,7 +12,7 @@ export interface TrayHintDeps {
   readonly warn: (text: string) => void
 }
 
-/** Tells a person once where the closed window went. */
+/** Shows a hint, only once ever, that the client keeps running in the tray. */
 export function createTrayHint({ shownOnce, balloon, warn }: TrayHintDeps) {
   let asked = false
 

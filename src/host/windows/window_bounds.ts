@@ -4,7 +4,7 @@ export const MAIN_SIZE = Object.freeze({ width: 1440, height: 990, minWidth: 900
 export const AI_SIZE = Object.freeze({ width: 820, height: 900, minWidth: 520, minHeight: 480 })
 export const POPUP_SIZE = Object.freeze({ width: 380, height: 260 })
 const POPUP_MARGIN = 12
-/** Display scaling rounds sizes; a difference this small is left alone. */
+/** Size difference in pixels to ignore, as display scaling rounds sizes. */
 const TOLERANCE = 1
 
 interface Size {
@@ -12,7 +12,7 @@ interface Size {
   readonly height: number
 }
 
-/** Centred in the work area and never larger than it. */
+/** Centres a window in the work area and makes it no larger than that. */
 export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Rectangle {
   const width = Math.min(size.width, area.width)
   const height = Math.min(size.height, area.height)
@@ -24,10 +24,10 @@ export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Recta
   })
 }
 
-/** A maximised window reaches a few pixels into the screen beside its own. */
+/** Least overlap in pixels: a maximised window also covers a few pixels of the next screen. */
 const EDGE = 50
 
-/** Whether enough of a window lies on one of the screens to be seen and moved. */
+/** Whether enough of a window is on one of the screens to see and move it. */
 export const isOnScreen = (window: Rectangle, screens: readonly Rectangle[]) =>
   screens.some(
     ({ x, y, width, height }) =>
@@ -35,7 +35,7 @@ export const isOnScreen = (window: Rectangle, screens: readonly Rectangle[]) =>
       Math.min(y + height, window.y + window.height) - Math.max(y, window.y) >= EDGE,
   )
 
-/** Where a popup of this outer size lies: in the bottom right corner. */
+/** Position of a popup with this outer size, in the bottom right corner. */
 export const popupCorner = (area: Rectangle, outer: Size = POPUP_SIZE) => ({
   x: area.x + area.width - outer.width - POPUP_MARGIN,
   y: area.y + area.height - outer.height - POPUP_MARGIN,

@@ -121,7 +121,7 @@ function setUp({ workArea = AREA } = {}) {
   return { windows, opened, at, openMain, quit }
 }
 
-test('all three windows are sandboxed and keep to their own page', () => {
+test("all three windows are sandboxed and can't open other pages", () => {
   const { windows, opened, openMain } = setUp()
   openMain()
   windows.showAiWindow({ conversationId: 7, title: '退货率' })
@@ -148,12 +148,12 @@ test('all three windows are sandboxed and keep to their own page', () => {
     expect(webContents.opens?.()).toEqual({ action: 'deny' })
     expect(webContents.navigate('https://oa.lanhe.example/')).toBe(false)
     expect(webContents.navigate('file:///client/pages/other.html')).toBe(false)
-    // After a change of view the page reloads itself.
+    // Pages reload themselves when the person starts to view the client as somebody else.
     expect(webContents.navigate(PAGE)).toBe(true)
   }
 })
 
-test('a page gets no permission but to write to the clipboard', () => {
+test('pages have no permission except to write to the clipboard', () => {
   const session = {
     setPermissionRequestHandler: vi.fn(),
     setPermissionCheckHandler: vi.fn(),
@@ -176,7 +176,7 @@ test('a page gets no permission but to write to the clipboard', () => {
   }
 })
 
-test('events wait until the page listens, and each new page learns the unread count', () => {
+test('events wait until the page has loaded, and a reload repeats the unread count', () => {
   const [first, second] = [7, 8].map(
     (focusId) => ({ page: 'inbox', focusId, conversationId: null }) as const,
   ) as [NavPayload, NavPayload]
@@ -203,7 +203,7 @@ test('events wait until the page listens, and each new page learns the unread co
   expect(webContents.sent).toEqual([...atFirst, [EVENTS.quietChanged, null], [EVENTS.unread, 3]])
 })
 
-test('what waited while a page was kept from leaving reaches it', () => {
+test('events sent during a blocked navigation still reach the page', () => {
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
@@ -218,7 +218,7 @@ test('what waited while a page was kept from leaving reaches it', () => {
   ])
 })
 
-test('a dead page is loaded again, but not for ever, unless somebody wants to see it', async () => {
+test('a crashed page is reloaded 3 times in a row, then only when its window opens', async () => {
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
@@ -241,7 +241,7 @@ test('a dead page is loaded again, but not for ever, unless somebody wants to se
   expect(webContents.reload).toHaveBeenCalledTimes(5)
 })
 
-test('closing the main window hides it, or ends the client where a person wants that', async () => {
+test('closing the main window hides it or quits the client, depending on the setting', async () => {
   const { openMain, quit, windows } = setUp()
   const onHiddenToTray = vi.fn()
   let closeToTray = true
@@ -263,23 +263,23 @@ test('closing the main window hides it, or ends the client where a person wants 
 test.each([
   ['on the main screen', { x: 200, y: 20 }, null],
   ['on the screen beside it', { x: 2100, y: 100 }, null],
-  ['on a screen that is gone', { x: -1500, y: 100 }, { x: 240, y: 20 }],
-  ['maximised on a screen that is gone', { x: -1432, y: -8 }, { x: 240, y: 20 }],
-])('a window that was closed %s opens in sight', (_, place, moved) => {
+  ['on a disconnected screen', { x: -1500, y: 100 }, { x: 240, y: 20 }],
+  ['maximised on a disconnected screen', { x: -1432, y: -8 }, { x: 240, y: 20 }],
+])('a main window that was closed %s reopens where it is visible', (_, place, moved) => {
   const { openMain, windows } = setUp()
   const main = openMain()
   const size = { width: 1440, height: 1000 }
   main.bounds = { ...place, ...size }
   windows.showMainWindow()
   expect(main.setBounds.mock.calls).toEqual(moved ? [[{ ...moved, ...size }]] : [])
-  // What is shown already stays where somebody put it.
+  // A window that is already open isn't moved.
   main.bounds = { x: 9000, y: 0, ...size }
   main.setBounds.mockClear()
   windows.showMainWindow()
   expect(main.setBounds).not.toHaveBeenCalled()
 })
 
-test('only a login takes the focus from other programs, and only for that moment', () => {
+test('only a login puts the main window above other programs, and not permanently', () => {
   const { openMain, windows } = setUp()
   const main = openMain()
   windows.showMainWindow()
@@ -290,7 +290,7 @@ test('only a login takes the focus from other programs, and only for that moment
   expect(main.close()).toBe(false)
 })
 
-test('the client ends with the session, but not while that can still be called off', () => {
+test('the client quits with the Windows session, but not while that can be cancelled', () => {
   const { openMain, quit } = setUp()
   const main = openMain()
   main.emit('query-session-end')
@@ -301,7 +301,7 @@ test('the client ends with the session, but not while that can still be called o
   expect(main.close()).toBe(false)
 })
 
-test('who ends the client by hand is asked about work under way; nothing else waits for it', async () => {
+test('quitting asks about work in progress, except at a shutdown or after a crash', async () => {
   const { openMain, quit, windows } = setUp()
   const main = openMain({ closeToTray: () => false })
   main.webContents.load()
@@ -313,7 +313,7 @@ test('who ends the client by hand is asked about work under way; nothing else wa
   main.emit('session-end')
   expect(quit).toHaveBeenCalledTimes(1)
 
-  // What was under way ends with its page.
+  // Reloading or crashing ends the page's work.
   main.webContents.load()
   windows.quitByHand()
   windows.noteWork(true)
@@ -322,7 +322,7 @@ test('who ends the client by hand is asked about work under way; nothing else wa
   expect(quit).toHaveBeenCalledTimes(3)
 })
 
-test('the main window starts hidden in the tray, and is never larger than the screen', () => {
+test('the main window fits the screen, and starts hidden unless it was already requested', () => {
   const { openMain } = setUp({ workArea: { x: 10, y: 20, width: 1280, height: 720 } })
   const main = openMain({ startHidden: true })
   main.emit('ready-to-show')
@@ -339,7 +339,7 @@ test('the main window starts hidden in the tray, and is never larger than the sc
   expect(wanted.calls).toEqual(['show'])
 })
 
-test('the popup never takes the focus, and is placed again by its outer size', () => {
+test('the popup opens in its corner without the focus, and reports a manual close', () => {
   const { windows, at, opened } = setUp()
   windows.showPopup()
   const popup = at(0)
@@ -369,7 +369,7 @@ test('the popup never takes the focus, and is placed again by its outer size', (
   expect(closedByHand).toHaveBeenCalledOnce()
 })
 
-test('a popup that a press has closed takes the second press, and shows nothing new', () => {
+test('a popup closed by a click catches a second click; new reminders open another popup', () => {
   vi.useFakeTimers()
   const { windows, at, opened } = setUp()
   const mouse = (index: number, type: string) => {
@@ -389,13 +389,13 @@ test('a popup that a press has closed takes the second press, and shows nothing 
   expect(at(0).destroyed).toBe(false)
   vi.advanceTimersByTime(1)
   expect([at(0).destroyed, at(1).destroyed]).toEqual([true, false])
-  // Nobody has pressed just now.
+  // Without a recent click, the popup closes at once.
   windows.closePopup()
   expect(at(1).destroyed).toBe(true)
   vi.useRealTimers()
 })
 
-test('an open assistant window switches its conversation', () => {
+test('opening another conversation reuses the open assistant window', () => {
   const { windows, at, opened } = setUp({ workArea: { x: 0, y: 0, width: 1280, height: 720 } })
   windows.showAiWindow({ conversationId: null, title: '' })
   expect(at(0).options).toMatchObject({ title: 'AI经营助手', width: 820, height: 720 })
@@ -405,7 +405,7 @@ test('an open assistant window switches its conversation', () => {
   expect(at(0).webContents.sent).toEqual([[EVENTS.aiV2Open, { conversationId: 9 }]])
 })
 
-test('the assistant window asks its page before something typed is lost, unless the client ends', () => {
+test('the assistant window asks before unsent text is lost, unless the client quits', () => {
   const { windows, at } = setUp()
   const open = (index: number) => {
     windows.showAiWindow({ conversationId: 9, title: '促销' })
@@ -429,7 +429,7 @@ test('the assistant window asks its page before something typed is lost, unless 
   expect(last.close()).toBe(false)
 })
 
-test('a chat page is lost when it is loaded again or closed, not by its opening', () => {
+test('onChatPageLost fires when a page is reloaded or closed, not when it first loads', () => {
   const { windows, opened, at, openMain } = setUp()
   const lost = vi.fn()
   windows.onChatPageLost(lost)

@@ -14,7 +14,7 @@ export interface WindowsDeps extends WindowDeps {
 
 const shows = (window: BrowserWindow | null, sender: WebContents) => window?.webContents === sender
 
-/** The three windows, and who is who among their pages. */
+/** The main window, the assistant's window and the popup. Identifies which one sent a request. */
 export function createWindows(deps: WindowsDeps) {
   const chatPageLost = createEmitter<'main' | 'ai'>()
   const main = createMainWindowHolder({ ...deps, onPageLost: () => chatPageLost.emit('main') })
@@ -35,7 +35,7 @@ export function createWindows(deps: WindowsDeps) {
       ai.letAiWindowGo()
     },
     sendToChatWindows,
-    /** Tells which window's page is gone, with all that it waited for. */
+    /** Emits which window's page was reloaded or closed, so that its pending work can end. */
     onChatPageLost: chatPageLost.on,
     isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
     isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
