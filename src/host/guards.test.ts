@@ -5,7 +5,7 @@ import type { Handlers, Sender } from '../shared/channels'
 import { registerHandlers } from './guards'
 
 /** Which windows may send each request. */
-const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
+const ALLOWED_SENDERS: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   api: 'chat',
   authState: 'chat',
   login: 'main',
@@ -54,7 +54,7 @@ const MAY_ASK: Readonly<Record<keyof typeof INVOKE, Sender>> = {
 }
 
 const OWN = 'file:///client/pages/main.html'
-const gone = () => {
+const throwDestroyed = () => {
   throw new Error('Object has been destroyed')
 }
 const senderOf = (window: string, getURL: () => string) =>
@@ -81,7 +81,7 @@ const SENDERS: readonly {
   { who: 'popup', ...from('popup', OWN), allowed: ['popup'] },
   {
     who: 'destroyed window',
-    event: { sender: senderOf('', gone), senderFrame: null },
+    event: { sender: senderOf('', throwDestroyed), senderFrame: null },
     allowed: [],
   },
 ]
@@ -99,17 +99,17 @@ const REFUSALS: Readonly<Record<Sender, string>> = {
 
 test('each request is accepted only from the windows that may send it', () => {
   const handlers = new Map<string, (event: unknown) => unknown>()
-  const answers = Object.fromEntries(Object.keys(INVOKE).map((key) => [key, () => key]))
+  const stubs = Object.fromEntries(Object.keys(INVOKE).map((key) => [key, () => key]))
   const is = (window: string) => (sender: WebContents) =>
     'window' in sender && sender.window === window
   registerHandlers(
     { handle: (channel, handler) => void handlers.set(channel, handler as never) },
     { isMainSender: is('main'), isAiSender: is('ai'), isPopupSender: is('popup') },
-    answers as unknown as Handlers,
+    stubs as unknown as Handlers,
   )
 
   for (const [key, { channel }] of Object.entries(INVOKE)) {
-    const needed = MAY_ASK[key as keyof typeof INVOKE]
+    const needed = ALLOWED_SENDERS[key as keyof typeof INVOKE]
     for (const { who, event, allowed } of SENDERS) {
       const ask = () => handlers.get(channel)?.(event)
       if (allowed.includes(needed)) expect(ask(), `${key} from ${who}`).toBe(key)

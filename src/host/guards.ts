@@ -37,13 +37,13 @@ function accepts(from: Sender, event: IpcMainInvokeEvent, senders: Senders): boo
 export function registerHandlers(
   ipc: Pick<IpcMain, 'handle'>,
   senders: Senders,
-  answers: Handlers,
+  handlers: Handlers,
 ) {
   for (const [key, { channel, from, read }] of Object.entries(INVOKE)) {
-    const answer = answers[key as keyof Handlers] as (...args: unknown[]) => unknown
+    const handler = handlers[key as keyof Handlers] as (...args: unknown[]) => unknown
     ipc.handle(channel, (event, ...raw: unknown[]) => {
       if (!accepts(from, event, senders)) throw new Error(REFUSALS[from])
-      return answer(...read(...raw))
+      return handler(...read(...raw))
     })
   }
 }

@@ -69,7 +69,7 @@ async function boot() {
     checkUpdate: updates.checkAndTell,
     focusState: quiet.state,
     focusAct: quiet.act,
-    quit: windows.quitByHand,
+    quit: windows.requestQuit,
     brand: () => brandTitle(session.state().me),
   })
   const reminders = setUpReminders({
@@ -105,7 +105,7 @@ async function boot() {
     if (window === 'main') preferences.popupVoice.bridge.pageLost()
   })
 
-  const answers = createHandlers({
+  const requestHandlers = createHandlers({
     config,
     loginItem,
     session,
@@ -120,7 +120,7 @@ async function boot() {
     downloads: () => app.getPath('downloads'),
     openExternal: deps.openExternal,
   })
-  registerHandlers(ipcMain, windows, answers)
+  registerHandlers(ipcMain, windows, requestHandlers)
   windows.createMainWindow({
     startHidden: process.argv.includes(HIDDEN_ARG) && session.state().loggedIn,
     onHiddenToTray: createTrayHint({
@@ -155,13 +155,13 @@ function watchExpiry(
 /** Logs uncaught errors. Without a listener Electron shows them in an English dialog. */
 function logUncaught() {
   const log = createLineLog(userFile('logs', 'client.log'), Date.now)
-  const note = createErrorLog((line) => {
+  const logError = createErrorLog((line) => {
     warn(line)
     // Line numbers in the stack are useful only together with the version.
     log(`${app.getVersion()} ${line}`)
   })
-  process.on('uncaughtException', note)
-  process.on('unhandledRejection', note)
+  process.on('uncaughtException', logError)
+  process.on('unhandledRejection', logError)
 }
 
 app.setAppUserModelId(APP_ID)

@@ -1,12 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
 /** Error codes for a file that another program has open. */
-const HELD = ['EBUSY', 'EPERM', 'EACCES']
+const LOCK_ERRORS = ['EBUSY', 'EPERM', 'EACCES']
 /** Milliseconds between attempts, about 1.5 seconds in total. */
 const PAUSES = [50, 100, 200, 400, 800]
 
-const isHeld = (error: unknown) =>
-  error instanceof Error && 'code' in error && HELD.includes(String(error.code))
+const isLocked = (error: unknown) =>
+  error instanceof Error && 'code' in error && LOCK_ERRORS.includes(String(error.code))
 
 /** Retries a file operation while the file is locked: virus scanners briefly lock new files. */
 export async function retryWhileLocked<T>(step: () => T | Promise<T>): Promise<T> {
@@ -14,7 +14,7 @@ export async function retryWhileLocked<T>(step: () => T | Promise<T>): Promise<T
     try {
       return await step()
     } catch (error) {
-      if (!isHeld(error)) throw error
+      if (!isLocked(error)) throw error
     }
     await wait(pause)
   }

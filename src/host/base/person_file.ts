@@ -23,14 +23,14 @@ export function createPersonFile<Prefs>(
   parse: (value: unknown) => Prefs | null,
   defaults: Prefs,
 ) {
-  let remembered: { readonly person: string; readonly prefs: Prefs } | null = null
+  let cached: { readonly person: string; readonly prefs: Prefs } | null = null
   const inTurn = createQueue()
 
   const prefsIn = (entries: Rec, person: string) => parse(lookup(entries, person)) ?? defaults
 
   function load(person: string): Prefs {
     const prefs = prefsIn(entriesIn(file.read()), person)
-    remembered = { person, prefs }
+    cached = { person, prefs }
     return prefs
   }
 
@@ -43,14 +43,14 @@ export function createPersonFile<Prefs>(
       ([key, entry]) => key !== person && parse(entry) !== null,
     )
     await file.write(JSON.stringify(Object.fromEntries([...others, [person, prefs]])))
-    remembered = { person, prefs }
+    cached = { person, prefs }
     return true
   }
 
   return Object.freeze({
     get(person: string | null): Prefs {
       if (person === null) return defaults
-      if (remembered?.person === person) return remembered.prefs
+      if (cached?.person === person) return cached.prefs
       try {
         return load(person)
       } catch {

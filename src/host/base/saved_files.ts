@@ -16,7 +16,7 @@ const FORBIDDEN = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u202a-\u202e\u2066-\u
 const DEVICE = /^(con|prn|aux|nul|(?:com|lpt)[\d¹²³])(?= *(?:\.|$))/i
 const EDGES = /^[. ]+|[. ]+$/g
 /** Most characters before the extension: at 4 bytes each, a name still fits into 255 bytes. */
-const LONGEST = 58
+const MAX_STEM_LENGTH = 58
 
 const REASONS: Readonly<Record<string, string>> = {
   ENOSPC: '磁盘已满',
@@ -35,7 +35,7 @@ const codeOf = (error: unknown) =>
 /** Makes a file name that is valid on every system, split into stem and extension. */
 export function fileNameOf(wanted: string) {
   const { name, ext } = parse(wanted.replace(FORBIDDEN, '_'))
-  const stem = [...name.replace(EDGES, '')].slice(0, LONGEST).join('').replace(EDGES, '')
+  const stem = [...name.replace(EDGES, '')].slice(0, MAX_STEM_LENGTH).join('').replace(EDGES, '')
   return { stem: stem.replace(DEVICE, '$1_') || '文件', ext }
 }
 
@@ -45,11 +45,11 @@ export function createFileSaver({
   write = (file, bytes) => file.writeFile(bytes),
 }: SavingDeps) {
   /** Creates the file under the first free name: `a.csv`, `a (1).csv` and so on. */
-  async function openFree(place: string, { stem, ext }: ReturnType<typeof fileNameOf>) {
+  async function openFree(directory: string, { stem, ext }: ReturnType<typeof fileNameOf>) {
     for (let count = 0; ; count += 1) {
       const name = `${stem}${count > 0 ? ` (${count})` : ''}${ext}`
       try {
-        return { name, file: await open(join(place, name), 'wx') }
+        return { name, file: await open(join(directory, name), 'wx') }
       } catch (error) {
         if (codeOf(error) !== 'EEXIST') throw error
       }

@@ -14,15 +14,15 @@ type Work<T> = (stop: AbortSignal, alive: () => void) => Promise<T>
 export async function withTimeout<T>({ totalMs, idleMs }: Timeouts, work: Work<T>): Promise<T> {
   const end = new AbortController()
   const timerOf = (ms?: number) => (ms === undefined ? null : setTimeout(() => end.abort(), ms))
-  const lastTimer = timerOf(totalMs)
-  const silenceTimer = timerOf(idleMs)
-  const alive = () => void silenceTimer?.refresh()
+  const totalTimer = timerOf(totalMs)
+  const idleTimer = timerOf(idleMs)
+  const alive = () => void idleTimer?.refresh()
 
   try {
     return await work(end.signal, alive)
   } finally {
-    clearTimeout(lastTimer ?? undefined)
-    clearTimeout(silenceTimer ?? undefined)
+    clearTimeout(totalTimer ?? undefined)
+    clearTimeout(idleTimer ?? undefined)
   }
 }
 
@@ -32,8 +32,8 @@ export async function withTimeout<T>({ totalMs, idleMs }: Timeouts, work: Work<T
  */
 export const nullOnTimeout = <T>(limits: Timeouts, work: Work<T>): Promise<T | null> =>
   withTimeout(limits, (stop, alive) => {
-    const givenUp = new Promise<null>((resolve) => {
+    const timedOut = new Promise<null>((resolve) => {
       stop.addEventListener('abort', () => resolve(null))
     })
-    return Promise.race([work(stop, alive), givenUp])
+    return Promise.race([work(stop, alive), timedOut])
   })

@@ -77,13 +77,13 @@ async function exchangeCode(
 }
 
 /**
- * Logs in through the default browser. `back` is called once the browser has returned a code; from
- * then on `cancel` has no effect.
+ * Logs in through the default browser. `onCallback` is called once the browser has returned a
+ * code; from then on `cancel` has no effect.
  */
 export async function runDesktopLogin(
   deps: DesktopLoginDeps,
   cancel: AbortSignal,
-  back?: () => void,
+  onCallback?: () => void,
 ): Promise<DesktopLogin> {
   const { verifier, challenge, state } = createPkcePair()
   const loopback = await startLoopback(state, deps.loginTimeoutMs)
@@ -96,6 +96,6 @@ export async function runDesktopLogin(
 
   const callback = await loopback.result
   if (!callback.ok) return callback
-  back?.()
+  onCallback?.()
   return exchangeCode(deps, callback.code, verifier)
 }

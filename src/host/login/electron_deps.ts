@@ -1,5 +1,5 @@
 import { app, net, safeStorage, session, shell } from 'electron'
-import { readPlainHeaders } from '../service/plain_headers'
+import { encodeHeaders } from '../service/plain_headers'
 import type { SessionDeps } from './session'
 import type { DataProtection } from './token_store'
 
@@ -15,7 +15,7 @@ export const electronProtection: DataProtection = Object.freeze({
 
 /** The session's dependencies from Electron. `net.fetch` uses the system's proxy. */
 export function electronDeps(): Omit<SessionDeps, 'token' | 'warn'> {
-  readPlainHeaders(session.defaultSession)
+  encodeHeaders(session.defaultSession)
   return {
     fetch: (url, init) => net.fetch(url, init),
     openExternal: (url) => shell.openExternal(url),

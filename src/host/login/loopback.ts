@@ -69,11 +69,11 @@ function waitForCallback(server: Server, expectedState: string, timeoutMs: numbe
         reply(response, 404, 'Not Found')
         return
       }
-      const brought = parseCallback(target, expectedState)
-      end(brought)
+      const callback = parseCallback(target, expectedState)
+      end(callback)
       // Closes the connections only after the browser has received its page.
       response.once('close', () => server.closeAllConnections())
-      if (brought.ok) reply(response, 200, CALLBACK_PAGE_TEXT.ok)
+      if (callback.ok) reply(response, 200, CALLBACK_PAGE_TEXT.ok)
       else reply(response, 400, CALLBACK_PAGE_TEXT.fail)
     })
   })

@@ -21,19 +21,19 @@ function meOf(raw: unknown): Me | null {
 export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
   let isCurrent = false
-  let viewChanges = 0
+  let pendingViewChanges = 0
   // Responses can arrive out of order: one that is older than the last one used is ignored.
-  let reads = 0
-  let latestRead = 0
+  let requestCount = 0
+  let latestUsed = 0
 
   async function refresh(): Promise<boolean> {
-    const asked = login()
-    if (asked === null) return false
-    const read = (reads += 1)
+    const loginAtStart = login()
+    if (loginAtStart === null) return false
+    const requestId = (requestCount += 1)
     const response = await request({ method: 'GET', path: '/api/auth/me' })
-    if (login() !== asked) return false
-    if (read < latestRead) return isCurrent
-    latestRead = read
+    if (login() !== loginAtStart) return false
+    if (requestId < latestUsed) return isCurrent
+    latestUsed = requestId
     const person = response.ok ? meOf(response.data) : null
     isCurrent = person !== null
     if (person === null) return false
@@ -44,7 +44,7 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
 
   return Object.freeze({
     me: () => me,
-    isCertain: () => isCurrent && viewChanges === 0,
+    isUpToDate: () => isCurrent && pendingViewChanges === 0,
     /** Reloads the record. False if that fails; the old record is kept then. */
     refresh,
     /** Loads the record unless it is up to date. */
@@ -56,10 +56,10 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
      * effect, so the record counts as outdated until it is reloaded.
      */
     async changeView(change: ApiRequest): Promise<ApiResult> {
-      viewChanges += 1
+      pendingViewChanges += 1
       const response = await request(change)
-      viewChanges -= 1
-      latestRead = reads += 1
+      pendingViewChanges -= 1
+      latestUsed = requestCount += 1
       isCurrent = false
       return response
     },

@@ -15,16 +15,20 @@ import { createSecureTokenStore } from './token_file'
 import type { DataProtection, Token, TokenStore } from './token_store'
 
 const SECRET = 'the-secret-token'
-const later = () => new Date(Date.now() + 3_600_000).toISOString()
-const tokenAnswer = () => ({ token_type: 'Bearer', access_token: SECRET, expires_at: later() })
+const inOneHour = () => new Date(Date.now() + 3_600_000).toISOString()
+const tokenResponse = () => ({
+  token_type: 'Bearer',
+  access_token: SECRET,
+  expires_at: inOneHour(),
+})
 const ME = { person_no: '7', name: '李梅', roles: [{ role: 'operator' }, null, 'hq'] }
 
-const turned = (bytes: Uint8Array) => bytes.map((byte) => byte ^ 0x5a)
+const scramble = (bytes: Uint8Array) => bytes.map((byte) => byte ^ 0x5a)
 const protection: DataProtection = {
   available: () => Promise.resolve(true),
   keystore: () => 'kwallet6',
-  encrypt: (text) => Promise.resolve(turned(Buffer.from(text))),
-  decrypt: (bytes) => Promise.resolve(Buffer.from(turned(bytes)).toString()),
+  encrypt: (text) => Promise.resolve(scramble(Buffer.from(text))),
+  decrypt: (bytes) => Promise.resolve(Buffer.from(scramble(bytes)).toString()),
 }
 
 let service: TestService
@@ -36,7 +40,7 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'session-'))
   service = await startTestService()
   routes = {
-    '/api/auth/token': replying(200, tokenAnswer()),
+    '/api/auth/token': replying(200, tokenResponse()),
     '/api/auth/me': replying(200, ME),
     '/api/auth/visibility': replying(200, { can_draw: true }),
     '/api/auth/logout': replying(200, {}),
@@ -51,14 +55,14 @@ afterEach(() => {
 })
 
 /** Simulates a browser in which the login succeeds at once. `change` edits its callback URL. */
-const browsing =
+const browserLogin =
   (change: (callback: URL) => void = () => undefined): SessionDeps['openExternal'] =>
   async (address) => {
-    const { searchParams: asked } = new URL(address)
-    const callback = new URL(asked.get('desktop_redirect') ?? '')
-    callback.searchParams.set('state', asked.get('desktop_state') ?? '')
+    const { searchParams: query } = new URL(address)
+    const callback = new URL(query.get('desktop_redirect') ?? '')
+    callback.searchParams.set('state', query.get('desktop_state') ?? '')
     callback.searchParams.set('code', 'a-code')
-    challenge = asked.get('desktop_challenge')
+    challenge = query.get('desktop_challenge')
     change(callback)
     const page = await fetch(callback)
     pages.push(`${page.status} ${await page.text()}`)
@@ -75,7 +79,7 @@ interface Start {
 
 function start({
   token,
-  openExternal = browsing(),
+  openExternal = browserLogin(),
   config = {},
   store = createSecureTokenStore(folder, protection),
 }: Start = {}) {
@@ -93,7 +97,7 @@ function start({
   return { session, store, states, onExpired, warn }
 }
 
-const held = (): Token => ({ access_token: 'older', expires_at: later() })
+const storedToken = (): Token => ({ access_token: 'older', expires_at: inOneHour() })
 
 test('a login uses PKCE, is stored encrypted and lasts until the logout', async () => {
   const { session, states, store, warn } = start()
@@ -132,8 +136,8 @@ test('a login uses PKCE, is stored encrypted and lasts until the logout', async 
 
 const RETRY = '请重新点一次登录'
 const refusing = { '/api/auth/token': replying(400, { detail: SECRET }) }
-const answering = (more: object) => ({
-  '/api/auth/token': replying(200, { ...tokenAnswer(), ...more }),
+const respondingWith = (more: object) => ({
+  '/api/auth/token': replying(200, { ...tokenResponse(), ...more }),
 })
 
 test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]>([
@@ -142,12 +146,12 @@ test.each<[string, string, Partial<typeof routes>, SessionDeps['openExternal']?]
     'the callback has another state',
     RETRY,
     {},
-    browsing((url) => url.searchParams.set('state', 'x')),
+    browserLogin((url) => url.searchParams.set('state', 'x')),
   ],
-  ['the callback has no code', RETRY, {}, browsing((url) => url.searchParams.set('code', ''))],
+  ['the callback has no code', RETRY, {}, browserLogin((url) => url.searchParams.set('code', ''))],
   ['the service refuses the code', RETRY, refusing],
-  ['the token has another type', RETRY, answering({ token_type: 'bearer' })],
-  ['the token has expired', RETRY, answering({ expires_at: '2020-01-01T00:00:00Z' })],
+  ['the token has another type', RETRY, respondingWith({ token_type: 'bearer' })],
+  ['the token has expired', RETRY, respondingWith({ expires_at: '2020-01-01T00:00:00Z' })],
   ['the service refuses the new token', RETRY, { '/api/auth/me': replying(401) }],
   [
     'the connection drops',
@@ -214,7 +218,7 @@ const INBOX = { method: 'GET', path: '/api/hub/inbox' } as const
 
 test('a login that the service refuses is dropped and reported once as expired', async () => {
   routes['/api/hub/inbox'] = replying(401)
-  const { session, states, onExpired } = start({ token: held() })
+  const { session, states, onExpired } = start({ token: storedToken() })
   await session.refreshMe()
   await session.refreshCanDraw()
   await Promise.all([session.api.request(INBOX), session.api.request(INBOX)])
@@ -224,16 +228,16 @@ test('a login that the service refuses is dropped and reported once as expired',
 })
 
 test("a late 401 for an older login doesn't end the new one", async () => {
-  const answers: (() => void)[] = []
+  const responders: (() => void)[] = []
   const slow: RequestListener = (request, response) =>
-    answers.push(() => replying(401)(request, response))
+    responders.push(() => replying(401)(request, response))
   routes['/api/hub/inbox'] = slow
-  const { session, onExpired } = start({ token: held() })
-  const asked = session.api.request(INBOX)
-  await expect.poll(() => answers.length).toBe(1)
+  const { session, onExpired } = start({ token: storedToken() })
+  const pendingRequest = session.api.request(INBOX)
+  await expect.poll(() => responders.length).toBe(1)
   await session.login()
-  answers[0]?.()
-  expect((await asked).status).toBe(401)
+  responders[0]?.()
+  expect((await pendingRequest).status).toBe(401)
   expect(session.state()).toMatchObject({ loggedIn: true, me: { person_no: '7' } })
   expect(onExpired).not.toHaveBeenCalled()
 })
@@ -243,7 +247,7 @@ test.each<[string, RequestListener]>([
   ['does not respond', () => undefined],
 ])('a logout works, and is not reported as expired, when the service %s', async (_, listener) => {
   routes['/api/auth/logout'] = listener
-  const { session, states, onExpired } = start({ token: held() })
+  const { session, states, onExpired } = start({ token: storedToken() })
   await session.logout()
   await session.logout()
   await expect.poll(() => service.asked.length).toBeGreaterThan(0)
@@ -255,40 +259,40 @@ test.each<[string, RequestListener]>([
 })
 
 test("a late response doesn't replace a newer version of the person's record", async () => {
-  const answers: ((name: string) => void)[] = []
+  const responders: ((name: string) => void)[] = []
   routes['/api/auth/me'] = (request, response) =>
-    answers.push((name) => replying(200, { ...ME, name })(request, response))
-  const { session } = start({ token: held() })
+    responders.push((name) => replying(200, { ...ME, name })(request, response))
+  const { session } = start({ token: storedToken() })
   const older = session.refreshMe()
-  await expect.poll(() => answers.length).toBe(1)
+  await expect.poll(() => responders.length).toBe(1)
   const newer = session.refreshMe()
-  await expect.poll(() => answers.length).toBe(2)
-  answers[1]?.('新')
+  await expect.poll(() => responders.length).toBe(2)
+  responders[1]?.('新')
   await newer
-  answers[0]?.('旧')
+  responders[0]?.('旧')
   expect(await Promise.all([older, newer])).toEqual([true, true])
   expect(session.state().me?.name).toBe('新')
 })
 
 test("after a view-as request the person's record is outdated until it is reloaded", async () => {
-  const answers: (() => void)[] = []
+  const responders: (() => void)[] = []
   const slow = (data: unknown): RequestListener => {
-    return (request, response) => answers.push(() => replying(200, data)(request, response))
+    return (request, response) => responders.push(() => replying(200, data)(request, response))
   }
-  const { session } = start({ token: held() })
+  const { session } = start({ token: storedToken() })
   await session.refreshMe()
   expect(session.knowsMe()).toBe(true)
 
   routes['/api/auth/view-as'] = slow({})
   const changed = session.changeView({ method: 'POST', path: '/api/auth/view-as' })
   expect(session.knowsMe()).toBe(false)
-  await expect.poll(() => answers.length).toBe(1)
+  await expect.poll(() => responders.length).toBe(1)
   routes['/api/auth/me'] = slow(ME)
   const before = session.refreshMe()
-  await expect.poll(() => answers.length).toBe(2)
-  answers[0]?.()
+  await expect.poll(() => responders.length).toBe(2)
+  responders[0]?.()
   await changed
-  answers[1]?.()
+  responders[1]?.()
   expect(await before).toBe(false)
   expect(session.knowsMe()).toBe(false)
 
@@ -298,7 +302,7 @@ test("after a view-as request the person's record is outdated until it is reload
 })
 
 test("ensureMe reloads the person's record only after a failed load", async () => {
-  const { session } = start({ token: held() })
+  const { session } = start({ token: storedToken() })
   await session.refreshMe()
   routes['/api/auth/me'] = replying(500)
   expect(await session.refreshMe()).toBe(false)
@@ -311,7 +315,7 @@ test("ensureMe reloads the person's record only after a failed load", async () =
 })
 
 test('ensureMe requests the drawing permission until the service responds', async () => {
-  const { session } = start({ token: held() })
+  const { session } = start({ token: storedToken() })
   routes['/api/auth/visibility'] = replying(502)
   await session.ensureMe()
   expect(session.canDraw()).toBe(false)
@@ -323,7 +327,7 @@ test('ensureMe requests the drawing permission until the service responds', asyn
 })
 
 test('watchLogin detects a new login, even of the same person', async () => {
-  const { session } = start({ token: held() })
+  const { session } = start({ token: storedToken() })
   const isStill = session.watchLogin()
   await session.refreshMe()
   expect(isStill?.()).toBe(true)

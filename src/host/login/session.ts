@@ -34,7 +34,7 @@ export function createSession(
   let isExpired = false
   let isArriving = false
   let pending: AbortController | null = null
-  let reading: Promise<unknown> | null = null
+  let loading: Promise<unknown> | null = null
 
   const changed = createEmitter<AuthState>()
   const expired = createEmitter()
@@ -53,16 +53,16 @@ export function createSession(
     })
   const announce = () => changed.emit(state())
 
-  function hold(next: Token | null) {
+  function setToken(next: Token | null) {
     token = next
     person.forget()
     canDraw = null
-    reading = null
+    loading = null
   }
 
   /** Ends the login here and deletes the stored one. `mayReturn` marks the login as expired. */
   async function drop(mayReturn: boolean) {
-    hold(null)
+    setToken(null)
     isExpired = mayReturn
     isArriving = false
     const cleared = store.clear()
@@ -97,17 +97,20 @@ export function createSession(
   })
 
   async function refreshCanDraw(): Promise<void> {
-    const asked = token
-    if (asked === null) return
+    const tokenAtStart = token
+    if (tokenAtStart === null) return
     const response = await api.request({ method: 'GET', path: '/api/auth/visibility' })
-    if (token === asked) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
+    if (token === tokenAtStart) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
   }
 
   /** Loads the person's record and permissions if missing. Concurrent calls share the requests. */
   function ensureMe(): Promise<unknown> {
-    const mine = (reading ??= Promise.all([person.ensure(), canDraw === null && refreshCanDraw()]))
-    return mine.finally(() => {
-      if (reading === mine) reading = null
+    const current = (loading ??= Promise.all([
+      person.ensure(),
+      canDraw === null && refreshCanDraw(),
+    ]))
+    return current.finally(() => {
+      if (loading === current) loading = null
     })
   }
 
@@ -138,11 +141,11 @@ export function createSession(
       if (error instanceof Error && error.cause) warn(`登录信息没存上：${errText(error.cause)}`)
       return errText(error)
     }
-    hold(login.token)
+    setToken(login.token)
     return null
   }
 
-  async function end(mayReturn: boolean) {
+  async function endLogin(mayReturn: boolean) {
     // Not awaited, so that logging out also works while the service is slow or unavailable.
     void api.request({ method: 'POST', path: '/api/auth/logout' })
     await drop(mayReturn)
@@ -160,15 +163,15 @@ export function createSession(
     refreshMe: person.refresh,
     ensureMe,
     /** False while the person's record is outdated, such as during a view-as request. */
-    knowsMe: person.isCertain,
+    knowsMe: person.isUpToDate,
     changeView: person.changeView,
     refreshCanDraw,
     canDraw: () => canDraw === true,
 
     /** Returns a function that checks later if the login is still the same. Null if logged out. */
     watchLogin() {
-      const held = token
-      return held && (() => token === held)
+      const watched = token
+      return watched && (() => token === watched)
     },
 
     /** When the login expires, in milliseconds since 1970; null without a login. */
@@ -193,10 +196,10 @@ export function createSession(
     /** Stops waiting for the browser, or ends a new login whose person hasn't loaded yet. */
     cancelLogin() {
       pending?.abort()
-      if (token !== null && isArriving) void end(isExpired)
+      if (token !== null && isArriving) void endLogin(isExpired)
     },
     async logout(): Promise<void> {
-      if (token !== null) await end(false)
+      if (token !== null) await endLogin(false)
     },
   })
 }

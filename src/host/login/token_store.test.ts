@@ -4,7 +4,7 @@ import { createTokenStore } from './token_store'
 const NOW = Date.parse('2026-03-01T08:00:00+08:00')
 const token = { access_token: 'secret', expires_at: '2026-03-01T09:00:00+08:00' }
 
-function storing(content: string | null, available = true, keystore = 'gnome_libsecret') {
+function storeWith(content: string | null, available = true, keystore = 'gnome_libsecret') {
   const remove = vi.fn(() => Promise.resolve())
   const store = createTokenStore(
     {
@@ -24,7 +24,7 @@ function storing(content: string | null, available = true, keystore = 'gnome_lib
 }
 
 test('only a valid login is loaded; the file of an invalid or expired one is deleted', async () => {
-  const good = storing(JSON.stringify({ ...token, more: 1 }))
+  const good = storeWith(JSON.stringify({ ...token, more: 1 }))
   expect(await good.store.load()).toEqual(token)
   expect(good.remove).not.toHaveBeenCalled()
 
@@ -36,7 +36,7 @@ test('only a valid login is loaded; the file of an invalid or expired one is del
     JSON.stringify({ ...token, expires_at: '2026-03-01T08:00:00+08:00' }),
   ]
   for (const content of bad) {
-    const { store, remove } = storing(content)
+    const { store, remove } = storeWith(content)
     expect(await store.load()).toBeNull()
     expect(remove).toHaveBeenCalledOnce()
     remove.mockRejectedValue(new Error('EBUSY'))
@@ -49,7 +49,7 @@ test.each([
   ['an insecure keystore', true, 'basic_text'],
   ['an unknown keystore', true, 'unknown'],
 ])('with %s no login is stored or loaded, and its file is kept', async (_, available, keystore) => {
-  const { store, remove } = storing(JSON.stringify(token), available, keystore)
+  const { store, remove } = storeWith(JSON.stringify(token), available, keystore)
   expect(await store.load()).toBeNull()
   expect(remove).not.toHaveBeenCalled()
   await expect(store.save(token)).rejects.toThrow('系统加密不可用，登录信息不保存（不存明文）')

@@ -28,7 +28,7 @@ const UNPROTECTED = '系统加密不可用，登录信息不保存（不存明�
 const NOT_STORED = '登录信息没能存到这台电脑上，请再点一次登录；还不行请找管理员'
 
 /** Electron's names for keystores that may encrypt with a hard-coded key. */
-const OPEN_KEYSTORES = ['basic_text', 'unknown']
+const INSECURE_KEYSTORES = ['basic_text', 'unknown']
 
 /** Reads a token. Null if it is malformed or has expired. */
 export function readToken(raw: unknown, now: number): Token | null {
@@ -47,7 +47,7 @@ export function createTokenStore(
 ) {
   const inTurn = createQueue()
   const isProtected = async () =>
-    (await protection.available()) && !OPEN_KEYSTORES.includes(protection.keystore())
+    (await protection.available()) && !INSECURE_KEYSTORES.includes(protection.keystore())
 
   async function decrypted(bytes: Uint8Array): Promise<Token | null> {
     try {

@@ -259,7 +259,7 @@ test('an invalid client version is refused when the API client is created', () =
   )
 })
 
-test("a view-as request reloads the person's record, and a read-only view refuses writes", async () => {
+test('a view-as request reloads the person, and a read-only view refuses writes', async () => {
   const done: string[] = []
   let meAnswers = true
   let me = { person_no: '7', roles: [], read_only: false }

@@ -15,7 +15,7 @@ const FETCH_FAIL_TEXT = '没取到数据，请稍后刷新；还不行请找管�
 const VIEW_NOT_REFRESHED = '视角已切换，身份刷新失败，请重试'
 
 /** Minimum timeout in milliseconds for responses that the service generates on request. */
-const PATIENCE: readonly (readonly [path: RegExp, atLeast: number])[] = [
+const MIN_TIMEOUTS: readonly (readonly [path: RegExp, atLeast: number])[] = [
   [/^\/api\/voice\/messages\/[0-9]+\/audio$/, 45_000],
   [/^\/api\/feedback\/assist$/, 60_000],
 ]
@@ -77,7 +77,7 @@ const isHtml = (headers: Headers) =>
   headers.get('content-type')?.toLowerCase().includes('text/html') ?? false
 
 /** Returns the body of a successful response as a stream; reads a failure at once. */
-const readLater: ReadBody = async (response) =>
+const readStream: ReadBody = async (response) =>
   response.ok && !isHtml(response.headers) ? response.body : readText(response)
 
 /** The service's own message if it is one short line, otherwise a general one. */
@@ -157,7 +157,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     const status = outcome.kind === 'answered' ? outcome.status : 0
     if (status === 401) deps.onUnauthorized(token)
     // Only questions to the assistant are streamed, and an update must not interrupt those.
-    if (status === 426 && read !== readLater) deps.onUpgradeRequired()
+    if (status === 426 && read !== readStream) deps.onUpgradeRequired()
     return resultOf(outcome)
   }
 
@@ -165,11 +165,11 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     (isAllowed: typeof isAllowedRequest): Request =>
     async ({ method, path, params, body, as }) => {
       if (!isAllowed(method, path)) return notAllowed(method, path)
-      const patience = PATIENCE.find(([pattern]) => pattern.test(path))?.[1] ?? 0
+      const minTimeoutMs = MIN_TIMEOUTS.find(([pattern]) => pattern.test(path))?.[1] ?? 0
       const call: Call = {
         url: baseUrl + path + queryOf(params),
         method,
-        timeoutMs: Math.max(timeoutMs, patience),
+        timeoutMs: Math.max(timeoutMs, minTimeoutMs),
         ...(body === undefined ? { headers: {} } : jsonBody(body)),
       }
       return as === 'bytes' ? send(call, '*/*', readBytes) : send(call)
@@ -186,7 +186,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     async openStream({ path, body, stop }: StreamRequest): Promise<OpenedStream> {
       if (!isMainOnlyRequest('POST', path)) return notAllowed('POST', path)
       const call = { url: baseUrl + path, method: 'POST', timeoutMs, stop, ...jsonBody(body) }
-      const result = await send(call, 'text/event-stream', readLater)
+      const result = await send(call, 'text/event-stream', readStream)
       const { ok, status, data } = result
       if (!ok) return { ...result, ok }
       return data instanceof ReadableStream

@@ -31,18 +31,18 @@ const NEVER_SENT =
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
 
 /** Size limit of a response. The service sends none that long. */
-const MOST_BYTES = 50_000_000
+const MAX_BYTES = 50_000_000
 
 /** Aborts a response that exceeds the size limit, before it fills the memory. */
-function bounded(response: Response, abort: AbortController): Response {
+function limitSize(response: Response, abort: AbortController): Response {
   let size = 0
   const counted = new TransformStream<Uint8Array, Uint8Array>({
     transform(piece, out) {
       size += piece.length
-      if (size <= MOST_BYTES) return out.enqueue(piece)
+      if (size <= MAX_BYTES) return out.enqueue(piece)
       // Without an abort, Electron keeps the request open after the stream has failed.
       abort.abort()
-      out.error(new Error(`The answer is longer than ${MOST_BYTES} bytes`))
+      out.error(new Error(`The response is longer than ${MAX_BYTES} bytes`))
     },
   })
   return response.body ? new Response(response.body.pipeThrough(counted), response) : response
@@ -59,10 +59,10 @@ export async function exchange<Body>(
   readBody: (response: Response) => Promise<Body>,
 ): Promise<Outcome<Body>> {
   const abort = new AbortController()
-  const over = new Promise<null>((resolve) => {
+  const aborted = new Promise<null>((resolve) => {
     abort.signal.addEventListener('abort', () => resolve(null))
   })
-  const inTime = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), over])
+  const unlessAborted = <T>(step: Promise<T>) => Promise.race([step.catch(() => null), aborted])
   let expired = false
   let isSent = true
   const timer = setTimeout(() => {
@@ -72,7 +72,7 @@ export async function exchange<Body>(
   stop?.addEventListener('abort', () => abort.abort())
 
   try {
-    const response = await inTime(
+    const response = await unlessAborted(
       fetch(url, {
         ...call,
         signal: abort.signal,
@@ -85,7 +85,7 @@ export async function exchange<Body>(
       }),
     )
     if (response === null) return { kind: expired ? 'timeout' : isSent ? 'lost' : 'unreachable' }
-    const body = await inTime(readBody(bounded(response, abort)))
+    const body = await unlessAborted(readBody(limitSize(response, abort)))
     return { kind: 'answered', status: response.status, headers: response.headers, body }
   } finally {
     clearTimeout(timer)

@@ -26,7 +26,7 @@ function conversationIdOf(link: string): number | null {
   return /^[0-9]{1,12}$/.test(id) && Number(id) > 0 ? Number(id) : null
 }
 
-function openAssistant(link: string): LinkAction {
+function assistantAction(link: string): LinkAction {
   const aiLink = parseAiDeepLinkParams(link)
   return {
     kind: 'page',
@@ -51,7 +51,7 @@ export function resolveLinkAction(
   if (kind === 'external') return { kind: 'browser', url: href }
   const page = PATH_PAGES.find(([path]) => leadsTo(href, path))?.[1]
   if (page === undefined) return { kind: 'browser', url: baseUrl + href }
-  if (page === 'ai') return openAssistant(href)
+  if (page === 'ai') return assistantAction(href)
   const focusId = taskIdOf(href)
   return { kind: 'page', page, ...(focusId !== null && { focusId }) }
 }

@@ -21,13 +21,13 @@ const SHA256 = /^[0-9a-f]{64}$/
 const DAY_LENGTH = 10
 
 /** Checks the header of an encrypted file. Returns the problem, or null. */
-function headProblem(sealed: Uint8Array, keyIds: readonly string[]): string | null {
-  if (sealed.length < HEAD_LENGTH || MAGIC.some((byte, at) => sealed[at] !== byte))
+function headerProblem(encrypted: Uint8Array, keyIds: readonly string[]): string | null {
+  if (encrypted.length < HEAD_LENGTH || MAGIC.some((byte, at) => encrypted[at] !== byte))
     return '不是本系统加密的文件，请重新上传'
-  if (sealed[MAGIC.length] !== FORMAT_VERSION) return '加密格式版本不对，请重新上传'
-  const keyId = hexOf(sealed.subarray(KEY_ID_AT, KEY_ID_AT + KEY_ID_LENGTH))
+  if (encrypted[MAGIC.length] !== FORMAT_VERSION) return '加密格式版本不对，请重新上传'
+  const keyId = hexOf(encrypted.subarray(KEY_ID_AT, KEY_ID_AT + KEY_ID_LENGTH))
   if (!keyIds.includes(keyId)) return KEY_MISMATCH
-  const [high = 0, low = 0] = sealed.subarray(HEAD_LENGTH - 2)
+  const [high = 0, low = 0] = encrypted.subarray(HEAD_LENGTH - 2)
   return high * 256 + low === WRAPPED_KEY_LENGTH ? null : '加密文件头损坏，请重新上传'
 }
 
@@ -42,17 +42,17 @@ export function readSendInput(raw: unknown, keyIds: readonly string[]): OrderSen
   const isNamed =
     typeof name === 'string' && orderNameFault(name) === null && isLine(name, Infinity)
   if (!isNamed) return '只收 .xlsx 文件'
-  const isSound =
+  const isValid =
     (wholeNumber(size) ?? 0) > 0 &&
     SHA256.test(str(sha256) ?? '') &&
     isHint(hint_shop, isShopHint) &&
     isHint(hint_start, isDayHint) &&
     isHint(hint_end, isDayHint) &&
     cipher instanceof Uint8Array
-  if (!isSound) return BAD_INPUT
+  if (!isValid) return BAD_INPUT
   if (cipher.length !== (size as number) + SEAL_LENGTH) return '加密后大小对不上，请重新上传'
   return (
-    headProblem(cipher, keyIds) ??
+    headerProblem(cipher, keyIds) ??
     ({ name, size, sha256, hint_shop, hint_start, hint_end, cipher } as unknown as OrderSendInput)
   )
 }

@@ -9,7 +9,7 @@ const KEY = '0123456789abcdef'
 const CONFIG = { keys: [{ key_id: KEY, public_key_spki_base64: '' }], problem: null }
 
 /** An encrypted file with `size` bytes of content; `head` is the start of its header, in hex. */
-function sealed(size: number, head = `4c484f3101${KEY}0180`) {
+function encryptedFile(size: number, head = `4c484f3101${KEY}0180`) {
   const bytes = new Uint8Array(size + 427).fill(7)
   bytes.set(Buffer.from(head, 'hex'))
   return bytes
@@ -21,22 +21,22 @@ const FILE = {
   hint_shop: '',
   hint_start: '',
   hint_end: '',
-  cipher: sealed(5),
+  cipher: encryptedFile(5),
 }
 
-function open(config: Parameters<typeof createOrderSender>[0]['config'] = CONFIG) {
+function setUp(config: Parameters<typeof createOrderSender>[0]['config'] = CONFIG) {
   const sent: UploadRequest[] = []
-  const answers: ((result: ApiResult) => void)[] = []
+  const resolvers: ((result: ApiResult) => void)[] = []
   const warned: string[] = []
   const send = createOrderSender({
     config,
     warn: (text) => void warned.push(text),
     upload: (request) => {
       sent.push(request)
-      return new Promise((resolve) => answers.push(resolve))
+      return new Promise((resolve) => resolvers.push(resolve))
     },
   })
-  return { send, sent, answers, warned }
+  return { send, sent, answers: resolvers, warned }
 }
 
 const BAD = '上传内容格式不对，请重新选择文件'
@@ -55,35 +55,35 @@ test.each<[string, unknown, string]>([
   ['a long hint', { ...FILE, hint_shop: 'x'.repeat(41) }, BAD],
   ['a missing hint', { ...FILE, hint_end: undefined }, BAD],
   ['text instead of bytes', { ...FILE, cipher: 'LHO1' }, BAD],
-  ['one byte too few', { ...FILE, cipher: sealed(4, '00') }, SIZE],
+  ['one byte too few', { ...FILE, cipher: encryptedFile(4, '00') }, SIZE],
   [
     'unencrypted content',
-    { ...FILE, cipher: sealed(5, '504b') },
+    { ...FILE, cipher: encryptedFile(5, '504b') },
     '不是本系统加密的文件，请重新上传',
   ],
   [
     'an unknown format version',
-    { ...FILE, cipher: sealed(5, '4c484f3102') },
+    { ...FILE, cipher: encryptedFile(5, '4c484f3102') },
     '加密格式版本不对，请重新上传',
   ],
   [
     'an unknown key',
-    { ...FILE, cipher: sealed(5, '4c484f3101ff') },
+    { ...FILE, cipher: encryptedFile(5, '4c484f3101ff') },
     '上传证书与客户端不一致，请联系管理员',
   ],
   [
     'a damaged header',
-    { ...FILE, cipher: sealed(5, `4c484f3101${KEY}0181`) },
+    { ...FILE, cipher: encryptedFile(5, `4c484f3101${KEY}0181`) },
     '加密文件头损坏，请重新上传',
   ],
 ])('an order upload with %s is refused and not sent', async (_, input, error) => {
-  const { send, sent } = open()
+  const { send, sent } = setUp()
   expect(await send(input)).toMatchObject({ ok: false, status: 0, error })
   expect(sent).toEqual([])
 })
 
 test('order files are sent as multipart forms, one at a time', async () => {
-  const { send, sent, answers } = open()
+  const { send, sent, answers } = setUp()
   const hints = { hint_shop: '', hint_start: '2026-12-29', hint_end: '2026-12-30' }
   const first = send({ ...FILE, ...hints })
   expect(await send(FILE)).toMatchObject({ error: '上一个文件还在上传，请等它结束' })
@@ -109,7 +109,7 @@ test('order files are sent as multipart forms, one at a time', async () => {
 })
 
 test('without valid keys the order upload is disabled, with a warning', async () => {
-  const { send, warned } = open({ keys: [], problem: 'order_upload.keys 不能为空' })
+  const { send, warned } = setUp({ keys: [], problem: 'order_upload.keys 不能为空' })
   expect(await send(null)).toMatchObject({ error: '订单上传暂未开放，请联系管理员' })
   expect(warned).toHaveLength(1)
 })

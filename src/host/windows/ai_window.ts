@@ -17,10 +17,10 @@ export interface AiWindowDeps extends WindowDeps {
 /** The assistant's separate window. At most one is open at a time. */
 export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindowDeps) {
   let ai: PageWindow | null = null
-  const living = () => (ai?.alive() ? ai.window : null)
+  const aliveWindow = () => (ai?.alive() ? ai.window : null)
   let quitting = false
   /** Whether the page has reported unsent text. */
-  let isWritten = false
+  let hasUnsentText = false
 
   function open(conversationId: number | null, title: string) {
     const area = deps.workArea()
@@ -38,7 +38,7 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindow
     addContextMenu(opened.window, showMenu)
     opened.window.once('ready-to-show', () => opened.window.show())
     opened.window.on('close', (event) => {
-      if (quitting || !isWritten || opened.window.webContents.isCrashed()) return
+      if (quitting || !hasUnsentText || opened.window.webContents.isCrashed()) return
       event.preventDefault()
       opened.bringToFront()
       opened.send(EVENTS.aiWindowClosing, null)
@@ -47,13 +47,13 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindow
       if (ai === opened) ai = null
     })
     ai = opened
-    isWritten = false
+    hasUnsentText = false
   }
 
   const sendToAi: SendEvent = (event, payload) => ai?.send(event, payload)
 
   return Object.freeze({
-    getAiWindow: living,
+    getAiWindow: aliveWindow,
     sendToAi,
 
     /** Opens the window, or shows the conversation in the open one. */
@@ -67,15 +67,15 @@ export function createAiWindowHolder({ onPageLost, showMenu, ...deps }: AiWindow
       return true
     },
     noteAiWindow(title: string, written: boolean) {
-      isWritten = written
-      living()?.setTitle(titleFor(title))
+      hasUnsentText = written
+      aliveWindow()?.setTitle(titleFor(title))
     },
-    isAiWindowWritten: () => living() !== null && isWritten,
+    isAiWindowWritten: () => aliveWindow() !== null && hasUnsentText,
     closeAiWindow() {
-      isWritten = false
-      living()?.close()
+      hasUnsentText = false
+      aliveWindow()?.close()
     },
     /** From now on the window closes without asking about unsent text. */
-    letAiWindowGo: () => void (quitting = true),
+    markAiWindowQuitting: () => void (quitting = true),
   })
 }

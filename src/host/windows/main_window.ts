@@ -9,7 +9,7 @@ import { MAIN_SIZE, mainWindowBounds } from './window_bounds'
 
 const CAPTURE_MAX_WIDTH = 1600
 /** If the page doesn't respond to a quit request within this time, it hangs: the client quits. */
-const ANSWER_MS = 5000
+const QUIT_RESPONSE_MS = 5000
 
 export interface MainWindowDeps extends WindowDeps {
   readonly onPageLost: () => void
@@ -31,12 +31,12 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   let main: PageWindow | null = null
   let quitting = false
   /** Set if the window is requested before it exists: then it doesn't start hidden. */
-  let wanted = false
+  let isRequested = false
   /** Whether the page has reported work that quitting would interrupt, such as an upload. */
-  let isAtWork = false
-  let patience: NodeJS.Timeout | undefined
+  let hasWorkInProgress = false
+  let quitTimer: NodeJS.Timeout | undefined
 
-  const living = () => (main?.alive() ? main.window : null)
+  const aliveWindow = () => (main?.alive() ? main.window : null)
 
   function endClient() {
     quitting = true
@@ -47,16 +47,17 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
    * Quits when the person chooses to, and asks first if work would be interrupted. A shutdown or an
    * update doesn't come through here, so it never waits for an answer.
    */
-  function quitByHand() {
-    if (!main?.alive() || !isAtWork || main.window.webContents.isCrashed()) return endClient()
+  function requestQuit() {
+    if (!main?.alive() || !hasWorkInProgress || main.window.webContents.isCrashed())
+      return endClient()
     main.bringToFront()
     main.send(EVENTS.quitAsk, null)
-    patience ??= setTimeout(endClient, ANSWER_MS)
+    quitTimer ??= setTimeout(endClient, QUIT_RESPONSE_MS)
   }
 
   function createMainWindow({ startHidden, onHiddenToTray, closeToTray }: MainWindowOptions) {
     const bounds = mainWindowBounds(deps.workArea())
-    const staysHidden = startHidden && !wanted
+    const staysHidden = startHidden && !isRequested
     main = createPageWindow(deps, {
       ...bounds,
       // With strong display scaling, the screen can be smaller than the minimum size.
@@ -67,7 +68,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       // An event would arrive too late: the page requests its first data while it loads.
       ...(staysHidden && { query: { hidden: '1' } }),
       onLost() {
-        isAtWork = false
+        hasWorkInProgress = false
         deps.onPageLost()
       },
       repeats: [EVENTS.unread, EVENTS.shown],
@@ -86,7 +87,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         onHiddenToTray()
       } else {
         // Deferred, because preventing a close also cancels a quit that started during its event.
-        setImmediate(quitByHand)
+        setImmediate(requestQuit)
       }
     })
     if (!staysHidden) window.once('ready-to-show', () => window.show())
@@ -96,19 +97,19 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
 
   function showMainWindow() {
     if (main?.alive()) main.bringToFront()
-    else wanted = true
+    else isRequested = true
   }
 
   return Object.freeze({
     createMainWindow,
-    getMainWindow: living,
+    getMainWindow: aliveWindow,
     markQuitting: () => void (quitting = true),
-    quitByHand,
-    noteWork: (isUnderWay: boolean) => void (isAtWork = isUnderWay),
+    requestQuit,
+    noteWork: (isUnderWay: boolean) => void (hasWorkInProgress = isUnderWay),
     /** Any answer proves that the page responds, so the person may then take their time. */
     answerQuit(mayQuit: boolean) {
-      clearTimeout(patience)
-      patience = undefined
+      clearTimeout(quitTimer)
+      quitTimer = undefined
       if (mayQuit) endClient()
     },
     sendToMain,
@@ -133,7 +134,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     },
 
     async captureMain() {
-      const window = living()
+      const window = aliveWindow()
       if (!window) return { ok: false as const, reason: '主窗口不存在' }
       const picture = await window.webContents.capturePage()
       if (picture.isEmpty()) return { ok: false as const, reason: '主窗口没有画面，请先打开它' }

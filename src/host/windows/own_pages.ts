@@ -13,7 +13,7 @@ export function isLocalPageUrl(address: string): boolean {
 const withoutHash = (address: string) => address.split('#', 1)[0]
 
 /** Blocks new windows and navigation to other pages. A page may reload itself. */
-export function harden(contents: WebContents) {
+export function restrictNavigation(contents: WebContents) {
   contents.on('will-navigate', (event) => {
     if (withoutHash(event.url) !== withoutHash(contents.getURL())) event.preventDefault()
   })
@@ -25,8 +25,8 @@ export function refusePermissions(session: Session) {
   const allowed = (permission: string, address: string | undefined) =>
     permission === 'clipboard-sanitized-write' && isLocalPageUrl(address ?? '')
 
-  session.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) => {
-    answer(allowed(permission, requestingUrl))
+  session.setPermissionRequestHandler((_contents, permission, callback, { requestingUrl }) => {
+    callback(allowed(permission, requestingUrl))
   })
   session.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) =>
     allowed(permission, requestingUrl ?? origin),

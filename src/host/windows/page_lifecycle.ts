@@ -1,41 +1,41 @@
 import type { BrowserWindow, WebContents } from 'electron'
 
-const MOST_DEATHS = 3
+const MAX_RELOADS = 3
 /** A crash so long after the last one is no crash loop. */
-const SOUND_AFTER_MS = 60_000
+const CRASH_LOOP_MS = 60_000
 
 /**
- * Calls `hear` when a new document replaces the page's old one, as after a reload.
+ * Calls `listener` when a new document replaces the page's old one, as after a reload.
  * `did-stop-loading` wouldn't do: it also fires after a hash change or a blocked navigation.
  */
-export const onNewDocument = (contents: WebContents, hear: () => void) =>
-  void contents.on('did-navigate', hear)
+export const onNewDocument = (contents: WebContents, listener: () => void) =>
+  void contents.on('did-navigate', listener)
 
 /**
- * Calls `hear` when the page that started something is gone: it was reloaded, or its window closed.
- * The first load doesn't count.
+ * Calls `listener` when the page was reloaded or its window closed, so that work for the page can
+ * be stopped. The first load doesn't count.
  */
-export function onPageLost(window: BrowserWindow, hear: () => void) {
+export function onPageLost(window: BrowserWindow, listener: () => void) {
   let opened = false
   onNewDocument(window.webContents, () => {
-    if (opened) hear()
+    if (opened) listener()
     opened = true
   })
-  window.on('closed', hear)
+  window.on('closed', listener)
 }
 
 /** Reloads a page after its process has crashed, unless it is in a crash loop. */
 export function reloadAfterCrash(window: BrowserWindow) {
   const contents = window.webContents
-  let deaths = 0
-  let lastDeath = -Infinity
+  let crashes = 0
+  let lastCrash = -Infinity
 
   contents.on('render-process-gone', (_event, { reason }) => {
     if (reason === 'clean-exit') return
     const now = Date.now()
-    deaths = now - lastDeath < SOUND_AFTER_MS ? deaths + 1 : 1
-    lastDeath = now
-    if (deaths > MOST_DEATHS) return
+    crashes = now - lastCrash < CRASH_LOOP_MS ? crashes + 1 : 1
+    lastCrash = now
+    if (crashes > MAX_RELOADS) return
     // Deferred, as Electron is still cleaning up the crashed process during this event.
     setImmediate(() => {
       if (!window.isDestroyed()) contents.reload()

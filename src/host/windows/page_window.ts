@@ -6,7 +6,7 @@ import type {
 } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { EventName, SendEvent } from '../../shared/channels'
-import { harden } from './own_pages'
+import { restrictNavigation } from './own_pages'
 import { onNewDocument, onPageLost, reloadAfterCrash } from './page_lifecycle'
 import { isOnScreen, mainWindowBounds } from './window_bounds'
 
@@ -42,38 +42,38 @@ const PAGE_SETTINGS = Object.freeze({
 })
 
 /** Sends events to a page in order. Queues them while the page is loading or has crashed. */
-function createPageMail(contents: WebContents, repeats: readonly EventName[]) {
+function createEventQueue(contents: WebContents, repeats: readonly EventName[]) {
   const last = new Map<EventName, unknown>()
-  let waiting: [EventName, unknown][] = []
-  let listens = false
+  let queued: [EventName, unknown][] = []
+  let isReady = false
 
-  function hold(event: EventName, payload: unknown) {
-    if (repeats.includes(event)) waiting = waiting.filter(([other]) => other !== event)
-    waiting.push([event, payload])
+  function enqueue(event: EventName, payload: unknown) {
+    if (repeats.includes(event)) queued = queued.filter(([other]) => other !== event)
+    queued.push([event, payload])
   }
 
   contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument) listens = false
+    if (isMainFrame && !isSameDocument) isReady = false
   })
-  contents.on('render-process-gone', () => (listens = false))
-  onNewDocument(contents, () => last.forEach((payload, event) => hold(event, payload)))
+  contents.on('render-process-gone', () => (isReady = false))
+  onNewDocument(contents, () => last.forEach((payload, event) => enqueue(event, payload)))
   // Fires after every navigation, even a blocked one that kept the old document.
   contents.on('did-stop-loading', () => {
     if (contents.isCrashed()) return
-    listens = true
-    for (const [event, payload] of waiting.splice(0)) contents.send(event, payload)
+    isReady = true
+    for (const [event, payload] of queued.splice(0)) contents.send(event, payload)
   })
 
   const send: SendEvent = (event, payload) => {
     if (repeats.includes(event)) last.set(event, payload)
-    if (listens) contents.send(event, payload)
-    else hold(event, payload)
+    if (isReady) contents.send(event, payload)
+    else enqueue(event, payload)
   }
-  return { send, dropWaiting: () => void (waiting = []) }
+  return { send, clear: () => void (queued = []) }
 }
 
 /** `isVisible` is false for a minimised window on Windows only. */
-const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
+const isShown = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
 
 /** Creates a hidden, sandboxed window and loads one of the client's pages in it. */
 export function createPageWindow(
@@ -88,17 +88,17 @@ export function createPageWindow(
     webPreferences: { ...PAGE_SETTINGS, preload: bridge, ...webPreferences },
   })
   const contents = window.webContents
-  harden(contents)
+  restrictNavigation(contents)
   reloadAfterCrash(window)
   if (onLost) onPageLost(window, onLost)
   // Keeps the window's title instead of the page's.
   window.on('page-title-updated', (event) => event.preventDefault())
-  const mail = createPageMail(contents, repeats)
+  const eventQueue = createEventQueue(contents, repeats)
   load(window, page, query)
 
   const alive = () => !window.isDestroyed()
   const send: SendEvent = (event, payload) => {
-    if (alive()) mail.send(event, payload)
+    if (alive()) eventQueue.send(event, payload)
   }
 
   return Object.freeze({
@@ -109,13 +109,13 @@ export function createPageWindow(
     bringToFront(steal = false) {
       if (contents.isCrashed()) {
         // Crashed too often to be reloaded automatically. The queued events are outdated by now.
-        mail.dropWaiting()
+        eventQueue.clear()
         contents.reload()
       }
-      const wasSeen = isSeen(window)
+      const wasShown = isShown(window)
       if (window.isMinimized()) window.restore()
       // When a screen is disconnected, the system moves its visible windows, but no hidden ones.
-      if (!wasSeen && !isOnScreen(window.getBounds(), workAreas()))
+      if (!wasShown && !isOnScreen(window.getBounds(), workAreas()))
         window.setBounds(mainWindowBounds(workArea(), window.getBounds()))
       window.show()
       if (steal) {
@@ -134,9 +134,9 @@ export type PageWindow = ReturnType<typeof createPageWindow>
  * background throttling it is always "visible".
  */
 export function reportVisibility({ window, send }: PageWindow) {
-  const tell = () => send(EVENTS.shown, isSeen(window))
-  window.on('show', tell)
-  window.on('hide', tell)
-  window.on('minimize', tell)
-  window.on('restore', tell)
+  const report = () => send(EVENTS.shown, isShown(window))
+  window.on('show', report)
+  window.on('hide', report)
+  window.on('minimize', report)
+  window.on('restore', report)
 }

@@ -6,9 +6,9 @@ import type { PageWindow, WindowDeps } from './page_window'
 import { fitsPopup, POPUP_SIZE, popupCorner } from './window_bounds'
 
 /** Within this time, a second click belongs to a double click. */
-const SECOND_PRESS_MS = 500
+const DOUBLE_CLICK_MS = 500
 /** Practically invisible. At an opacity of 0, clicks would go through the window. */
-const FADED = 0.01
+const INVISIBLE_OPACITY = 0.01
 
 /**
  * The reminder popup in the bottom right corner. The window never takes the focus, so it doesn't
@@ -16,8 +16,8 @@ const FADED = 0.01
  */
 export function createPopupHolder(deps: WindowDeps) {
   let popup: PageWindow | null = null
-  const closedByHand = createEmitter()
-  let pressedAt = -Infinity
+  const closedManually = createEmitter()
+  let clickedAt = -Infinity
 
   function fitPopup(window: BrowserWindow) {
     const [width = 0, height = 0] = window.getContentSize()
@@ -63,12 +63,12 @@ export function createPopupHolder(deps: WindowDeps) {
     contents.on('render-process-gone', () => window.destroy())
     contents.on('before-mouse-event', (event, { type }) => {
       if (popup !== opened) event.preventDefault()
-      else if (type === 'mouseUp') pressedAt = performance.now()
+      else if (type === 'mouseUp') clickedAt = performance.now()
     })
     window.on('close', () => {
       if (popup !== opened) return
       popup = null
-      closedByHand.emit()
+      closedManually.emit()
     })
     window.on('closed', () => {
       if (popup === opened) popup = null
@@ -97,17 +97,17 @@ export function createPopupHolder(deps: WindowDeps) {
       const closing = popup
       popup = null
       if (!closing?.alive()) return
-      const wait = pressedAt + SECOND_PRESS_MS - performance.now()
+      const wait = clickedAt + DOUBLE_CLICK_MS - performance.now()
       if (wait <= 0) {
         closing.window.close()
         return
       }
-      closing.window.setOpacity(FADED)
+      closing.window.setOpacity(INVISIBLE_OPACITY)
       setTimeout(() => {
         if (closing.alive()) closing.window.close()
       }, wait)
     },
     /** Emits when the popup is closed without its buttons, such as with Alt+F4. */
-    onPopupClosed: closedByHand.on,
+    onPopupClosed: closedManually.on,
   })
 }

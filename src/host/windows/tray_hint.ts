@@ -14,11 +14,11 @@ export interface TrayHintDeps {
 
 /** Shows a hint, only once ever, that the client keeps running in the tray. */
 export function createTrayHint({ shownOnce, balloon, warn }: TrayHintDeps) {
-  let asked = false
+  let wasCalled = false
 
   return function trayHint(): boolean {
-    if (asked) return false
-    asked = true
+    if (wasCalled) return false
+    wasCalled = true
     if (shownOnce.exists()) return false
     balloon(TRAY_HINT.title, TRAY_HINT.text)
     try {

@@ -25,14 +25,14 @@ export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Recta
 }
 
 /** Least overlap in pixels: a maximised window also covers a few pixels of the next screen. */
-const EDGE = 50
+const MIN_OVERLAP = 50
 
 /** Whether enough of a window is on one of the screens to see and move it. */
 export const isOnScreen = (window: Rectangle, screens: readonly Rectangle[]) =>
   screens.some(
     ({ x, y, width, height }) =>
-      Math.min(x + width, window.x + window.width) - Math.max(x, window.x) >= EDGE &&
-      Math.min(y + height, window.y + window.height) - Math.max(y, window.y) >= EDGE,
+      Math.min(x + width, window.x + window.width) - Math.max(x, window.x) >= MIN_OVERLAP &&
+      Math.min(y + height, window.y + window.height) - Math.max(y, window.y) >= MIN_OVERLAP,
   )
 
 /** Position of a popup with this outer size, in the bottom right corner. */

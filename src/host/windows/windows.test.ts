@@ -40,7 +40,7 @@ class FakeContents extends EventEmitter {
   crashed = false
   isCrashed = () => this.crashed
   reload = vi.fn(() => this.load())
-  die(reason = 'crashed') {
+  crash(reason = 'crashed') {
     this.crashed = true
     this.emit('render-process-gone', {}, { reason })
   }
@@ -57,15 +57,15 @@ class FakeWindow extends EventEmitter {
     super()
     this.options = options
   }
-  private note = (call: string) => () => void this.calls.push(call)
+  private record = (call: string) => () => void this.calls.push(call)
   isDestroyed = () => this.destroyed
   isMinimized = () => false
   isVisible = () => this.calls.filter((call) => call !== 'focus').at(-1) === 'show'
-  show = this.note('show')
-  showInactive = this.note('showInactive')
-  hide = this.note('hide')
-  focus = this.note('focus')
-  moveTop = this.note('moveTop')
+  show = this.record('show')
+  showInactive = this.record('showInactive')
+  hide = this.record('hide')
+  focus = this.record('focus')
+  moveTop = this.record('moveTop')
   setAlwaysOnTop = vi.fn()
   setOpacity = vi.fn()
   setTitle = vi.fn()
@@ -81,9 +81,9 @@ class FakeWindow extends EventEmitter {
   close() {
     const event = { preventDefault: vi.fn() }
     this.emit('close', event)
-    const kept = event.preventDefault.mock.calls.length > 0
-    if (!kept) this.destroy()
-    return kept
+    const prevented = event.preventDefault.mock.calls.length > 0
+    if (!prevented) this.destroy()
+    return prevented
   }
 }
 
@@ -169,9 +169,9 @@ test('pages have no permission except to write to the clipboard', () => {
     ['media', PAGE, false],
     ['notifications', PAGE, false],
   ]) {
-    const answer = vi.fn()
-    ask(null, permission, answer, { requestingUrl })
-    expect(answer).toHaveBeenCalledWith(allowed)
+    const callback = vi.fn()
+    ask(null, permission, callback, { requestingUrl })
+    expect(callback).toHaveBeenCalledWith(allowed)
     expect(check(null, permission, requestingUrl, { requestingUrl })).toBe(allowed)
   }
 })
@@ -222,12 +222,12 @@ test('a crashed page is reloaded 3 times in a row, then only when its window ope
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
-  const dies = async () => {
-    webContents.die()
+  const crashAgain = async () => {
+    webContents.crash()
     windows.sendToMain(EVENTS.openFeedback, null)
     await new Promise(setImmediate)
   }
-  for (let death = 0; death < 5; death += 1) await dies()
+  for (let count = 0; count < 5; count += 1) await crashAgain()
   expect(webContents.reload).toHaveBeenCalledTimes(3)
   expect(webContents.sent).toHaveLength(3)
 
@@ -236,7 +236,7 @@ test('a crashed page is reloaded 3 times in a row, then only when its window ope
   expect(webContents.sent).toHaveLength(4)
 
   vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
-  await dies()
+  await crashAgain()
   vi.useRealTimers()
   expect(webContents.reload).toHaveBeenCalledTimes(5)
 })
@@ -315,10 +315,10 @@ test('quitting asks about work in progress, except at a shutdown or after a cras
 
   // Reloading or crashing ends the page's work.
   main.webContents.load()
-  windows.quitByHand()
+  windows.requestQuit()
   windows.noteWork(true)
-  main.webContents.die()
-  windows.quitByHand()
+  main.webContents.crash()
+  windows.requestQuit()
   expect(quit).toHaveBeenCalledTimes(3)
 })
 
@@ -332,11 +332,11 @@ test('the main window fits the screen, and starts hidden unless it was already r
   const scaled = setUp({ workArea: { x: 0, y: 0, width: 1097, height: 569 } }).openMain()
   expect(scaled.options).toMatchObject({ height: 569, minWidth: 900, minHeight: 569 })
 
-  const impatient = setUp()
-  impatient.windows.showMainWindow()
-  const wanted = impatient.openMain({ startHidden: true })
-  wanted.emit('ready-to-show')
-  expect(wanted.calls).toEqual(['show'])
+  const requestedEarly = setUp()
+  requestedEarly.windows.showMainWindow()
+  const requested = requestedEarly.openMain({ startHidden: true })
+  requested.emit('ready-to-show')
+  expect(requested.calls).toEqual(['show'])
 })
 
 test('the popup opens in its corner without the focus, and reports a manual close', () => {
@@ -356,17 +356,17 @@ test('the popup opens in its corner without the focus, and reports a manual clos
   expect(popup.webContents.sent).toEqual([[EVENTS.popupUpdate, null]])
   expect(popup.calls).toEqual(['showInactive', 'moveTop', 'showInactive', 'moveTop'])
 
-  popup.webContents.die()
+  popup.webContents.crash()
   windows.showPopup()
   expect(opened).toHaveLength(2)
 
-  const closedByHand = vi.fn(windows.closePopup)
-  windows.onPopupClosed(closedByHand)
+  const onClosed = vi.fn(windows.closePopup)
+  windows.onPopupClosed(onClosed)
   windows.closePopup()
-  expect([at(1).destroyed, closedByHand.mock.calls.length]).toEqual([true, 0])
+  expect([at(1).destroyed, onClosed.mock.calls.length]).toEqual([true, 0])
   windows.showPopup()
   at(2).close()
-  expect(closedByHand).toHaveBeenCalledOnce()
+  expect(onClosed).toHaveBeenCalledOnce()
 })
 
 test('a popup closed by a click catches a second click; new reminders open another popup', () => {
@@ -421,9 +421,9 @@ test('the assistant window asks before unsent text is lost, unless the client qu
   windows.closeAiWindow()
   expect([ai.destroyed, windows.isAiWindowWritten()]).toEqual([true, false])
 
-  const dead = open(1)
-  dead.webContents.die()
-  expect(dead.close()).toBe(false)
+  const crashed = open(1)
+  crashed.webContents.crash()
+  expect(crashed.close()).toBe(false)
   const last = open(2)
   windows.markQuitting()
   expect(last.close()).toBe(false)

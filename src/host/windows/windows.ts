@@ -12,7 +12,8 @@ export interface WindowsDeps extends WindowDeps {
   readonly showMenu: ShowMenu
 }
 
-const shows = (window: BrowserWindow | null, sender: WebContents) => window?.webContents === sender
+const isPageOf = (window: BrowserWindow | null, sender: WebContents) =>
+  window?.webContents === sender
 
 /** The main window, the assistant's window and the popup. Identifies which one sent a request. */
 export function createWindows(deps: WindowsDeps) {
@@ -32,14 +33,14 @@ export function createWindows(deps: WindowsDeps) {
     ...popup,
     markQuitting() {
       main.markQuitting()
-      ai.letAiWindowGo()
+      ai.markAiWindowQuitting()
     },
     sendToChatWindows,
     /** Emits which window's page was reloaded or closed, so that its pending work can end. */
     onChatPageLost: chatPageLost.on,
-    isMainSender: (sender: WebContents) => shows(main.getMainWindow(), sender),
-    isAiSender: (sender: WebContents) => shows(ai.getAiWindow(), sender),
-    isPopupSender: (sender: WebContents) => shows(popup.getPopupWindow(), sender),
+    isMainSender: (sender: WebContents) => isPageOf(main.getMainWindow(), sender),
+    isAiSender: (sender: WebContents) => isPageOf(ai.getAiWindow(), sender),
+    isPopupSender: (sender: WebContents) => isPageOf(popup.getPopupWindow(), sender),
   })
 }
 
