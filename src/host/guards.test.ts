@@ -4,7 +4,7 @@ import { INVOKE } from '../shared/channels'
 import type { Handlers, Sender } from '../shared/channels'
 import { registerHandlers } from './guards'
 
-/** Which windows may send each request. */
+/** Repeats the senders of the channel table, so that a wrong one there fails the test. */
 const ALLOWED_SENDERS: Readonly<Record<keyof typeof INVOKE, Sender>> = {
   api: 'chat',
   authState: 'chat',
@@ -77,7 +77,7 @@ const SENDERS: readonly {
     allowed: ['chat'],
   },
   { who: 'main window without an address', ...from('main', ''), allowed: ['chat'] },
-  { who: 'AI window', ...from('ai', OWN), allowed: ['chat'] },
+  { who: 'assistant window', ...from('ai', OWN), allowed: ['chat'] },
   { who: 'popup', ...from('popup', OWN), allowed: ['popup'] },
   {
     who: 'destroyed window',
@@ -111,9 +111,9 @@ test('each request is accepted only from the windows that may send it', () => {
   for (const [key, { channel }] of Object.entries(INVOKE)) {
     const needed = ALLOWED_SENDERS[key as keyof typeof INVOKE]
     for (const { who, event, allowed } of SENDERS) {
-      const ask = () => handlers.get(channel)?.(event)
-      if (allowed.includes(needed)) expect(ask(), `${key} from ${who}`).toBe(key)
-      else expect(ask, `${key} from ${who}`).toThrow(REFUSALS[needed])
+      const call = () => handlers.get(channel)?.(event)
+      if (allowed.includes(needed)) expect(call(), `${key} from ${who}`).toBe(key)
+      else expect(call, `${key} from ${who}`).toThrow(REFUSALS[needed])
     }
   }
 })

@@ -152,7 +152,7 @@ function watchExpiry(
   setInterval(check, EXPIRY_CHECK_MS)
 }
 
-/** Logs uncaught errors. Without a listener Electron shows them in an English dialog. */
+/** Logs uncaught errors. Without a listener, Electron shows an English error dialog. */
 function logUncaught() {
   const log = createLineLog(userFile('logs', 'client.log'), Date.now)
   const logError = createErrorLog((line) => {

@@ -3,15 +3,15 @@ import { retryWhileLocked } from './locked_file'
 
 /**
  * Replaces a file atomically: even after a crash it has either the old or the new content.
- * Rejects if the old content was kept. Only the file's owner can read it.
+ * Rejects if writing fails; the old content is kept then. Only the file's owner may read it.
  */
 export async function writeAtomically(path: string, content: string | Uint8Array): Promise<void> {
-  const draft = `${path}.new`
+  const tempPath = `${path}.new`
   try {
-    await retryWhileLocked(() => writeFile(draft, content, { mode: 0o600, flush: true }))
-    await retryWhileLocked(() => rename(draft, path))
+    await retryWhileLocked(() => writeFile(tempPath, content, { mode: 0o600, flush: true }))
+    await retryWhileLocked(() => rename(tempPath, path))
   } catch (error) {
-    await rm(draft, { force: true }).catch(() => undefined)
+    await rm(tempPath, { force: true }).catch(() => undefined)
     throw error
   }
 }

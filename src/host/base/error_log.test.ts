@@ -3,7 +3,7 @@ import { createErrorLog } from './error_log'
 
 const TOKEN = 'eyJhbGciOiJIUzI1NiJ9.eyJzdWIiOiIxMjM0In0.c2lnbmF0dXJl0'
 
-test('an error is logged once, on one line with its location; at most 100 in all', () => {
+test('errors are logged once each, on one line with their location, up to a limit of 100', () => {
   const lines: string[] = []
   const log = createErrorLog((line) => lines.push(line))
   const fault = new TypeError('reading of undefined')

@@ -2,7 +2,7 @@
 const MAX_ERRORS = 100
 const MAX_LENGTH = 4000
 
-/** Matches text that may contain a token: quotes, URL queries, and long words with digits. */
+/** Text that may contain a token: all after a double quote, URL queries, long words with digits. */
 const SECRET = /".*|\?\S*|(?=[\w-]*\d)[\w-]{16,}/g
 
 /** Logs uncaught errors: each one once, on one line, without secrets. Never throws. */

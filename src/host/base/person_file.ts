@@ -4,7 +4,7 @@ import { retryWhileLocked } from './locked_file'
 import { createQueue } from './queue'
 import type { TextFile } from './text_file'
 
-/** Parses the file. An empty, truncated or invalid one counts as a file without entries. */
+/** Parses the file's entries. An empty, truncated or invalid file has none. */
 function entriesIn(text: string | null): Rec {
   try {
     const stored: unknown = JSON.parse(text ?? '')
@@ -15,7 +15,7 @@ function entriesIn(text: string | null): Rec {
 }
 
 /**
- * Stores one record per person in a JSON file. While nobody is signed in (`null`), `get` returns
+ * Stores one record per person in a JSON file. While the person is unknown (`null`), `get` returns
  * the defaults and `update` saves nothing.
  */
 export function createPersonFile<Prefs>(
@@ -34,7 +34,7 @@ export function createPersonFile<Prefs>(
     return prefs
   }
 
-  /** Keeps the entries of other people, except invalid ones. */
+  /** Saves the changed record, and keeps the valid entries of other people. */
   async function store(person: string, change: (prefs: Prefs) => Prefs | null): Promise<boolean> {
     const entries = entriesIn(await retryWhileLocked(file.read))
     const prefs = change(prefsIn(entries, person))

@@ -12,10 +12,10 @@ export interface SavingDeps {
 
 /** Characters that Windows forbids in file names, and invisible ones that can disguise a name. */
 const FORBIDDEN = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u202a-\u202e\u2066-\u2069<>:"/\\|?*]/g
-/** Names that Windows reserves for devices, with any extension: CON.csv, too. */
+/** Names that Windows reserves for devices, also with an extension, such as CON.csv. */
 const DEVICE = /^(con|prn|aux|nul|(?:com|lpt)[\d¹²³])(?= *(?:\.|$))/i
 const EDGES = /^[. ]+|[. ]+$/g
-/** Most characters before the extension: at 4 bytes each, a name still fits into 255 bytes. */
+/** Maximum length before the extension: at 4 bytes per character, a name fits into 255 bytes. */
 const MAX_STEM_LENGTH = 58
 
 const REASONS: Readonly<Record<string, string>> = {
@@ -59,14 +59,14 @@ export function createFileSaver({
   return async function saveFile(wanted: string, bytes: Uint8Array | null): Promise<SavedFile> {
     try {
       if (bytes === null) throw new Error('文件没有内容')
-      const place = folder()
-      await mkdir(place, { recursive: true })
-      const { name, file } = await openFree(place, fileNameOf(wanted))
+      const downloads = folder()
+      await mkdir(downloads, { recursive: true })
+      const { name, file } = await openFree(downloads, fileNameOf(wanted))
       try {
         await write(file, bytes).finally(() => file.close())
       } catch (error) {
         // A partial file could be mistaken for a complete one.
-        await rm(join(place, name), { force: true }).catch(() => undefined)
+        await rm(join(downloads, name), { force: true }).catch(() => undefined)
         throw error
       }
       return { ok: true, name }

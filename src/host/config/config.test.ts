@@ -2,14 +2,14 @@ import { generateKeyPairSync } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { loadAppConfig, parseConfig } from './config'
 import { BUILT_IN } from './deployment'
-import { legacyOaClient } from './legacy_client_config'
+import { parseLegacyClient } from './legacy_client_config'
 import { orderKeyId, parseOrderUpload } from './order_upload_config'
 
 const good = BUILT_IN.production
 const without = (key: keyof typeof good) =>
   Object.fromEntries(Object.entries(good).filter(([name]) => name !== key))
 
-test('both built-in configurations are valid, and only the installed client updates', () => {
+test('both built-in configurations are valid; only that of installed clients enables updates', () => {
   for (const packaged of [true, false]) {
     const config = loadAppConfig(packaged)
     expect(config.legacy_oa_client.problem).toBeNull()
@@ -32,12 +32,12 @@ test.each([
   [{ ...good, link_allowed_hosts: [] }, 'link_allowed_hosts 必须是非空数组'],
   [{ ...good, link_allowed_hosts: ['oa.lanhe.example.org'] }, '下的站点：oa.lanhe.example.org'],
   [{ ...good, ai_v2_enabled: 1 }, 'ai_v2_enabled 必须是 true 或 false'],
-])('an invalid main setting stops the start and is named in the error (%#)', (raw, fault) => {
+])('an invalid configuration throws an error with the text $1', (raw, fault) => {
   expect(() => parseConfig(raw)).toThrow(/^客户端配置错误：/)
   expect(() => parseConfig(raw)).toThrow(fault)
 })
 
-test('a trailing slash is removed from an address in the configuration', () => {
+test('a trailing slash is removed from a base URL in the configuration', () => {
   const config = parseConfig({ ...good, api_base_url: 'http://127.0.0.1:8014/' })
   expect(config.api_base_url).toBe('http://127.0.0.1:8014')
 })
@@ -47,7 +47,7 @@ test.each([
   [undefined, 'legacy_oa_client 必须是对象'],
   [{ ...legacy, more: 1 }, 'legacy_oa_client 里不认识的配置项：more'],
   [{ ...legacy, uninstaller_names: 'a.exe' }, 'uninstaller_names 必须是数组（可以为空）'],
-])('invalid settings for the older client are dropped and reported (%#)', (raw, problem) => {
+])('invalid settings for the older client are dropped and reported: $1', (raw, problem) => {
   const { legacy_oa_client: parsed } = parseConfig({ ...good, legacy_oa_client: raw })
   expect(parsed.problem).toContain(problem)
   expect(parsed.install_dir_candidates).toEqual([])
@@ -64,8 +64,8 @@ test.each([
   ['uninstaller_names', ' x.exe'],
   ['run_value_names', 'a\tb'],
   ['run_value_names', ' '],
-])('the older client setting %s refuses %j', (list, entry) => {
-  const { problem } = legacyOaClient({ ...legacy, [list]: [entry] })
+])('the setting legacy_oa_client.%s refuses %j', (list, entry) => {
+  const { problem } = parseLegacyClient({ ...legacy, [list]: [entry] })
   expect(problem).toMatch(new RegExp(`^legacy_oa_client\\.${list} .*：`))
   expect(problem?.endsWith(`：${entry}`)).toBe(true)
 })
@@ -86,7 +86,7 @@ test.each([
   [{ keys: [keyOf(2048)] }, '第 1 项的公钥不是 RSA-3072 公钥'],
   [{ keys: [{ ...key, key_id: key?.key_id.toUpperCase() }] }, '必须是 16 位小写十六进制'],
   [{ keys: [{ ...key, key_id: '0'.repeat(16) }] }, '的 key_id 与公钥对不上'],
-])('invalid keys for the order upload are dropped and reported (%#)', (raw, problem) => {
+])('invalid keys for the order upload are dropped and reported: $1', (raw, problem) => {
   const parsed = parseOrderUpload(raw)
   expect(parsed.problem).toContain(problem)
   expect(parsed.keys).toEqual([])

@@ -1,7 +1,7 @@
 import { isObj } from '../../core/tools/readers'
 import { decodeBase64 } from '../base/base64'
 import { BUILT_IN, DEPLOYMENT_DOMAIN } from './deployment'
-import { legacyOaClient } from './legacy_client_config'
+import { parseLegacyClient } from './legacy_client_config'
 import type { LegacyClientConfig } from './legacy_client_config'
 import { parseOrderUpload } from './order_upload_config'
 import type { OrderUploadConfig } from './order_upload_config'
@@ -15,11 +15,12 @@ export interface AppConfig {
   readonly http_timeout_seconds: number
   /** Version of the service's API that this client uses. */
   readonly api_version: number
-  /** Both null if updates are disabled. */
+  /** Null if updates are disabled, as is `update_public_key`. */
   readonly update_manifest_url: string | null
   readonly update_public_key: string | null
   /** The hosts that links may lead to. */
   readonly link_allowed_hosts: readonly string[]
+  /** Base URL of the drawing application's website. */
   readonly pixora_base_url: string
   readonly ai_v2_enabled: boolean
   readonly legacy_oa_client: LegacyClientConfig
@@ -118,7 +119,7 @@ export function parseConfig(raw: unknown): AppConfig {
       typeof raw.ai_v2_enabled === 'boolean'
         ? raw.ai_v2_enabled
         : refuse('ai_v2_enabled 必须是 true 或 false'),
-    legacy_oa_client: legacyOaClient(raw.legacy_oa_client),
+    legacy_oa_client: parseLegacyClient(raw.legacy_oa_client),
     order_upload: parseOrderUpload(raw.order_upload),
   })
 }

@@ -66,8 +66,8 @@ function problemOf(raw: unknown): string | null {
   return null
 }
 
-/** Never throws: invalid settings only disable the removal of the older client. */
-export function legacyOaClient(raw: unknown): LegacyClientConfig {
+/** Validates the settings. Never throws: invalid ones only disable the older client's removal. */
+export function parseLegacyClient(raw: unknown): LegacyClientConfig {
   const problem = problemOf(raw)
   const lists = raw as Lists
   const copy = (key: keyof Lists) => Object.freeze(problem === null ? [...lists[key]] : [])

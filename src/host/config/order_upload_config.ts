@@ -61,7 +61,7 @@ function problemOf(raw: unknown): string | null {
   return ids.size === keys.length ? null : 'order_upload.keys 里有重复的 key_id'
 }
 
-/** Never throws: invalid keys only disable the order upload. */
+/** Validates the keys. Never throws: invalid ones only disable the order upload. */
 export function parseOrderUpload(raw: unknown): OrderUploadConfig {
   const problem = problemOf(raw)
   const keys = problem === null ? (raw as { keys: OrderUploadKey[] }).keys : []

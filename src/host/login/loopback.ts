@@ -34,7 +34,7 @@ function safeEqual(a: string, b: string): boolean {
   return left.length === right.length && timingSafeEqual(left, right)
 }
 
-/** Reads the code from the browser's callback. Fails if the callback has another state. */
+/** Reads the code from the browser's callback. Fails without a code or with a wrong state. */
 function parseCallback(target: string, expectedState: string): CallbackResult {
   const [path, ...rest] = target.split('?')
   const query = new URLSearchParams(rest.join('?'))

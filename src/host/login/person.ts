@@ -22,8 +22,8 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
   let me: Me | null = null
   let isCurrent = false
   let pendingViewChanges = 0
-  // Responses can arrive out of order: one that is older than the last one used is ignored.
   let requestCount = 0
+  /** The last request or view change that took effect. Responses to older requests are ignored. */
   let latestUsed = 0
 
   async function refresh(): Promise<boolean> {
@@ -47,7 +47,7 @@ export function createPerson({ request, login, onChange }: PersonDeps) {
     isUpToDate: () => isCurrent && pendingViewChanges === 0,
     /** Reloads the record. False if that fails; the old record is kept then. */
     refresh,
-    /** Loads the record unless it is up to date. */
+    /** Loads the record if it is missing or outdated. */
     async ensure(): Promise<void> {
       if (!isCurrent) await refresh()
     },

@@ -314,7 +314,7 @@ test("ensureMe reloads the person's record only after a failed load", async () =
   expect(service.asked.filter(({ url }) => url === '/api/auth/me')).toHaveLength(3)
 })
 
-test('ensureMe requests the drawing permission until the service responds', async () => {
+test('ensureMe requests the drawing permission again until a request succeeds', async () => {
   const { session } = start({ token: storedToken() })
   routes['/api/auth/visibility'] = replying(502)
   await session.ensureMe()

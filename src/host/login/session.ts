@@ -28,10 +28,11 @@ export function createSession(
   { token: storedToken, warn, ...deps }: SessionDeps,
 ) {
   let token = storedToken
-  /** Whether the person may use the drawing application; null until the service has responded. */
+  /** Whether the person may use the drawing application; null while unknown. */
   let canDraw: boolean | null = null
-  /** `expired` and `arriving` in the auth state. */
+  /** Whether the service ended the last login. */
   let isExpired = false
+  /** Whether the browser has finished a login, but the person's record hasn't loaded yet. */
   let isArriving = false
   let pending: AbortController | null = null
   let loading: Promise<unknown> | null = null
@@ -60,10 +61,10 @@ export function createSession(
     loading = null
   }
 
-  /** Ends the login here and deletes the stored one. `mayReturn` marks the login as expired. */
-  async function drop(mayReturn: boolean) {
+  /** Ends the login on this computer and deletes the stored token. */
+  async function drop(asExpired: boolean) {
     setToken(null)
-    isExpired = mayReturn
+    isExpired = asExpired
     isArriving = false
     const cleared = store.clear()
     announce()
@@ -78,8 +79,8 @@ export function createSession(
     warn,
     getToken: () => token?.access_token ?? null,
     // A late 401 for an older login must not end the current one.
-    onUnauthorized: (refused) => {
-      if (refused !== token?.access_token) return
+    onUnauthorized: (refusedToken) => {
+      if (refusedToken !== token?.access_token) return
       void drop(true)
       expired.emit()
     },
@@ -103,7 +104,7 @@ export function createSession(
     if (token === tokenAtStart) canDraw = response.ok ? obj(response.data)?.can_draw === true : null
   }
 
-  /** Loads the person's record and permissions if missing. Concurrent calls share the requests. */
+  /** Loads the record and drawing permission if needed. Concurrent calls share the requests. */
   function ensureMe(): Promise<unknown> {
     const current = (loading ??= Promise.all([
       person.ensure(),
@@ -145,10 +146,10 @@ export function createSession(
     return null
   }
 
-  async function endLogin(mayReturn: boolean) {
+  async function endLogin(asExpired: boolean) {
     // Not awaited, so that logging out also works while the service is slow or unavailable.
     void api.request({ method: 'POST', path: '/api/auth/logout' })
-    await drop(mayReturn)
+    await drop(asExpired)
   }
 
   return Object.freeze({
@@ -162,7 +163,7 @@ export function createSession(
     onUpgradeRequired: upgradeRequired.on,
     refreshMe: person.refresh,
     ensureMe,
-    /** False while the person's record is outdated, such as during a view-as request. */
+    /** False while the person's record is missing or outdated, such as during a view-as request. */
     knowsMe: person.isUpToDate,
     changeView: person.changeView,
     refreshCanDraw,

@@ -48,7 +48,7 @@ test.each([
   ['no encryption', false, 'gnome_libsecret'],
   ['an insecure keystore', true, 'basic_text'],
   ['an unknown keystore', true, 'unknown'],
-])('with %s no login is stored or loaded, and its file is kept', async (_, available, keystore) => {
+])('with %s no login is stored or loaded, and none is deleted', async (_, available, keystore) => {
   const { store, remove } = storeWith(JSON.stringify(token), available, keystore)
   expect(await store.load()).toBeNull()
   expect(remove).not.toHaveBeenCalled()

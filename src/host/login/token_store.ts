@@ -70,7 +70,7 @@ export function createTokenStore(
     /** Rejects with a message for the person if the token can't be stored. */
     save: (token: Token) => inTurn(() => store(token)),
 
-    /** Deletes the file if its token is invalid or has expired. */
+    /** Loads the stored token. Deletes its file if the token is invalid or has expired. */
     async load(): Promise<Token | null> {
       const bytes = await file.read()
       if (bytes === null || !(await isProtected())) return null

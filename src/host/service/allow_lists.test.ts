@@ -42,7 +42,7 @@ test.each([
   expect(isAllowedRequest(method, path)).toBe(allowed)
 })
 
-test('the main process has its own list of allowed requests', () => {
+test('the main process has a separate list of requests that pages may not send', () => {
   expect(isMainOnlyRequest('POST', '/api/pixora/launch-ticket')).toBe(true)
   expect(isMainOnlyRequest('GET', '/api/pixora/launch-ticket')).toBe(false)
   expect(isMainOnlyRequest('GET', '/api/hub/inbox')).toBe(false)

@@ -1,12 +1,12 @@
 /**
- * All paths of the service that the client may request. In a pattern, `<id>` matches digits,
- * `<seg>` matches letters, digits, "_" and "-", and `{a,b}` matches either word. Query parameters
- * are passed separately, so a path that includes a query matches nothing.
+ * All paths of the service that the client may request after the login. In a pattern, `{a,b}`
+ * matches `a` or `b`, and `<id>` stands for an expression from `PLACEHOLDERS`. Query parameters are
+ * passed separately, so a path that includes a query matches nothing.
  */
 
 type Row = readonly [methods: string, ...patterns: string[]]
 
-/** Requests that pages and most features of the main process may send. */
+/** Requests that both pages and the main process may send. */
 const ALLOWED: readonly Row[] = [
   ['GET', '/api/rules', '/api/rules/<rule>/versions'],
   ['GET', '/api/auth/{me,visibility,sessions}', '/api/auth/view-as/options'],
@@ -35,7 +35,7 @@ const ALLOWED: readonly Row[] = [
   ['GET POST PUT PATCH DELETE', '/api/plan/<planning>'],
   ['GET', '/api/plan/admin/members', '/api/plan/admin/members/<id>/{tasks,daily}'],
   ['POST', '/api/plan/admin/members/<id>/tasks'],
-  // Already matched by `<planning>`. Listed in case that is narrowed: every screen uses these.
+  // Already matched by `<planning>`. Listed separately, so that narrowing it can't block them.
   ['GET', '/api/plan/todo/summary'],
   ['POST', '/api/plan/todo/<id>/{done,claim,reopen}'],
 
@@ -101,7 +101,7 @@ const expressionOf = (pattern: string): string =>
     .replace(/\{([^}]*)\}/g, (_, text: string) => `(?:${text.replaceAll(',', '|')})`)
     .replace(/<(\w+)>/g, (_, name: string) => PLACEHOLDERS[name] ?? '')
 
-/** Builds one regular expression per HTTP method. */
+/** Makes a function that checks a request, with one regular expression per HTTP method. */
 function matcherOf(rows: readonly Row[]) {
   const patterns = new Map<string, string[]>()
   for (const [methods, ...paths] of rows)

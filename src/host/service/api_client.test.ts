@@ -67,7 +67,7 @@ const NETWORK = '网络连接失败，请稍后重试'
 const NO_DATA = '没取到数据，请稍后刷新；还不行请找管理员'
 
 test.each([
-  ['its own message', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
+  ['a short error message', replying(500, { detail: '库存没同步' }), 500, '库存没同步'],
   ['plain text', replying(500, 'Oops'), 500, NO_DATA],
   ['a traceback', replying(500, { detail: 'Error:\n  at /srv/oa/db.py' }), 500, NO_DATA],
   ['a very long message', replying(500, { detail: 'x'.repeat(201) }), 500, NO_DATA],
@@ -85,7 +85,7 @@ test.each([
   ['a dropped connection', true, fetch],
   ['a refused connection', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
   ['a connection reset', true, refusing('net::ERR_CONNECTION_RESET')],
-])('%s: unanswered says whether the request may have arrived', async (_, unanswered, through) => {
+])('%s sets `unanswered` only if the request may have arrived', async (_, unanswered, through) => {
   service.answer((_request, response) => response.destroy())
   const { status, unanswered: isUnanswered } = await clientOf(5000, through).request(INBOX)
   expect([status, isUnanswered]).toEqual([0, unanswered])
@@ -105,7 +105,7 @@ test.each([
       response.writeHead(200).write('{')
     }) as RequestListener,
   ],
-])('%s returns its status without data', async (_, listener) => {
+])('%s gives a result with its status but no data', async (_, listener) => {
   service.answer(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
@@ -261,14 +261,14 @@ test('an invalid client version is refused when the API client is created', () =
 
 test('a view-as request reloads the person, and a read-only view refuses writes', async () => {
   const done: string[] = []
-  let meAnswers = true
+  let canReloadMe = true
   let me = { person_no: '7', roles: [], read_only: false }
   const api = clientOf()
   const session = {
     api,
     state: () => ({ me }),
     changeView: api.request,
-    refreshMe: () => Promise.resolve((done.push('me'), meAnswers)),
+    refreshMe: () => Promise.resolve((done.push('me'), canReloadMe)),
     refreshCanDraw: () => Promise.resolve(done.push('draw')),
   }
   const viewAs: ApiRequest = { method: 'POST', path: '/api/auth/view-as' }
@@ -281,7 +281,7 @@ test('a view-as request reloads the person, and a read-only view refuses writes'
   expect((await requestWithViewRefresh(viewAs, session)).data).toEqual({ ok: true })
   expect(done).toEqual(['me', 'draw'])
 
-  meAnswers = false
+  canReloadMe = false
   expect(await requestWithViewRefresh(viewAs, session)).toMatchObject({
     status: 503,
     error: '视角已切换，身份刷新失败，请重试',

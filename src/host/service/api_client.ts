@@ -14,7 +14,7 @@ const UNPROCESSABLE = '提交内容不合法'
 const FETCH_FAIL_TEXT = '没取到数据，请稍后刷新；还不行请找管理员'
 const VIEW_NOT_REFRESHED = '视角已切换，身份刷新失败，请重试'
 
-/** Minimum timeout in milliseconds for responses that the service generates on request. */
+/** Minimum timeout in milliseconds for responses that are slow to generate, such as speech. */
 const MIN_TIMEOUTS: readonly (readonly [path: RegExp, atLeast: number])[] = [
   [/^\/api\/voice\/messages\/[0-9]+\/audio$/, 45_000],
   [/^\/api\/feedback\/assist$/, 60_000],
@@ -56,7 +56,7 @@ export interface ApiClientDeps {
   readonly warn: (text: string) => void
 }
 
-/** A failed result that the client creates itself, without a response. */
+/** A failed result with the client's own message instead of one from the service. */
 export const refused = (status: number, error: string): ApiResult & { readonly ok: false } =>
   Object.freeze({ ok: false, status, data: null, error, noAudioReason: null })
 
@@ -85,7 +85,7 @@ function errorTextOf(status: number, body: unknown): string {
   return shortLine(obj(body)?.detail) ?? (status === 422 ? UNPROCESSABLE : FETCH_FAIL_TEXT)
 }
 
-/** An HTML page instead of the service's response: a gateway's login or error page. */
+/** Whether a gateway has responded with its login or error page, instead of the service. */
 function isForeignPage({ status, headers, body }: Answered): boolean {
   const isEmpty = status === 204 || (body as string | Uint8Array | null)?.length === 0
   return isHtml(headers) && !isEmpty
@@ -135,7 +135,7 @@ function queryOf(params: ApiRequest['params'] = {}): string {
 export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClientDeps) {
   const clientVersion = clientVersionOf(deps.clientVersion)
 
-  /** Pages treat status 0 as a connection failure, so the terminal shows developers the cause. */
+  /** Also warns in the terminal, because pages show status 0 as a connection failure. */
   function notAllowed(method: string, path: string) {
     deps.warn(`接口不在允许清单里：${method} ${path}`)
     return refused(0, NOT_ALLOWED)
@@ -156,7 +156,7 @@ export function createApiClient({ baseUrl, timeoutMs, fetch, ...deps }: ApiClien
     const outcome = await exchange(fetch, { ...call, headers }, read)
     const status = outcome.kind === 'answered' ? outcome.status : 0
     if (status === 401) deps.onUnauthorized(token)
-    // Only questions to the assistant are streamed, and an update must not interrupt those.
+    // Not for streams: an update could restart the client during a question to the assistant.
     if (status === 426 && read !== readStream) deps.onUpgradeRequired()
     return resultOf(outcome)
   }

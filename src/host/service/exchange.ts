@@ -16,7 +16,7 @@ export interface Answered<Body = unknown> {
   readonly kind: 'answered'
   readonly status: number
   readonly headers: Headers
-  /** Null if the body was truncated, too late or malformed. */
+  /** Null if the body was truncated, too late, too long or malformed. */
   readonly body: Body | null
 }
 
@@ -25,12 +25,13 @@ export type Outcome<Body> =
   /** After 'unreachable' the service never got the request; otherwise it may have got it. */
   | { readonly kind: 'unreachable' | 'lost' | 'timeout' }
 
+/** Chromium's errors for a request that never reached the service. */
 const NEVER_SENT =
   /ERR_(INTERNET_DISCONNECTED|NAME_|ADDRESS_|CONNECTION_(REFUSED|TIMED_OUT|FAILED)|PROXY_|TUNNEL_|SSL_|CERT_)/
 
 export const isGoodStatus = (status: number) => status >= 200 && status < 300
 
-/** Size limit of a response. The service sends none that long. */
+/** Size limit of a response, far above any that the service sends. */
 const MAX_BYTES = 50_000_000
 
 /** Aborts a response that exceeds the size limit, before it fills the memory. */
@@ -51,7 +52,7 @@ function limitSize(response: Response, abort: AbortController): Response {
 /**
  * Sends one request and reads its response. Never rejects, and always ends within the timeout.
  * Redirects are refused, as they could send the token to another host. Cookies and the cache are
- * disabled, so that only the token identifies the user.
+ * disabled, so that each response belongs to the token's user.
  */
 export async function exchange<Body>(
   fetch: Fetch,

@@ -36,7 +36,7 @@ function setUp(config: Parameters<typeof createOrderSender>[0]['config'] = CONFI
       return new Promise((resolve) => resolvers.push(resolve))
     },
   })
-  return { send, sent, answers: resolvers, warned }
+  return { send, sent, resolvers, warned }
 }
 
 const BAD = '上传内容格式不对，请重新选择文件'
@@ -83,7 +83,7 @@ test.each<[string, unknown, string]>([
 })
 
 test('order files are sent as multipart forms, one at a time', async () => {
-  const { send, sent, answers } = setUp()
+  const { send, sent, resolvers } = setUp()
   const hints = { hint_shop: '', hint_start: '2026-12-29', hint_end: '2026-12-30' }
   const first = send({ ...FILE, ...hints })
   expect(await send(FILE)).toMatchObject({ error: '上一个文件还在上传，请等它结束' })
@@ -100,7 +100,7 @@ test('order files are sent as multipart forms, one at a time', async () => {
   const digest = createHash('sha256').update(FILE.cipher).digest('hex')
   expect(headers).toEqual({ 'X-Cipher-Sha256': digest })
 
-  answers[0]?.(okResponse({ ok: true }))
+  resolvers[0]?.(okResponse({ ok: true }))
   expect(await first).toMatchObject({ ok: true })
   void send(FILE)
   await expect.poll(() => sent).toHaveLength(2)

@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { IncomingMessage, RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 
-export interface Asked {
+export interface RecordedRequest {
   readonly method?: string
   readonly url?: string
   readonly headers: IncomingMessage['headers']
@@ -21,7 +21,7 @@ export const replying =
 
 export async function startTestService() {
   let listener: RequestListener = replying(404)
-  const asked: Asked[] = []
+  const asked: RecordedRequest[] = []
   const server = createServer((request, response) => {
     const chunks: Buffer[] = []
     request.on('data', (chunk: Buffer) => chunks.push(chunk))

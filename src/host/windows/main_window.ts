@@ -44,8 +44,8 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
   }
 
   /**
-   * Quits when the person chooses to, and asks first if work would be interrupted. A shutdown or an
-   * update doesn't come through here, so it never waits for an answer.
+   * Quits when the person chooses to, and asks first if work would be interrupted. Shutdowns and
+   * updates don't call this function, as they must not wait for an answer.
    */
   function requestQuit() {
     if (!main?.alive() || !hasWorkInProgress || main.window.webContents.isCrashed())
@@ -65,7 +65,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
       minHeight: Math.min(MAIN_SIZE.minHeight, bounds.height),
       title: '岚禾百货·OA',
       page: 'main',
-      // An event would arrive too late: the page requests its first data while it loads.
+      // Part of the URL, as the page requests its first data before it can receive events.
       ...(staysHidden && { query: { hidden: '1' } }),
       onLost() {
         hasWorkInProgress = false
@@ -86,7 +86,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
         window.hide()
         onHiddenToTray()
       } else {
-        // Deferred, because preventing a close also cancels a quit that started during its event.
+        // Deferred, because preventing a close also cancels a quit that starts in the same event.
         setImmediate(requestQuit)
       }
     })
@@ -106,7 +106,7 @@ export function createMainWindowHolder(deps: MainWindowDeps) {
     markQuitting: () => void (quitting = true),
     requestQuit,
     noteWork: (isUnderWay: boolean) => void (hasWorkInProgress = isUnderWay),
-    /** Any answer proves that the page responds, so the person may then take their time. */
+    /** The page answers false at once, while it asks the person. This ends the timeout. */
     answerQuit(mayQuit: boolean) {
       clearTimeout(quitTimer)
       quitTimer = undefined

@@ -1,12 +1,12 @@
 import type { BrowserWindow, WebContents } from 'electron'
 
 const MAX_RELOADS = 3
-/** A crash so long after the last one is no crash loop. */
+/** Crashes that are further apart than this are no crash loop. */
 const CRASH_LOOP_MS = 60_000
 
 /**
- * Calls `listener` when a new document replaces the page's old one, as after a reload.
- * `did-stop-loading` wouldn't do: it also fires after a hash change or a blocked navigation.
+ * Calls `listener` when the page has a new document: after its first load and after each reload.
+ * Not `did-stop-loading`, which also fires after a hash change or a blocked navigation.
  */
 export const onNewDocument = (contents: WebContents, listener: () => void) =>
   void contents.on('did-navigate', listener)

@@ -13,6 +13,7 @@ import { isOnScreen, mainWindowBounds } from './window_bounds'
 export interface WindowDeps {
   readonly open: (options: BrowserWindowConstructorOptions) => BrowserWindow
   readonly load: (window: BrowserWindow, page: string, query: Record<string, string>) => void
+  /** The path of the preload script. */
   readonly bridge: string
   /** The primary screen without its taskbar. */
   readonly workArea: () => Rectangle

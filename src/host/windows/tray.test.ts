@@ -77,7 +77,7 @@ test('the tray tooltip and menu show the brand, the unread count and a missing l
   expect(icon.tip).toBe('素岩&家·OA')
 })
 
-test('each item of the tray menu runs its action, as do clicks on icon and balloon', () => {
+test('items of the tray menu run their actions, as do clicks on the icon and on a balloon', () => {
   const { icon, actions, openMenu, choose } = setUp()
   openMenu()
   for (const label of ['消息中心', '工作计划', '意见反馈', '开机自启', '退出素岩&&家·OA'])

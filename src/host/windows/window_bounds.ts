@@ -24,7 +24,7 @@ export function mainWindowBounds(area: Rectangle, size: Size = MAIN_SIZE): Recta
   })
 }
 
-/** Least overlap in pixels: a maximised window also covers a few pixels of the next screen. */
+/** Minimum overlap in pixels: a maximised window also covers a few pixels of the next screen. */
 const MIN_OVERLAP = 50
 
 /** Whether enough of a window is on one of the screens to see and move it. */

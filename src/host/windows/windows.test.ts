@@ -159,7 +159,7 @@ test('pages have no permission except to write to the clipboard', () => {
     setPermissionCheckHandler: vi.fn(),
   }
   refusePermissions(session as unknown as Session)
-  const ask = session.setPermissionRequestHandler.mock.calls[0]?.[0]
+  const request = session.setPermissionRequestHandler.mock.calls[0]?.[0]
   const check = session.setPermissionCheckHandler.mock.calls[0]?.[0]
 
   for (const [permission, requestingUrl, allowed] of [
@@ -170,7 +170,7 @@ test('pages have no permission except to write to the clipboard', () => {
     ['notifications', PAGE, false],
   ]) {
     const callback = vi.fn()
-    ask(null, permission, callback, { requestingUrl })
+    request(null, permission, callback, { requestingUrl })
     expect(callback).toHaveBeenCalledWith(allowed)
     expect(check(null, permission, requestingUrl, { requestingUrl })).toBe(allowed)
   }
@@ -218,7 +218,7 @@ test('events sent during a blocked navigation still reach the page', () => {
   ])
 })
 
-test('a crashed page is reloaded 3 times in a row, then only when its window opens', async () => {
+test('a page that keeps crashing reloads 3 times, then only when its window is shown', async () => {
   const { windows, openMain } = setUp()
   const { webContents } = openMain()
   webContents.load()
