@@ -1,4 +1,4 @@
-/** The answers that are on their way, each told event by event under the id of its question. */
+/** Streams answers to the pages, event by event, under the id of their question. */
 import type { AnswerEvent } from '../../core/ai_events'
 import { obj, str } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
@@ -8,17 +8,17 @@ import type { OpenedStream, StreamRequest } from '../service/api_client'
 import { createSseParser } from './sse_parser'
 import type { SseFrame } from './sse_parser'
 
-/** The service sends a comment now and then while it thinks. */
+/** Idle timeout. While the assistant is thinking, the service sends comments as a sign of life. */
 const AI_IDLE_MS = 30_000
 
-/** No answer of ours is longer: characters of its text, and events beside it. */
+/** Limits of one answer: characters of text, and other events. Valid answers stay below them. */
 const MOST_TEXT = 120_000
 const MOST_EVENTS = 500
-/** Text that arrives so close together goes on in one piece: with each, a page draws the answer anew. */
+/** Interval for sending text: the page renders the whole answer again for each piece. */
 const TOGETHER_MS = 100
 
 const LATER = '回答可能在后台补全，稍后刷新可见'
-/** Why an answer ended before its time, and what to say about it. */
+/** Why an answer ended early, with the message for the user. */
 const ENDED_TEXTS = Object.freeze({
   stopped: `已停止，${LATER}`,
   timeout: `超过 30 秒没有收到新内容，已断开；${LATER}`,
@@ -56,15 +56,15 @@ function createTextGatherer(send: (text: string) => void) {
 
 export type OpenStream = (request: StreamRequest) => Promise<OpenedStream>
 
-/** One generation of the assistant. */
+/** One version of the assistant. */
 export interface AnswerStreamsDeps<Question, Name> {
   readonly path: string
   readonly bodyOf: (question: Question) => unknown
-  /** What the person still has to do, for a question that is sound but can't be asked. */
+  /** Returns what the user still has to do before a valid question can be sent, or null. */
   readonly problemOf?: (question: Question) => string | null
-  /** The events that pages know; all others are dropped. */
+  /** Accepts the events that pages can handle; others are dropped. */
   readonly isEventName: (name: unknown) => name is Name
-  /** Goes along when the client itself has to end an answer. */
+  /** Extra fields of the error event that is sent when an answer ends early. */
   readonly lastWords?: Rec
   readonly open: OpenStream
   readonly send: (event: AnswerEvent<Name | 'delta' | 'error'>) => void
@@ -74,16 +74,19 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   problemOf = () => null,
   ...deps
 }: AnswerStreamsDeps<Question, Name>) {
-  /** One switch for each answer, which ends all that belongs to it. */
+  /** The running answers. Aborting a controller ends its answer and closes the request. */
   const flights = new Map<string, AbortController>()
 
   const end = (flight: AbortController, why: Ended) => flight.abort(why)
 
-  /** Hands on an answer to its end. Its last event is always "done" or "error". */
+  /** Forwards an answer to its end. The last event is always "done" or "error". */
   async function pump(requestId: string, flight: AbortController, chunks: ReadableStream) {
     const { signal } = flight
     const reader = chunks.getReader() as ReadableStreamDefaultReader<Uint8Array>
-    /** Later, since the shell's body first hands on what it holds, and throws if nobody takes it. */
+    /**
+     * Delayed, because Electron's response body still passes on its buffered data after an abort,
+     * and throws if the reader has already been cancelled.
+     */
     const hangUp = () => void setImmediate(() => reader.cancel().catch(() => null))
     signal.addEventListener('abort', hangUp)
     const parser = createSseParser()
@@ -113,7 +116,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
       }
     }
 
-    /** False once there is nothing more to come. */
+    /** Reads the next chunk. Returns false at the end of the answer. */
     async function readOn(): Promise<boolean> {
       const idle = setTimeout(() => end(flight, 'timeout'), AI_IDLE_MS)
       const { done, value } = await reader.read().finally(() => clearTimeout(idle))
@@ -128,10 +131,10 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     try {
       while (await readOn());
     } catch {
-      // The connection broke, which is told below.
+      // The connection broke, which is reported below.
     }
     const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
-    // A request whose answer nobody reads any more would keep its connection.
+    // Closes the request, which would otherwise keep its connection open.
     flight.abort()
     flights.delete(requestId)
     if (finished) return
@@ -141,7 +144,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   }
 
   return Object.freeze({
-    /** Answers once the service has begun to, or has refused. */
+    /** Resolves as soon as the answer begins, or when the request has failed. */
     async ask(question: Question | null): Promise<AiAskReply> {
       if (question === null) return replyOf(refused(0, BAD_QUESTION))
       const { requestId } = question

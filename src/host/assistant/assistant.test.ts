@@ -32,8 +32,8 @@ afterEach(() => {
 })
 
 /**
- * As in the desktop shell, a body comes out of a stream of Node, which hands on what it holds also
- * when it was given up. That leaves the request open: only the signal ends it.
+ * Imitates Electron's `fetch`, whose response body is a Node stream. Cancelling this stream neither
+ * discards its buffered data nor closes the request: only the abort signal does.
  */
 const shellFetch: typeof fetch = async (url, init) => {
   const response = await fetch(url, init)
@@ -82,7 +82,7 @@ const question = (requestId: string, more = {}) =>
 const FIRST = 'request-1'
 const OTHER = 'request-2'
 
-/** The service begins an answer, and the test writes it. */
+/** Makes the service start an answer, which the test continues through `line`. */
 function answering(text: string | Uint8Array = ': here\n\n') {
   const lines: ServerResponse[] = []
   service.answer((_, response) => {
@@ -98,7 +98,7 @@ const names = (requestId = FIRST) =>
 const hasEnded = (requestId = FIRST) =>
   expect.poll(() => names(requestId).at(-1)).toMatch(/^(done|error)$/)
 
-test('the question travels with the token, and without what it leaves open', async () => {
+test('a question is sent with the login token, and without its empty fields', async () => {
   answering(event('done', {}))
   const context = { objectType: 'shop', objectKey: 's1' }
   const more = { conversationId: 8, companies: ['suyan'], context, evidence: '依据' }
@@ -124,7 +124,7 @@ test('the question travels with the token, and without what it leaves open', asy
   ])
 })
 
-test('an answer is told event by event up to its end, with characters cut in two', async () => {
+test('an answer is forwarded event by event until it is done, even if characters arrive in pieces', async () => {
   const { line } = answering()
   const questions = openQuestions()
   const reply = await questions.ask(question(FIRST))
@@ -142,10 +142,14 @@ test('an answer is told event by event up to its end, with characters cut in two
 
 test.each<[string, string, (line: ServerResponse) => unknown]>([
   ['done', 'a last event without a blank line', (line) => line.end('event: done\ndata: {}')],
-  ['interrupted', 'no last event', (line) => line.end(event('delta', { text: '好' }))],
-  ['interrupted', 'a broken line', (line) => line.destroy()],
-  ['overflow', 'an event without end', (line) => line.write(`data: ${'x'.repeat(1_000_001)}`)],
-])('an answer always ends: %s after %s', async (ended, _, act) => {
+  [
+    'interrupted',
+    'a stream without a last event',
+    (line) => line.end(event('delta', { text: '好' })),
+  ],
+  ['interrupted', 'a broken connection', (line) => line.destroy()],
+  ['overflow', 'an endless event', (line) => line.write(`data: ${'x'.repeat(1_000_001)}`)],
+])('an answer ends once, as "%s", after %s', async (ended, _, act) => {
   const { line } = answering()
   await openQuestions().ask(question(FIRST))
   act(line())
@@ -156,7 +160,7 @@ test.each<[string, string, (line: ServerResponse) => unknown]>([
   expect(names().filter((name) => name === 'error' || name === 'done')).toHaveLength(1)
 })
 
-test('an answer that goes on and on ends, and its words come in few pieces', async () => {
+test('an answer that exceeds the limits is cut off, and its text is forwarded in few events', async () => {
   const { line } = answering(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
   const questions = openQuestions()
   await questions.ask(question(FIRST))
@@ -173,9 +177,9 @@ test('an answer that goes on and on ends, and its words come in few pieces', asy
   expect(names(OTHER)).toEqual(['delta', ...Array<string>(501).fill('step'), 'error'])
 })
 
-test('comments keep an answer alive, and silence ends it', async () => {
+test('an answer times out after 30 seconds without data, but comments keep it alive', async () => {
   const { line } = answering()
-  // The service's side runs by the real clock.
+  // Fakes only these two, as the test service needs the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await openQuestions().ask(question(FIRST))
   for (let minute = 0; minute < 3; minute += 1) {
@@ -199,7 +203,7 @@ test('comments keep an answer alive, and silence ends it', async () => {
   await expect.poll(() => line().destroyed).toBe(true)
 })
 
-test('one answer is stopped, the other goes on; the id is free again', async () => {
+test('stopping one answer leaves the other running, and its id can be used again', async () => {
   const { line } = answering()
   const questions = openQuestions()
   await questions.ask(question(FIRST))
@@ -229,7 +233,7 @@ test('one answer is stopped, the other goes on; the id is free again', async () 
   ])
 })
 
-test('a question that is stopped before its answer begins tells no event', async () => {
+test('a question that is stopped before its answer begins sends no event', async () => {
   service.answer(() => undefined)
   const questions = openQuestions()
   const reply = questions.ask(question(FIRST))
@@ -250,27 +254,33 @@ const refusalWithoutEnd: RequestListener = (_, response) => {
 }
 test.each<[string, number, string, unknown, RequestListener]>([
   [
-    'its own words',
+    'an error with a message',
     409,
     '额度用完了',
     { detail: '额度用完了' },
     replying(409, { detail: '额度用完了' }),
   ],
-  ['no words', 500, FAILED, 'Oops', replying(500, 'Oops')],
-  ['words that never end', 503, FAILED, null, refusalWithoutEnd],
-  ['nothing at all', 204, FAILED, null, replying(204)],
-  ['a login page', 502, FAILED, null, replying(200, '<p>登录', { 'content-type': 'text/html' })],
-  ['silence', 0, '服务器响应超时，请稍后重试', null, () => undefined],
-  ['a broken line', 0, '网络连接失败，请稍后重试', null, (_, response) => response.destroy()],
+  ['an error without a message', 500, FAILED, 'Oops', replying(500, 'Oops')],
+  ['an error whose body never ends', 503, FAILED, null, refusalWithoutEnd],
+  ['an empty response', 204, FAILED, null, replying(204)],
+  ['an HTML page', 502, FAILED, null, replying(200, '<p>登录', { 'content-type': 'text/html' })],
+  ['no response', 0, '服务器响应超时，请稍后重试', null, () => undefined],
+  ['a broken connection', 0, '网络连接失败，请稍后重试', null, (_, response) => response.destroy()],
   [
-    'an expired login',
+    'a 401 for an expired login',
     401,
     '登录已过期',
     { detail: '登录已过期' },
     replying(401, { detail: '登录已过期' }),
   ],
-  ['an old client', 426, '请更新', { detail: '请更新' }, replying(426, { detail: '请更新' })],
-])('the service refuses with %s', async (_, status, error, data, listener) => {
+  [
+    'a 426 for an outdated client',
+    426,
+    '请更新',
+    { detail: '请更新' },
+    replying(426, { detail: '请更新' }),
+  ],
+])('a question that gets %s fails with a message', async (_, status, error, data, listener) => {
   service.answer(listener)
   const questions = openQuestions(300)
   expect(await questions.ask(question(FIRST))).toEqual({ ok: false, status, error, data })
@@ -280,7 +290,7 @@ test.each<[string, number, string, unknown, RequestListener]>([
   expect(onUpgradeRequired).not.toHaveBeenCalled()
 })
 
-test('a question that can’t be asked never leaves the computer', async () => {
+test('an invalid or empty question is refused without a request', async () => {
   const { v2, first } = openAssistant()
   const bad = { ok: false, status: 0, error: '提问参数不对，请刷新页面后重试', data: null }
   expect([await v2.ask(null), await first.ask(null)]).toEqual([bad, bad])
@@ -307,7 +317,7 @@ const firstQuestion = (more: Rec) =>
     ...more,
   })
 
-test('the first generation answers the main window alone, in its own words', async () => {
+test('the first version of the assistant has its own request format, and only the main window stops it', async () => {
   const { line } = answering(event('meta', {}) + event('step', {}))
   const { first } = openAssistant()
   expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })

@@ -1,4 +1,4 @@
-/** The assistant's questions and answers, between the chat windows and the service. */
+/** Sends questions from the pages to the assistant, and its answers back to them. */
 import { isAiEventName, isAiV2EventName } from '../../core/ai_events'
 import { nonBlank } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
@@ -9,11 +9,11 @@ import type { Windows } from '../windows/windows'
 import { createAnswerStreams } from './answer_streams'
 import type { OpenStream } from './answer_streams'
 
-/** The fields that have a value. */
+/** Removes the fields that are null. */
 const set = (fields: Rec): Rec =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null))
 
-/** A question as the service wants it. */
+/** Builds the request body of a question. */
 const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
   set({
     conversation_id: question.conversationId,
@@ -62,7 +62,7 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
     open,
     send: (event) => windows.sendToChatWindows(EVENTS.aiV2Event, event),
   })
-  /** The first generation, which only the main window asks. */
+  /** The first version of the assistant, which only the main window uses. */
   const first = createAnswerStreams({
     path: '/api/ai/chat/stream',
     bodyOf: firstBodyOf,

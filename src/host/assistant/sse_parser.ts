@@ -1,15 +1,15 @@
-/** Cuts the text of an event stream into its events, while it arrives in pieces of any size. */
+/** Parses server-sent events (SSE) from text that arrives in pieces of any size. */
 
-/** One event, its data parsed. */
+/** One event, with its data parsed from JSON. */
 export interface SseFrame {
   readonly name: string
   readonly data: unknown
 }
 
-/** Characters of one event; what is longer is no answer of ours. */
+/** Maximum number of characters in one event. Valid answers stay below it. */
 export const MAX_FRAME_CHARS = 1_000_000
 
-/** Null for comments, and for whatever carries no readable data. */
+/** Null for comments, and for events without valid JSON data. */
 function parseFrame(text: string): SseFrame | null {
   let name = 'message'
   const data: string[] = []
@@ -26,8 +26,9 @@ function parseFrame(text: string): SseFrame | null {
 }
 
 export function createSseParser(limit = MAX_FRAME_CHARS) {
-  // The event that has begun. It is only added to, as looking into it would copy it each time;
-  // its last two characters stay apart, for the next piece may make a line's end of them.
+  // The start of an unfinished event. It is only appended to, as searching it would copy it for
+  // each piece. Its last two characters are kept in `last`: the next piece may continue their line
+  // break.
   let begun = ''
   let last = ''
   let broken = false
@@ -39,7 +40,7 @@ export function createSseParser(limit = MAX_FRAME_CHARS) {
   }
 
   return Object.freeze({
-    /** The events that end in this piece. An overflow is for good. */
+    /** Returns the events that end in this piece. After an overflow it returns no more. */
     push(text: string): { readonly frames: readonly SseFrame[]; readonly overflow: boolean } {
       const frames: SseFrame[] = []
       if (broken) return { frames, overflow: true }
@@ -52,13 +53,13 @@ export function createSseParser(limit = MAX_FRAME_CHARS) {
       }
       last = rest.slice(-2)
       begun += rest.slice(0, -2)
-      // A line's end may belong to the blank line behind the event, and doesn't count yet.
+      // Line breaks at the end don't count yet: they may belong to the blank line after the event.
       if (begun.length + last.replace(/[\r\n]+$/, '').length > limit) broken = true
       if (broken) begun = last = ''
       return { frames, overflow: broken }
     },
 
-    /** The last event, when the stream ended without a blank line behind it. */
+    /** Returns the last event if the stream ended without a blank line after it. */
     flush: (): readonly SseFrame[] => take(last),
   })
 }

@@ -26,26 +26,30 @@ const NONE = 'Pixora 澜图工坊检测：未安装；注册表程序未登记�
 const GBK_DEFAULT = Buffer.from([0xc4, 0xac, 0xc8, 0xcf])
 
 test.each<[string, Case, PixoraDetection, string?]>([
-  ['nothing', {}, { kind: 'none' }, NONE],
+  ['finds nothing on a computer without the application', {}, { kind: 'none' }, NONE],
   [
-    'a registered program',
+    'finds the registered program',
     { reg: key(exe(OWN), exe(OTHER), api('0x1')), files: [OWN, OTHER] },
     { kind: 'exe', exePath: OWN, via: 'registry' },
     'Pixora 澜图工坊检测：按程序路径启动（注册表）；注册表程序在',
   ],
-  ['a key of an older version', { reg: key(exe(OWN), api('0x0')), files: [OWN] }, { kind: 'none' }],
   [
-    'an interface in another form',
+    'ignores a registered program without a launch interface',
+    { reg: key(exe(OWN), api('0x0')), files: [OWN] },
+    { kind: 'none' },
+  ],
+  [
+    'ignores a launch interface in the wrong format',
     { reg: key(exe(OWN), api('1')), files: [OWN] },
     { kind: 'none' },
   ],
   [
-    'an address that a program opens',
+    'finds the program that opens the launch URL',
     { handler: OTHER, files: [OTHER] },
     { kind: 'exe', exePath: OTHER, via: 'protocol' },
   ],
   [
-    "a command in the system's own code page",
+    "reads a command in the system's own code page",
     {
       reg: key(api('0x2')),
       command: Buffer.concat([
@@ -58,20 +62,28 @@ test.each<[string, Case, PixoraDetection, string?]>([
     { kind: 'exe', exePath: OTHER, via: 'protocol' },
   ],
   [
-    'programs that are all gone',
+    'reports a missing program if neither registered file exists',
     { reg: key(exe(OWN), api('0x1')), command: command(`"${OTHER}" "%1"`) },
     { kind: 'missing' },
     'Pixora 澜图工坊检测：登记还在但程序已不在；注册表程序不在，协议程序不在',
   ],
-  ['a registered program that is gone', { reg: key(exe(OWN), api('0x1')) }, { kind: 'missing' }],
-  ['an interface alone', { reg: key(api('0x1')) }, { kind: 'protocol' }],
   [
-    'a command that can not be read',
+    'reports a missing program if there is no launch command either',
+    { reg: key(exe(OWN), api('0x1')) },
+    { kind: 'missing' },
+  ],
+  [
+    'uses the launch URL if no program is registered',
+    { reg: key(api('0x1')) },
+    { kind: 'protocol' },
+  ],
+  [
+    "uses the launch URL if its command can't be parsed",
     { reg: key(api('0x1')), command: command('C:\\My Apps\\Pixora.exe %1') },
     { kind: 'protocol' },
   ],
   [
-    'a program on a share, a path with a slash, no program',
+    'ignores programs on a network share, with a slash in the path, or without .exe',
     {
       reg: key(exe('\\\\server\\Pixora.exe'), api('0x1')),
       handler: 'C:/Pixora.exe',
@@ -80,9 +92,13 @@ test.each<[string, Case, PixoraDetection, string?]>([
     },
     { kind: 'protocol' },
   ],
-  ['an old shortcut', { shortcut: OTHER, files: [OTHER] }, { kind: 'old', target: OTHER }],
-  ['an old shortcut to nowhere', { shortcut: OTHER }, { kind: 'none' }],
-])('%s is told for what it is', async (_, { files = [], ...given }, found, line) => {
+  [
+    'finds an old version through its shortcut',
+    { shortcut: OTHER, files: [OTHER] },
+    { kind: 'old', target: OTHER },
+  ],
+  ['ignores an old shortcut whose program is missing', { shortcut: OTHER }, { kind: 'none' }],
+])('detecting the application %s', async (_, { files = [], ...given }, found, line) => {
   const logged: string[] = []
   const detected = await detectPixora({
     regQuery: () => bytesOf(given.reg),

@@ -1,24 +1,24 @@
-/** Whether and how the drawing application is installed, by what it has left on this computer. */
+/** Finds the installed drawing application by its registry key, launch URL or shortcut. */
 
 export type PixoraDetection =
   | { readonly kind: 'exe'; readonly exePath: string; readonly via: 'registry' | 'protocol' }
-  /** It takes its launch address, but nothing tells where its program is. */
+  /** It supports the launch URL, but the path of its program is unknown. */
   | { readonly kind: 'protocol' }
-  /** A version that can't be handed a login. */
+  /** An old version, which doesn't support automatic login. */
   | { readonly kind: 'old'; readonly target: string }
-  /** Registered, but its program is gone. */
+  /** Registered, but its program file is missing. */
   | { readonly kind: 'missing' }
   | { readonly kind: 'none' }
 
-/** Each source answers null when it has nothing to tell. */
+/** Each source returns null if it has no information. */
 export interface DetectDeps {
-  /** What the registry tool prints of the application's key. */
+  /** The output of `reg query` for the application's key. */
   readonly regQuery: () => Promise<Uint8Array | null>
-  /** The program that the system opens the launch address with. */
+  /** The program with which the system opens the launch URL. */
   readonly protocolPath: () => Promise<string | null>
-  /** What the registry tool prints of the launch address's command. */
+  /** The output of `reg query` for the command that opens the launch URL. */
   readonly protocolCommand: () => Promise<Uint8Array | null>
-  /** Where the shortcut of older versions leads. */
+  /** The target of the shortcut that old versions created. */
   readonly shortcutTarget: () => string | null
   readonly isFile: (path: string) => boolean
   readonly log: (text: string) => void
@@ -31,14 +31,14 @@ const DRIVE_PATH = /^[a-z]:\\/i
 const QUOTED = /^"([^"]+)"/
 const UNQUOTED = /^[^\s"]\S*?\.exe(?=\s|$)/i
 
-/** The tool writes in the system's own code page, which is UTF-8 on few computers. */
+/** reg.exe writes in the system's code page, which is rarely UTF-8. */
 function decodeRegOutput(bytes: Uint8Array | null): string | null {
   if (bytes === null) return null
   for (const encoding of ['utf-8', 'gbk']) {
     try {
       return new TextDecoder(encoding, { fatal: true }).decode(bytes)
     } catch {
-      // Perhaps it is the other one.
+      // Try the next encoding.
     }
   }
   return null
@@ -48,7 +48,7 @@ const linesOf = (text: string) => text.split(/\r?\n/)
 
 export interface Registered {
   readonly exePath: string | null
-  /** The launch interface that the application declares; from 1 on it can be handed a login. */
+  /** The version of the application's launch interface. Automatic login needs 1 or higher. */
   readonly launchApi: number | null
 }
 
@@ -71,7 +71,7 @@ function parseProtocolCommand(text: string): string | null {
   return QUOTED.exec(command)?.[1] ?? UNQUOTED.exec(command)?.[0] ?? null
 }
 
-/** A program on one of this computer's drives: nothing else is ever started. */
+/** Only .exe files on a drive of this computer are ever started. */
 const isLocalExe = (path: string | null): path is string =>
   path !== null && DRIVE_PATH.test(path) && !path.includes('\0') && /\.exe$/i.test(path)
 
@@ -79,7 +79,7 @@ const PATH_STATE_TEXT = { unknown: '未登记或认不出', present: '在', gone
 
 type Decided = Pick<DetectDeps, 'protocolPath' | 'protocolCommand' | 'shortcutTarget' | 'isFile'>
 
-/** Asks one source after another, and only as long as none has settled it. */
+/** Checks one source after another until the result is clear. */
 async function decide(
   { isFile, ...sources }: Decided,
   reg: Registered | null,

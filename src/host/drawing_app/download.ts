@@ -17,20 +17,20 @@ const MSG_SAVE_FAILED = '保存安装包失败，请检查磁盘空间后重试'
 
 export interface DownloadDeps {
   readonly site: Site
-  /** Where the package waits until it is installed. */
+  /** Where the package is stored until it is installed. */
   readonly folder: string
   readonly onProgress: (progress: PixoraProgress) => void
   readonly sleep: (ms: number) => Promise<unknown>
   readonly log: (text: string) => void
 }
 
-/** A package whose bytes were found to be what the site said. */
+/** A downloaded package whose size and checksum are as described by the site. */
 export interface Package {
   readonly path: string
   readonly info: PixoraClientInfo
 }
 
-/** The words of a disk that is full, or of a file that somebody holds. */
+/** Replaces the error of a file operation by a message for the user. */
 const onDisk = <T>(step: Promise<T>): Promise<T> =>
   step.catch(() => {
     throw new DownloadError(MSG_SAVE_FAILED)
@@ -45,7 +45,7 @@ function checkLength(response: SiteResponse, size: number) {
     : new DownloadError(MSG_NETWORK, Number(announced) < size)
 }
 
-/** Writes what comes into the draft. Nothing beyond the size that the site named is written. */
+/** Downloads the package into the draft file. Stops as soon as it exceeds the described size. */
 async function receive(
   { site, onProgress }: DownloadDeps,
   { size, sha256 }: PixoraClientInfo,
@@ -100,7 +100,7 @@ async function downloadOnce(deps: DownloadDeps): Promise<Package> {
   return { path, info }
 }
 
-/** The current package, tried a few times; else why it could not be had. */
+/** Downloads the current package, with retries. Returns a message for the user if it fails. */
 export async function downloadInstaller(deps: DownloadDeps): Promise<Package | string> {
   for (let attempt = 1; ; attempt += 1) {
     try {

@@ -24,7 +24,7 @@ import { isFile, spawnExe } from './start_program'
 
 const LAUNCH_URL = 'pixora://launch'
 const OLD_SHORTCUT = 'Microsoft/Windows/Start Menu/Programs/Pixora 澜图工坊客户端.lnk'
-/** The system answers at once, or something is wrong with it. */
+/** The system normally responds at once; waiting any longer is pointless. */
 const HANDLER_LIMIT = { totalMs: 3000 }
 const DOWNLOAD_FOLDER = 'lhoa_pixora_installer'
 
@@ -36,19 +36,19 @@ export interface DrawingDeps {
   readonly sendToMain: SendEvent
 }
 
-/** No launch fails because it can't be logged. */
+/** A launch must not fail because its log can't be written. */
 function openLog() {
   const write = createLineLog(userFile('logs', 'pixora_launch.log'), Date.now)
   return (text: string) => {
     try {
       write(text)
     } catch {
-      // There is nobody else to tell.
+      // There is no other place to report this.
     }
   }
 }
 
-/** Only some systems know who opens an address, or can read a shortcut: the others throw. */
+/** The program that opens the launch URL. Electron throws on systems where it can't look it up. */
 const protocolPath = () =>
   nullOnTimeout(
     HANDLER_LIMIT,
@@ -65,7 +65,7 @@ function shortcutTarget(): string | null {
   }
 }
 
-/** The drawing application: started with the login of the OA, and fetched where it is missing. */
+/** Sets up launching the drawing application with the user's OA login, and installing it. */
 export function setUpDrawing({ config, session, sendToMain }: DrawingDeps) {
   const log = openLog()
 

@@ -4,13 +4,13 @@ import type { Readable } from 'node:stream'
 import type { SiteGet } from './package_site'
 
 async function* nothing(): AsyncGenerator<Uint8Array> {
-  // A redirect brings no body.
+  // Redirects have no body.
 }
 
 const headerOf = ({ headers }: IncomingMessage, name: string) =>
   [headers[name.toLowerCase()] ?? []].flat()[0] ?? null
 
-/** The shell's HTTP client, told to stop at each redirect: its `fetch` can't tell where one leads. */
+/** Uses Electron's `net.request`, as its `fetch` doesn't reveal the target of a redirect. */
 export const siteGet: SiteGet = (url, stop) =>
   new Promise((resolve, reject) => {
     stop.throwIfAborted()
@@ -25,19 +25,19 @@ export const siteGet: SiteGet = (url, stop) =>
       cancel()
       reject(new Error('stopped'))
     })
-    // It also says so when a redirect isn't followed, which is told by then.
+    // Also emitted after a redirect that isn't followed, when the promise is already resolved.
     request.on('error', reject)
     request.on('redirect', (status, _method, target) => {
       const header = (name: string) => (name === 'location' ? target : null)
       resolve({ status, header, body: nothing(), cancel })
     })
     request.on('response', (response) => {
-      // A line can break before anybody reads; unheard, that would end the client.
+      // Without a listener, a connection that breaks before the body is read crashes the client.
       response.on('error', () => undefined)
       resolve({
         status: response.statusCode,
         header: (name) => headerOf(response, name),
-        // A stream, as the shell's documentation has it; its types say less.
+        // A readable stream according to Electron's documentation, but not to its types.
         body: response as unknown as Readable,
         cancel,
       })

@@ -57,7 +57,7 @@ const WHOLE = bytes(CONTENT)
 let folder: string
 let temp: string
 let programs: string
-/** What the site answers by address, one after another; the last answer stays. */
+/** The site's responses by URL, in order. The last one is repeated. */
 let site: Record<string, Step[]>
 let asked: string[]
 let logged: string[]
@@ -118,7 +118,7 @@ afterEach(() => {
 
 const placed = () => join(programs, 'Programs', 'Pixora-Tuvela', NAME)
 
-test('the package is fetched, tested, put in its place and started', async () => {
+test('the package is downloaded, installed once and started', async () => {
   const { download, install } = create()
   expect(await install()).toEqual({ status: 'failed', message: '请先下载安装包' })
   const both = await Promise.all([download(), install(), download()])
@@ -144,39 +144,44 @@ const NO_INFO = '暂时取不到 Pixora 澜图工坊客户端安装包信息，�
 const ELSEWHERE = 'https://files.example/p.exe'
 
 test.each<[string, () => Record<string, Step[]>, string | null, number]>([
-  ['a site out of reach', () => ({ [INFO]: [new Error('offline')] }), NO_INFO, 3],
+  ['an unreachable site', () => ({ [INFO]: [new Error('offline')] }), NO_INFO, 3],
+  ['a site that fails once', () => ({ [INFO]: [{ status: 502 }, json(DESCRIPTION)] }), null, 2],
+  ['a missing package description', () => ({ [INFO]: [{ status: 404 }] }), NO_INFO, 1],
   [
-    'a site that is down for a moment',
-    () => ({ [INFO]: [{ status: 502 }, json(DESCRIPTION)] }),
-    null,
-    2,
-  ],
-  ['no package at all', () => ({ [INFO]: [{ status: 404 }] }), NO_INFO, 1],
-  [
-    'a description that goes on and on',
+    'an endless package description',
     () => ({ [INFO]: [bytes(Buffer.alloc(65_537, ' '))] }),
     NO_INFO,
     1,
   ],
-  ['a package that is refused', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
-  ['a site that is asked too often', () => ({ [PACKAGE]: [{ status: 429 }, WHOLE] }), null, 2],
-  ['a line that breaks', () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, WHOLE] }), null, 2],
-  ['half a package', () => ({ [PACKAGE]: [bytes(CONTENT.subarray(1))] }), NETWORK, 3],
-  ['a longer one', () => ({ [PACKAGE]: [bytes(Buffer.concat([CONTENT, CONTENT]))] }), TOO_LARGE, 1],
+  ['a refused download', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
+  ['a rate limit', () => ({ [PACKAGE]: [{ status: 429 }, WHOLE] }), null, 2],
   [
-    'one announced as longer',
+    'a connection that breaks once',
+    () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, WHOLE] }),
+    null,
+    2,
+  ],
+  ['an incomplete package', () => ({ [PACKAGE]: [bytes(CONTENT.subarray(1))] }), NETWORK, 3],
+  [
+    'a package that is larger than described',
+    () => ({ [PACKAGE]: [bytes(Buffer.concat([CONTENT, CONTENT]))] }),
+    TOO_LARGE,
+    1,
+  ],
+  [
+    'a package that is announced as larger than described',
     () => ({ [PACKAGE]: [{ ...WHOLE, headers: { 'content-length': '100001' } }] }),
     TOO_LARGE,
     1,
   ],
   [
-    'a package that was changed on the way',
+    'a package with a wrong checksum',
     () => ({ [PACKAGE]: [bytes(Buffer.alloc(CONTENT.length, 'another\n'))] }),
     '安装包校验未通过，已删除，请重试或联系管理员',
     1,
   ],
   [
-    'a way through the site to another host',
+    'a redirect within the site and then to another host',
     () => ({
       [PACKAGE]: [moved('/files/p')],
       [`${BASE}/files/p`]: [moved(ELSEWHERE)],
@@ -186,25 +191,25 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
     1,
   ],
   [
-    'another host that leads on',
+    'a redirect by another host',
     () => ({ [PACKAGE]: [moved(ELSEWHERE)], [ELSEWHERE]: [moved(PACKAGE)] }),
     REDIRECT,
     1,
   ],
-  ['a way in circles', () => ({ [PACKAGE]: [moved(PACKAGE)] }), REDIRECT, 1],
+  ['endless redirects', () => ({ [PACKAGE]: [moved(PACKAGE)] }), REDIRECT, 1],
   [
-    'a way without encryption',
+    'a redirect without encryption',
     () => ({ [PACKAGE]: [moved('http://tu.lanhe.example/p')] }),
     REDIRECT,
     1,
   ],
   [
-    'a way with a login',
+    'a redirect to a URL with a password',
     () => ({ [PACKAGE]: [moved('https://a:b@files.example/p')] }),
     REDIRECT,
     1,
   ],
-])('%s ends in its own words, and leaves nothing behind', async (_, change, message, tries) => {
+])('downloading copes with %s, and leaves no partial file', async (_, change, message, tries) => {
   Object.assign(site, change())
   const { download } = create()
   const answered = await download()
@@ -216,9 +221,13 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
 })
 
 test.each<[string, () => void, string]>([
-  ['says nothing', () => (site[INFO] = ['silent']), NO_INFO],
-  ['stops in the middle', () => (site[PACKAGE] = [{ body: () => stalled(CONTENT) }]), NETWORK],
-])('a site that %s is given up after half a minute, three times', async (_, change, message) => {
+  ['does not respond', () => (site[INFO] = ['silent']), NO_INFO],
+  [
+    'stops in the middle of the package',
+    () => (site[PACKAGE] = [{ body: () => stalled(CONTENT) }]),
+    NETWORK,
+  ],
+])('the download fails after three timeouts if the site %s', async (_, change, message) => {
   change()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   let answered: unknown = null
@@ -234,7 +243,7 @@ test.each<[string, () => void, string]>([
   expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
 })
 
-test('a full disk is told for what it is', async () => {
+test('a full disk is reported, and leaves no partial file', async () => {
   const { download } = create()
   site[PACKAGE] = [
     {
@@ -253,9 +262,9 @@ const CHANGED = '安装包在下载后被改动，已删除，请重新下载'
 const waiting = () => join(temp, NAME)
 
 test.each<[string, () => void, string]>([
-  ['was changed meanwhile', () => writeFileSync(waiting(), 'x'), CHANGED],
+  ['was changed after the download', () => writeFileSync(waiting(), 'x'), CHANGED],
   [
-    'was changed and can not be removed',
+    "was changed and can't be deleted",
     () => {
       rmSync(waiting())
       mkdirSync(waiting())
@@ -263,11 +272,11 @@ test.each<[string, () => void, string]>([
     CHANGED,
   ],
   [
-    'finds its place taken by a program that runs',
+    "can't replace the running program",
     () => mkdirSync(join(placed(), 'held'), { recursive: true }),
     '放置 Pixora 澜图工坊客户端失败：如果它正在运行，请先关闭再试',
   ],
-])('a package that %s is never started', async (_, change, message) => {
+])('a package that %s is not started', async (_, change, message) => {
   const { download, install } = create()
   await download()
   change()
@@ -275,7 +284,7 @@ test.each<[string, () => void, string]>([
   expect(launchExe).not.toHaveBeenCalled()
 })
 
-test('without a folder for programs nothing is placed, and a failed start says why', async () => {
+test('installing reports a missing folder for programs, and a failed start', async () => {
   const homeless = create('')
   await homeless.download()
   expect(await homeless.install()).toEqual({
@@ -292,7 +301,7 @@ test('without a folder for programs nothing is placed, and a failed start says w
   expect(await install()).toEqual({ status: 'failed', message: '请先登录' })
 })
 
-test('a description of a package is taken whole or not at all', () => {
+test('a package description with an invalid field is refused', () => {
   const most = 200 * 1024 * 1024
   expect(parseClientInfo({ ...DESCRIPTION, size: most })).toMatchObject({ size: most })
   for (const fault of [

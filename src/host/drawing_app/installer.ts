@@ -12,7 +12,7 @@ import { downloadInstaller } from './download'
 import type { DownloadDeps, Package } from './download'
 
 const INSTALL_DIR = ['Programs', 'Pixora-Tuvela']
-/** Least growth of the share that has come before it is told again. */
+/** Report progress in steps of at least 2 %. */
 const PROGRESS_STEP = 0.02
 
 const MSG_NOT_READY = '请先下载安装包'
@@ -22,7 +22,7 @@ const MSG_NO_LOCALAPPDATA = '找不到本机用户程序目录，无法放置 Pi
 const MSG_LOGIN_FIRST = '请先登录'
 
 export interface InstallerDeps extends DownloadDeps {
-  /** The person's own folder for programs and their data; empty when the system names none. */
+  /** The user's folder for programs and their data (%LOCALAPPDATA%), or an empty string. */
   readonly localAppData: () => string
   readonly launchExe: (path: string) => Promise<PixoraLaunch>
 }
@@ -45,7 +45,7 @@ function installOf(launch: PixoraLaunch): PixoraInstall {
   }
 }
 
-/** Hands on the first progress, the last, and what lies far enough apart. It never goes back. */
+/** Reports progress in steps. A retry reports nothing below the share already reported. */
 function thinned(tell: (progress: PixoraProgress) => void) {
   let told = -1
   return (progress: PixoraProgress) => {
@@ -57,8 +57,8 @@ function thinned(tell: (progress: PixoraProgress) => void) {
 }
 
 /**
- * Fetches the drawing application and puts it in its place. A package is placed only while it is what
- * the site said, and each download serves one installation.
+ * Downloads the drawing application and installs it. A package is installed only if its checksum
+ * still matches, and each download can be installed once.
  */
 export function createPixoraInstaller(deps: InstallerDeps) {
   const { log } = deps
@@ -68,7 +68,7 @@ export function createPixoraInstaller(deps: InstallerDeps) {
   const remove = (path: string) =>
     rm(path, { force: true }).catch(() => log('Pixora 澜图工坊安装包没有删掉'))
 
-  /** Null when the program stands there, else what to tell the person. */
+  /** Copies the package to its folder. Returns null on success, else the message for the user. */
   async function place(found: Package, folder: string, target: string): Promise<string | null> {
     if (await holds(target, found)) return null
     const draft = `${target}.part`

@@ -20,7 +20,7 @@ const LOGGED_IN = JSON.stringify({ v: 1, type: 'hello', state: 'already_logged_i
 let nonce: string
 let session: LaunchSession
 let logged: string[]
-/** What the session waits for, by its milliseconds. */
+/** The running timers of the session. */
 let waits: Map<object, { run: () => void; ms: number }>
 let isStill: () => boolean
 const requestTicket = vi.fn<(challenge: string) => Promise<TicketResult>>()
@@ -51,7 +51,7 @@ afterEach(() => session.cancel())
 const runOut = (ms: number) =>
   [...waits.values()].filter((wait) => wait.ms === ms).forEach(({ run }) => run())
 
-/** A program at the other end: says something, and hears until the line is closed. */
+/** Connects to the pipe, sends data, and collects the response until the connection is closed. */
 function call(words: string | Uint8Array) {
   const socket = connect(pipeName(nonce))
   let heard = ''
@@ -64,7 +64,7 @@ function call(words: string | Uint8Array) {
 const told = (words: string | Uint8Array) => call(words).closed
 const error = (message: string) => `${JSON.stringify({ v: 1, type: 'error', message })}\n`
 
-test('the application is handed one ticket for its challenge, and nobody else is heard', async () => {
+test('the application gets one ticket for its challenge, and other connections are closed', async () => {
   const silent = call('')
   await expect.poll(() => waits.size).toBe(2)
   expect(await told(`${NEED_LOGIN}\r\n${LOGGED_IN}\n`)).toBe(
@@ -76,13 +76,13 @@ test('the application is handed one ticket for its challenge, and nobody else is
   expect([session.phase(), logged, waits.size]).toEqual(['done', ['已把登录票据交给客户端'], 0])
 })
 
-test('who is logged in there already gets no ticket', async () => {
+test('an application that is already logged in gets no ticket', async () => {
   expect(await told(`${LOGGED_IN}\n`)).toBe('{"v":1,"type":"bye"}\n')
   expect(requestTicket).not.toHaveBeenCalled()
   expect(logged).toEqual(['客户端已登录，只拉前台'])
 })
 
-test('no ticket goes out after a log-out while it was fetched', async () => {
+test('if the user logs out while the ticket is being requested, it is not sent', async () => {
   requestTicket.mockImplementation(() => {
     isStill = () => false
     return Promise.resolve({ ok: true, ticket: TICKET, expiresIn: 60 })
@@ -91,29 +91,32 @@ test('no ticket goes out after a log-out while it was fetched', async () => {
   expect(logged).toEqual(['未能免登录，已告知客户端'])
 })
 
-test('the service is not even asked for whoever has logged out', async () => {
+test('if the user has logged out, no ticket is requested', async () => {
   isStill = () => false
   expect(await told(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
   expect(requestTicket).not.toHaveBeenCalled()
 })
 
 test.each<[string, TicketResult | Error, string]>([
-  ['plain words', { ok: false, message: ' 今天的次数用完了 ' }, '今天的次数用完了'],
-  ['a path', { ok: false, message: 'POST /api/x 失败' }, MSG_FALLBACK],
-  ['a host', { ok: false, message: '连不上 oa.lanhe.example' }, MSG_FALLBACK],
-  ['two lines', { ok: false, message: '不行\n真的' }, MSG_FALLBACK],
-  ['120 signs', { ok: false, message: '😀'.repeat(120) }, '😀'.repeat(120)],
-  ['121 signs', { ok: false, message: '字'.repeat(121) }, MSG_FALLBACK],
-  ['a ticket too long', { ok: true, ticket: `${TICKET}t`, expiresIn: 60 }, MSG_FALLBACK],
-  ['a ticket that is over', { ok: true, ticket: TICKET, expiresIn: 0 }, MSG_FALLBACK],
-  ['nothing', new Error('gone'), MSG_FALLBACK],
-])('a service that answers with %s is put in words for people', async (_, answer, message) => {
-  if (answer instanceof Error) requestTicket.mockRejectedValue(answer)
-  else requestTicket.mockResolvedValue(answer)
-  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(message))
-})
+  ['a plain message', { ok: false, message: ' 今天的次数用完了 ' }, '今天的次数用完了'],
+  ['a message with a path', { ok: false, message: 'POST /api/x 失败' }, MSG_FALLBACK],
+  ['a message with a host name', { ok: false, message: '连不上 oa.lanhe.example' }, MSG_FALLBACK],
+  ['a message with a line break', { ok: false, message: '不行\n真的' }, MSG_FALLBACK],
+  ['a message of 120 characters', { ok: false, message: '😀'.repeat(120) }, '😀'.repeat(120)],
+  ['a message of 121 characters', { ok: false, message: '字'.repeat(121) }, MSG_FALLBACK],
+  ['a ticket that is too long', { ok: true, ticket: `${TICKET}t`, expiresIn: 60 }, MSG_FALLBACK],
+  ['an expired ticket', { ok: true, ticket: TICKET, expiresIn: 0 }, MSG_FALLBACK],
+  ['an exception', new Error('gone'), MSG_FALLBACK],
+])(
+  'if the ticket request returns %s, the application gets a readable message',
+  async (_, answer, message) => {
+    if (answer instanceof Error) requestTicket.mockRejectedValue(answer)
+    else requestTicket.mockResolvedValue(answer)
+    expect(await told(`${NEED_LOGIN}\n`)).toBe(error(message))
+  },
+)
 
-test('strangers are turned away, and the application is still heard', async () => {
+test('invalid messages are refused, and the application can still connect afterwards', async () => {
   const padded = (size: number) => LOGGED_IN.padEnd(size)
   for (const words of [
     'GET / HTTP/1.1\n',
@@ -130,7 +133,7 @@ test('strangers are turned away, and the application is still heard', async () =
   expect(await told(`${padded(4095)}\n`)).toContain('bye')
 })
 
-test('nobody is waited for without end', async () => {
+test('a silent connection is closed after 10 seconds, and the session ends after 90', async () => {
   const silent = call('{"v":')
   await expect.poll(() => waits.size).toBe(2)
   runOut(10_000)
@@ -147,7 +150,7 @@ test('nobody is waited for without end', async () => {
   expect(logged).toEqual(['等待客户端超时'])
 })
 
-test('an application that is gone before its answer ends the session', async () => {
+test('if the application disconnects before it gets its ticket, the session ends', async () => {
   requestTicket.mockReturnValue(new Promise(() => undefined))
   const asking = call(`${NEED_LOGIN}\n`)
   await expect.poll(() => session.phase()).toBe('claimed')
@@ -155,7 +158,7 @@ test('an application that is gone before its answer ends the session', async () 
   await expect.poll(() => logged).toEqual(['客户端已断开'])
 })
 
-test('the pipe lies where Windows keeps them, and bears a nonce alone', () => {
+test('the pipe has a Windows pipe name, and only a valid nonce is accepted', () => {
   const name = '0123456789abcdef'.repeat(2)
   expect(pipeName(name, 'win32')).toBe(`\\\\.\\pipe\\lhoa-pixora-launch-${name}`)
   for (const wrong of [name.toUpperCase(), name.slice(1), `${name}\\..`])

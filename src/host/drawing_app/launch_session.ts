@@ -26,13 +26,13 @@ const OUTCOME_TEXT = {
 } as const
 type Outcome = keyof typeof OUTCOME_TEXT
 
-/** Listens for hellos; answers the one that was accepted; is over. */
+/** Waiting for a hello; claimed by the application that sent one; or done. */
 export type Phase = 'waiting' | 'claimed' | 'done'
 
 export interface LaunchSessionDeps {
   readonly listener: PipeListener
   readonly timers: Timers
-  /** Whether the login with which the launch began is still the one. */
+  /** Whether the login is still the same as at the start of the launch. */
   readonly sessionStill: () => boolean
   readonly requestTicket: (challenge: string) => Promise<TicketResult>
   readonly log: (text: string) => void
@@ -41,8 +41,8 @@ export interface LaunchSessionDeps {
 const LINE_END = 0x0a
 
 /**
- * Waits for the application that was just started, and hands it a login, once. The application
- * knows the pipe by the nonce that it was started with.
+ * Waits for the application that was just started, and gives it one login ticket. The application
+ * finds the pipe through the nonce that it was started with.
  */
 export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
   const { listener, timers, sessionStill, requestTicket } = deps
@@ -92,7 +92,7 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
       message: MSG_FALLBACK,
     }))
     if (!isIn('claimed')) return
-    // Whoever has logged out meanwhile is logged in nowhere by a ticket of theirs.
+    // The user may have logged out during the request, so the ticket must not be sent.
     if (!sessionStill()) return refuse()
     const reply = replyOf(ticket)
     answer(connection, reply, reply.type === 'ticket' ? 'ticket_sent' : 'error_sent')

@@ -50,7 +50,7 @@ beforeEach(() => {
   })
 })
 
-test('an installed application is started with a nonce, and with the login of the click', async () => {
+test('the application is started with a nonce, and with the login at the time of the click', async () => {
   const { launch } = create()
   deps.detect.mockImplementation(() => {
     login = {}
@@ -61,7 +61,7 @@ test('an installed application is started with a nonce, and with the login of th
   expect(sessions[0]?.sessionStill()).toBe(false)
 })
 
-test('one launch at a time: while it is found, for 15 seconds, and while it gets its ticket', async () => {
+test('a second launch is refused while the first one is starting or getting its ticket', async () => {
   const { launch } = create()
   const both = await Promise.all([launch(), launch()])
   expect(both.map(({ status }) => status)).toEqual(['started', 'busy'])
@@ -87,46 +87,55 @@ const FAILED = 'Pixora 澜图工坊拉起失败：'
 test.each<[string, PixoraDetection, () => unknown, object, string[]]>([
   ['not installed', { kind: 'none' }, () => null, { status: 'not_installed' }, []],
   [
-    'gone',
+    'registered but deleted',
     { kind: 'missing' },
     () => null,
     { status: 'failed', reason: 'missing' },
     [`${FAILED}方式=注册表，阶段=检测时，原因=程序文件不存在`],
   ],
-  ['too old', { kind: 'old', target: 'C:\\Old.exe' }, () => null, { status: 'old_version' }, []],
   [
-    'old and blocked',
+    'an old version',
+    { kind: 'old', target: 'C:\\Old.exe' },
+    () => null,
+    { status: 'old_version' },
+    [],
+  ],
+  [
+    'an old version that is blocked',
     { kind: 'old', target: 'C:\\Old.exe' },
     () => deps.spawnExe.mockResolvedValue('blocked'),
     { status: 'failed', reason: 'blocked' },
     [`${FAILED}方式=快捷方式（老版本），阶段=老版本普通启动，原因=启动被拦或报错`],
   ],
   [
-    'known by an address that nothing opens',
+    'known by a launch URL that no program opens',
     { kind: 'protocol' },
     () => deps.openProtocol.mockResolvedValue(false),
     { status: 'failed', reason: 'no_handler' },
     [`${FAILED}方式=协议地址，阶段=免登启动，原因=协议地址没有程序处理`],
   ],
   [
-    'there, but the pipe is not',
+    'installed while the pipe fails',
     EXE,
     () => deps.startPipe.mockRejectedValue(new Error('taken')),
     { status: 'no_sso' },
     ['Pixora 澜图工坊拉起：本机管道建立失败，改为普通启动'],
   ],
-])('an application that is %s ends in its own answer', async (_, found, arrange, answer, lines) => {
-  deps.detect.mockResolvedValue(found)
-  arrange()
-  const { launch, isBusy } = create()
-  expect(await launch()).toEqual(answer)
-  expect(logged).toEqual(lines)
-  // Nothing is left that could still claim a login.
-  expect(isBusy()).toBe(false)
-  expect(sessions.filter(({ phase }) => phase !== 'done')).toEqual([])
-})
+])(
+  'launching an application that is %s returns its result and logs any error',
+  async (_, found, arrange, answer, lines) => {
+    deps.detect.mockResolvedValue(found)
+    arrange()
+    const { launch, isBusy } = create()
+    expect(await launch()).toEqual(answer)
+    expect(logged).toEqual(lines)
+    // No session is left that could still hand out a login.
+    expect(isBusy()).toBe(false)
+    expect(sessions.filter(({ phase }) => phase !== 'done')).toEqual([])
+  },
+)
 
-test('a launch that breaks down leaves the way free for the next', async () => {
+test('after a launch has failed with an exception, the next one works', async () => {
   const { launch } = create()
   deps.detect.mockRejectedValueOnce(new Error('broken'))
   await expect(launch()).rejects.toThrow('broken')

@@ -2,15 +2,15 @@ import type { PixoraLaunch, LaunchFailure } from '../../shared/drawing'
 import type { PixoraDetection } from './detection'
 import type { LaunchSession } from './launch_session'
 
-/** How long an application that has not said hello yet counts as starting. */
+/** How long a started application that hasn't connected yet counts as starting. */
 const BUSY_WINDOW_MS = 15_000
 const LAUNCH_FLAG = '--oa-launch='
 const LAUNCH_URL = 'pixora://launch'
 const NONCE = /^[0-9a-f]{32}$/
-/** The only addresses that are ever opened. */
+/** Only URLs of this form are opened. */
 export const PROTOCOL_RE = /^pixora:\/\/launch(?:\?ch=[0-9a-f]{32})?$/
 
-/** Whether the login is still the one that it was. */
+/** Returns false once the login has ended or changed. */
 export type LoginTest = () => boolean
 
 export interface LaunchDeps {
@@ -22,7 +22,7 @@ export interface LaunchDeps {
     args: readonly string[],
   ) => Promise<'ok' | Exclude<LaunchFailure, 'no_handler'>>
   readonly openProtocol: (url: string) => Promise<boolean>
-  /** A test of the login that is held now; null while nobody is logged in. */
+  /** Returns a test of the current login, or null if nobody is logged in. */
   readonly watchLogin: () => LoginTest | null
   readonly now: () => number
   readonly log: (text: string) => void
@@ -47,17 +47,17 @@ const REASON_TEXT: Readonly<Record<LaunchFailure, string>> = {
   no_handler: '协议地址没有程序处理',
 }
 
-/** What is started: a program, or whatever opens the launch address. */
+/** The program to start. Without an `exePath` the launch URL is opened instead. */
 interface Target {
   readonly via: keyof typeof VIA_TEXT
   readonly exePath: string | null
 }
 
-/** A detection, or a program that was placed just now. */
+/** The result of a detection, or a program that was installed just now. */
 type Found =
   PixoraDetection | { readonly kind: 'exe'; readonly exePath: string; readonly via: 'installer' }
 
-/** The one way in which the drawing application is started: one launch at a time. */
+/** Starts the drawing application, one launch at a time. */
 export function createLaunchController(deps: LaunchDeps) {
   const { log, now } = deps
   let starting = false
@@ -75,7 +75,7 @@ export function createLaunchController(deps: LaunchDeps) {
     return { status: 'failed', reason } as const
   }
 
-  /** Without a nonce it is started plainly, and the person logs in there. */
+  /** Without a nonce the application starts without automatic login. */
   async function start({ exePath }: Target, nonce: string | null): Promise<'ok' | LaunchFailure> {
     if (exePath !== null) return deps.spawnExe(exePath, nonce ? [LAUNCH_FLAG + nonce] : [])
     const opened = await deps.openProtocol(nonce ? `${LAUNCH_URL}?ch=${nonce}` : LAUNCH_URL)
@@ -123,7 +123,7 @@ export function createLaunchController(deps: LaunchDeps) {
   }
 
   async function launchWith(find: () => Promise<Found>): Promise<PixoraLaunch> {
-    // Finding it takes its time; the login that counts is the one of the click.
+    // Before the detection, which takes some time: the login at the time of the click counts.
     const sessionStill = deps.watchLogin()
     if (sessionStill === null) return { status: 'not_logged_in' }
     if (isBusy()) return { status: 'busy' }
@@ -139,7 +139,7 @@ export function createLaunchController(deps: LaunchDeps) {
 
   return Object.freeze({
     launch: () => launchWith(deps.detect),
-    /** Starts a program that was placed just now. */
+    /** Starts a program that was installed just now. */
     launchExe: (exePath: string) =>
       launchWith(() => Promise.resolve({ kind: 'exe', exePath, via: 'installer' })),
     isBusy,

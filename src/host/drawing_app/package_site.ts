@@ -1,6 +1,9 @@
 import { nonBlank, isObj, str, wholeNumber } from '../../core/tools/readers'
 
-/** The site of the drawing application: what it says of the current package, and the package itself. */
+/**
+ * Requests to the drawing application's site: the description of the current package, and the
+ * package itself.
+ */
 
 const CLIENT_INFO_PATH = '/api/passport/client-info'
 const CLIENT_DOWNLOAD_PATH = '/api/batch/client'
@@ -14,7 +17,7 @@ const MSG_INFO_FAILED = '暂时取不到 Pixora 澜图工坊客户端安装包�
 const MSG_BAD_REDIRECT = '下载地址不在允许范围内，已停止下载'
 export const MSG_NETWORK = '下载失败，请检查网络后重试'
 
-/** Says why in words for the person, and whether another try may help. */
+/** An error whose message is shown to the user. `retryable` if another attempt may help. */
 export class DownloadError extends Error {
   readonly retryable: boolean
 
@@ -26,18 +29,18 @@ export class DownloadError extends Error {
 
 export interface SiteResponse {
   readonly status: number
-  /** Of a redirect only where it leads. */
+  /** For a redirect, only `location` is known. */
   readonly header: (name: string) => string | null
   readonly body: AsyncIterable<Uint8Array>
-  /** Drops the answer, read or not. */
+  /** Closes the connection, whether the body has been read or not. */
   readonly cancel: () => void
 }
 
-/** One request without cookies or login. It follows no redirect, and ends when it is told to stop. */
+/** Sends a request without cookies or login. It follows no redirects, and `stop` aborts it. */
 export type SiteGet = (url: string, stop: AbortSignal) => Promise<SiteResponse>
 
 export interface Site {
-  /** Without a slash at its end. */
+  /** Without a slash at the end. */
   readonly base: string
   readonly get: SiteGet
 }
@@ -61,7 +64,7 @@ export function parseClientInfo(raw: unknown): PixoraClientInfo | null {
   return sha256 !== null && SHA256.test(sha256) ? { version, fileName, size, sha256 } : null
 }
 
-/** The pieces of a body until it ends or is given up; a silent one then fails, whoever sends it. */
+/** Yields the pieces of a body. Throws when `stop` is aborted, even if the site is silent. */
 export async function* piecesOf({ body, cancel }: SiteResponse, stop: AbortSignal) {
   const stopped = new Promise<never>((_, reject) => {
     stop.addEventListener('abort', () => reject(new Error('stopped')))
@@ -80,7 +83,7 @@ export async function* piecesOf({ body, cancel }: SiteResponse, stop: AbortSigna
   }
 }
 
-/** The words of a request that failed as a whole. */
+/** For a failed request: throws an error with this message, which allows a retry. */
 const orFail = (message: string) => () => {
   throw new DownloadError(message, true)
 }
@@ -96,7 +99,7 @@ async function readInfo(response: SiteResponse, stop: AbortSignal): Promise<unkn
   return JSON.parse(Buffer.concat(pieces).toString('utf8'))
 }
 
-/** What the site offers now. */
+/** Loads the description of the current package. */
 export async function fetchClientInfo({ base, get }: Site, stop: AbortSignal) {
   const response = await get(base + CLIENT_INFO_PATH, stop).catch(orFail(MSG_INFO_FAILED))
   if (response.status !== 200) {
@@ -119,8 +122,8 @@ const hopAllowed = (url: URL, base: URL) =>
   (url.protocol === 'https:' || (isLoopback(base) && isLoopback(url)))
 
 /**
- * The answer that brings the package. Only the site itself may redirect, so that a package from
- * elsewhere comes from the place that the site named.
+ * Requests the package and follows redirects. Only the site itself may redirect, so that a package
+ * on another host is one that the site has named.
  */
 export async function openDownload({ base, get }: Site, stop: AbortSignal): Promise<SiteResponse> {
   const site = new URL(base)

@@ -7,19 +7,19 @@ const NONCE = /^[0-9a-f]{32}$/
 const NAME = 'lhoa-pixora-launch-'
 const PIPE_MAX_CONNECTIONS = 4
 
-/** Windows has a place of its own for pipes; elsewhere they are files. */
+/** Windows has a namespace for pipes; on other systems they are files. */
 export function pipeName(nonce: string, platform: NodeJS.Platform = process.platform): string {
   if (!NONCE.test(nonce)) throw new Error('nonce 不合法')
   const name = NAME + nonce
   return platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
 }
 
-/** One program at the other end of the pipe. Its faults show as a close, or as a failed write. */
+/** A connection to one program. Errors only appear as `onClose` or in the callback of `write`. */
 export interface Connection {
   readonly onData: (hear: (chunk: Uint8Array) => void) => void
   readonly onClose: (hear: () => void) => void
   readonly write: (text: string, done: (error: Error | null | undefined) => void) => void
-  /** Closes once all is written. */
+  /** Closes after all data have been written. */
   readonly end: () => void
   /** Closes at once. */
   readonly destroy: () => void
@@ -36,7 +36,7 @@ const wrap = (socket: Socket): Connection => {
   }
 }
 
-/** Listens at one pipe. Closing it leaves the connections that are open. */
+/** Listens on one pipe. Closing the listener keeps the open connections. */
 export function createNetPipeListener() {
   const server = createServer()
   server.maxConnections = PIPE_MAX_CONNECTIONS

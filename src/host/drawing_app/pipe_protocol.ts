@@ -1,7 +1,7 @@
-/** What the client and the drawing application say to each other: one JSON object a line. */
+/** The protocol between the client and the drawing application: one JSON object per line. */
 import { isObj } from '../../core/tools/readers'
 
-/** Bytes of one line, its end included. */
+/** Maximum bytes of a line, including the line break. */
 export const PIPE_MSG_MAX = 4096
 const MESSAGE_MAX_CHARS = 120
 
@@ -9,15 +9,15 @@ export const MSG_INCOMPATIBLE = 'Pixora 澜图工坊客户端版本不兼容，�
 export const MSG_SESSION_CHANGED = 'OA 登录状态已变化，请回到 OA 重新点一次 Pixora 澜图工坊'
 export const MSG_FALLBACK = '暂时无法免登录，请在 Pixora 澜图工坊客户端用邮箱验证码登录'
 
-/** The form of a challenge, and of a ticket. */
+/** The format of challenges and tickets. */
 const TOKEN = /^[\w-]{43}$/
 
-/** The application's first and only line. */
+/** The first message, and the only one that the application sends. */
 export type Hello =
   | { readonly state: 'already_logged_in' }
   | { readonly state: 'need_login'; readonly challenge: string }
 
-/** Null for anything but a hello; one with a challenge of another form is told apart. */
+/** Null for anything but a hello; 'bad_challenge' for a hello with a malformed challenge. */
 export function parseHello(line: Uint8Array): Hello | 'bad_challenge' | null {
   let words: unknown
   try {
@@ -41,15 +41,15 @@ export type Reply =
 
 export const encodeMsg = (reply: Reply) => `${JSON.stringify({ v: 1, ...reply })}\n`
 
-/** What came of asking the service for a ticket. */
+/** The result of requesting a ticket from the service. */
 export type TicketResult =
   | { readonly ok: true; readonly ticket: string; readonly expiresIn: number }
   | { readonly ok: false; readonly message: string }
 
-/** A control character, an address, a path of the service, or a name with a dot such as a file's. */
+/** Matches technical text: control characters, URLs, API and network paths, host and file names. */
 const UNFIT = /\p{Cc}|[a-z][a-z\d+.-]*:\/\/|\/api\/|\\\\|[a-z\d-]+\.[a-z]{2}/iu
 
-/** The service's own words where they are fit for people, else ours. */
+/** The service's message, or ours if that is empty, too long or technical. */
 function safeMessage(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const isFit = text !== '' && !UNFIT.test(text) && [...text].length <= MESSAGE_MAX_CHARS

@@ -14,15 +14,15 @@ afterEach(() => {
   rmSync(root, { recursive: true })
 })
 
-test('what the tool prints is read, and a key that it lacks is none', async () => {
+test('regQuery returns the output of reg.exe, or null for a missing key', async () => {
   mkdirSync(join(root, 'System32'))
   const script = '#!/bin/sh\n[ "$2" = a ] && echo found\n'
   writeFileSync(join(root, 'System32', 'reg.exe'), script, { mode: 0o755 })
   expect([await regQuery('a').then(String), await regQuery('b')]).toEqual(['found\n', null])
 })
 
-test('a system that refuses to run the tool has no such key', async () => {
-  // Starting it throws at once then, where a missing tool is only told.
+test("regQuery returns null if reg.exe can't be run", async () => {
+  // With a file in place of the folder, starting the tool throws instead of emitting an error.
   writeFileSync(join(root, 'System32'), '')
   expect(await regQuery(PIXORA_KEY)).toBeNull()
 })

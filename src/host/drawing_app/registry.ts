@@ -9,8 +9,8 @@ export const PIXORA_KEY = 'HKCU\\Software\\Pixora\\Tuvela'
 export const PIXORA_COMMAND_KEY = 'HKCR\\pixora\\shell\\open\\command'
 
 /**
- * What the system's registry tool prints; null when there is no such key, in time, or the system
- * refuses to run the tool. A system without the tool has no SystemRoot either.
+ * Returns the output of `reg query`. Null if there is no such key, if the tool can't be run or
+ * times out, or if this isn't Windows.
  */
 export async function regQuery(...args: readonly string[]): Promise<Uint8Array | null> {
   const root = process.env.SystemRoot

@@ -11,13 +11,16 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }))
 
 test.each([
-  ['runs', 0o755, 'ok', []],
-  ['may not run', 0o644, 'blocked', ['Pixora 澜图工坊启动程序报错：错误码 EACCES']],
-  ['is gone', null, 'missing', ['Pixora 澜图工坊启动程序报错：错误码 ENOENT']],
-] as const)('a program that %s is told for what it is', async (_, mode, answer, lines) => {
-  const path = join(folder, 'program.exe')
-  if (mode !== null) writeFileSync(path, '#!/bin/sh\n', { mode })
-  const logged: string[] = []
-  expect(await spawnExe(path, ['--flag'], (text) => logged.push(text))).toBe(answer)
-  expect(logged).toEqual(lines)
-})
+  ['exists', 0o755, 'ok', []],
+  ['is not executable', 0o644, 'blocked', ['Pixora 澜图工坊启动程序报错：错误码 EACCES']],
+  ['does not exist', null, 'missing', ['Pixora 澜图工坊启动程序报错：错误码 ENOENT']],
+] as const)(
+  'starting a program that %s returns the result and logs any error code',
+  async (_, mode, answer, lines) => {
+    const path = join(folder, 'program.exe')
+    if (mode !== null) writeFileSync(path, '#!/bin/sh\n', { mode })
+    const logged: string[] = []
+    expect(await spawnExe(path, ['--flag'], (text) => logged.push(text))).toBe(answer)
+    expect(logged).toEqual(lines)
+  },
+)

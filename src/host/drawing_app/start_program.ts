@@ -13,7 +13,8 @@ export function isFile(path: string): boolean {
 
 const start = (path: string, args: readonly string[]) =>
   new Promise<void>((resolve, reject) => {
-    // Some faults are thrown, others told. In the client's folder it would keep that from being removed.
+    // Errors are either thrown or emitted. The working directory is the program's own folder, as a
+    // running program would keep the client's folder from being deleted.
     const program = spawn(path, args, { cwd: dirname(path), detached: true, stdio: 'ignore' })
     program.once('error', reject)
     program.once('spawn', () => {
@@ -25,7 +26,7 @@ const start = (path: string, args: readonly string[]) =>
 const codeOf = (error: unknown) =>
   error instanceof Error && 'code' in error ? String(error.code) : null
 
-/** Starts a program that outlives the client. */
+/** Starts a program that keeps running after the client has quit. */
 export async function spawnExe(
   path: string,
   args: readonly string[],

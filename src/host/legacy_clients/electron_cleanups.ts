@@ -18,7 +18,7 @@ const common = () => ({
   now: Date.now,
 })
 
-/** What earlier builds of this client left behind. Never stops the start. */
+/** Removes what earlier builds of this client left behind. Errors must not stop the startup. */
 export function cleanupLegacyInstall({ isAutoLaunch, setAutoLaunch }: LoginItem) {
   try {
     runLegacyCleanup({
@@ -36,7 +36,7 @@ export function cleanupLegacyInstall({ isAutoLaunch, setAutoLaunch }: LoginItem)
   }
 }
 
-/** The older OA client goes in the background, once the start is through. */
+/** Uninstalls the older OA client in the background, so that the startup isn't delayed. */
 export function uninstallLegacyOaClient(config: LegacyClientConfig, ownRunValue: string) {
   if (!isWindowsBuild()) return
   const { LOCALAPPDATA, APPDATA, ProgramFiles: PROGRAMFILES } = process.env

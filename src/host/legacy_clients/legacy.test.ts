@@ -30,7 +30,7 @@ function cleanUp(change: Partial<LegacyCleanupDeps> = {}) {
   return { lines, done, deps }
 }
 
-test('what earlier builds left is removed once', () => {
+test('the token file and the login item of earlier builds are removed once', () => {
   const { lines, done, deps } = cleanUp()
   expect(lines).toEqual([
     '已删除旧版目录里的令牌文件：…\\鹭伴\\molvan_token.bin（目录里其他文件未动）',
@@ -47,12 +47,12 @@ test('what earlier builds left is removed once', () => {
 
 test.each<[string, Partial<LegacyCleanupDeps>, string[]]>([
   [
-    'the token file of this very client stays',
+    "login items are unsupported and the token file is the client's own",
     { userData: join('/AppData/鹭伴/'), runValues: null },
     [],
   ],
   [
-    'files and login items that resist',
+    "the token file and the login item can't be removed",
     { removeFile: boom, runValues: { has: () => true, remove: boom } },
     [
       '清理未完成，下次启动重试：删除旧令牌文件失败：拒绝访问',
@@ -60,19 +60,19 @@ test.each<[string, Partial<LegacyCleanupDeps>, string[]]>([
     ],
   ],
   [
-    'a registry that does not tell',
+    "the registry can't be read",
     { exists: () => false, runValues: { has: () => null, remove: vi.fn() } },
     ['清理未完成，下次启动重试：查不了旧自启项 electron.app.鹭伴'],
   ],
   [
-    'a login item that can not be made again',
+    "the new login item can't be created",
     { exists: () => false, setAutoLaunch: boom },
     [
       '已删除旧名下的开机自启项：electron.app.鹭伴',
       '清理未完成，下次启动重试：按新名重建自启项失败：拒绝访问',
     ],
   ],
-])('clean-up tries again at the next start: %s', (_name, change, expected) => {
+])('cleaning up after earlier builds is not marked as done if %s', (_name, change, expected) => {
   const { lines, done } = cleanUp(change)
   expect(lines).toEqual(expected)
   expect(done.write).not.toHaveBeenCalled()
@@ -120,7 +120,7 @@ async function uninstall(
   return { lines, done, runValues, runHidden }
 }
 
-test('the older client is uninstalled silently, and its login item with it', async () => {
+test('the older client is uninstalled silently, and its login item is removed', async () => {
   const { lines, done, runValues, runHidden } = await uninstall()
   expect(lines).toEqual([`已静默卸载旧 OA 客户端：${LABEL}`, '已删除旧 OA 客户端的开机自启项：old'])
   expect(runHidden).toHaveBeenCalledExactlyOnceWith(UNINSTALLER, ['/S'], 60_000)
@@ -128,7 +128,7 @@ test('the older client is uninstalled silently, and its login item with it', asy
   expect(done.write).toHaveBeenCalledOnce()
 })
 
-test('a machine without the older client is looked at once', async () => {
+test('a computer without the older client is checked only once', async () => {
   const { lines, done } = await uninstall({}, { installed: false })
   expect(lines).toEqual(['未发现旧 OA 客户端，无需卸载'])
   expect(done.write).toHaveBeenCalledOnce()
@@ -141,47 +141,65 @@ const folders = (...install_dir_candidates: string[]) => ({
 })
 
 test.each<[string, Partial<LegacyUninstallDeps>, Parameters<typeof uninstall>[1], string]>([
-  ['limit', {}, { end: { kind: 'timeout' } }, `卸载旧 OA 客户端超时（可能正在运行）：${LABEL}`],
   [
-    'no start',
+    'the uninstaller times out',
+    {},
+    { end: { kind: 'timeout' } },
+    `卸载旧 OA 客户端超时（可能正在运行）：${LABEL}`,
+  ],
+  [
+    'the uninstaller does not start',
     {},
     { end: { kind: 'failed', reason: 'EACCES' } },
     `卸载旧 OA 客户端没能启动（EACCES）：${LABEL}`,
   ],
   [
-    'exit code',
+    'the uninstaller fails',
     {},
     { end: { kind: 'exit', code: 2 } },
     `卸载旧 OA 客户端失败（退出码 2，可能正在运行）：${LABEL}`,
   ],
-  ['file stays', {}, { goneAfterMs: 70_000 }, `卸载旧 OA 客户端未完成（卸载程序仍在）：${LABEL}`],
   [
-    'no placeholder',
+    "the uninstaller's file is not deleted",
+    {},
+    { goneAfterMs: 70_000 },
+    `卸载旧 OA 客户端未完成（卸载程序仍在）：${LABEL}`,
+  ],
+  [
+    'a configured folder starts without a placeholder',
     folders('C:\\old'),
     {},
     '路径必须以 %LOCALAPPDATA% / %APPDATA% / %PROGRAMFILES% 开头：C:\\old',
   ],
-  ['unknown place', folders('%PROGRAMFILES%\\old'), {}, '取不到 %PROGRAMFILES% 的实际位置'],
   [
-    'climbs out',
+    'the placeholder has no value',
+    folders('%PROGRAMFILES%\\old'),
+    {},
+    '取不到 %PROGRAMFILES% 的实际位置',
+  ],
+  [
+    'a configured folder is outside its placeholder',
     folders('%LOCALAPPDATA%\\..\\old'),
     {},
     '路径越出 %LOCALAPPDATA%，已拒绝：%LOCALAPPDATA%\\..\\old',
   ],
   [
-    'uninstaller elsewhere',
+    'the uninstaller is outside the configured folder',
     { config: { ...CONFIG, uninstaller_names: ['..\\x.exe'] } },
     {},
     '卸载程序不在旧版目录内，已拒绝：..\\x.exe',
   ],
-])('uninstalling tries again at the next start: %s', async (_name, change, world, problem) => {
-  const { lines, done, runValues } = await uninstall(change, world)
-  expect(lines).toEqual([RETRY + problem])
-  expect(done.write).not.toHaveBeenCalled()
-  expect(runValues.remove).not.toHaveBeenCalled()
-})
+])(
+  'uninstalling the older client is tried again at the next start if %s',
+  async (_name, change, world, problem) => {
+    const { lines, done, runValues } = await uninstall(change, world)
+    expect(lines).toEqual([RETRY + problem])
+    expect(done.write).not.toHaveBeenCalled()
+    expect(runValues.remove).not.toHaveBeenCalled()
+  },
+)
 
-test('run values that resist, and a configuration that is no use', async () => {
+test("login items that can't be removed or read, and a faulty configuration, are logged", async () => {
   const resists = await uninstall({ runValues: { has: () => true, remove: boom } })
   expect(resists.lines.at(-1)).toBe(`${RETRY}删除旧 OA 客户端的自启项 old 失败：拒绝访问`)
   const silent = await uninstall({ runValues: { has: () => null, remove: vi.fn() } })
@@ -192,8 +210,8 @@ test('run values that resist, and a configuration that is no use', async () => {
 
 test.each([
   ['/no/such/program', 'ENOENT'],
-  // Not even begun: Node throws at once.
+  // Here Node throws instead of emitting an 'error' event.
   ['/dev/null/program', 'ENOTDIR'],
-])('a program that does not start says why: %s', async (program, reason) => {
+])('running %s fails with the error code %s', async (program, reason) => {
   expect(await runHidden(program, [], 1000)).toEqual({ kind: 'failed', reason })
 })

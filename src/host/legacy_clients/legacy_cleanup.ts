@@ -4,17 +4,17 @@ import type { Marker } from '../base/marker'
 import { loginItemName, removeRunValues } from './run_values'
 import type { RunValues } from './run_values'
 
-/** Names that earlier builds of this client had. */
+/** Product names of earlier builds of this client. */
 const LEGACY_PRODUCT_NAMES = ['鹭伴'] as const
 const TOKEN_FILE = 'molvan_token.bin'
 
 export interface LegacyCleanupDeps {
-  /** Where the system keeps the data folders of all programs. */
+  /** The system's folder for application data (%APPDATA%). */
   readonly appData: string
   readonly userData: string
   readonly exists: (path: string) => boolean
   readonly removeFile: (path: string) => void
-  /** Null where login items can't be handled: only a packaged client on Windows has them. */
+  /** Null unless a packaged client runs on Windows: only that has login items. */
   readonly runValues: RunValues | null
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => unknown

@@ -2,14 +2,14 @@ import { win32 } from 'node:path'
 import { USER_FOLDER } from '../config/legacy_client_config'
 import type { LegacyClientConfig } from '../config/legacy_client_config'
 
-/** Names of folders that Windows keeps for each person. */
+/** Environment variables that configured paths can start with. */
 export type UserFolders = Readonly<
   Record<'LOCALAPPDATA' | 'APPDATA' | 'PROGRAMFILES', string | undefined>
 >
 
 /** An uninstaller that was found. */
 export interface UninstallTarget {
-  /** How logs name it: without the person's own folder. */
+  /** The path for logs, with a placeholder instead of the user's own folder. */
   readonly label: string
   readonly path: string
 }
@@ -19,7 +19,7 @@ type Located =
 
 const DRIVE_PATH = /^[a-z]:\\/i
 
-/** Strictly inside, by the rules of Windows. */
+/** Whether `child` is below `parent`, by the rules for Windows paths. */
 export function isInside(parent: string, child: string): boolean {
   const way = win32.relative(parent, child)
   return way !== '' && way !== '..' && !way.startsWith('..\\') && !win32.isAbsolute(way)
@@ -45,7 +45,7 @@ function uninstallerPath(folder: string, name: string): Located {
 
 const joinLabel = (folder: string, name: string) => `${folder.replace(/[\\/]+$/, '')}\\${name}`
 
-/** Every uninstaller of the older client that lies where the configuration says. */
+/** Finds the uninstallers of the older client in the configured folders. */
 export function scanTargets(
   config: Pick<LegacyClientConfig, 'install_dir_candidates' | 'uninstaller_names'>,
   userFolders: UserFolders,

@@ -9,7 +9,7 @@ const UNINSTALL_ARGS = ['/S']
 const UNINSTALL_TIMEOUT_MS = 60_000
 const UNINSTALL_POLL_MS = 1_000
 
-/** How a hidden program ended. One that runs into its time limit is left running. */
+/** How a hidden program ended. After a timeout it keeps running. */
 export type ProgramEnd =
   | { readonly kind: 'exit'; readonly code: number | null }
   | { readonly kind: 'timeout' }
@@ -27,7 +27,7 @@ export interface LegacyUninstallDeps {
   readonly exists: (path: string) => boolean
   readonly runHidden: RunHidden
   readonly runValues: RunValues
-  /** The client's own login item, which stays. */
+  /** The client's own login item, which is kept. */
   readonly ownRunValue: string
   readonly done: Marker
   readonly log: (text: string) => void
@@ -47,7 +47,7 @@ async function waitGone(
   return true
 }
 
-/** Null when the program is gone, else what went wrong. */
+/** Runs one uninstaller and waits until its file is gone. Returns null or an error message. */
 async function uninstallOne(
   deps: LegacyUninstallDeps,
   { path, label }: UninstallTarget,
@@ -68,7 +68,7 @@ function cleanRunValues({ config, runValues, ownRunValue }: LegacyUninstallDeps)
   return removeRunValues(runValues, names, '旧 OA 客户端的自启项')
 }
 
-/** Removes the older OA client once, silently; what fails is tried again at the next start. */
+/** Silently uninstalls the older OA client. Repeated at each start until it has succeeded. */
 export async function runLegacyOaUninstall(deps: LegacyUninstallDeps): Promise<void> {
   const { config, done, log } = deps
   if (config.problem !== null) {

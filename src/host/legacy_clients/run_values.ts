@@ -1,16 +1,16 @@
 import { errText } from '../base/error_text'
 
-/** Values under the current user's Run key: what starts with the login to Windows. */
+/** Values under the current user's Run key: programs that start at login to Windows. */
 export interface RunValues {
-  /** Null when the system doesn't tell. */
+  /** Null if the registry can't be read. */
   readonly has: (name: string) => boolean | null
   readonly remove: (name: string) => void
 }
 
-/** The name that the desktop shell gives an application's login item by itself. */
+/** The name that Electron gives an application's login item by default. */
 export const loginItemName = (product: string): string => `electron.app.${product}`
 
-/** Removes those that are there; `what` names their kind where one resists. */
+/** Removes the values that exist. `what` names their kind in error messages. */
 export function removeRunValues(runValues: RunValues, names: readonly string[], what: string) {
   const removed: string[] = []
   const errors: string[] = []

@@ -5,7 +5,7 @@ import type { ProgramEnd, RunHidden } from './legacy_uninstall'
 import type { RunValues } from './run_values'
 
 const RUN_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run'
-/** The start waits for the answer. */
+/** Timeout for reg.exe, which blocks the client's startup. */
 const REGISTRY_LIMIT_MS = 5_000
 
 const notStarted = (error: unknown): ProgramEnd => ({
@@ -13,10 +13,10 @@ const notStarted = (error: unknown): ProgramEnd => ({
   reason: (error as NodeJS.ErrnoException).code ?? '启动失败',
 })
 
-/** Starts a program itself, without a command shell around it and without a window. */
+/** Runs a program without a command shell and without a window. */
 export const runHidden: RunHidden = (program, args, limitMs) =>
   new Promise<ProgramEnd>((resolve) => {
-    // Throws for some faults, such as a damaged program, and tells the others as an event.
+    // Some errors, such as a damaged program, are thrown; others are emitted as 'error' events.
     const child = spawn(program, args, { windowsHide: true, stdio: 'ignore' })
     const timer = setTimeout(() => {
       child.unref()
@@ -30,7 +30,10 @@ export const runHidden: RunHidden = (program, args, limitMs) =>
     child.once('error', (error) => end(notStarted(error)))
   }).catch(notStarted)
 
-/** Asks the system's registry tool; removes through the shell, which also clears its switch. */
+/**
+ * Reads with reg.exe. Removes through Electron, which also clears the on/off switch in Task
+ * Manager.
+ */
 export const windowsRunValues = (app: Pick<App, 'setLoginItemSettings'>): RunValues => ({
   has(name) {
     const tool = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'reg.exe')

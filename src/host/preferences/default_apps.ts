@@ -7,7 +7,7 @@ export interface DefaultAppsDeps {
   readonly openExternal: (uri: string) => Promise<void>
 }
 
-/** Shows the system's page on which a person chooses the default browser. */
+/** Opens the Windows settings in which the user chooses the default browser. */
 export async function openDefaultApps(d: DefaultAppsDeps): Promise<DefaultAppsReply> {
   if (d.platform !== 'win32') return { ok: false, reason: '只有 Windows 支持打开默认应用设置' }
   try {

@@ -12,7 +12,7 @@ import { createSettingsReset } from './settings_reset'
 
 export type PreferencesDeps = Pick<PopupVoiceDeps, 'sendToMain' | 'onLockChange' | 'warn'>
 
-/** What the signed-in person keeps on this computer, and the voice that follows it. */
+/** Sets up the signed-in person's settings on this computer, and the voice that uses them. */
 export function setUpPreferences(session: Session, voiceMeans: PreferencesDeps) {
   const deps = { timers: systemTimers, now: Date.now }
   const file = (name: string) => createTextFile(userFile(name))

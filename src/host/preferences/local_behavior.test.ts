@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createLocalBehavior } from './local_behavior'
 
-test('what was stored by an older client still counts', () => {
+test('local settings saved by an older client are still read', () => {
   const stored =
     '{"A":{"closeToTray":false,"speakHoursEnabled":true,"speakStart":"09:00","speakEnd":"18:30"}}'
   const session = { state: () => ({ me: { person_no: 'A', roles: [] } }) }
@@ -14,7 +14,7 @@ test('what was stored by an older client still counts', () => {
   })
 })
 
-test('local behaviour follows the person and refuses what it does not understand', async () => {
+test('local settings are saved per person, and invalid ones are refused', async () => {
   let person: string | null = 'A'
   const session = {
     state: () => ({ me: person === null ? null : { person_no: person, roles: [] } }),

@@ -15,7 +15,7 @@ export interface LocalBehaviorDeps {
   readonly now: () => number
 }
 
-/** Where a closed window goes, and when reminders may speak. */
+/** Stores whether closing the window keeps the client in the tray, and the speaking hours. */
 export function createLocalBehavior(session: PersonSession, { file, now }: LocalBehaviorDeps) {
   const stored = createPersonFile(file, parseLocalBehavior, DEFAULT_LOCAL_BEHAVIOR)
   const prefs = () => stored.get(personNo(session))
@@ -24,7 +24,7 @@ export function createLocalBehavior(session: PersonSession, { file, now }: Local
   return Object.freeze({
     prefs,
     state,
-    /** Null when the input is refused or was not stored. */
+    /** Returns null if the input is invalid or could not be saved. */
     async setPrefs(raw: unknown): Promise<LocalState | null> {
       const done = await stored.update(personNo(session), (own) => parseLocalInput(raw, own))
       return done ? state() : null

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createLoginItem } from './login_item'
 
 const PROGRAM = 'C:\\Users\\front desk\\AppData\\Local\\Programs\\oa\\oa.exe'
-/** As the shell reads it: up to a blank, unless it stands in quotes. */
+/** Finds the program in a path as Electron does: without quotes it ends at the first space. */
 const programIn = (path: string) => /^"(.*)"$/.exec(path)?.[1] ?? path.split(' ')[0]
 
 function setUp({ isPackaged = true } = {}) {
@@ -28,7 +28,7 @@ function setUp({ isPackaged = true } = {}) {
   return { start, stored: () => stored, switchOffInTaskManager: () => (allowed = false) }
 }
 
-test('start at login is on at first, and stays off for whoever switched it off', () => {
+test('start at login is enabled on the first run, and stays disabled once the user has disabled it', () => {
   const { start, stored, switchOffInTaskManager } = setUp()
   const first = start()
   first.applyAutoLaunchDefault()
@@ -45,7 +45,7 @@ test('start at login is on at first, and stays off for whoever switched it off',
   expect(next.isAutoLaunch()).toBe(false)
 })
 
-test('a client that runs from its sources changes no login item', () => {
+test('a client that is not packaged does not change the login item', () => {
   const { start, stored } = setUp({ isPackaged: false })
   start().applyAutoLaunchDefault()
   start().setAutoLaunch(true)

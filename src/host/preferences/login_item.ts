@@ -6,22 +6,22 @@ export const HIDDEN_ARG = '--hidden'
 
 export interface LoginItemDeps {
   readonly app: Pick<App, 'isPackaged' | 'getLoginItemSettings' | 'setLoginItemSettings'>
-  /** The name under which the system keeps the item: the same in every version. */
+  /** The name under which the system stores the item. It must be the same in every version. */
   readonly name: string
-  /** The path of the client's own program. */
+  /** The path of the client's executable. */
   readonly program: string
-  /** Remembers that start at login was switched on once. */
+  /** Records that start at login was enabled by default, which happens only once. */
   readonly switchedOnOnce: Marker
 }
 
-/** Start at login. */
+/** Controls whether the client starts at login. */
 export function createLoginItem({ app, name, program, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
-  // Without quotes the shell looks for a program that ends at the first blank.
+  // Electron parses this path as a command line, so one with spaces needs quotes.
   const known = { ...item, path: `"${program}"` }
 
   function isAutoLaunch() {
-    // Only Windows tells the second: its Task Manager can switch an item off and keep it.
+    // Only Windows has the second field: its Task Manager can disable an item without deleting it.
     const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(known)
     return openAtLogin && executableWillLaunchAtLogin
   }
@@ -34,7 +34,7 @@ export function createLoginItem({ app, name, program, switchedOnOnce }: LoginIte
   return Object.freeze({
     isAutoLaunch,
     setAutoLaunch,
-    /** On by default, but only once: whoever switches it off keeps it off. */
+    /** Enables start at login on the first run only: once disabled by the user, it stays off. */
     applyAutoLaunchDefault() {
       if (!app.isPackaged || switchedOnOnce.exists()) return
       setAutoLaunch(true)

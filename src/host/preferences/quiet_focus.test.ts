@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A file that lives as long as its test. */
+/** A file in memory. */
 function memoryFile(stored: string | null = null): TextFile {
   return {
     read: () => stored,
@@ -36,13 +36,13 @@ const start = { action: 'start', choice: '60' } as const
 const wantSummary = { action: 'summary', on: true } as const
 const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
-test('what was stored by an older client still counts', () => {
+test('focus settings saved by an older client are still read', () => {
   const stored = '{"A":{"until":null,"urgentPierce":false,"summaryAfterFocus":true}}'
   const { quiet } = focusOf(() => 'A', memoryFile(stored))
   expect(quiet.prefs()).toMatchObject({ urgentPierce: false, summaryAfterFocus: true })
 })
 
-test('focus ends by itself, and five minutes later what stayed unread is summed up once', async () => {
+test('focus mode ends on time, and one summary follows five minutes later', async () => {
   const { quiet, heard } = focusOf(() => 'A')
   await quiet.act(wantSummary)
   expect(await quiet.act(start)).toMatchObject({ active: true, untilText: '11:00' })
@@ -58,7 +58,7 @@ test('focus ends by itself, and five minutes later what stayed unread is summed 
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a new focus, a reset or another person takes the summary back; a stop brings it', async () => {
+test('the summary after focus mode is cancelled by a new focus, a reset or a change of person', async () => {
   let person = 'A'
   const { quiet, heard } = focusOf(() => person)
   const after = async (step: () => unknown = () => null) => {
@@ -82,9 +82,9 @@ test('a new focus, a reset or another person takes the summary back; a stop brin
 })
 
 test.each([
-  ['eight hours on', 8 * 60 * MINUTE],
-  ['a day on', 24 * 60 * MINUTE],
-])('a clock that jumps %s ends focus within a minute', async (_, jump) => {
+  ['eight hours', 8 * 60 * MINUTE],
+  ['a day', 24 * 60 * MINUTE],
+])('focus mode ends within a minute after the clock jumps forward by %s', async (_, jump) => {
   const { quiet, heard } = focusOf(() => 'A')
   await quiet.act(wantSummary)
   await quiet.act(start)
@@ -95,7 +95,7 @@ test.each([
   expect(heard).toEqual(['off', 'summary'])
 })
 
-test('a clock that is set back neither ends focus early nor begins it again', async () => {
+test('setting the clock back neither ends focus mode early nor starts it again', async () => {
   const { quiet, heard } = focusOf(() => 'A')
   await quiet.act(start)
   heard.length = 0
@@ -107,7 +107,7 @@ test('a clock that is set back neither ends focus early nor begins it again', as
   expect([quiet.state().active, ...heard]).toEqual([false, 'off'])
 })
 
-test('focus outlives a restart, and is refused when it could not be stored', async () => {
+test("focus mode survives a restart, and does not start when it can't be saved", async () => {
   const { quiet, file } = focusOf(() => 'A')
   await quiet.act({ action: 'start', choice: 'today' })
   const next = focusOf(() => 'A', file)

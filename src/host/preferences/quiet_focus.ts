@@ -15,7 +15,7 @@ import type { TextFile } from '../base/text_file'
 
 const SUMMARY_DELAY_MS = 5 * 60_000
 
-/** Timers stand still while the computer sleeps and know nothing of a corrected clock. */
+/** Timers pause during sleep and ignore clock changes, so the end is checked every minute. */
 const LONGEST_WAIT_MS = 60_000
 
 export interface QuietModeDeps {
@@ -24,7 +24,7 @@ export interface QuietModeDeps {
   readonly now: () => number
 }
 
-/** Focus mode of the person who is signed in, with its end and the summary after it. */
+/** Focus mode of the signed-in person, and the summary of unread messages after it. */
 export function createQuietMode(session: PersonSession, { file, timers, now }: QuietModeDeps) {
   const stored = createPersonFile(file, parseFocus, DEFAULT_FOCUS)
   const changed = createEmitter()
@@ -34,7 +34,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   let isRunning = false
   let summaryTimer: unknown = null
 
-  /** An end that has passed is none. */
+  /** Clears an end that has passed. */
   const asOfNow = (own: FocusPrefs): FocusPrefs =>
     isFocusActive(own, now()) ? own : { ...own, until: null }
   const prefs = () => asOfNow(stored.get(personNo(session)))
@@ -76,9 +76,9 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
     prefs,
     state,
     onChange: changed.on,
-    /** Tells that a focus is over, and that its person wanted a summary of what came meanwhile. */
+    /** Emitted five minutes after focus mode has ended, if the person has chosen a summary. */
     onSummaryDue: summaryDue.on,
-    /** Null when there is no such act or it was not stored. */
+    /** Returns null if the action is unknown or could not be saved. */
     async act(act: FocusAct | null): Promise<FocusState | null> {
       if (act === null) return null
       const change = (own: FocusPrefs) => applyFocusAct(asOfNow(own), act, now())
@@ -97,7 +97,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
       changed.emit()
       return true
     },
-    /** For the person who is signed in now. */
+    /** Restarts the timers for the person who is signed in now. */
     refresh() {
       cancelSummary()
       awaitEnd()

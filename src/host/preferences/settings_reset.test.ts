@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createSettingsReset } from './settings_reset'
 
-test('settings are reset here whatever the service says, but never those of the next person', async () => {
+test('local settings are reset even if the service fails, but not after a change of person', async () => {
   let person: string | null = 'A'
   const reset: string[] = []
   const run = (request: () => Promise<{ ok: boolean; status: number }>) =>

@@ -2,7 +2,7 @@ import type { SettingsResetResult } from '../../shared/preferences'
 import type { ApiResult } from '../../shared/records'
 
 export interface SettingsResetDeps {
-  /** Who is signed in, and as whom they view the service; null for nobody. */
+  /** Identifies the signed-in person and whom they view the client as. Null without a person. */
   readonly identity: () => string | null
   readonly loggedIn: () => boolean
   readonly request: () => Promise<Pick<ApiResult, 'ok' | 'status'>>
@@ -21,12 +21,12 @@ async function askService(request: SettingsResetDeps['request']) {
   }
 }
 
-/** Puts everything that a person chose back to its defaults, at the service and here. */
+/** Resets all personal settings to their defaults, in the service and on this computer. */
 export function createSettingsReset(d: SettingsResetDeps) {
   return async function settingsReset(): Promise<SettingsResetResult> {
     const person = d.identity()
     const server = d.loggedIn() ? await askService(d.request) : 'skipped'
-    // Whoever signed in meanwhile keeps what is theirs.
+    // The person has changed during the request, and the next one's settings must not be reset.
     if (d.identity() !== person) return { ok: false, local: false, server }
     const done = await Promise.all([d.resetPopupVoice(), d.resetQuiet(), d.resetLocalBehavior()])
     const local = done.every(Boolean)

@@ -14,7 +14,7 @@ function popupDeliveredBodies(ids: readonly number[]) {
   return bodies
 }
 
-/** Tells the service which messages popped up, until it refuses one report. */
+/** Reports to the service which messages the popup has shown. Stops at the first failed request. */
 export async function reportPopupDelivered(request: Request, ids: readonly number[]) {
   for (const body of popupDeliveredBodies(ids)) {
     const { ok } = await request({ method: 'POST', path: '/api/hub/inbox/delivered', body })

@@ -1,4 +1,4 @@
-/** Five days at a desk: reminders come, the service fails at times, and the computer sleeps. */
+/** Simulates five working days: the service fails at times, and the computer sleeps. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { errorResponse } from '../../shared/testing'
 import { createClient, MINUTE } from './testing'
@@ -13,16 +13,16 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('every reminder is told once, counted right, and back at the time that was said', async () => {
+test('over five days each reminder is announced once, counted, and back on time after a snooze', async () => {
   const client = createClient()
   const { service } = client
-  // The same days at each run.
+  // Seeded, so that every run is the same.
   let seed = 20_260
   const chance = () => (seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647
   const happens = (share: number) => chance() < share
   const pick = <T>(...choices: T[]) => choices[Math.floor(chance() * choices.length)] as T
 
-  /** What was told since the login, what the popup shows now, and when the others come back. */
+  /** Ids announced since the login, ids now in the popup, and the due times of snoozed ids. */
   const told = new Set<number>()
   const shown = new Set<number>()
   const postponed = new Map<number, number>()
@@ -34,13 +34,13 @@ test('every reminder is told once, counted right, and back at the time that was 
     if (happens(0.01)) for (let left = 8; left > 0; left -= 1) service.add()
     const unread = service.unread().map(({ id }) => id)
     if (happens(0.1)) service.read(pick(...unread))
-    // The client looks at no more than the newest 50.
+    // Stays below 50 unread messages, as the client loads only the newest 50.
     unread.slice(0, -35).forEach(service.read)
     if (happens(0.01)) down = pick(1, 5, 40)
     if (happens(0.01)) client.sleep(pick(3, 20, 90))
   }
 
-  /** What a minute with the service must have brought. */
+  /** Checks the popup, the counts and the sounds after a minute in which the service worked. */
   function checkMinute() {
     const unread = new Set(service.unread().map(({ id }) => id))
     const popped = service.asked.splice(0).flatMap((row) => {

@@ -8,8 +8,9 @@ import type { FetchUnread, UnreadPage } from './unread_inbox'
 const NOTIFIED_MAX = 2000
 
 /**
- * The unread messages that nobody was told about, oldest first, and the ids to remember.
- * The page's own ids always stay remembered, or an old unread one would be new at every poll.
+ * Picks the unread messages that were not announced yet, oldest first, and updates the announced
+ * ids. Ids on the page always stay among them, or an old unread message would be announced at every
+ * poll.
  */
 export function pickNew(items: readonly UnreadReminder[], notified: ReadonlySet<number>) {
   const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
@@ -26,25 +27,25 @@ export interface InboxPollerDeps {
   readonly fetchUnread: () => ReturnType<FetchUnread>
   readonly intervalMs: number
   readonly timers: Timers
-  /** Whose reminders these are is known, and with it how to announce them. */
+  /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Each good answer, before its new reminders are told. */
+  /** Called with each page of the own inbox, before its new reminders are announced. */
   readonly onPage: (page: UnreadPage) => void
   readonly onNew: (items: readonly UnreadReminder[]) => void
   readonly onUnreadCount: (count: number) => void
   readonly onError: (text: string) => void
 }
 
-/** Asks for unread messages again and again, and announces each one once. */
+/** Polls the unread messages and announces each new one once. */
 export function createInboxPoller(d: InboxPollerDeps) {
   const generation = createTurn()
   let notified: ReadonlySet<number> = new Set()
-  /** What is older has had its time: it only moves up when newer ones are read. */
+  /** Messages with a lower id aren't announced: they entered the page as newer ones were read. */
   let oldest = 0
   let timer: unknown = null
   let running = false
   let inFlight = false
-  /** The last answer was not announced, because nobody knew yet whose it was. */
+  /** Whether the last page was not announced because it may not be the person's own inbox. */
   let heldBack = false
 
   function attempt(what: string, run: () => void) {
@@ -92,7 +93,7 @@ export function createInboxPoller(d: InboxPollerDeps) {
   }
 
   return Object.freeze({
-    /** A running loop polls at once only when it had to hold reminders back. */
+    /** Has no effect while polling, unless held-back reminders can be announced now. */
     start() {
       if (running && !(heldBack && d.isOwnInbox())) return
       running = true

@@ -15,7 +15,7 @@ import type { ReminderPopup } from './reminder_popup'
 import { createFetchUnread, isRead } from './unread_inbox'
 
 export interface NotifierSession {
-  /** Reads the person's record where the client has none that holds. */
+  /** Loads the person's record unless the client has an up-to-date one. */
   ensureMe(): Promise<unknown>
   readonly api: { readonly request: Request }
 }
@@ -29,14 +29,14 @@ export interface NotifierDeps {
   readonly timers: Timers
   readonly now: () => number
   readonly popup: ReminderPopup
-  /** The messages that the service sends are certainly the person's own. */
+  /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** All that are unread, whenever they were counted. */
+  /** Gets the total number of unread messages after each count. */
   readonly tellUnread: (count: number) => void
   readonly warn: (text: string) => void
 }
 
-/** The client's main loop: new messages of the signed-in person pop up, count and speak. */
+/** Polls the signed-in person's inbox: updates the unread count and announces new messages. */
 export function createNotifier(deps: NotifierDeps) {
   const { session, voice, focus, local, timers, now, popup, isOwnInbox, warn } = deps
   const fetchUnread = createFetchUnread((request) => session.api.request(request))
@@ -53,7 +53,7 @@ export function createNotifier(deps: NotifierDeps) {
   let unread = 0
 
   function setUnread(count: number) {
-    // An open popup tells it too.
+    // An open popup shows the count, too.
     if (count !== unread) popup.refresh()
     unread = count
     deps.tellUnread(count)
@@ -66,9 +66,10 @@ export function createNotifier(deps: NotifierDeps) {
     },
     intervalMs: deps.config.poll_interval_seconds * 1000,
     timers,
-    // Focus mode, speaking hours and voice are settings of the person.
+    // Focus mode, speaking hours and voice are the person's own settings, so only messages of their
+    // own inbox are announced.
     isOwnInbox,
-    // What was read in the message centre is no longer to be told of.
+    // Messages that were read in the message centre leave the popup.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
     onUnreadCount: setUnread,
@@ -78,8 +79,9 @@ export function createNotifier(deps: NotifierDeps) {
   return Object.freeze({
     start: poller.start,
     /**
-     * The same person, as somebody else or again as themselves: what came for the other view is
-     * dropped. Others' reminders are counted only, and one's own come back with one's own view.
+     * The person has started or stopped viewing the client as somebody else. Reminders on their way
+     * for the previous view are dropped. Somebody else's reminders are only counted; the person's
+     * own popup comes back with their own view.
      */
     changeView() {
       generation.next()
@@ -89,7 +91,7 @@ export function createNotifier(deps: NotifierDeps) {
       if (!isOwnInbox()) popup.setAside()
       else if (waiting && focusAllows(focus(), now(), waiting.urgent)) popup.show()
     },
-    /** Forgets everything about the person, so that the next one sees nothing of it. */
+    /** Clears everything about the person, so that the next one sees nothing of it. */
     stop() {
       generation.next()
       poller.stop()
@@ -102,18 +104,21 @@ export function createNotifier(deps: NotifierDeps) {
     },
     onStop: stopped.on,
     pollNow: poller.pollNow,
-    /** Reads out what is still unread, past the gate: whoever asks has looked at the hours. */
+    /**
+     * Reads the unread messages aloud. Skips the quiet gate: the caller has checked the speaking
+     * hours.
+     */
     async speakUnreadSummary() {
       if (!isOwnInbox()) return
       const mine = generation.now()
       const { data } = await fetchUnread()
       const items = data?.items.filter((item) => item.unread) ?? []
       if (items.length === 0 || !generation.isCurrent(mine)) return
-      // There can be more than one page holds.
+      // The page may not have all unread messages.
       const total = Math.max(items.length, data?.unread_count ?? 0)
       voice.enqueue(items, localClock(now()), total)
     },
-    /** All unread messages of the person, as the service last counted them. */
+    /** Total number of unread messages, as last reported by the service. */
     unreadCount: () => unread,
   })
 }

@@ -4,12 +4,12 @@ import { asSummaryOnly, buildPopupModel } from './popup_model'
 import type { GateResult } from './quiet_gate'
 import type { ReminderPopup } from './reminder_popup'
 
-/** The queue of spoken reminders. */
+/** The queue of reminders to read aloud. */
 export interface ReminderVoice {
-  /** `popupTotal` tells whether one reminder is read or a summary. */
+  /** If the popup has two or more reminders (`popupTotal`), a summary is read aloud. */
   enqueue(items: readonly UnreadReminder[], clock: string, popupTotal: number): void
   enqueueBeep(inPopup: boolean): void
-  /** Drops what belongs to the popup. */
+  /** Cancels the sounds that belong to the popup. */
   dismiss(): void
   reset(): void
 }
@@ -22,7 +22,10 @@ export interface NotifyFlowDeps {
   readonly now: () => number
 }
 
-/** Carries each batch of new reminders to the popup, to the loudspeaker and into the report. */
+/**
+ * Sends each batch of new reminders to the popup and the voice queue, and reports to the service
+ * which ones the popup has shown.
+ */
 export const createNotifyFlow =
   ({ voice, admit, popup, reportDelivered, now }: NotifyFlowDeps) =>
   (items: readonly UnreadReminder[]) => {
@@ -30,7 +33,7 @@ export const createNotifyFlow =
     const { popup: shown, summaryOnly, voice: plan } = admit(items)
     const pops = shown.length > 0
     const batch = buildPopupModel(shown, at)
-    // A reminder that is only heard is no part of what the popup counts.
+    // Reminders that are only read aloud don't count towards the popup's total.
     const total = pops ? popup.add(summaryOnly ? asSummaryOnly(batch) : batch) : 0
 
     if (plan.kind === 'beep') voice.enqueueBeep(pops)

@@ -6,7 +6,7 @@ import type { PopupItem } from './popup_model'
 const PLAN_SOURCE = 'plan'
 const REMINDER_LIMIT = 200
 
-/** A reminder of the work plan, and the message that carried it here. */
+/** A reminder of the work plan, and the id of the inbox message that announced it. */
 export interface ReminderRow {
   readonly id: number
   readonly status: string
@@ -19,7 +19,7 @@ const readRow = strictRecord<ReminderRow>({
   hub_message_id: nullable(wholeNumber),
 })
 
-/** The plan reminders behind these items; none when the service doesn't tell. */
+/** Loads the plan reminders if any of the items is one. Empty if the request fails. */
 export async function remindersOf(
   request: Request,
   items: readonly PopupItem[],
@@ -30,7 +30,7 @@ export async function remindersOf(
   return ok ? validEntries(obj(data)?.items, readRow) : []
 }
 
-/** The reminder that an item stands for, when its status still allows what is wanted. */
+/** The id of the item's plan reminder. Null if there is none or its status rules out the action. */
 export function reminderFor(
   rows: readonly ReminderRow[],
   { id, source }: PopupItem,

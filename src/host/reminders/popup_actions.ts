@@ -19,13 +19,12 @@ const BAD_ACT = '这个操作没认出来，请关掉弹窗后在消息中心处
 export interface PopupActionsDeps {
   readonly request: Request
   readonly popup: ReminderPopup
-  /** The person views the client as somebody else, and may change nothing. */
+  /** Whether the person views the client as somebody else, which allows no changes. */
   readonly isReadOnly: () => boolean
-  /** The messages that the service sends are certainly the person's own. */
+  /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Nobody sees the popup. */
   readonly isScreenLocked: () => boolean
-  /** Whether focus mode lets a popup of this urgency come back. */
+  /** Whether focus mode allows a snoozed reminder to open the popup. */
   readonly allowShow: (urgent: boolean) => boolean
   readonly openMain: (focusId: number | null) => void
   readonly pollNow: () => Promise<void>
@@ -41,12 +40,12 @@ function snoozeText(now: number, minutes: SnoozeMinutes): string {
 const done = (message = ''): PopupReply => ({ ok: true, message })
 const failed = (message: string): PopupReply => ({ ok: false, message })
 
-/** Worth another click; any other refusal will not change. */
+/** After a network or server error another click may succeed; other errors are final. */
 const isRetryable = ({ ok, status }: ApiResult) => !ok && (status === 0 || status >= 500)
 
-/** What a person does in the reminder popup, and the reminders that come back after a snooze. */
+/** Handles the popup's buttons, and brings snoozed reminders back when they are due. */
 export function createPopupActions({ request, popup, timers, now, ...d }: PopupActionsDeps) {
-  /** Raised at every change of person or view: what waited for an answer then stops. */
+  /** Renewed by `reset`: actions that are still waiting for a response then stop. */
   const generation = createTurn()
   const postponed = createSnoozed({
     fetchUnread: createFetchUnread(request),
@@ -62,7 +61,7 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
   const post = (path: string, body?: unknown) =>
     request({ method: 'POST', path, ...(body === undefined ? {} : { body }) })
 
-  /** Reminders that arrived during the requests were not part of the click, so they stay. */
+  /** Removes the reminders that were handled. Those that arrived during the requests stay. */
   const finish = ({ items }: PopupModel) =>
     popup.keep(({ id }) => !items.some((item) => item.id === id))
 
@@ -113,7 +112,7 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
   }
 
   return Object.freeze({
-    /** Null stands for an action that nobody knows. */
+    /** `act` is null for an unknown action. */
     async act(act: PopupAct | null): Promise<PopupReply> {
       if (act === null) return failed(BAD_ACT)
       const model = popup.model()

@@ -12,7 +12,7 @@ const batch = (clock: string, ...raw: object[]) =>
 
 const CONTEXT = { name: '李敏', locked: false, brand: '岚禾百货·OA', unreadCount: 4 }
 
-test('adds a batch behind what is shown', () => {
+test('a new batch is added after the reminders shown, which keep their place and time', () => {
   const first = batch('09:00', { id: 9 }, { id: 5, level: 'urgent' })
   expect(first).toMatchObject({ urgent: true, tone: 'high', focusId: 5, total: 2 })
   expect(first.headline).toBe('你有 2 条未查阅消息，请尽快处理')
@@ -29,7 +29,7 @@ test('adds a batch behind what is shown', () => {
   expect(mergePopupModel(calm, first)).toMatchObject({ focusId: 5, tone: 'high' })
 })
 
-test('shows only what may be shown', () => {
+test('the popup shows a body only if it may be read aloud and the screen is unlocked', () => {
   const model = batch(
     '09:00',
     { id: 1, title: '补货', body: '三号仓', read_aloud: true },
@@ -54,9 +54,9 @@ test.each([
   ['12:30', '中午12点30分'],
   ['13:00', '下午1点整'],
   ['18:45', '晚上6点45分'],
-])('%s is said as %s', (clock, said) => expect(spokenClock(clock)).toBe(said))
+])('%s is spoken as %s', (clock, said) => expect(spokenClock(clock)).toBe(said))
 
-test('keeps a line within 300 characters, whole ones', () => {
+test('the text of a reminder is cut to 300 characters without splitting an emoji', () => {
   const line = (fields: { name?: string; title?: string; body?: string }) => [
     ...Object.values(
       speechText({ name: '', clock: '09:00', title: '', body: '', withBody: true, ...fields }),

@@ -25,9 +25,9 @@ export interface PopupModel {
   readonly urgent: boolean
   readonly tone: PriorityTone
   readonly headline: string | null
-  /** The reminder to open from here. */
+  /** The reminder that the popup's 去处理 button opens. */
   readonly focusId: number | null
-  /** So many came at once that ordinary ones are only counted. */
+  /** Too many arrived at once: ordinary reminders are counted, not listed. */
   readonly summaryOnly: boolean
 }
 
@@ -70,14 +70,14 @@ export const buildPopupModel = (messages: readonly UnreadReminder[], at: number)
 export const asSummaryOnly = (model: PopupModel): PopupModel =>
   Object.freeze({ ...model, summaryOnly: true })
 
-/** Postponed reminders are told like new ones, with the time at which they come back. */
+/** Snoozed reminders that are due again, shown with the time of their return. */
 export const returnedModel = (items: readonly PopupItem[], at: number) =>
   modelOf(
     items.map((item) => Object.freeze({ ...item, at })),
     false,
   )
 
-/** The new batch behind what is shown; a reminder shown already keeps its place and time. */
+/** Adds a new batch after the reminders shown. Those shown already keep their place and time. */
 export function mergePopupModel(shown: PopupModel | null, next: PopupModel): PopupModel {
   if (shown === null) return next
   const known = new Set(shown.items.map(({ id }) => id))
@@ -87,29 +87,29 @@ export function mergePopupModel(shown: PopupModel | null, next: PopupModel): Pop
   return Object.freeze({ ...merged, focusId })
 }
 
-/** Null when no reminder stays. */
+/** Null if no reminder is left. */
 export function keepItems(model: PopupModel | null, stays: (item: PopupItem) => boolean) {
   const left = model?.items.filter(stays) ?? []
   if (model === null || left.length === model.total) return model
   return left.length > 0 ? modelOf(left, model.summaryOnly) : null
 }
 
-/** One that is alone has nothing to be summed up with. */
+/** A single reminder is listed even with `summaryOnly`. */
 const isSummary = ({ total, summaryOnly }: PopupModel) => summaryOnly && total >= SUMMARY_MIN
 
-/** The reminders that have a line of their own. */
+/** The reminders listed one by one. A summary lists only urgent and personal ones. */
 export const listedItems = (model: PopupModel) =>
   isSummary(model) ? model.items.filter((item) => isUrgent(item) || item.personal) : model.items
 
-/** What a popup tells beside its reminders. */
+/** The data that the popup shows besides its reminders. */
 export interface PopupContext extends Pick<PopupView, 'brand' | 'unreadCount'> {
-  /** How the person is addressed. */
+  /** The person's name, used to address them. */
   readonly name: string
-  /** Nobody reads a reminder's body from a locked screen. */
+  /** On a locked screen the bodies of messages are hidden. */
   readonly locked: boolean
 }
 
-/** What the popup page gets. */
+/** Builds the data for the popup page. */
 export function popupView(
   model: PopupModel | null,
   { name, locked, brand, unreadCount }: PopupContext,

@@ -30,11 +30,11 @@ beforeEach(() => {
 })
 
 const admitAt = (at: number, ...items: UnreadReminder[]) => gate.admit(items, NOON + at)
-/** How each batch is heard: one batch a row, as [time, its messages]. */
+/** The kind of sound for each batch, which is given as [time, ...messages]. */
 const heard = (...batches: [number, ...UnreadReminder[]][]) =>
   batches.map(([at, ...items]) => admitAt(at, ...items).voice.kind)
 
-test('speaks ordinary reminders once a round and once a minute, an urgent one in between', () => {
+test('ordinary reminders are read aloud at most once a minute, urgent ones once every 30 seconds', () => {
   expect(
     heard(
       [0, message()],
@@ -48,7 +48,7 @@ test('speaks ordinary reminders once a round and once a minute, an urgent one in
   ).toEqual(['items', 'beep', 'items', 'items', 'none', 'none', 'items'])
 })
 
-test('says two reminders as a summary, and beeps for those that only pop up', () => {
+test('two reminders give a summary, and one without voice is silent right after a spoken one', () => {
   const two = admitAt(0, message(), message(personal)).voice
   expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
   expect(heard([MINUTE, message(silent)], [MINUTE, message()], [MINUTE, message(silent)])).toEqual([
@@ -58,18 +58,18 @@ test('says two reminders as a summary, and beeps for those that only pop up', ()
   ])
 })
 
-test('tells a flood once, and only counts its ordinary reminders', () => {
+test('a flood of reminders is announced once, and its ordinary ones are only counted', () => {
   const flood = admitAt(0, message(silent), message(silent), message(silent), message())
   expect(flood).toMatchObject({ summaryOnly: true, voice: { kind: 'summary' } })
   expect(heard([MINUTE, message()], [2 * MINUTE, message(urgent)])).toEqual(['none', 'items'])
-  // Five minutes after the first four, three are left at most: the flood is over.
+  // Five minutes later the first four no longer count, so the flood is over.
   const after = admitAt(5 * MINUTE, message())
   expect(after).toMatchObject({ summaryOnly: false, voice: { kind: 'items' } })
-  // The next flood is told like the first, though nothing came between them.
+  // A second flood is announced, too, even without a reminder between the two.
   const four = () => [message(), message(), message(), message()]
   expect(heard([60 * MINUTE, ...four()], [70 * MINUTE, ...four()])).toEqual(['summary', 'summary'])
 
-  // One that goes on, a reminder now and then, isn't told again and again.
+  // A flood that goes on with single reminders is not announced again.
   gate.reset()
   const drops = [0, 1, 2, 3, 5, 6, 7, 8].map((minute): [number, UnreadReminder] => [
     minute * MINUTE,
@@ -82,7 +82,7 @@ test('tells a flood once, and only counts its ordinary reminders', () => {
   expect(admitAt(0, ...own).summaryOnly).toBe(false)
 })
 
-test('drops repeats for ten minutes, but no urgent and no personal ones', () => {
+test('duplicates are dropped for ten minutes, except urgent and personal reminders', () => {
   const same = { title: '库存不足' }
   const popped = (at: number, fields: Record<string, unknown>) =>
     admitAt(at, message(fields)).popup.length
@@ -91,11 +91,11 @@ test('drops repeats for ten minutes, but no urgent and no personal ones', () => 
   expect([13, 14].map((minute) => popped(minute * MINUTE, { ...same, ...personal }))).toEqual([
     1, 1,
   ])
-  // An urgent repeat starts the ten minutes afresh.
+  // An urgent duplicate restarts the ten minutes.
   expect(popped(21 * MINUTE, same)).toBe(0)
 })
 
-test('lets only urgent reminders through focus mode, if any', () => {
+test('focus mode lets through urgent reminders only, or none if these are turned off as well', () => {
   const popped = (at: number) => admitAt(at, message(), message(urgent)).popup.length
   focus = { ...DEFAULT_FOCUS, until: NOON + 2 }
   expect(popped(0)).toBe(1)
@@ -103,7 +103,7 @@ test('lets only urgent reminders through focus mode, if any', () => {
   expect([popped(1), popped(2)]).toEqual([0, 2])
 })
 
-test('admits nothing outside the speaking hours, and remembers nothing of it', () => {
+test("outside the speaking hours reminders are rejected, and don't count as duplicates later", () => {
   const early = message(urgent)
   const ordinary = message()
   local = { ...local, speakHoursEnabled: true, speakStart: '12:01' }
@@ -111,7 +111,7 @@ test('admits nothing outside the speaking hours, and remembers nothing of it', (
   expect(admitAt(MINUTE, early, ordinary).popup).toEqual([early, ordinary])
 })
 
-test('a clock set back keeps nobody waiting', () => {
+test('setting the clock back does not delay the next spoken reminder', () => {
   expect(heard([0, message()], [-60 * MINUTE, message()])).toEqual(['items', 'none'])
   expect(heard([-59 * MINUTE, message()])).toEqual(['items'])
 })

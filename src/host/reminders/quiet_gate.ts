@@ -20,7 +20,7 @@ export type GateVoice =
 
 export interface GateResult {
   readonly popup: Messages
-  /** So many came at once that ordinary ones are only counted. */
+  /** Too many arrived at once: ordinary reminders are counted, not listed. */
   readonly summaryOnly: boolean
   readonly voice: GateVoice
 }
@@ -34,12 +34,12 @@ export interface QuietGateDeps {
   readonly local: () => LocalBehavior
 }
 
-/** Ordinary reminders with one source and title are repeats, whatever their ids. */
+/** Ordinary reminders with the same source and title are duplicates, even with different ids. */
 const keyOf = (message: UnreadReminder) =>
   isPersonalPlan(message) ? `id:${message.id}` : `${message.source}\0${message.title}`
 
 const blank = () => ({
-  /** Times below count from the first batch on. */
+  /** Milliseconds since the first batch. The other times are on this scale, except `clock`. */
   passed: 0,
   clock: null as number | null,
   round: { start: -Infinity, voiced: false, voicedHigh: false },
@@ -49,11 +49,11 @@ const blank = () => ({
   seen: new Map<string, number>(),
 })
 
-/** Keeps reminders from becoming noise: decides what pops up and what is heard. */
+/** Limits how often reminders disturb: decides which ones pop up, and which are heard. */
 export function createQuietGate({ focus, local }: QuietGateDeps) {
   let memory = blank()
 
-  /** Time that has really passed, as far as a clock that may be set back can tell. */
+  /** Elapsed time that doesn't run backwards when the system clock is set back. */
   function passedAt(now: number) {
     memory.passed += Math.max(0, now - (memory.clock ?? now))
     memory.clock = now
@@ -76,7 +76,7 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
     const lately = memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS)
     memory.mediumTimes = [...lately, ...medium.map(() => at)]
     const flood = memory.mediumTimes.length > FLOOD_MAX
-    // One of which nothing is left is over too, though nothing came in between to notice it.
+    // Without earlier reminders in the time window this is a new flood, to be announced again.
     if (!flood || lately.length === 0) memory.floodVoiced = false
     return flood
   }
@@ -118,7 +118,7 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
   }
 
   return Object.freeze({
-    /** Outside the speaking hours nothing passes, and nothing is remembered. */
+    /** Outside the speaking hours nothing passes, and nothing is recorded as a duplicate. */
     admit(messages: Messages, now: number): GateResult {
       if (!withinSpeakHours(local(), now)) return EMPTY
       const prefs = focus()

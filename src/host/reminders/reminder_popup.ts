@@ -4,26 +4,26 @@ import type { PopupItem, PopupModel } from './popup_model'
 
 export interface ReminderPopupDeps {
   readonly window: {
-    /** Opens it, or brings it to the front with what it shows now. */
+    /** Opens the window, or reloads an open one and brings it to the front. */
     readonly show: () => void
-    /** Lets an open one read its content again. */
+    /** Reloads the content of an open window. */
     readonly refresh: () => void
     readonly close: () => void
   }
-  /** Stops what the popup has to say. */
+  /** Cancels the sounds that belong to the popup. */
   readonly hush: () => void
   readonly warn: (text: string) => void
 }
 
-/** The reminders in the popup, and its window: whatever changes either does it here. */
+/** The reminders in the popup, and control of its window. */
 export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
   let polled: PopupModel | null = null
-  /** Postponed reminders that came back. While no window is open they wait for the next one. */
+  /** Snoozed reminders that are due again. While no window is open they wait for the next popup. */
   let returned: PopupModel | null = null
 
   const model = () => (polled === null ? returned : mergePopupModel(returned, polled))
 
-  /** Answers whether there is a window to see. */
+  /** Returns false if the window failed to open. */
   function show(): boolean {
     try {
       window.show()
@@ -34,7 +34,7 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
     }
   }
 
-  /** Lets it speak on. */
+  /** Empties and closes the popup, but lets its sound play to the end. */
   function hide() {
     polled = null
     returned = null
@@ -48,9 +48,9 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
 
   return Object.freeze({
     model,
-    /** Without those that came back. */
+    /** The polled reminders, without those that came back after a snooze. */
     polled: () => polled,
-    /** Answers how many there are now. */
+    /** Returns the number of reminders that are now in the popup. */
     add(batch: PopupModel) {
       polled = mergePopupModel(polled, batch)
       return mergePopupModel(returned, polled).total
@@ -60,7 +60,7 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
       if (mayOpen) show()
       else window.refresh()
     },
-    /** All others leave; the last one takes the window along. */
+    /** Removes the reminders that `stays` rejects, and closes the popup if none is left. */
     keep(stays: (item: PopupItem) => boolean) {
       const before = model()?.total
       polled = keepItems(polled, stays)
@@ -71,7 +71,7 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
       else window.refresh()
     },
     show,
-    /** Closes the window and keeps what it shows for the next time. */
+    /** Closes the window but keeps its reminders for the next time it opens. */
     setAside: window.close,
     refresh: window.refresh,
     hide,

@@ -1,4 +1,4 @@
-/** The whole way of a reminder, from the service to the popup and back, on a clock of its own. */
+/** Reminders from the service to the popup and back, on fake timers. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
 import { readMessage } from '../../core/unread_reminder'
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a new reminder pops up, counts, speaks and is reported, once', async () => {
+test('a new reminder is shown, counted, read aloud and reported as delivered, each once', async () => {
   await startWith(7)
   expect(client).toMatchObject({ open: true, unread: 1, spoken: ['12:00 7'] })
   expect(service.asked).toContain(
@@ -44,13 +44,13 @@ test('a new reminder pops up, counts, speaks and is reported, once', async () =>
   await client.pass(1)
   expect(client.ids()).toEqual([7, 8, 9])
   expect(client.spoken.at(-1)).toBe('3 条')
-  // It has no line in the popup, so it is read aloud itself.
+  // A reminder that isn't in the popup is read aloud itself, without a summary.
   service.add({ id: 10, popup: false })
   await client.pass(1)
   expect(client.spoken.at(-1)).toBe('12:32 10')
 })
 
-test('acknowledging reads the reminders and answers the plan', async () => {
+test('acknowledging marks the reminders as read and responds to the plan reminder', async () => {
   await startWith(1, 2)
   service.add({ source: 'plan' })
   service.reminders = [
@@ -66,7 +66,7 @@ test('acknowledging reads the reminders and answers the plan', async () => {
   expect(service.asked).toContain('POST /api/plan/reminders/31/respond')
 })
 
-test('a popup stays open for a second try when the service can not be reached', async () => {
+test("if some reminders can't be marked as read, the popup stays open for another try", async () => {
   await startWith(1, 2, 3)
   const refusals = [0, 503, 404]
   service.answers = ({ path }) =>
@@ -81,18 +81,18 @@ test('a popup stays open for a second try when the service can not be reached', 
   expect(client.open).toBe(false)
 })
 
-test('whoever views the client as somebody else is told that they can mark nothing', async () => {
+test('acknowledging while viewing the client as somebody else reports that the view is read-only', async () => {
   client.me = { ...ME, read_only: true }
   await startWith(1)
   service.answers = ({ method }) => (method === 'POST' ? errorResponse(403) : null)
   expect(await client.act({ action: 'ack' })).toEqual({ ok: false, message: VIEW_READ_ONLY })
   expect(client.open).toBe(true)
-  // Any other refusal is nothing that another click could change.
+  // In the person's own view another click wouldn't help, so the popup closes despite the 403.
   client.me = ME
   expect((await client.act({ action: 'ack' })).ok).toBe(true)
 })
 
-test('a reminder that arrives during a click stays', async () => {
+test('a reminder that arrives while the popup is acknowledged or snoozed stays in it', async () => {
   service.answers = ({ path }) =>
     path === '/api/plan/reminders'
       ? new Promise((resolve) => setTimeout(() => resolve(errorResponse(500)), 3 * MINUTE))
@@ -110,7 +110,7 @@ test('a reminder that arrives during a click stays', async () => {
   }
 })
 
-test('what was read in the message centre leaves the popup, with its number', async () => {
+test('reminders read in the message centre leave the popup, and its counts are updated', async () => {
   await startWith(1, 2)
   service.add({ id: 3, level: 'urgent' })
   await client.pass(1)
@@ -123,12 +123,12 @@ test('what was read in the message centre leaves the popup, with its number', as
   expect(client.popup).toMatchObject({ total: 2, urgent: false })
   expect(client.spoken.at(-1)).toBe('2 条')
 
-  // The service tells of the newest 50 only: what is older than these has not been read for that.
+  // The page has only the newest 50 messages: older reminders missing from it may still be unread.
   Array.from({ length: 50 }, () => service.add({ id: service.messages.length + 1, popup: false }))
   service.read(4)
   await client.pass(1)
   expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
-  // Nor does it follow from an answer of which nothing can be read.
+  // A page without a readable message doesn't prove that they were read either.
   service.answers = () => okResponse({ items: [{}, null], unread_count: 2 })
   await client.pass(1)
   expect(client.open).toBe(true)
@@ -138,7 +138,7 @@ test('what was read in the message centre leaves the popup, with its number', as
   expect(client.open).toBe(false)
 })
 
-test('a snoozed reminder comes back while it is unread, without a sound', async () => {
+test('a snoozed reminder that is still unread comes back on time, without a sound', async () => {
   vi.setSystemTime('2026-05-04T09:50:00+08:00')
   await startWith(1, 2)
   expect(await client.act({ action: 'snooze', minutes: 30 })).toEqual({
@@ -157,7 +157,7 @@ test('a snoozed reminder comes back while it is unread, without a sound', async 
 
 test.each<[string, back: () => Promise<void>, after: number | null]>([
   [
-    'the service can not be reached when it is due',
+    'a snoozed reminder comes back once a failing service works again',
     async () => {
       service.answers = () => errorResponse(0)
       await client.pass(15)
@@ -168,7 +168,7 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
     1,
   ],
   [
-    'the computer sleeps meanwhile',
+    'a snoozed reminder comes back after the computer has slept past its time',
     async () => {
       await client.pass(2)
       client.sleep(60)
@@ -176,7 +176,7 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
     1,
   ],
   [
-    'it is read before the service answers again',
+    'a snoozed reminder that is read while the service fails does not come back',
     async () => {
       service.answers = () => errorResponse(0)
       await client.pass(15)
@@ -185,7 +185,7 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
     },
     null,
   ],
-])('a snoozed reminder keeps its time when %s', async (_, until, after) => {
+])('%s', async (_, until, after) => {
   await startWith(1)
   await client.act({ action: 'snooze', minutes: 10 })
   await until()
@@ -194,7 +194,7 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
   expect(client.ids()).toEqual(after === null ? [] : [1])
 })
 
-test('what focus mode holds back joins the next popup, if it is still unread by then', async () => {
+test('a snoozed reminder due during focus mode joins the next popup, if it is still unread', async () => {
   await startWith(1, 2)
   await client.act({ action: 'snooze', minutes: 10 })
   client.focus = { ...DEFAULT_FOCUS, until: Date.now() + 20 * MINUTE }
@@ -207,7 +207,7 @@ test('what focus mode holds back joins the next popup, if it is still unread by 
   expect(client.spoken.at(-1)).toBe('2 条')
 })
 
-test('the service snoozes what is planned; what it refuses is snoozed here', async () => {
+test('plan reminders are snoozed by the service, or by the client if the service fails', async () => {
   service.add({ source: 'plan' })
   service.add({ source: 'plan' })
   service.reminders = [
@@ -222,7 +222,7 @@ test('the service snoozes what is planned; what it refuses is snoozed here', asy
   expect(client.ids()).toEqual([2])
 })
 
-test('opening, closing and hiding act at once; anything else is refused', async () => {
+test('opening the inbox, hiding and closing empty the popup; unknown actions are refused', async () => {
   await startWith(1, 4)
   expect(await client.act({ action: 'snooze', minutes: 15 })).toMatchObject({ ok: false })
   expect(await client.act(null)).toMatchObject({ ok: false })
@@ -243,7 +243,7 @@ test('opening, closing and hiding act at once; anything else is refused', async 
   expect(client.ids()).toEqual([7])
 })
 
-test('a week away gives one popup and one summary, and a single reminder after it is shown', async () => {
+test('40 unread messages at startup give one summary popup, and a later one is shown on its own', async () => {
   await startWith(...Array.from({ length: 40 }, (_, index) => index + 1))
   await client.pass(60)
   expect(client).toMatchObject({ shown: 1, unread: 40, spoken: ['40 条'] })
@@ -265,14 +265,14 @@ test('a week away gives one popup and one summary, and a single reminder after i
   expect(service.unread()).toHaveLength(40)
 })
 
-test('the summary after focus mode counts all unread messages', async () => {
+test('the spoken summary after focus mode counts all unread messages, not only the first 50', async () => {
   client.focus = { ...DEFAULT_FOCUS, until: Date.now() + 20 * MINUTE }
   await startWith(...Array.from({ length: 60 }, (_, index) => index + 1))
   await client.reminders.speakUnreadSummary()
   expect(client.spoken).toEqual(['60 条'])
 })
 
-test('a clock that jumps announces nothing twice and holds nothing back', async () => {
+test('after the system clock has jumped, reminders are neither repeated nor delayed', async () => {
   await startWith(1)
   for (const hours of [8, -1, 24]) {
     client.sleep(hours * 60)
@@ -285,7 +285,7 @@ test('a clock that jumps announces nothing twice and holds nothing back', async 
   expect(client.spoken.at(-1)).toBe('4 条')
 })
 
-test('whatever the service answers, the next good answer is announced', async () => {
+test('after failed and malformed responses, the next valid one is announced', async () => {
   const bad: (() => ApiResult | Promise<ApiResult>)[] = [
     () => errorResponse(0, '网络连接失败，请稍后重试'),
     () => errorResponse(500, 'oops'),
@@ -304,7 +304,7 @@ test('whatever the service answers, the next good answer is announced', async ()
   expect(client.warnings[2]).toBe('消息中心轮询失败：消息中心返回格式不对')
 })
 
-test('a popup that can not be opened is made up for by the next one', async () => {
+test('if the popup fails to open, its reminders are shown in the next one', async () => {
   client.broken = true
   await startWith(1)
   expect(client.warnings).toEqual(['提醒弹窗显示失败：no window'])
@@ -316,7 +316,7 @@ test('a popup that can not be opened is made up for by the next one', async () =
   expect(client.ids()).toEqual([1, 2])
 })
 
-test('looks into the inbox once at a time, and not at all while nobody is in', async () => {
+test('the inbox is polled with one request at a time, and not at all before login', async () => {
   const looks = () => service.asked.filter((row) => row === 'GET /api/hub/inbox').length
   await client.reminders.pollNow()
   expect(looks()).toBe(0)
@@ -328,14 +328,14 @@ test('looks into the inbox once at a time, and not at all while nobody is in', a
   expect(looks()).toBe(1)
   answer(errorResponse(500))
   await client.pass(0)
-  // More about the same person is no reason to look.
+  // Another login event for the same person doesn't trigger a poll.
   client.logIn()
   expect(looks()).toBe(1)
   void client.reminders.pollNow()
   expect(looks()).toBe(2)
 })
 
-test('holds reminders back until it knows whose they are', async () => {
+test('reminders are only counted until the signed-in person is known, then announced', async () => {
   client.known = false
   await startWith(1)
   await client.pass(1)
@@ -346,7 +346,7 @@ test('holds reminders back until it knows whose they are', async () => {
   expect(client.shown).toBe(1)
 })
 
-test('an old unread message stays known among thousands of others', () => {
+test('an old unread message is announced only once, even with 2,000 newer ones', () => {
   const old = [1, 2].map((id) => readMessage({ id, read_at: null })).filter((item) => item !== null)
   const announced = new Set(Array.from({ length: 2000 }, (_, index) => index + 2))
   const first = pickNew(old, announced)
@@ -355,7 +355,7 @@ test('an old unread message stays known among thousands of others', () => {
   expect(pickNew(old, first.notified).fresh).toEqual([])
 })
 
-test('reading some of more than 50 brings up no older ones', async () => {
+test('with more than 50 unread messages, reading some does not announce older ones', async () => {
   await startWith(...Array.from({ length: 80 }, (_, index) => index + 1))
   await client.act({ action: 'close' })
   for (const id of [80, 79, 78]) {
@@ -368,7 +368,7 @@ test('reading some of more than 50 brings up no older ones', async () => {
   expect(client.ids()).toEqual([81])
 })
 
-test('a popup that nobody could see stays until somebody can', async () => {
+test('the popup does not hide automatically while the screen is locked', async () => {
   await startWith(1)
   client.locked = true
   await client.act({ action: 'autohide' })
@@ -378,14 +378,14 @@ test('a popup that nobody could see stays until somebody can', async () => {
   expect(client.open).toBe(false)
 })
 
-test('while one views the client as somebody else, reminders are counted and wait', async () => {
+test('reminders are held back while the user views the client as somebody else', async () => {
   await startWith(1, 2)
   await client.act({ action: 'snooze', minutes: 10 })
   service.add({ id: 3, level: 'urgent' })
   await client.pass(1)
   const [spoken, shown] = [client.spoken.length, client.shown]
 
-  // The inbox of the other view holds none of one's own.
+  // The inbox of the other view has none of the person's own messages.
   const own = service.messages.splice(0)
   service.add({ id: 4 })
   client.me = { ...ME, viewing_as: true, view_role: 'boss' }
@@ -403,7 +403,7 @@ test('while one views the client as somebody else, reminders are counted and wai
   expect(client.ids()).toEqual([1, 2, 3])
 })
 
-test('follows whoever is signed in, and starts afresh for another person', () => {
+test('the notifier starts at login, stops at logout and follows a change of view', () => {
   const calls: string[] = []
   const follow = createFollower({
     start: () => calls.push('start'),
@@ -429,12 +429,12 @@ test('follows whoever is signed in, and starts afresh for another person', () =>
   expect(seen({ ...ME, person_no: 'P2' })).toBe('start')
 })
 
-test('nothing of one person reaches the next', async () => {
+test('after logout, pending responses and snoozed reminders have no effect', async () => {
   await startWith(1, 2)
   await client.act({ action: 'snooze', minutes: 10 })
   service.add()
   await client.pass(1)
-  // Each of these waits for the service while the person changes.
+  // These requests are still waiting for a response at logout.
   const open: (() => void)[] = []
   service.answers = () =>
     new Promise((resolve) => {

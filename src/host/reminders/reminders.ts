@@ -16,7 +16,7 @@ import { popupView } from './popup_model'
 import type { PopupModel } from './popup_model'
 import { createReminderPopup } from './reminder_popup'
 
-/** Serves whoever is signed in. Another person begins with nothing of the last. */
+/** Starts and stops the notifier with the login, and resets it for another person. */
 export function createFollower(notifier: Pick<Notifier, 'start' | 'stop' | 'changeView'>) {
   let last: Me | null = null
   return ({ loggedIn, me }: AuthState) => {
@@ -51,12 +51,12 @@ export interface RemindersDeps {
     'showPopup' | 'refreshPopup' | 'closePopup' | 'onPopupClosed' | 'sendToChatWindows'
   >
   readonly setTrayUnread: (count: number) => void
-  /** Shows the inbox, with one message in view if there is one. */
+  /** Opens the inbox, with the given message in view unless the id is null. */
   readonly openInbox: (focusId: number | null) => void
   readonly warn: (text: string) => void
 }
 
-/** New messages of the signed-in person, and the popup that tells of them. */
+/** Announces new messages of the signed-in person in the popup and by voice. */
 export function setUpReminders({ session, windows, openInbox, warn, ...deps }: RemindersDeps) {
   const { popupVoice, quiet, local } = deps.preferences
   const commonDeps = {
@@ -114,7 +114,7 @@ export function setUpReminders({ session, windows, openInbox, warn, ...deps }: R
     speakUnreadSummary: notifier.speakUnreadSummary,
     popupState: () => viewOf(popup.model()),
     popupAct: actions.act,
-    /** The polled reminders alone, without those that came back after a snooze. */
+    /** The polled reminders only, without those that came back after a snooze. */
     popupGet: () => viewOf(popup.polled()),
     popupClose: popup.dismiss,
     popupView(id: number | null) {

@@ -13,24 +13,24 @@ interface Postponed {
 
 export interface SnoozedDeps {
   readonly fetchUnread: FetchUnread
-  /** The service answers about the person's own messages. */
+  /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Gets those that came due and are still unread. */
+  /** Gets the reminders that are due and still unread. */
   readonly onDue: (items: readonly PopupItem[]) => void
   readonly timers: Timers
   readonly now: () => number
 }
 
 /**
- * Reminders that a person wants to see again later. They were told a time, so the clock counts,
- * also when the computer slept meanwhile; and the service is asked until it has answered.
+ * Brings snoozed reminders back at the time that was promised, even if the computer has slept in
+ * between. If the service can't be reached, the check for unread ones is repeated.
  */
 export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: SnoozedDeps) {
   const generation = createTurn()
   let waiting: readonly Postponed[] = []
   let timer: unknown = null
 
-  /** A timer stands still while the computer sleeps, so none runs for longer than a minute. */
+  /** Timers pause while the computer sleeps, so none runs for longer than a minute. */
   function wait() {
     timers.clearTimeout(timer)
     if (waiting.length === 0) return

@@ -1,4 +1,4 @@
-/** For tests only: a service with one person's messages, and the client's reminders that follow it. */
+/** For tests only: a fake service with one person's messages, and the client's reminders on it. */
 import { vi } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
@@ -29,7 +29,7 @@ function createService() {
     asked,
     unread,
     reminders: [] as unknown[],
-    /** Set by a test that wants the next answers to be others. */
+    /** Set by a test to replace responses; where it returns null, the normal response is used. */
     answers: null as ((request: ApiRequest) => Answer | null) | null,
     add(fields: Partial<Sample> = {}) {
       const id = fields.id ?? messages.length + 1
@@ -59,26 +59,26 @@ function createService() {
   return service
 }
 
-/** A client on the test's clock; the test is its person, and its windows and loudspeaker. */
+/** The client's reminders, for fake timers. Windows and sounds are only recorded. */
 export function createClient() {
   const service = createService()
   const client = {
     service,
     me: ME,
-    /** It is certain whose messages come. */
+    /** Whether the signed-in person is known. */
     known: true,
     focus: DEFAULT_FOCUS,
     unread: -1,
-    /** No window can be opened. */
+    /** Makes opening the popup fail. */
     broken: false,
     /** Whether the popup is open, and how often it was shown. */
     open: false,
     shown: 0,
-    /** What an open popup shows: it reads its content again when it is told to. */
+    /** The content of the open popup, as of its last refresh. */
     popup: null as ReturnType<typeof reminders.popupState>,
     locked: false,
     opened: [] as (number | null)[],
-    /** "12:00 7" for a reminder that is read aloud, "3 条" for a summary. */
+    /** "12:00 7" (time and id) for a reminder that is read aloud, "3 条" for a summary. */
     spoken: [] as string[],
     warnings: [] as string[],
 
@@ -88,14 +88,14 @@ export function createClient() {
     logIn: () => reminders.follow({ loggedIn: true, me: client.me, loginBusy: false }),
     logOut: () => reminders.follow({ loggedIn: false, me: null, loginBusy: false }),
     pass: (minutes: number) => vi.advanceTimersByTimeAsync(minutes * MINUTE),
-    /** Time goes on, and no timer with it. */
+    /** Moves the clock forward without running timers, as when the computer sleeps. */
     sleep: (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE),
   }
 
   function refreshPopup() {
     if (client.open) client.popup = reminders.popupState()
   }
-  /** Ends the sound that plays. */
+  /** Ends the sound that is playing. */
   let silence: () => void = () => undefined
   const queue = createPopupVoiceQueue({
     fetch(job) {
@@ -139,7 +139,7 @@ export function createClient() {
         if (client.broken) throw new Error('no window')
         client.open = true
         client.shown += 1
-        // The page asks a moment later.
+        // The popup's page loads its content a moment later.
         queueMicrotask(refreshPopup)
       },
       refreshPopup: () => queueMicrotask(refreshPopup),

@@ -4,14 +4,14 @@ import type { UnreadReminder } from '../../core/unread_reminder'
 import type { ApiResult } from '../../shared/records'
 import type { Request } from '../service/api_client'
 
-/** The newest unread messages that are looked at; older ones wait in the message centre. */
+/** How many unread messages are loaded, newest first. The message centre has the older ones. */
 const INBOX_LIMIT = 50
 
 export interface UnreadPage {
   readonly items: readonly UnreadReminder[]
-  /** All unread messages of the person, or null when the service told no number. */
+  /** Total number of unread messages, or null if the response has none. */
   readonly unread_count: number | null
-  /** The page holds every unread message from this id on. */
+  /** The page has all unread messages from this id up. */
   readonly since: number
 }
 
@@ -27,11 +27,14 @@ function readPage(data: unknown): UnreadPage | null {
   })
 }
 
-/** Whether the page shows that somebody has read a message; of older ones it tells nothing. */
+/** Whether the page proves that a message has been read. False for ids below `since`. */
 export const isRead = ({ items, since }: UnreadPage, id: number) =>
   id >= since && !items.some((item) => item.id === id && item.unread)
 
-/** The newest unread messages, or those below an id. `data` is null when it is no inbox. */
+/**
+ * Loads the newest unread messages, or those with an id below `beforeId`. `data` is null if the
+ * request failed or the response is malformed.
+ */
 export const createFetchUnread =
   (request: Request) =>
   async (beforeId?: number): Promise<ApiResult<UnreadPage>> => {

@@ -1,9 +1,8 @@
 import { isObj } from '../../core/tools/readers'
 
 /**
- * One text for each value, whatever the order of its keys and its white space were:
- * the form that is signed. It is written straight from the value, since a copy would
- * lose a key such as "__proto__".
+ * Serialises a value for signing: sorted keys, no white space. It is written directly from the
+ * value, since a sorted copy would lose a key such as "__proto__".
  */
 export function canonicalJson(value: unknown): string {
   if (value === null || typeof value === 'boolean' || typeof value === 'string')

@@ -6,7 +6,7 @@ export interface Decision {
   readonly reason: string
 }
 
-/** Whether this client must, may or can't update. Who must update needs no place on a list. */
+/** Whether this client must, may or can't update. Forced updates ignore the pilot list. */
 export function decideUpdate(
   current: string,
   apiVersion: number,

@@ -13,7 +13,7 @@ export interface UpdatesDeps {
   readonly warn: (text: string) => void
 }
 
-/** New versions of the client: looked for by the clock, on request, and when the service insists. */
+/** Checks for new versions on a schedule, on request, and when the service refuses the client. */
 export function setUpUpdates({ config, session, fetch, warn }: UpdatesDeps) {
   const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
     fetch,

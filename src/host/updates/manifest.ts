@@ -4,7 +4,7 @@ import { canonicalJson } from './canonical_json'
 import { checkPayload } from './payload'
 import type { UpdatePayload } from './payload'
 
-/** What stands in front of a raw Ed25519 key in its published form (RFC 8410). */
+/** The bytes that precede a raw Ed25519 key in SPKI format (RFC 8410). */
 const ED25519_SPKI_PREFIX = Buffer.from('302a300506032b6570032100', 'hex')
 
 export type Verified =
@@ -38,7 +38,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** The signature is tested before anything in the payload is looked at. */
+/** Verifies the signature before it reads the payload. */
 export function verifyManifest(text: string, publicKey: string): Verified {
   const refuse = (reason: string) => ({ ok: false, reason }) as const
   const manifest = obj(parse(text))

@@ -2,7 +2,7 @@ import type { AppUpdater, CancellationToken } from 'electron-updater'
 import { readRelease } from './update_installer'
 import type { UpdateInstaller } from './update_installer'
 
-/** Leaves every decision to the client: nothing is downloaded or installed by itself. */
+/** Wraps electron-updater so that nothing is downloaded or installed automatically. */
 export function createUpdateInstaller(
   updater: AppUpdater,
   download: CancellationToken,
@@ -10,7 +10,7 @@ export function createUpdateInstaller(
   updater.autoDownload = false
   updater.autoInstallOnAppQuit = false
   updater.allowDowngrade = false
-  // Nobody signs the feed, and it could hand a second package to the signed installer.
+  // The feed isn't signed and could pass a second package to the signed installer.
   updater.disableWebInstaller = true
 
   return Object.freeze({
@@ -28,8 +28,8 @@ export function createUpdateInstaller(
 }
 
 /**
- * A new installer facility of a packaged client. One that was used before would hand out again
- * whatever it has not finished. Elsewhere it can't even be loaded.
+ * Creates an installer for one check: a used one would return its unfinished download again. The
+ * library is imported here because it only loads in a packaged client.
  */
 export async function openPackagedInstaller(): Promise<UpdateInstaller> {
   const { default: library } = await import('electron-updater')

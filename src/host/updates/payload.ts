@@ -8,7 +8,7 @@ export interface Installer {
   readonly size: number
 }
 
-/** What a new version is, and for whom. */
+/** The signed description of a new version, and who gets it. */
 export interface UpdatePayload {
   readonly schema: 1
   readonly version: string
@@ -46,7 +46,7 @@ function checkInstaller(installer: unknown): string | null {
   return idOf(installer.size) === null ? 'installer.size 不合法' : null
 }
 
-/** The first fault of a payload, or null. */
+/** Returns the first error in a payload, or null if it is valid. */
 export function checkPayload(payload: unknown): string | null {
   if (!isObj(payload)) return 'payload 必须是对象'
   const { min_api_version: min, max_api_version: max, previous_version: previous } = payload

@@ -2,7 +2,7 @@ import { validEntries, str } from '../../core/tools/readers'
 import { shape, text } from '../../core/tools/shapes'
 import type { Installer, UpdatePayload } from './payload'
 
-/** What the feed says of one file of a release. */
+/** One file of a release, as described in the feed. */
 export interface ReleaseFile {
   readonly url: string
   readonly sha512: string
@@ -23,15 +23,15 @@ export const readRelease: (raw: unknown) => ReleaseInfo | null = shape(
 )
 
 /**
- * Downloads one release and runs its installer. It believes its feed, so the updater tests what
- * it brings.
+ * Downloads one release and runs its installer. It trusts its feed, so the updater verifies what it
+ * has downloaded.
  */
 export interface UpdateInstaller {
-  /** Reads the feed in this folder; null when it describes no release. */
+  /** Reads the feed below this URL. Null if it describes no release. */
   readonly readFeed: (folder: string) => Promise<ReleaseInfo | null>
-  /** Downloads the release just read, until `stop`; answers the paths of its files. */
+  /** Downloads the release from the last `readFeed` and returns the paths of its files. */
   readonly download: (stop: AbortSignal, onProgress: () => void) => Promise<readonly string[]>
-  /** Ends the client, runs the installer in its own window and starts the client again. */
+  /** Quits the client, runs the installer visibly and starts the client again. */
   readonly quitAndInstall: () => void
 }
 
@@ -49,6 +49,6 @@ const describes = (file: ReleaseFile, { file: name, sha512, size }: Installer) =
   fileNameOf(file.url) === name &&
   (file.size === undefined || file.size === size)
 
-/** Whether the feed offers exactly what was signed. */
+/** Whether the feed offers exactly the signed version and installer. */
 export const matchUpdaterInfo = (info: ReleaseInfo, { version, installer }: UpdatePayload) =>
   info.version === version && info.files.some((file) => describes(file, installer))

@@ -5,14 +5,14 @@ const MINUTE = 60_000
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('updates are asked for soon after the start, then every six hours', () => {
+test('updates are checked soon after startup, then every six hours, even if a check fails', () => {
   const check = vi.fn(() => Promise.reject(new Error('offline')))
   createUpdateWatch({ check, now: Date.now, warn: vi.fn() }).start()
   vi.advanceTimersByTime(12 * 60 * MINUTE)
   expect(check.mock.calls).toEqual([[false], [true], [true]])
 })
 
-test('a service that refuses old clients causes a check every ten minutes at most', () => {
+test('when the service refuses an old client, updates are checked every ten minutes at most', () => {
   const check = vi.fn(() => Promise.resolve())
   const watch = createUpdateWatch({ check, now: Date.now, warn: vi.fn() })
   for (const minute of [0, 5, 11, 12]) {

@@ -1,6 +1,6 @@
 const UPDATE_DELAY_MS = 30_000
 const UPDATE_RECHECK_MS = 6 * 3_600_000
-/** The service can refuse an old client many times a minute. */
+/** Minimum interval, as the service can refuse an old client many times a minute. */
 const UPGRADE_CHECK_GAP_MS = 10 * 60_000
 
 export interface UpdateWatchDeps {
@@ -9,7 +9,7 @@ export interface UpdateWatchDeps {
   readonly warn: (text: string) => void
 }
 
-/** Asks for updates by itself: soon after the start, every few hours, and when the service wants one. */
+/** Checks for updates after startup, every six hours, and when the service refuses the client. */
 export function createUpdateWatch({ check, now, warn }: UpdateWatchDeps) {
   let lastUpgradeCheck = -Infinity
 

@@ -87,19 +87,34 @@ const signed = manifestOf()
 const OTHER_KEY = rawKey(generateKeyPairSync('ed25519').publicKey)
 
 test.each<[string, Situation, string, string]>([
-  ['switched off', { config: { update_public_key: null } }, 'disabled', '本版本未启用在线更新'],
-  ['service down', { status: 0 }, 'error', '更新清单取不到'],
-  ['no manifest', { status: 404 }, 'error', '更新清单取不到'],
-  ['rubbish', { manifest: [] }, 'rejected', '更新清单校验失败：清单不是合法 JSON 对象'],
-  ['unsigned', { manifest: { payload: PAYLOAD } }, 'rejected', '更新清单校验失败：清单没有签名'],
   [
-    'payload changed after signing',
+    'is disabled without a public key',
+    { config: { update_public_key: null } },
+    'disabled',
+    '本版本未启用在线更新',
+  ],
+  ['reports an unreachable service', { status: 0 }, 'error', '更新清单取不到'],
+  ['reports a missing manifest', { status: 404 }, 'error', '更新清单取不到'],
+  [
+    'rejects a malformed manifest',
+    { manifest: [] },
+    'rejected',
+    '更新清单校验失败：清单不是合法 JSON 对象',
+  ],
+  [
+    'rejects an unsigned manifest',
+    { manifest: { payload: PAYLOAD } },
+    'rejected',
+    '更新清单校验失败：清单没有签名',
+  ],
+  [
+    'rejects a payload that was changed after signing',
     { manifest: { ...signed, payload: { ...PAYLOAD, version: '9.4.1' } } },
     'rejected',
     '更新清单校验失败：清单签名校验失败',
   ],
   [
-    'one byte of the signature changed',
+    'rejects a signature with one changed byte',
     {
       manifest: {
         ...signed,
@@ -110,76 +125,81 @@ test.each<[string, Situation, string, string]>([
     '更新清单校验失败：清单签名校验失败',
   ],
   [
-    'signed with another key',
+    'rejects a signature with another key',
     { config: { update_public_key: OTHER_KEY } },
     'rejected',
     '更新清单校验失败：清单签名校验失败',
   ],
   [
-    'unknown schema',
+    'rejects an unknown schema',
     { manifest: manifestOf({ schema: 2 }) },
     'rejected',
     '更新清单校验失败：schema 只支持 1',
   ],
   [
-    'leading zero',
+    'rejects a version with a leading zero',
     { manifest: manifestOf({ version: '9.04.0' }) },
     'rejected',
     '更新清单校验失败：version 必须是 x.y.z',
   ],
   [
-    'a file outside its folder',
+    'rejects an installer path outside its folder',
     { manifest: manifestOf({ installer: { ...PAYLOAD.installer, file: '../oa.exe' } }) },
     'rejected',
     '更新清单校验失败：installer.file 不合法',
   ],
-  ['older version', { manifest: manifestOf({ version: '9.3.1' }) }, 'none', '已是最新版本'],
   [
-    'not invited yet',
+    'ignores an older version',
+    { manifest: manifestOf({ version: '9.3.1' }) },
+    'none',
+    '已是最新版本',
+  ],
+  [
+    'ignores a pilot version if the person is not on the list',
     { manifest: manifestOf({ rollout: { stage: 'pilot', person_nos: ['P1'] } }), person: 'P2' },
     'none',
     '新版本分批发布中，还没轮到你',
   ],
   [
-    'no way on',
+    'blocks an unsupported client if there is no newer version',
     { manifest: manifestOf({ version: '9.3.2', min_api_version: 8, max_api_version: 9 }) },
     'blocked',
     '当前客户端已不被服务端支持，且没有可用新版本，请联系管理员',
   ],
-  ['feed down', { info: null }, 'error', '更新源暂时连不上'],
+  ['reports an unreachable feed', { info: null }, 'error', '更新源暂时连不上'],
   [
-    'feed offers another version',
+    'rejects another version in the feed',
     { info: { version: '9.5.0' } },
     'rejected',
     '更新源里的安装包与签名清单不一致，已拒绝',
   ],
-  ['disk full', { fails: true }, 'error', '新版本下载失败，稍后会再试'],
+  ['reports a failed download', { fails: true }, 'error', '新版本下载失败，稍后会再试'],
   [
-    'cut off',
+    'rejects an incomplete installer',
     { bytes: PACKAGE.subarray(1) },
     'rejected',
     '下载的安装包与签名清单不一致，已拒绝安装',
   ],
   [
-    'one byte of the package changed',
+    'rejects an installer with one changed byte',
     { bytes: Buffer.from('the new cliEnt') },
     'rejected',
     '下载的安装包与签名清单不一致，已拒绝安装',
   ],
   [
-    'invited',
+    'offers a pilot version to a person on the list',
     { manifest: manifestOf({ rollout: { stage: 'pilot', person_nos: ['P1'] } }), person: 'P1' },
     'optional',
     '新版本 9.4.0 已下载，点窗口左下角的「立即更新」安装',
   ],
-])('%s', async (_name, situation, status, message) => {
+])('the update check %s', async (_name, situation, status, message) => {
   const { updater, quitAndInstall } = setUp(situation)
   expect(await updater.check()).toEqual({ status, message })
   expect(updater.pending()).toBe(status === 'optional' ? '9.4.0' : null)
   expect(quitAndInstall).not.toHaveBeenCalled()
 })
 
-test('an optional version is offered once, and installed on request', async () => {
+test('an optional version is offered once by periodic checks, and installed on request', async () => {
   const { now, updater, download, quitAndInstall } = setUp()
   expect((await updater.install()).status).toBe('none')
   const [first, meanwhile] = await Promise.all([updater.check(true), updater.check()])
@@ -187,7 +207,7 @@ test('an optional version is offered once, and installed on request', async () =
   expect((await updater.check(true)).message).toBe('这个可选更新已提示过')
   expect((await updater.check()).status).toBe('optional')
   expect(download).toHaveBeenCalledTimes(2)
-  // A look that gets no further than the feed leaves the file that is there.
+  // A check that fails at the feed keeps the installer that is already downloaded.
   now.info = null
   expect((await updater.check()).status).toBe('error')
 
@@ -196,9 +216,9 @@ test('an optional version is offered once, and installed on request', async () =
 })
 
 test.each([
-  ['falls silent', Infinity, 2],
-  ['creeps on for ever', 1, 60],
-])('a download that %s is given up, and the next one begins anew', async (_, every, minutes) => {
+  ['stalls for two minutes', Infinity, 2],
+  ['takes longer than an hour', 1, 60],
+])('a download that %s is cancelled, and the next one succeeds', async (_, every, minutes) => {
   vi.useFakeTimers()
   const { updater, download } = setUp()
   download.mockImplementationOnce((_stop, alive) => {
@@ -216,13 +236,13 @@ test.each([
   expect((await updater.check()).status).toBe('optional')
 })
 
-test('a file swapped after its download never runs', async () => {
+test('an installer that was replaced after its download is not run', async () => {
   const { now, path, updater, quitAndInstall } = setUp()
   await updater.check()
   writeFileSync(path, 'something else')
   expect((await updater.install()).status).toBe('rejected')
 
-  // A later download that is refused takes the former offer back.
+  // If a later download is rejected, the previous version isn't offered any more either.
   await updater.check()
   now.bytes = Buffer.from('broken')
   await updater.check()
@@ -231,7 +251,7 @@ test('a file swapped after its download never runs', async () => {
   expect(quitAndInstall).not.toHaveBeenCalled()
 })
 
-test('a foreign installer doesn’t stay on the disk', async () => {
+test('a downloaded file that the manifest does not name is deleted', async () => {
   const { updater, download } = setUp()
   const foreign = join(folder, 'another.exe')
   download.mockImplementation(() => {
@@ -242,7 +262,7 @@ test('a foreign installer doesn’t stay on the disk', async () => {
   expect(existsSync(foreign)).toBe(false)
 })
 
-test('who must update is told first, whatever the pilot list says', async () => {
+test('a forced update warns first, ignores the pilot list and is verified before it runs', async () => {
   const manifest = manifestOf({
     min_api_version: 8,
     max_api_version: 9,
@@ -260,7 +280,7 @@ test('who must update is told first, whatever the pilot list says', async () => 
   expect(quitAndInstall).toHaveBeenCalledOnce()
 })
 
-test('the signed form keeps every key, in one order', () => {
+test('canonical JSON sorts the keys, keeps all of them and refuses infinite numbers', () => {
   const value = JSON.parse('{"b":[1.50,-0,null],"a":{"\\u00e9":"\\n","__proto__":1},"B":true}')
   expect(canonicalJson(value)).toBe('{"B":true,"a":{"__proto__":1,"é":"\\n"},"b":[1.5,0,null]}')
   expect(() => canonicalJson([Infinity])).toThrow('清单里不能有非有限数字')

@@ -17,7 +17,7 @@ const reply = (status: UpdateReply['status'], message: string): UpdateReply =>
   Object.freeze({ status, message })
 
 const MINUTE = 60_000
-/** An installer may take its time on a slow line, as long as it comes. */
+/** A download may be slow, but not stall. */
 const DOWNLOAD_LIMITS = { totalMs: 60 * MINUTE, idleMs: 2 * MINUTE }
 
 const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
@@ -25,9 +25,9 @@ const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致
 export interface UpdaterDeps {
   readonly fetch: Fetch
   readonly version: string
-  /** A new one for each check. */
+  /** Opens a new installer for each check. */
   readonly facility: () => Promise<UpdateInstaller>
-  /** Tells that the client can't go on without the new version; ends when the person has read it. */
+  /** Warns that the client must be updated. Resolves once the user has confirmed. */
   readonly warnForced: (text: string) => Promise<unknown>
 }
 
@@ -40,11 +40,11 @@ interface Downloaded {
   readonly payload: UpdatePayload
   readonly path: string
   readonly installers: UpdateInstaller
-  /** The person decides when it is installed. */
+  /** The user decides when it is installed. */
   readonly optional: boolean
 }
 
-/** Only what the signed manifest names is ever downloaded or run. */
+/** Checks for updates. Only an installer that matches the signed manifest is ever run. */
 export function createUpdater(
   config: UpdateConfig,
   personNo: () => string | null,
@@ -72,14 +72,14 @@ export function createUpdater(
     return good ? outcome.body : null
   }
 
-  /** A wrong file has no business on this computer. */
+  /** Deletes downloaded files that don't match the manifest. */
   async function refuse(...paths: readonly string[]): Promise<UpdateReply> {
     ready = null
     for (const path of paths) await rm(path, { force: true }).catch(() => undefined)
     return WRONG_FILE
   }
 
-  /** Null when the installer is there, else what went wrong. */
+  /** Downloads and verifies the installer. Returns null on success, else the error. */
   async function download(
     folder: string,
     payload: UpdatePayload,
@@ -94,7 +94,7 @@ export function createUpdater(
     if (!installers || !info) return reply('error', '更新源暂时连不上')
     if (!matchUpdaterInfo(info, payload))
       return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
-    // All downloads share one place: from here on the former file may be gone.
+    // All downloads share one folder, so this one may replace the previous file.
     ready = null
     const paths = await nullOnTimeout(DOWNLOAD_LIMITS, installers.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
@@ -105,11 +105,13 @@ export function createUpdater(
     return null
   }
 
-  /** The file may have lain there for days, so it is tested again right before it runs. */
+  /**
+   * Runs the installer, which may have been downloaded days ago and is therefore verified again.
+   */
   async function run(starting: UpdateReply): Promise<UpdateReply> {
     const file = ready
     const matches = file !== null && (await installerBytesMatch(file.path, file.payload.installer))
-    // Meanwhile another download may have taken its place.
+    // Another download may have replaced it meanwhile.
     if (file === null || file !== ready) return WRONG_FILE
     if (!matches) return refuse(file.path)
     file.installers.quitAndInstall()
@@ -138,7 +140,7 @@ export function createUpdater(
   }
 
   return Object.freeze({
-    /** A periodic check doesn't offer the same version twice. */
+    /** A periodic check doesn't offer the same optional version twice. */
     async check(periodic = false): Promise<UpdateReply> {
       const { update_manifest_url: url, update_public_key: key } = config
       if (url === null || key === null) return reply('disabled', '本版本未启用在线更新')
@@ -151,7 +153,7 @@ export function createUpdater(
       }
     },
 
-    /** The version that waits to be installed. */
+    /** The optional version that is ready to be installed, or null. */
     pending,
 
     async install(): Promise<UpdateReply> {

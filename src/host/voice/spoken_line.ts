@@ -1,4 +1,4 @@
-/** The sentence in which a reminder is told. Lengths count whole characters, an emoji as one. */
+/** Length limits for the sentence that announces a reminder. An emoji counts as one character. */
 const VOICE_MAX_CHARS = 300
 const TITLE_MAX = 60
 const BODY_MIN = 10
@@ -10,7 +10,7 @@ function cut(text: string, limit: number): string {
   return characters.slice(0, limit - 1).join('') + ELLIPSIS
 }
 
-/** The parts of a day, each with its first hour after it. */
+/** The parts of the day, each with the hour at which it ends. */
 const PARTS = [
   [5, '凌晨'],
   [9, '早上'],
@@ -19,7 +19,7 @@ const PARTS = [
   [18, '下午'],
 ] as const
 
-/** "07:05" as people say it: "早上7点零5分". */
+/** Formats a time as it is spoken: "07:05" becomes "早上7点零5分". */
 export function spokenClock(clock: string): string {
   const [hour = 0, minute = 0] = clock.split(':').map(Number)
   const part = PARTS.find(([end]) => hour < end)?.[1] ?? '晚上'
@@ -36,7 +36,7 @@ export interface SpokenLine {
   readonly withBody: boolean
 }
 
-/** The whole sentence, in parts that follow each other. */
+/** The parts of the sentence, in reading order. */
 export interface SpokenParts {
   readonly who: string
   readonly time: string
@@ -56,7 +56,7 @@ export function speechText({ name, clock, title, body, withBody }: SpokenLine): 
     time: take(`现在是${spokenClock(clock)}，`),
     title: take(cut(title, TITLE_MAX)),
   }
-  // The stop before the body takes one, too.
+  // The full stop before the body counts, too.
   room -= 1
   return {
     ...head,

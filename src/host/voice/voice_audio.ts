@@ -1,10 +1,10 @@
 import { lookup } from '../../core/tools/readers'
 import type { ApiResult } from '../../shared/records'
 
-/** What the service's answer to a wish for audio comes down to. */
+/** The service's response to an audio request. */
 export type AudioAnswer =
   | { readonly kind: 'sound'; readonly bytes: Uint8Array }
-  /** There is such a thing, but it is not spoken; `reason` is the service's own word for why. */
+  /** The message exists but has no audio; `reason` is the service's code for why. */
   | { readonly kind: 'silent'; readonly reason: string | null }
   | { readonly kind: 'missing' }
   | { readonly kind: 'refused'; readonly status: number; readonly error: string | null }
@@ -19,7 +19,7 @@ export function readAudio({ ok, status, data, error, noAudioReason }: ApiResult)
     : { kind: 'empty' }
 }
 
-/** Said once, where new reminders go silent. */
+/** Shown when new reminders only beep. */
 export const REASON_TEXT = Object.freeze({
   daily_limit: '今天的语音朗读次数用完了，新提醒先只响提示音，明天会自动恢复。',
   pixora_unavailable: '语音服务暂时连不上，新提醒先只响提示音，恢复后会自动接着朗读。',
@@ -35,7 +35,7 @@ export type ReasonKey = keyof typeof REASON_TEXT
 export const isReasonKey = (value: unknown): value is ReasonKey =>
   lookup(REASON_TEXT, value) !== undefined
 
-/** Said to somebody who asked to hear one message. */
+/** Shown when a message that the user wants to hear has no audio. */
 const NO_AUDIO_REASONS = Object.freeze({
   daily_limit: '今天的语音次数已用完',
   pixora_unavailable: '语音服务暂时不可用',
@@ -45,7 +45,7 @@ const NO_AUDIO_REASONS = Object.freeze({
 export const noAudioText = (reason: string | null) =>
   lookup(NO_AUDIO_REASONS, reason) ?? '暂时没有语音'
 
-/** Said to somebody who tries a voice. */
+/** Shown when a voice sample can't be played. */
 export const SAMPLE_REASONS = Object.freeze({
   badName: '音色名不合法',
   login: '请先登录',

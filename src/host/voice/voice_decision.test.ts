@@ -22,11 +22,14 @@ test.each<[ApiResult, object]>([
   [responseOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
   [responseOf(500), beep('语音获取失败')],
   [responseOf(200, { data: '' }), beep('语音内容为空')],
-])('a message to be read aloud, answered %#', async (response, decision) => {
-  expect(await voiceManual(asks(response), 12)).toEqual(decision)
-})
+])(
+  'reading a message aloud plays its audio, or beeps with the reason (case %#)',
+  async (response, decision) => {
+    expect(await voiceManual(asks(response), 12)).toEqual(decision)
+  },
+)
 
-test('what is no message is not asked for', async () => {
+test('reading a message aloud without a valid id beeps, and requests no audio', async () => {
   expect(await voiceManual(() => Promise.reject(new Error('asked')), null)).toEqual(
     beep('消息编号不对'),
   )
@@ -40,7 +43,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-test('a sample comes from the client, else from the service', async () => {
+test("a voice sample is loaded from the client's files, else from the service", async () => {
   writeFileSync(join(folder, 'warm.mp3'), 'local')
   writeFileSync(join(folder, 'empty.mp3'), '')
   const sample = (voice: unknown, response: ApiResult) =>

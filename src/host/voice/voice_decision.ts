@@ -21,7 +21,7 @@ function decideVoice(result: ApiResult, notFoundText: string): VoiceDecision {
   }
 }
 
-/** One message of the message centre, read aloud because somebody asked for it. */
+/** Gets the audio of a message that the user asked to have read aloud. */
 export async function voiceManual(
   request: Request,
   messageId: number | null,

@@ -11,13 +11,13 @@ const paramsOf = (job: VoiceJob) =>
 function toFetchResult(result: ApiResult): VoiceFetchResult {
   const audio = readAudio(result)
   if (audio.kind === 'sound') return { ok: true, bytes: audio.bytes }
-  // A message that is gone by now is nothing to worry anybody about.
+  // The message no longer exists, so the user needn't know that its audio is missing.
   if (audio.kind === 'missing') return { ok: false, reason: null }
   const told = audio.kind === 'silent' && isReasonKey(audio.reason)
   return { ok: false, reason: told ? audio.reason : 'failed' }
 }
 
-/** The audio of one entry of the voice queue. */
+/** Fetches the audio for a job of the voice queue. */
 export const voiceFetcher = (request: Request) => async (job: VoiceJob) =>
   toFetchResult(
     await request({

@@ -1,7 +1,7 @@
 import { REASON_TEXT } from './voice_audio'
 import type { ReasonKey } from './voice_audio'
 
-/** Tells why reminders are not read aloud: each reason once, until speech works again. */
+/** Reports why reminders are not read aloud: each reason once, until speech works again. */
 export function createVoiceNotice(onChange: () => void) {
   const told = new Set<ReasonKey>()
   let pending: ReasonKey | null = null
@@ -20,7 +20,7 @@ export function createVoiceNotice(onChange: () => void) {
     ack() {
       pending = null
     },
-    /** The next person is told for themselves. */
+    /** Called when the person changes, as the next one has to see each reason, too. */
     reset() {
       told.clear()
       pending = null

@@ -11,7 +11,7 @@ export interface PlayBridgeDeps {
   readonly timers: Timers
 }
 
-/** Lets the main window play a sound, and waits for its answer, but not for ever. */
+/** Has the main window play a sound and waits for the outcome, with a timeout. */
 export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps) {
   const waiting = new Map<number, (outcome: PlayOutcome) => void>()
 
@@ -36,9 +36,9 @@ export function createPlayBridge({ sendPlay, sendStop, timers }: PlayBridgeDeps)
         sendPlay({ seq, sound, volume })
       }),
     stop,
-    /** The main window has a new page, which knows nothing of what the old one was playing. */
+    /** Called when the main window's page was reloaded or closed, which ended its sounds. */
     pageLost: () => [...waiting.keys()].forEach(stop),
-    /** The player's answer; one that nobody waits for any more changes nothing. */
+    /** Handles the outcome that the main window reports. Ignored if the sound has already ended. */
     done(seq: unknown, outcome: unknown) {
       const number = wholeNumber(seq)
       if (number !== null && isPlayOutcome(outcome)) settle(number, outcome)

@@ -10,7 +10,7 @@ import { createPopupVoice } from './voice_popup'
 
 const SOUND = new Uint8Array([73, 68, 51])
 
-/** The voice of a client whose main window is the test. */
+/** The popup voice, with the test in place of the main window. */
 function voiceWith(responses: ApiResult[], stored: string | null = null) {
   let lock: () => void = () => undefined
   const asked: ApiRequest[] = []
@@ -65,12 +65,12 @@ afterEach(() => {
 })
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
-test('what was stored by an older client still counts', () => {
+test('voice settings saved by an older client are still read', () => {
   const { voice } = voiceWith([], '{"A":{"enabled":false,"volume":35}}')
   expect(voice.state()).toMatchObject({ enabled: false, volume: 35 })
 })
 
-test('a reminder is fetched, played by the main window and answered', async () => {
+test("the main window plays a reminder's audio and reports its end; malformed reports are ignored", async () => {
   const { voice, asked, remind, playing } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()
@@ -90,7 +90,7 @@ test('a reminder is fetched, played by the main window and answered', async () =
   expect([voice.bridge.waiting(), vi.getTimerCount()]).toEqual([0, 0])
 })
 
-test('each reason for silence is told once, until a voice has been heard again', async () => {
+test('each reason for missing audio is shown once, and again after speech has worked', async () => {
   const limit = responseOf(204, { noAudioReason: 'daily_limit' })
   const { voice, sent, remind, playing } = voiceWith([
     limit,
@@ -122,7 +122,7 @@ test('each reason for silence is told once, until a voice has been heard again',
   expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(3)
 })
 
-test('the next person is told for themselves why nothing is read aloud', async () => {
+test('after a change of person, the reason for missing audio is shown again', async () => {
   const limit = responseOf(204, { noAudioReason: 'daily_limit' })
   const { voice, sent, remind } = voiceWith([limit, limit])
   remind()
@@ -135,7 +135,7 @@ test('the next person is told for themselves why nothing is read aloud', async (
   expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(2)
 })
 
-test('a main window that never answers holds nothing up for ever', async () => {
+test('if the main window never reports the end of a sound, the next one plays after 150 seconds', async () => {
   const { voice, remind, playing } = voiceWith([okResponse(SOUND), errorResponse(404)])
   remind()
   remind()
@@ -150,7 +150,7 @@ test('a main window that never answers holds nothing up for ever', async () => {
   expect(voice.bridge.waiting()).toBe(1)
 })
 
-test('a new page of the main window keeps the next reminder from waiting for the old one', async () => {
+test("if the main window's page reloads during a sound, the next reminder plays at once", async () => {
   const { voice, remind, playing } = voiceWith([okResponse(SOUND), okResponse(SOUND)])
   remind()
   remind()
@@ -160,7 +160,7 @@ test('a new page of the main window keeps the next reminder from waiting for the
   expect([playing()?.seq, voice.state().notice]).toEqual([2, null])
 })
 
-test('a locked screen stops the voice at once', async () => {
+test('locking the screen stops the voice once, and then reports the lock', async () => {
   const { sent, lock, remind } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()
@@ -173,7 +173,7 @@ test('a locked screen stops the voice at once', async () => {
   ])
 })
 
-test('a setting is stored for the person, and can be put back', async () => {
+test('voice settings are saved for the person, and can be reset to the defaults', async () => {
   const { voice } = voiceWith([])
   expect(await voice.setPrefs(null)).toBeNull()
   expect(await voice.setPrefs({ enabled: false, volume: 0 })).toEqual({

@@ -26,12 +26,12 @@ export interface PopupVoiceDeps {
   readonly timers: Timers
   readonly screen: LockEvents
   readonly sendToMain: SendEvent
-  /** Hears that the screen was locked or unlocked, after the voice has. */
+  /** Called when the screen is locked or unlocked, after the voice queue has handled it. */
   readonly onLockChange: () => void
   readonly warn: (text: string) => void
 }
 
-/** How new reminders are read aloud: the host fetches the sound, the main window plays it. */
+/** Reads new reminders aloud: the host fetches the sound, the main window plays it. */
 export function createPopupVoice(
   session: VoiceSession,
   { file, timers, screen, sendToMain, onLockChange, warn }: PopupVoiceDeps,
@@ -65,7 +65,7 @@ export function createPopupVoice(
   return Object.freeze({
     queue: Object.freeze({
       ...queue,
-      /** Nothing of one person is heard by the next, nor why it wasn't. */
+      /** Clears the sounds and notices of the last person. */
       reset() {
         queue.reset()
         notice.reset()
@@ -73,10 +73,10 @@ export function createPopupVoice(
     }),
     bridge,
     locked: lock.locked,
-    /** How the person is addressed; empty as long as nobody is known. */
+    /** The signed-in person's name, used to address them. Empty while it is unknown. */
     name: () => session.state().me?.name ?? '',
     state,
-    /** Null when there is nothing to store or it was not stored. */
+    /** Saves the settings. Returns null if they are invalid or could not be saved. */
     async setPrefs(next: PopupVoicePrefs | null): Promise<PopupVoiceState | null> {
       return (await stored.update(personNo(session), () => next)) ? state() : null
     },

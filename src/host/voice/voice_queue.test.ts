@@ -12,7 +12,7 @@ const message = (id: number, more: object = {}) =>
 
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
-/** A queue whose requests and sounds wait until the test answers them. */
+/** A queue in which the test settles each audio request and ends each sound. */
 function queueWith(given: { prefs?: PopupVoicePrefs; locked?: boolean } = {}) {
   const jobs: VoiceJob[] = []
   const played: { seq: number; kind: VoiceSound['kind']; volume: number }[] = []
@@ -66,31 +66,31 @@ function queueWith(given: { prefs?: PopupVoicePrefs; locked?: boolean } = {}) {
 
 test.each<[string, UnreadReminder[], number, VoiceJob[]]>([
   [
-    'one reminder is read aloud',
+    'a single reminder is read aloud',
     [message(7)],
     1,
     [{ kind: 'one', id: 7, clock: '09:00', detail: true }],
   ],
   [
-    'one that joins others in the popup is summed up with them',
+    'a new reminder is summarised together with those already in the popup',
     [message(7)],
     3,
     [{ kind: 'summary', id: 7, count: 3 }],
   ],
   [
-    'several are summed up for the urgent one',
+    'two new reminders give one summary, requested for the urgent one',
     [message(5, { level: 'urgent' }), message(9)],
     0,
     [{ kind: 'summary', id: 5, count: 2 }],
   ],
-  ['one that wants neither popup nor voice says nothing', [message(7, { muted: true })], 0, []],
+  ['a muted reminder is not read aloud', [message(7, { muted: true })], 0, []],
 ])('%s', (_, items, popupTotal, jobs) => {
   const { queue, ...seen } = queueWith()
   queue.enqueue(items, '09:00', popupTotal)
   expect(seen.jobs).toEqual(jobs)
 })
 
-test('with voice switched off a batch beeps once, and is not read aloud later either', async () => {
+test('with voice disabled a batch beeps once, and is not read aloud after voice is enabled', async () => {
   const { queue, state, ...seen } = queueWith({ prefs: { enabled: false, volume: 30 } })
   queue.enqueue([message(1, { popup: false }), message(2)], '09:00', 1)
   await settled()
@@ -102,14 +102,14 @@ test('with voice switched off a batch beeps once, and is not read aloud later ei
   expect(seen.reasons).toEqual(['stop 1'])
 })
 
-test('a reminder whose category is not spoken beeps and says why', async () => {
+test('a reminder with voice disabled for its category beeps, and the reason is reported', async () => {
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1, { voice_auto: false })], '09:00', 1)
   await settled()
   expect([seen.reasons, seen.kinds()]).toEqual([['category_off'], ['beep']])
 })
 
-test('sounds come one after another, at the volume of their moment, and tell how they went', async () => {
+test('sounds play one after another at the current volume, and failures are reported', async () => {
   const { queue, state, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:01', 1)
@@ -127,7 +127,7 @@ test('sounds come one after another, at the volume of their moment, and tell how
   expect(seen.reasons).toEqual(['recovered', 'daily_limit', 'play_failed'])
 })
 
-test('a closed popup silences what belongs to it, also what is still on its way', async () => {
+test('closing the popup cancels its sounds, including one whose audio is still loading', async () => {
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:00', 1)
@@ -141,7 +141,7 @@ test('a closed popup silences what belongs to it, also what is still on its way'
   expect([seen.played, seen.reasons]).toEqual([[{ seq: 2, kind: 'voice', volume: 80 }], []])
 })
 
-test('locking the screen stops what tells more than the screen shows', async () => {
+test('locking the screen stops a reminder read with details, but no summary', async () => {
   const { queue, state, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   await seen.answer(SPOKEN)
@@ -161,7 +161,7 @@ test('locking the screen stops what tells more than the screen shows', async () 
   expect(seen.reasons).toEqual(['stop 1', 'recovered'])
 })
 
-test('after a reset nothing of the last person is heard, and ids count as new again', async () => {
+test('a reset cancels all sounds, and the same reminders are read aloud again afterwards', async () => {
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:00', 1)
@@ -173,7 +173,7 @@ test('after a reset nothing of the last person is heard, and ids count as new ag
   expect(seen.played.map(({ seq }) => seq)).toEqual([2])
 })
 
-test('an entry that breaks does not hold up the next one', async () => {
+test('after an audio request fails with an exception, the next reminder is still played', async () => {
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:00', 1)

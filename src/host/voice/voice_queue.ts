@@ -5,18 +5,18 @@ import type { ReasonKey } from './voice_audio'
 
 const SEEN_MAX = 2000
 
-/** What is asked of the service: one reminder read aloud, or one sentence for several. */
+/** An audio request to the service: one reminder read aloud, or a summary of several. */
 export type VoiceJob =
   | { readonly kind: 'one'; readonly id: number; readonly clock: string; readonly detail: boolean }
   | { readonly kind: 'summary'; readonly id: number; readonly count: number }
 
 export type VoiceFetchResult =
   | { readonly ok: true; readonly bytes: Uint8Array }
-  /** Without a reason there is nothing to tell. */
+  /** `reason` is null if the user needn't be notified. */
   | { readonly ok: false; readonly reason: ReasonKey | null }
 
 type Entry = {
-  /** Belongs to what the popup shows, and goes silent with it. */
+  /** Whether a reminder in the popup caused the sound: closing the popup then cancels it. */
   readonly inPopup: boolean
 } & (
   | { readonly kind: 'beep' }
@@ -37,11 +37,11 @@ export interface VoiceQueueDeps {
 
 const BEEP: VoiceSound = Object.freeze({ kind: 'beep' })
 
-/** The entry that is fetched or played now. */
+/** The entry that is being fetched or played. */
 interface Running {
   readonly seq: number
   readonly inPopup: boolean
-  /** Its audio may tell more than a locked screen shows. */
+  /** Whether the audio may contain details that a locked screen hides. */
   detail: boolean
   playing: boolean
 }
@@ -51,11 +51,11 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
   let pending: Entry[] = []
   let seen: readonly number[] = []
   let seq = 0
-  /** Whoever clears it cancels the entry, which looks here after each wait. */
+  /** The running entry. Null cancels it: `soundOf` checks that once the audio has loaded. */
   let current: Running | null = null
   let pumping = false
 
-  /** At most one entry for a batch, however many reminders it has. */
+  /** Makes one entry for the whole batch. Null if none of its reminders is to be heard. */
   function entryFor(
     items: readonly UnreadReminder[],
     clock: string,
@@ -74,7 +74,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
       : { kind: 'summary', id, count, inPopup }
   }
 
-  /** Null when the entry was cancelled while its audio was on the way. */
+  /** Loads the sound of an entry. Null if the entry was cancelled meanwhile. */
   async function soundOf(entry: Entry, mine: Running): Promise<VoiceSound | null> {
     if (entry.kind === 'beep') return BEEP
     mine.detail = entry.kind === 'speak' && !d.locked()
@@ -138,7 +138,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
     enqueueBeep(inPopup: boolean) {
       add({ kind: 'beep', inPopup })
     },
-    /** The popup is gone, and with it what it had to say. */
+    /** Called when the popup has closed: cancels the sounds that belong to it. */
     dismiss() {
       pending = pending.filter((entry) => !entry.inPopup)
       if (current?.inPopup) cancelCurrent()

@@ -7,12 +7,12 @@ import { readAudio, SAMPLE_REASONS } from './voice_audio'
 const SAFE_VOICE_NAME = /^[A-Za-z0-9_-]{1,80}$/
 
 export interface SampleDeps {
-  /** The sample that came with the client; null when there is none. */
+  /** Reads the sample shipped with the client; null if there is none. */
   readonly readLocal: (voice: string) => Promise<Uint8Array | null>
   readonly request: Request
 }
 
-/** Samples that are shipped beside the client: one file for each voice. */
+/** Reads samples from a folder with one MP3 file for each voice. */
 export const sampleFiles =
   (folder: string): SampleDeps['readLocal'] =>
   (voice) =>
@@ -26,7 +26,7 @@ function failureText(status: number): string {
   return status === 503 ? SAMPLE_REASONS.busy : SAMPLE_REASONS.none
 }
 
-/** How a voice sounds: from the client's own files, else from the service. */
+/** Gets the sample of a voice from the client's own files, else from the service. */
 export const sampleVoice =
   ({ readLocal, request }: SampleDeps) =>
   async (voice: unknown): Promise<VoiceDecision> => {

@@ -5,7 +5,10 @@ export interface LockEvents {
   readonly onUnlock: (hear: () => void) => void
 }
 
-/** Whether the screen is locked. What nobody may read there is not read aloud either. */
+/**
+ * Tracks whether the screen is locked: a locked screen hides the bodies of messages, so they must
+ * not be read aloud either.
+ */
 export function createScreenLock(events: LockEvents) {
   const changed = createEmitter<boolean>()
   let locked = false
