@@ -12,10 +12,10 @@ import type { SseFrame } from './sse_parser'
 const AI_IDLE_MS = 30_000
 
 /** Limits of one answer: characters of text, and other events. Valid answers stay below them. */
-const MOST_TEXT = 120_000
-const MOST_EVENTS = 500
+const MAX_TEXT = 120_000
+const MAX_EVENTS = 500
 /** Interval for sending text: the page renders the whole answer again for each piece. */
-const TOGETHER_MS = 100
+const TEXT_INTERVAL_MS = 100
 
 const LATER = '回答可能在后台补全，稍后刷新可见'
 /** Why an answer ended early, with the message for the user. */
@@ -48,7 +48,7 @@ function createTextGatherer(send: (text: string) => void) {
   return Object.freeze({
     add(piece: string) {
       text += piece
-      timer ??= setTimeout(flush, TOGETHER_MS)
+      timer ??= setTimeout(flush, TEXT_INTERVAL_MS)
     },
     flush,
   })
@@ -65,7 +65,7 @@ export interface AnswerStreamsDeps<Question, Name> {
   /** Accepts the events that pages can handle; others are dropped. */
   readonly isEventName: (name: unknown) => name is Name
   /** Extra fields of the error event that is sent when an answer ends early. */
-  readonly lastWords?: Rec
+  readonly errorFields?: Rec
   readonly open: OpenStream
   readonly send: (event: AnswerEvent<Name | 'delta' | 'error'>) => void
 }
@@ -75,23 +75,23 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   ...deps
 }: AnswerStreamsDeps<Question, Name>) {
   /** The running answers. Aborting a controller ends its answer and closes the request. */
-  const flights = new Map<string, AbortController>()
+  const controllers = new Map<string, AbortController>()
 
-  const end = (flight: AbortController, why: Ended) => flight.abort(why)
+  const end = (controller: AbortController, reason: Ended) => controller.abort(reason)
 
   /** Forwards an answer to its end. The last event is always "done" or "error". */
-  async function pump(requestId: string, flight: AbortController, chunks: ReadableStream) {
-    const { signal } = flight
+  async function pump(requestId: string, controller: AbortController, chunks: ReadableStream) {
+    const { signal } = controller
     const reader = chunks.getReader() as ReadableStreamDefaultReader<Uint8Array>
     /**
      * Delayed, because Electron's response body still passes on its buffered data after an abort,
      * and throws if the reader has already been cancelled.
      */
-    const hangUp = () => void setImmediate(() => reader.cancel().catch(() => null))
-    signal.addEventListener('abort', hangUp)
+    const cancelReader = () => void setImmediate(() => reader.cancel().catch(() => null))
+    signal.addEventListener('abort', cancelReader)
     const parser = createSseParser()
     const decoder = new TextDecoder()
-    const words = createTextGatherer((text) =>
+    const textGatherer = createTextGatherer((text) =>
       deps.send({ requestId, event: 'delta', data: { text } }),
     )
     let finished = false
@@ -106,40 +106,40 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
         if (text === null) {
           finished = name === 'done' || name === 'error'
           events += 1
-          words.flush()
+          textGatherer.flush()
           deps.send({ requestId, event: name, data })
         } else {
-          words.add(text.slice(0, MOST_TEXT - length))
+          textGatherer.add(text.slice(0, MAX_TEXT - length))
           length += text.length
         }
-        if (length > MOST_TEXT || events > MOST_EVENTS) end(flight, 'overflow')
+        if (length > MAX_TEXT || events > MAX_EVENTS) end(controller, 'overflow')
       }
     }
 
     /** Reads the next chunk. Returns false at the end of the answer. */
-    async function readOn(): Promise<boolean> {
-      const idle = setTimeout(() => end(flight, 'timeout'), AI_IDLE_MS)
+    async function readChunk(): Promise<boolean> {
+      const idle = setTimeout(() => end(controller, 'timeout'), AI_IDLE_MS)
       const { done, value } = await reader.read().finally(() => clearTimeout(idle))
       if (signal.aborted) return false
       const { frames, overflow } = parser.push(decoder.decode(value, { stream: !done }))
       forward(frames)
-      if (overflow) end(flight, 'overflow')
+      if (overflow) end(controller, 'overflow')
       if (done) forward(parser.flush())
       return !done && !finished && !signal.aborted
     }
 
     try {
-      while (await readOn());
+      while (await readChunk());
     } catch {
       // The connection broke, which is reported below.
     }
     const ended = signal.aborted ? (signal.reason as Ended) : 'interrupted'
     // Closes the request, which would otherwise keep its connection open.
-    flight.abort()
-    flights.delete(requestId)
+    controller.abort()
+    controllers.delete(requestId)
     if (finished) return
-    words.flush()
-    const data = { ...deps.lastWords, detail: ENDED_TEXTS[ended], ended }
+    textGatherer.flush()
+    const data = { ...deps.errorFields, detail: ENDED_TEXTS[ended], ended }
     deps.send({ requestId, event: 'error', data })
   }
 
@@ -148,27 +148,27 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     async ask(question: Question | null): Promise<AiAskReply> {
       if (question === null) return replyOf(refused(0, BAD_QUESTION))
       const { requestId } = question
-      const problem = flights.has(requestId) ? ALREADY_ASKED : problemOf(question)
+      const problem = controllers.has(requestId) ? ALREADY_ASKED : problemOf(question)
       if (problem !== null) return replyOf(refused(0, problem))
-      const flight = new AbortController()
-      flights.set(requestId, flight)
+      const controller = new AbortController()
+      controllers.set(requestId, controller)
       const body = deps.bodyOf(question)
-      const opened = await deps.open({ path: deps.path, body, stop: flight.signal })
+      const opened = await deps.open({ path: deps.path, body, stop: controller.signal })
       if (opened.ok) {
-        void pump(requestId, flight, opened.chunks)
+        void pump(requestId, controller, opened.chunks)
         return replyOf({ ...opened, error: null, data: null })
       }
-      flights.delete(requestId)
-      const wasStopped = flight.signal.aborted && opened.status === 0
+      controllers.delete(requestId)
+      const wasStopped = controller.signal.aborted && opened.status === 0
       return replyOf(wasStopped ? refused(0, ENDED_TEXTS.stopped) : opened)
     },
 
     stop(requestId: string | null): boolean {
-      const flight = flights.get(requestId ?? '')
-      if (flight) end(flight, 'stopped')
-      return flight !== undefined
+      const controller = controllers.get(requestId ?? '')
+      if (controller) end(controller, 'stopped')
+      return controller !== undefined
     },
 
-    stopAll: () => flights.forEach((flight) => end(flight, 'stopped')),
+    stopAll: () => controllers.forEach((controller) => end(controller, 'stopped')),
   })
 }

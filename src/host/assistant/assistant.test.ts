@@ -14,16 +14,16 @@ import type { TestService } from '../service/test_service'
 import { createAssistant } from './assistant'
 
 let service: TestService
-let told: AiV2Event[] = []
-let toldFirst: AiEvent[] = []
-let lose: (window: 'main' | 'ai') => void
+let sentEvents: AiV2Event[] = []
+let sentFirstEvents: AiEvent[] = []
+let losePage: (window: 'main' | 'ai') => void
 const onUnauthorized = vi.fn()
 const onUpgradeRequired = vi.fn()
 
 beforeEach(async () => {
   service = await startTestService()
-  told = []
-  toldFirst = []
+  sentEvents = []
+  sentFirstEvents = []
   vi.clearAllMocks()
 })
 afterEach(() => {
@@ -35,15 +35,15 @@ afterEach(() => {
  * Imitates Electron's `fetch`, whose response body is a Node stream. Cancelling this stream neither
  * discards its buffered data nor closes the request: only the abort signal does.
  */
-const shellFetch: typeof fetch = async (url, init) => {
+const electronFetch: typeof fetch = async (url, init) => {
   const response = await fetch(url, init)
   if (response.body === null) return response
   const body = new PassThrough()
   const arrive = (chunk: Uint8Array) => {
     for (let at = 0; at < chunk.length; at += 500) body.write(chunk.subarray(at, at + 500))
   }
-  const whole = new WritableStream({ write: arrive, close: () => void body.end() })
-  response.body.pipeTo(whole).catch((error: Error) => body.destroy(error))
+  const writable = new WritableStream({ write: arrive, close: () => void body.end() })
+  response.body.pipeTo(writable).catch((error: Error) => body.destroy(error))
   return new Response(Readable.toWeb(body) as ReadableStream, response)
 }
 
@@ -51,7 +51,7 @@ function openAssistant(timeoutMs = 5000) {
   const api = createApiClient({
     baseUrl: service.url,
     timeoutMs,
-    fetch: shellFetch,
+    fetch: electronFetch,
     getToken: () => 'secret',
     clientVersion: '1.2.3',
     onUnauthorized,
@@ -59,13 +59,13 @@ function openAssistant(timeoutMs = 5000) {
     warn: vi.fn(),
   })
   const send: SendEvent = (event, payload) => {
-    if (event === EVENTS.aiV2Event) told.push(payload as AiV2Event)
-    if (event === EVENTS.aiEvent) toldFirst.push(payload as AiEvent)
+    if (event === EVENTS.aiV2Event) sentEvents.push(payload as AiV2Event)
+    if (event === EVENTS.aiEvent) sentFirstEvents.push(payload as AiEvent)
   }
   return createAssistant(api.openStream, {
     sendToMain: send,
     sendToChatWindows: send,
-    onChatPageLost: (hear) => void (lose = hear),
+    onChatPageLost: (hear) => void (losePage = hear),
   })
 }
 const openQuestions = (timeoutMs?: number) => openAssistant(timeoutMs).v2
@@ -83,7 +83,7 @@ const FIRST = 'request-1'
 const OTHER = 'request-2'
 
 /** Makes the service start an answer, which the test continues through `line`. */
-function answering(text: string | Uint8Array = ': here\n\n') {
+function startAnswer(text: string | Uint8Array = ': here\n\n') {
   const lines: ServerResponse[] = []
   service.answer((_, response) => {
     response.writeHead(200, { 'content-type': 'text/event-stream' }).write(text)
@@ -94,12 +94,12 @@ function answering(text: string | Uint8Array = ': here\n\n') {
 
 const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`
 const names = (requestId = FIRST) =>
-  told.filter((each) => each.requestId === requestId).map((each) => each.event)
+  sentEvents.filter((each) => each.requestId === requestId).map((each) => each.event)
 const hasEnded = (requestId = FIRST) =>
   expect.poll(() => names(requestId).at(-1)).toMatch(/^(done|error)$/)
 
 test('a question is sent with the login token, and without its empty fields', async () => {
-  answering(event('done', {}))
+  startAnswer(event('done', {}))
   const context = { objectType: 'shop', objectKey: 's1' }
   const more = { conversationId: 8, companies: ['suyan'], context, evidence: '依据' }
   await openQuestions().ask(question(FIRST, more))
@@ -125,14 +125,14 @@ test('a question is sent with the login token, and without its empty fields', as
 })
 
 test('an answer is forwarded event by event until it is done, even if characters arrive in pieces', async () => {
-  const { line } = answering()
+  const { line } = startAnswer()
   const questions = openQuestions()
   const reply = await questions.ask(question(FIRST))
   expect(reply).toEqual({ ok: true, status: 200, error: null, data: null })
   const bytes = Buffer.from(event('delta', { text: '昨天付款 🛒' }) + event('pulse', 1))
   for (const byte of bytes) line().write(Uint8Array.of(byte))
   await expect.poll(() => names()).toEqual(['delta'])
-  expect(told[0]).toEqual({ requestId: FIRST, event: 'delta', data: { text: '昨天付款 🛒' } })
+  expect(sentEvents[0]).toEqual({ requestId: FIRST, event: 'delta', data: { text: '昨天付款 🛒' } })
   line().write(event('done', { message_id: 7 }) + event('delta', { text: 'more' }))
   await hasEnded()
   await expect.poll(() => line().destroyed).toBe(true)
@@ -150,35 +150,37 @@ test.each<[string, string, (line: ServerResponse) => unknown]>([
   ['interrupted', 'a broken connection', (line) => line.destroy()],
   ['overflow', 'an endless event', (line) => line.write(`data: ${'x'.repeat(1_000_001)}`)],
 ])('an answer ends once, as "%s", after %s', async (ended, _, act) => {
-  const { line } = answering()
+  const { line } = startAnswer()
   await openQuestions().ask(question(FIRST))
   act(line())
   await hasEnded()
-  const last = told.at(-1)
+  const last = sentEvents.at(-1)
   if (ended === 'done') expect(last).toMatchObject({ event: 'done', data: {} })
   else expect(last).toMatchObject({ event: 'error', data: { ended } })
   expect(names().filter((name) => name === 'error' || name === 'done')).toHaveLength(1)
 })
 
 test('an answer that exceeds the limits is cut off, and its text is forwarded in few events', async () => {
-  const { line } = answering(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
+  const { line } = startAnswer(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
   const questions = openQuestions()
   await questions.ask(question(FIRST))
   await hasEnded()
-  const text = told.flatMap(({ event, data }) => (event === 'delta' ? (data as Rec).text : []))
+  const text = sentEvents.flatMap(({ event, data }) =>
+    event === 'delta' ? (data as Rec).text : [],
+  )
   expect(text.join('')).toHaveLength(120_000)
   expect(text.length).toBeLessThan(50)
-  expect(told.at(-1)?.data).toMatchObject({ ended: 'overflow' })
+  expect(sentEvents.at(-1)?.data).toMatchObject({ ended: 'overflow' })
   await expect.poll(() => line().destroyed).toBe(true)
 
-  answering(event('delta', { text: '好' }) + event('step', {}).repeat(1000))
+  startAnswer(event('delta', { text: '好' }) + event('step', {}).repeat(1000))
   await questions.ask(question(OTHER))
   await hasEnded(OTHER)
   expect(names(OTHER)).toEqual(['delta', ...Array<string>(501).fill('step'), 'error'])
 })
 
 test('an answer times out after 30 seconds without data, but comments keep it alive', async () => {
-  const { line } = answering()
+  const { line } = startAnswer()
   // Fakes only these two, as the test service needs the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await openQuestions().ask(question(FIRST))
@@ -187,9 +189,9 @@ test('an answer times out after 30 seconds without data, but comments keep it al
     await wait(30)
     await vi.advanceTimersByTimeAsync(29_000)
   }
-  expect(told).toEqual([])
+  expect(sentEvents).toEqual([])
   await vi.advanceTimersByTimeAsync(1000)
-  expect(told).toEqual([
+  expect(sentEvents).toEqual([
     {
       requestId: FIRST,
       event: 'error',
@@ -204,7 +206,7 @@ test('an answer times out after 30 seconds without data, but comments keep it al
 })
 
 test('stopping one answer leaves the other running, and its id can be used again', async () => {
-  const { line } = answering()
+  const { line } = startAnswer()
   const questions = openQuestions()
   await questions.ask(question(FIRST))
   await questions.ask(question(OTHER))
@@ -219,13 +221,13 @@ test('stopping one answer leaves the other running, and its id can be used again
     false,
   ])
   await hasEnded()
-  expect(told.at(-1)?.data).toMatchObject({ ended: 'stopped' })
+  expect(sentEvents.at(-1)?.data).toMatchObject({ ended: 'stopped' })
   await expect.poll(() => line().destroyed).toBe(true)
   line(1).write(event('delta', { text: '好' }))
   await expect.poll(() => names(OTHER)).toEqual(['delta'])
 
   expect(await questions.ask(question(FIRST))).toMatchObject({ ok: true })
-  lose('ai')
+  losePage('ai')
   await hasEnded(OTHER)
   expect([names(), names(OTHER)]).toEqual([
     ['error', 'error'],
@@ -244,7 +246,7 @@ test('a question that is stopped before its answer begins sends no event', async
     status: 0,
     error: '已停止，回答可能在后台补全，稍后刷新可见',
   })
-  expect(told).toEqual([])
+  expect(sentEvents).toEqual([])
   expect(questions.stop(FIRST)).toBe(false)
 })
 
@@ -285,7 +287,7 @@ test.each<[string, number, string, unknown, RequestListener]>([
   const questions = openQuestions(300)
   expect(await questions.ask(question(FIRST))).toEqual({ ok: false, status, error, data })
   expect(questions.stop(FIRST)).toBe(false)
-  expect(told).toEqual([])
+  expect(sentEvents).toEqual([])
   expect(onUnauthorized).toHaveBeenCalledTimes(status === 401 ? 1 : 0)
   expect(onUpgradeRequired).not.toHaveBeenCalled()
 })
@@ -318,7 +320,7 @@ const firstQuestion = (more: Rec) =>
   })
 
 test('the first version of the assistant has its own request format, and only the main window stops it', async () => {
-  const { line } = answering(event('meta', {}) + event('step', {}))
+  const { line } = startAnswer(event('meta', {}) + event('step', {}))
   const { first } = openAssistant()
   expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })
   await first.ask(
@@ -333,11 +335,17 @@ test('the first version of the assistant has its own request format, and only th
       { content: '看看', ...shop, window, mode: 'combine', model_tier: 'pro' },
     ],
   ])
-  lose('ai')
+  losePage('ai')
   line(1).end(event('done', {}))
-  await expect.poll(() => toldFirst.map((each) => each.event)).toEqual(['meta', 'meta', 'done'])
-  lose('main')
-  await expect.poll(() => toldFirst).toHaveLength(4)
-  expect(toldFirst.at(-1)?.data).toMatchObject({ ended: 'stopped', retry: 'no', unfinished: false })
-  expect(told).toEqual([])
+  await expect
+    .poll(() => sentFirstEvents.map((each) => each.event))
+    .toEqual(['meta', 'meta', 'done'])
+  losePage('main')
+  await expect.poll(() => sentFirstEvents).toHaveLength(4)
+  expect(sentFirstEvents.at(-1)?.data).toMatchObject({
+    ended: 'stopped',
+    retry: 'no',
+    unfinished: false,
+  })
+  expect(sentEvents).toEqual([])
 })

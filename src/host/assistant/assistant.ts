@@ -69,7 +69,7 @@ export function createAssistant(open: OpenStream, windows: ChatWindows) {
     problemOf: ({ templateId, content }: AiAskInput) =>
       templateId === null && nonBlank(content) === null ? '请先写下想问的内容' : null,
     isEventName: isAiEventName,
-    lastWords: { retry: 'no', unfinished: false },
+    errorFields: { retry: 'no', unfinished: false },
     open,
     send: (event) => windows.sendToMain(EVENTS.aiEvent, event),
   })

@@ -31,7 +31,7 @@ export function createSseParser(limit = MAX_FRAME_CHARS) {
   // break.
   let begun = ''
   let last = ''
-  let broken = false
+  let overflowed = false
 
   const take = (text: string) => {
     const frame = parseFrame(begun + text)
@@ -43,20 +43,20 @@ export function createSseParser(limit = MAX_FRAME_CHARS) {
     /** Returns the events that end in this piece. After an overflow it returns no more. */
     push(text: string): { readonly frames: readonly SseFrame[]; readonly overflow: boolean } {
       const frames: SseFrame[] = []
-      if (broken) return { frames, overflow: true }
+      if (overflowed) return { frames, overflow: true }
       const ended = (last + text).replaceAll('\r\n', '\n').split('\n\n')
       const rest = ended.pop() ?? ''
       for (const end of ended) {
-        broken = begun.length + end.length > limit
-        if (broken) break
+        overflowed = begun.length + end.length > limit
+        if (overflowed) break
         frames.push(...take(end))
       }
       last = rest.slice(-2)
       begun += rest.slice(0, -2)
       // Line breaks at the end don't count yet: they may belong to the blank line after the event.
-      if (begun.length + last.replace(/[\r\n]+$/, '').length > limit) broken = true
-      if (broken) begun = last = ''
-      return { frames, overflow: broken }
+      if (begun.length + last.replace(/[\r\n]+$/, '').length > limit) overflowed = true
+      if (overflowed) begun = last = ''
+      return { frames, overflow: overflowed }
     },
 
     /** Returns the last event if the stream ended without a blank line after it. */

@@ -108,9 +108,9 @@ export async function downloadInstaller(deps: DownloadDeps): Promise<Package | s
       deps.log(`Pixora 澜图工坊安装包已下载并校验通过：版本 ${found.info.version}`)
       return found
     } catch (error) {
-      const known = error instanceof DownloadError ? error : new DownloadError(MSG_NETWORK)
-      deps.log(`Pixora 澜图工坊安装包下载失败（第 ${attempt} 次）：${known.message}`)
-      if (!known.retryable || attempt === DOWNLOAD_ATTEMPTS) return known.message
+      const failure = error instanceof DownloadError ? error : new DownloadError(MSG_NETWORK)
+      deps.log(`Pixora 澜图工坊安装包下载失败（第 ${attempt} 次）：${failure.message}`)
+      if (!failure.retryable || attempt === DOWNLOAD_ATTEMPTS) return failure.message
       await deps.sleep(RETRY_DELAY_MS * attempt)
     }
   }

@@ -104,11 +104,11 @@ export function setUpDrawing({ config, session, sendToMain }: DrawingDeps) {
         log,
       }),
     newNonce: () => randomBytes(16).toString('hex'),
-    startPipe: (nonce, sessionStill) =>
+    startPipe: (nonce, isSameLogin) =>
       startPipeSession(nonce, {
         listener: createNetPipeListener(),
         timers: systemTimers,
-        sessionStill,
+        isSameLogin,
         requestTicket,
         log,
       }),

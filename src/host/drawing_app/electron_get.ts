@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'electron'
 import type { Readable } from 'node:stream'
 import type { SiteGet } from './package_site'
 
-async function* nothing(): AsyncGenerator<Uint8Array> {
+async function* emptyBody(): AsyncGenerator<Uint8Array> {
   // Redirects have no body.
 }
 
@@ -29,7 +29,7 @@ export const siteGet: SiteGet = (url, stop) =>
     request.on('error', reject)
     request.on('redirect', (status, _method, target) => {
       const header = (name: string) => (name === 'location' ? target : null)
-      resolve({ status, header, body: nothing(), cancel })
+      resolve({ status, header, body: emptyBody(), cancel })
     })
     request.on('response', (response) => {
       // Without a listener, a connection that breaks before the body is read crashes the client.

@@ -59,14 +59,14 @@ let temp: string
 let programs: string
 /** The site's responses by URL, in order. The last one is repeated. */
 let site: Record<string, Step[]>
-let asked: string[]
+let requests: string[]
 let logged: string[]
 let progress: PixoraProgress[]
 let waited: number[]
 const launchExe = vi.fn<(path: string) => Promise<PixoraLaunch>>()
 
-function answer(url: string): Promise<SiteResponse> {
-  asked.push(url)
+function respond(url: string): Promise<SiteResponse> {
+  requests.push(url)
   const steps = site[url] ?? [{ status: 404 }]
   const step = (steps.length > 1 ? steps.shift() : steps[0]) ?? 'silent'
   if (step === 'silent') return new Promise(() => undefined)
@@ -86,7 +86,7 @@ const create = (localAppData = programs) =>
       base: BASE,
       get: (url, stop) =>
         Promise.race([
-          answer(url),
+          respond(url),
           new Promise<never>((_, reject) =>
             stop.addEventListener('abort', () => reject(new Error('stopped'))),
           ),
@@ -105,7 +105,7 @@ beforeEach(() => {
   temp = join(folder, 'temp')
   programs = join(folder, 'programs')
   site = { [INFO]: [json(DESCRIPTION)], [PACKAGE]: [WHOLE] }
-  asked = []
+  requests = []
   logged = []
   progress = []
   waited = []
@@ -212,8 +212,8 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
 ])('downloading copes with %s, and leaves no partial file', async (_, change, message, tries) => {
   Object.assign(site, change())
   const { download } = create()
-  const answered = await download()
-  expect(answered).toEqual(
+  const result = await download()
+  expect(result).toEqual(
     message === null ? { status: 'ready', version: '1.2.0' } : { status: 'failed', message },
   )
   expect(waited).toEqual([2000, 4000].slice(0, tries - 1))
@@ -230,15 +230,15 @@ test.each<[string, () => void, string]>([
 ])('the download fails after three timeouts if the site %s', async (_, change, message) => {
   change()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  let answered: unknown = null
+  let result: unknown = null
   void create()
     .download()
-    .then((answer) => (answered = answer))
-  while (answered === null) {
+    .then((download) => (result = download))
+  while (result === null) {
     await new Promise(setImmediate)
     vi.advanceTimersByTime(1000)
   }
-  expect(answered).toEqual({ status: 'failed', message })
+  expect(result).toEqual({ status: 'failed', message })
   expect(waited).toEqual([2000, 4000])
   expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
 })

@@ -29,7 +29,7 @@ export interface InstallerDeps extends DownloadDeps {
 
 const failed = (message: string) => ({ status: 'failed', message }) as const
 
-const holds = async (path: string, { info }: Package) =>
+const hasChecksum = async (path: string, { info }: Package) =>
   (await digestOfFile(path, 'sha256', 'hex'))?.digest === info.sha256
 
 function installOf(launch: PixoraLaunch): PixoraInstall {
@@ -46,13 +46,13 @@ function installOf(launch: PixoraLaunch): PixoraInstall {
 }
 
 /** Reports progress in steps. A retry reports nothing below the share already reported. */
-function thinned(tell: (progress: PixoraProgress) => void) {
-  let told = -1
+function inSteps(report: (progress: PixoraProgress) => void) {
+  let reportedShare = -1
   return (progress: PixoraProgress) => {
     const share = progress.received / progress.total
-    if (share < 1 && share - told < PROGRESS_STEP) return
-    told = share
-    tell(progress)
+    if (share < 1 && share - reportedShare < PROGRESS_STEP) return
+    reportedShare = share
+    report(progress)
   }
 }
 
@@ -69,12 +69,16 @@ export function createPixoraInstaller(deps: InstallerDeps) {
     rm(path, { force: true }).catch(() => log('Pixora 澜图工坊安装包没有删掉'))
 
   /** Copies the package to its folder. Returns null on success, else the message for the user. */
-  async function place(found: Package, folder: string, target: string): Promise<string | null> {
-    if (await holds(target, found)) return null
+  async function copyPackage(
+    found: Package,
+    folder: string,
+    target: string,
+  ): Promise<string | null> {
+    if (await hasChecksum(target, found)) return null
     const draft = `${target}.part`
     await mkdir(folder, { recursive: true })
     await retryWhileLocked(() => copyFile(found.path, draft))
-    if (!(await holds(draft, found))) {
+    if (!(await hasChecksum(draft, found))) {
       await remove(draft)
       log('Pixora 澜图工坊安装包放置失败：校验未通过或未知原因')
       return MSG_CHANGED
@@ -83,7 +87,7 @@ export function createPixoraInstaller(deps: InstallerDeps) {
     return null
   }
 
-  function notPlaced(error: unknown) {
+  function onCopyFailed(error: unknown) {
     const code = error instanceof Error && 'code' in error ? String(error.code) : null
     log(`Pixora 澜图工坊安装包放置失败：${code ?? '校验未通过或未知原因'}`)
     return MSG_PLACE_FAILED
@@ -95,7 +99,7 @@ export function createPixoraInstaller(deps: InstallerDeps) {
       downloading = true
       ready = null
       try {
-        const found = await downloadInstaller({ ...deps, onProgress: thinned(deps.onProgress) })
+        const found = await downloadInstaller({ ...deps, onProgress: inSteps(deps.onProgress) })
         if (typeof found === 'string') return failed(found)
         ready = found
         return { status: 'ready', version: found.info.version }
@@ -109,7 +113,7 @@ export function createPixoraInstaller(deps: InstallerDeps) {
       const found = ready
       ready = null
       if (found === null) return failed(MSG_NOT_READY)
-      if (!(await holds(found.path, found))) {
+      if (!(await hasChecksum(found.path, found))) {
         await remove(found.path)
         return failed(MSG_CHANGED)
       }
@@ -117,7 +121,7 @@ export function createPixoraInstaller(deps: InstallerDeps) {
       if (!programs) return failed(MSG_NO_LOCALAPPDATA)
       const folder = join(programs, ...INSTALL_DIR)
       const target = join(folder, found.info.fileName)
-      const problem = await place(found, folder, target).catch(notPlaced)
+      const problem = await copyPackage(found, folder, target).catch(onCopyFailed)
       if (problem !== null) return failed(problem)
       await remove(found.path)
       return installOf(await deps.launchExe(target))

@@ -22,14 +22,14 @@ let session: LaunchSession
 let logged: string[]
 /** The running timers of the session. */
 let waits: Map<object, { run: () => void; ms: number }>
-let isStill: () => boolean
+let isSameLogin: () => boolean
 const requestTicket = vi.fn<(challenge: string) => Promise<TicketResult>>()
 
 beforeEach(async () => {
   nonce = randomBytes(16).toString('hex')
   logged = []
   waits = new Map()
-  isStill = () => true
+  isSameLogin = () => true
   requestTicket.mockReset().mockResolvedValue({ ok: true, ticket: TICKET, expiresIn: 60 })
   session = await startPipeSession(nonce, {
     listener: createNetPipeListener(),
@@ -41,7 +41,7 @@ beforeEach(async () => {
       },
       clearTimeout: (handle) => void waits.delete(handle as object),
     },
-    sessionStill: () => isStill(),
+    isSameLogin: () => isSameLogin(),
     requestTicket,
     log: (text) => logged.push(text.replace('Pixora 澜图工坊拉起：', '')),
   })
@@ -52,48 +52,48 @@ const runOut = (ms: number) =>
   [...waits.values()].filter((wait) => wait.ms === ms).forEach(({ run }) => run())
 
 /** Connects to the pipe, sends data, and collects the response until the connection is closed. */
-function call(words: string | Uint8Array) {
+function call(data: string | Uint8Array) {
   const socket = connect(pipeName(nonce))
-  let heard = ''
-  socket.on('data', (chunk) => (heard += chunk.toString()))
+  let received = ''
+  socket.on('data', (chunk) => (received += chunk.toString()))
   socket.on('error', () => undefined)
-  socket.write(words)
-  const closed = new Promise<string>((resolve) => socket.on('close', () => resolve(heard)))
+  socket.write(data)
+  const closed = new Promise<string>((resolve) => socket.on('close', () => resolve(received)))
   return { socket, closed }
 }
-const told = (words: string | Uint8Array) => call(words).closed
+const responseTo = (data: string | Uint8Array) => call(data).closed
 const error = (message: string) => `${JSON.stringify({ v: 1, type: 'error', message })}\n`
 
 test('the application gets one ticket for its challenge, and other connections are closed', async () => {
   const silent = call('')
   await expect.poll(() => waits.size).toBe(2)
-  expect(await told(`${NEED_LOGIN}\r\n${LOGGED_IN}\n`)).toBe(
+  expect(await responseTo(`${NEED_LOGIN}\r\n${LOGGED_IN}\n`)).toBe(
     `{"v":1,"type":"ticket","ticket":"${TICKET}","expires_in":60}\n`,
   )
   expect(requestTicket.mock.calls).toEqual([[CHALLENGE]])
   expect(await silent.closed).toBe('')
-  expect(await told(`${NEED_LOGIN}\n`)).toBe('')
+  expect(await responseTo(`${NEED_LOGIN}\n`)).toBe('')
   expect([session.phase(), logged, waits.size]).toEqual(['done', ['已把登录票据交给客户端'], 0])
 })
 
 test('an application that is already logged in gets no ticket', async () => {
-  expect(await told(`${LOGGED_IN}\n`)).toBe('{"v":1,"type":"bye"}\n')
+  expect(await responseTo(`${LOGGED_IN}\n`)).toBe('{"v":1,"type":"bye"}\n')
   expect(requestTicket).not.toHaveBeenCalled()
   expect(logged).toEqual(['客户端已登录，只拉前台'])
 })
 
 test('if the user logs out while the ticket is being requested, it is not sent', async () => {
   requestTicket.mockImplementation(() => {
-    isStill = () => false
+    isSameLogin = () => false
     return Promise.resolve({ ok: true, ticket: TICKET, expiresIn: 60 })
   })
-  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
+  expect(await responseTo(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
   expect(logged).toEqual(['未能免登录，已告知客户端'])
 })
 
 test('if the user has logged out, no ticket is requested', async () => {
-  isStill = () => false
-  expect(await told(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
+  isSameLogin = () => false
+  expect(await responseTo(`${NEED_LOGIN}\n`)).toBe(error(MSG_SESSION_CHANGED))
   expect(requestTicket).not.toHaveBeenCalled()
 })
 
@@ -109,16 +109,16 @@ test.each<[string, TicketResult | Error, string]>([
   ['an exception', new Error('gone'), MSG_FALLBACK],
 ])(
   'if the ticket request returns %s, the application gets a readable message',
-  async (_, answer, message) => {
-    if (answer instanceof Error) requestTicket.mockRejectedValue(answer)
-    else requestTicket.mockResolvedValue(answer)
-    expect(await told(`${NEED_LOGIN}\n`)).toBe(error(message))
+  async (_, result, message) => {
+    if (result instanceof Error) requestTicket.mockRejectedValue(result)
+    else requestTicket.mockResolvedValue(result)
+    expect(await responseTo(`${NEED_LOGIN}\n`)).toBe(error(message))
   },
 )
 
 test('invalid messages are refused, and the application can still connect afterwards', async () => {
   const padded = (size: number) => LOGGED_IN.padEnd(size)
-  for (const words of [
+  for (const data of [
     'GET / HTTP/1.1\n',
     '[]\n',
     LOGGED_IN.replace('1', '"1"') + '\n',
@@ -127,10 +127,10 @@ test('invalid messages are refused, and the application can still connect afterw
     padded(4096),
     `${padded(4096)}\n`,
   ])
-    expect(await told(words)).toBe('')
-  expect(await told(`${NEED_LOGIN.replace('cc', 'c+')}\n`)).toBe(error(MSG_INCOMPATIBLE))
+    expect(await responseTo(data)).toBe('')
+  expect(await responseTo(`${NEED_LOGIN.replace('cc', 'c+')}\n`)).toBe(error(MSG_INCOMPATIBLE))
   expect(session.phase()).toBe('waiting')
-  expect(await told(`${padded(4095)}\n`)).toContain('bye')
+  expect(await responseTo(`${padded(4095)}\n`)).toContain('bye')
 })
 
 test('a silent connection is closed after 10 seconds, and the session ends after 90', async () => {
@@ -139,12 +139,12 @@ test('a silent connection is closed after 10 seconds, and the session ends after
   runOut(10_000)
   expect(await silent.closed).toBe('')
 
-  let answer: (ticket: TicketResult) => void = () => undefined
-  requestTicket.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  let respond: (ticket: TicketResult) => void = () => undefined
+  requestTicket.mockReturnValue(new Promise((resolve) => (respond = resolve)))
   const asking = call(`${NEED_LOGIN}\n`)
   await expect.poll(() => session.phase()).toBe('claimed')
   runOut(90_000)
-  answer({ ok: true, ticket: TICKET, expiresIn: 60 })
+  respond({ ok: true, ticket: TICKET, expiresIn: 60 })
   expect(await asking.closed).toBe('')
   session.cancel()
   expect(logged).toEqual(['等待客户端超时'])

@@ -33,7 +33,7 @@ export interface LaunchSessionDeps {
   readonly listener: PipeListener
   readonly timers: Timers
   /** Whether the login is still the same as at the start of the launch. */
-  readonly sessionStill: () => boolean
+  readonly isSameLogin: () => boolean
   readonly requestTicket: (challenge: string) => Promise<TicketResult>
   readonly log: (text: string) => void
 }
@@ -45,9 +45,9 @@ const LINE_END = 0x0a
  * finds the pipe through the nonce that it was started with.
  */
 export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
-  const { listener, timers, sessionStill, requestTicket } = deps
+  const { listener, timers, isSameLogin, requestTicket } = deps
   const log = (text: string) => deps.log(`Pixora 澜图工坊拉起：${text}`)
-  const place = pipeName(nonce)
+  const pipe = pipeName(nonce)
 
   let phase: Phase = 'waiting'
   const isIn = (wanted: Phase) => phase === wanted
@@ -55,8 +55,8 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
   let claiming: Connection | null = null
   let timer: unknown = null
 
-  function closeAllBut(kept: Connection | null) {
-    for (const connection of [...open]) if (connection !== kept) connection.destroy()
+  function closeAllBut(except: Connection | null) {
+    for (const connection of [...open]) if (connection !== except) connection.destroy()
   }
 
   function end(outcome: Outcome, leaving: Connection | null = null) {
@@ -68,16 +68,16 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
     log(OUTCOME_TEXT[outcome])
   }
 
-  function answer(connection: Connection, reply: Reply, outcome: Outcome) {
-    const lose = () => {
+  function sendReply(connection: Connection, reply: Reply, outcome: Outcome) {
+    const dropConnection = () => {
       connection.destroy()
       end('peer_gone')
     }
-    const writeTimer = timers.setTimeout(lose, WRITE_TIMEOUT_MS)
+    const writeTimer = timers.setTimeout(dropConnection, WRITE_TIMEOUT_MS)
     connection.write(encodeMsg(reply), (error) => {
       timers.clearTimeout(writeTimer)
       if (isIn('done')) return
-      if (error) return lose()
+      if (error) return dropConnection()
       connection.end()
       end(outcome, connection)
     })
@@ -85,17 +85,17 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
 
   async function deliverTicket(connection: Connection, challenge: string) {
     const refuse = () =>
-      answer(connection, { type: 'error', message: MSG_SESSION_CHANGED }, 'error_sent')
-    if (!sessionStill()) return refuse()
+      sendReply(connection, { type: 'error', message: MSG_SESSION_CHANGED }, 'error_sent')
+    if (!isSameLogin()) return refuse()
     const ticket = await requestTicket(challenge).catch((): TicketResult => ({
       ok: false,
       message: MSG_FALLBACK,
     }))
     if (!isIn('claimed')) return
     // The user may have logged out during the request, so the ticket must not be sent.
-    if (!sessionStill()) return refuse()
+    if (!isSameLogin()) return refuse()
     const reply = replyOf(ticket)
-    answer(connection, reply, reply.type === 'ticket' ? 'ticket_sent' : 'error_sent')
+    sendReply(connection, reply, reply.type === 'ticket' ? 'ticket_sent' : 'error_sent')
   }
 
   function claim(connection: Connection, hello: Hello) {
@@ -104,7 +104,7 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
     listener.close()
     closeAllBut(connection)
     if (hello.state === 'need_login') void deliverTicket(connection, hello.challenge)
-    else answer(connection, { type: 'bye' }, 'logged_in')
+    else sendReply(connection, { type: 'bye' }, 'logged_in')
   }
 
   function refuseChallenge(connection: Connection) {
@@ -115,31 +115,31 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
 
   function onConnection(connection: Connection) {
     if (!isIn('waiting')) return connection.destroy()
-    let heard: Uint8Array = new Uint8Array()
-    let hasSpoken = false
-    const patience = timers.setTimeout(() => connection.destroy(), HELLO_TIMEOUT_MS)
+    let received: Uint8Array = new Uint8Array()
+    let hasSentHello = false
+    const helloTimer = timers.setTimeout(() => connection.destroy(), HELLO_TIMEOUT_MS)
     open.add(connection)
 
     connection.onClose(() => {
-      timers.clearTimeout(patience)
+      timers.clearTimeout(helloTimer)
       open.delete(connection)
       if (isIn('claimed') && connection === claiming) end('peer_gone')
     })
     connection.onData((chunk) => {
-      if (hasSpoken || !isIn('waiting')) return
-      heard = Buffer.concat([heard, chunk])
-      const at = heard.indexOf(LINE_END)
-      if (at < 0 && heard.length < PIPE_MSG_MAX) return
-      const hello = at < 0 || at >= PIPE_MSG_MAX ? null : parseHello(heard.subarray(0, at))
-      hasSpoken = true
+      if (hasSentHello || !isIn('waiting')) return
+      received = Buffer.concat([received, chunk])
+      const at = received.indexOf(LINE_END)
+      if (at < 0 && received.length < PIPE_MSG_MAX) return
+      const hello = at < 0 || at >= PIPE_MSG_MAX ? null : parseHello(received.subarray(0, at))
+      hasSentHello = true
       if (hello === 'bad_challenge') return refuseChallenge(connection)
-      timers.clearTimeout(patience)
+      timers.clearTimeout(helloTimer)
       if (hello === null) connection.destroy()
       else claim(connection, hello)
     })
   }
 
-  await listener.listen(place, onConnection)
+  await listener.listen(pipe, onConnection)
   timer = timers.setTimeout(() => end('timeout'), SESSION_TIMEOUT_MS)
 
   return Object.freeze({ phase: () => phase, cancel: () => end('cancelled') })

@@ -10,7 +10,7 @@ const EXE: PixoraDetection = { kind: 'exe', exePath: 'C:\\Pixora.exe', via: 'reg
 let clock: number
 let login: object | null
 let logged: string[]
-let sessions: { phase: Phase; sessionStill: () => boolean }[]
+let sessions: { phase: Phase; isSameLogin: () => boolean }[]
 
 const deps = {
   detect: vi.fn<LaunchDeps['detect']>(),
@@ -24,8 +24,8 @@ function create() {
     ...deps,
     newNonce: () => NONCE,
     watchLogin() {
-      const held = login
-      return held && (() => held === login)
+      const loginAtStart = login
+      return loginAtStart && (() => loginAtStart === login)
     },
     now: () => clock,
     log: (text) => logged.push(text),
@@ -40,8 +40,8 @@ beforeEach(() => {
   deps.detect.mockReset().mockResolvedValue(EXE)
   deps.spawnExe.mockReset().mockResolvedValue('ok')
   deps.openProtocol.mockReset().mockResolvedValue(true)
-  deps.startPipe.mockReset().mockImplementation((_nonce, sessionStill) => {
-    const session: (typeof sessions)[number] = { phase: 'waiting', sessionStill }
+  deps.startPipe.mockReset().mockImplementation((_nonce, isSameLogin) => {
+    const session: (typeof sessions)[number] = { phase: 'waiting', isSameLogin }
     sessions.push(session)
     return Promise.resolve({
       phase: () => session.phase,
@@ -58,7 +58,7 @@ test('the application is started with a nonce, and with the login at the time of
   })
   expect(await launch()).toEqual({ status: 'started' })
   expect(deps.spawnExe.mock.calls).toEqual([['C:\\Pixora.exe', [`--oa-launch=${NONCE}`]]])
-  expect(sessions[0]?.sessionStill()).toBe(false)
+  expect(sessions[0]?.isSameLogin()).toBe(false)
 })
 
 test('a second launch is refused while the first one is starting or getting its ticket', async () => {
@@ -123,11 +123,11 @@ test.each<[string, PixoraDetection, () => unknown, object, string[]]>([
   ],
 ])(
   'launching an application that is %s returns its result and logs any error',
-  async (_, found, arrange, answer, lines) => {
+  async (_, found, arrange, result, lines) => {
     deps.detect.mockResolvedValue(found)
     arrange()
     const { launch, isBusy } = create()
-    expect(await launch()).toEqual(answer)
+    expect(await launch()).toEqual(result)
     expect(logged).toEqual(lines)
     // No session is left that could still hand out a login.
     expect(isBusy()).toBe(false)

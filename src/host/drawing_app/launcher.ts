@@ -16,7 +16,7 @@ export type LoginTest = () => boolean
 export interface LaunchDeps {
   readonly detect: () => Promise<PixoraDetection>
   readonly newNonce: () => string
-  readonly startPipe: (nonce: string, sessionStill: LoginTest) => Promise<LaunchSession>
+  readonly startPipe: (nonce: string, isSameLogin: LoginTest) => Promise<LaunchSession>
   readonly spawnExe: (
     path: string,
     args: readonly string[],
@@ -88,10 +88,10 @@ export function createLaunchController(deps: LaunchDeps) {
     return started === 'ok' ? { status: 'no_sso' } : fail(target.via, 'plain', started)
   }
 
-  async function startLoggedIn(target: Target, sessionStill: LoginTest): Promise<PixoraLaunch> {
+  async function startLoggedIn(target: Target, isSameLogin: LoginTest): Promise<PixoraLaunch> {
     const nonce = deps.newNonce()
     if (!NONCE.test(nonce)) throw new Error('nonce 生成不合规')
-    const session = await deps.startPipe(nonce, sessionStill).catch(() => null)
+    const session = await deps.startPipe(nonce, isSameLogin).catch(() => null)
     if (session === null) return startPlainly(target)
     const started = await start(target, nonce)
     if (started !== 'ok') {
@@ -107,7 +107,7 @@ export function createLaunchController(deps: LaunchDeps) {
     return started === 'ok' ? { status: 'old_version' } : fail('shortcut', 'old', started)
   }
 
-  function startFound(found: Found, sessionStill: LoginTest): PixoraLaunch | Promise<PixoraLaunch> {
+  function startFound(found: Found, isSameLogin: LoginTest): PixoraLaunch | Promise<PixoraLaunch> {
     switch (found.kind) {
       case 'none':
         return { status: 'not_installed' }
@@ -116,22 +116,22 @@ export function createLaunchController(deps: LaunchDeps) {
       case 'old':
         return startOld(found.target)
       case 'exe':
-        return startLoggedIn(found, sessionStill)
+        return startLoggedIn(found, isSameLogin)
       case 'protocol':
-        return startLoggedIn({ via: 'protocol_url', exePath: null }, sessionStill)
+        return startLoggedIn({ via: 'protocol_url', exePath: null }, isSameLogin)
     }
   }
 
   async function launchWith(find: () => Promise<Found>): Promise<PixoraLaunch> {
     // Before the detection, which takes some time: the login at the time of the click counts.
-    const sessionStill = deps.watchLogin()
-    if (sessionStill === null) return { status: 'not_logged_in' }
+    const isSameLogin = deps.watchLogin()
+    if (isSameLogin === null) return { status: 'not_logged_in' }
     if (isBusy()) return { status: 'busy' }
     starting = true
     try {
       active?.session.cancel()
       active = null
-      return await startFound(await find(), sessionStill)
+      return await startFound(await find(), isSameLogin)
     } finally {
       starting = false
     }

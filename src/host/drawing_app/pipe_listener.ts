@@ -16,8 +16,8 @@ export function pipeName(nonce: string, platform: NodeJS.Platform = process.plat
 
 /** A connection to one program. Errors only appear as `onClose` or in the callback of `write`. */
 export interface Connection {
-  readonly onData: (hear: (chunk: Uint8Array) => void) => void
-  readonly onClose: (hear: () => void) => void
+  readonly onData: (listener: (chunk: Uint8Array) => void) => void
+  readonly onClose: (listener: () => void) => void
   readonly write: (text: string, done: (error: Error | null | undefined) => void) => void
   /** Closes after all data have been written. */
   readonly end: () => void
@@ -28,8 +28,8 @@ export interface Connection {
 const wrap = (socket: Socket): Connection => {
   socket.on('error', () => undefined)
   return {
-    onData: (hear) => void socket.on('data', hear),
-    onClose: (hear) => void socket.on('close', hear),
+    onData: (listener) => void socket.on('data', listener),
+    onClose: (listener) => void socket.on('close', listener),
     write: (text, done) => void socket.write(text, done),
     end: () => void socket.end(),
     destroy: () => void socket.destroy(),

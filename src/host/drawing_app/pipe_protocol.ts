@@ -19,14 +19,14 @@ export type Hello =
 
 /** Null for anything but a hello; 'bad_challenge' for a hello with a malformed challenge. */
 export function parseHello(line: Uint8Array): Hello | 'bad_challenge' | null {
-  let words: unknown
+  let message: unknown
   try {
-    words = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(line))
+    message = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(line))
   } catch {
     return null
   }
-  if (!isObj(words) || words.v !== 1 || words.type !== 'hello') return null
-  const { state, challenge } = words
+  if (!isObj(message) || message.v !== 1 || message.type !== 'hello') return null
+  const { state, challenge } = message
   if (state === 'already_logged_in') return { state }
   if (state !== 'need_login') return null
   return typeof challenge === 'string' && TOKEN.test(challenge)

@@ -16,11 +16,11 @@ test.each([
   ['does not exist', null, 'missing', ['Pixora 澜图工坊启动程序报错：错误码 ENOENT']],
 ] as const)(
   'starting a program that %s returns the result and logs any error code',
-  async (_, mode, answer, lines) => {
+  async (_, mode, result, lines) => {
     const path = join(folder, 'program.exe')
     if (mode !== null) writeFileSync(path, '#!/bin/sh\n', { mode })
     const logged: string[] = []
-    expect(await spawnExe(path, ['--flag'], (text) => logged.push(text))).toBe(answer)
+    expect(await spawnExe(path, ['--flag'], (text) => logged.push(text))).toBe(result)
     expect(logged).toEqual(lines)
   },
 )

@@ -191,8 +191,8 @@ test.each<[string, Partial<LegacyUninstallDeps>, Parameters<typeof uninstall>[1]
   ],
 ])(
   'uninstalling the older client is tried again at the next start if %s',
-  async (_name, change, world, problem) => {
-    const { lines, done, runValues } = await uninstall(change, world)
+  async (_name, change, situation, problem) => {
+    const { lines, done, runValues } = await uninstall(change, situation)
     expect(lines).toEqual([RETRY + problem])
     expect(done.write).not.toHaveBeenCalled()
     expect(runValues.remove).not.toHaveBeenCalled()

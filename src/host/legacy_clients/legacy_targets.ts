@@ -54,14 +54,14 @@ export function scanTargets(
   const targets: UninstallTarget[] = []
   const errors: string[] = []
   for (const folder of config.install_dir_candidates) {
-    const place = expandPlaceholder(folder, userFolders)
-    if (!place.ok) {
-      errors.push(place.reason)
+    const located = expandPlaceholder(folder, userFolders)
+    if (!located.ok) {
+      errors.push(located.reason)
       continue
     }
-    if (!exists(place.path)) continue
+    if (!exists(located.path)) continue
     for (const name of config.uninstaller_names) {
-      const uninstaller = uninstallerPath(place.path, name)
+      const uninstaller = uninstallerPath(located.path, name)
       if (!uninstaller.ok) errors.push(uninstaller.reason)
       else if (exists(uninstaller.path))
         targets.push({ label: joinLabel(folder, name), path: uninstaller.path })

@@ -18,11 +18,11 @@ export interface LoginItemDeps {
 export function createLoginItem({ app, name, program, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
   // Electron parses this path as a command line, so one with spaces needs quotes.
-  const known = { ...item, path: `"${program}"` }
+  const query = { ...item, path: `"${program}"` }
 
   function isAutoLaunch() {
     // Only Windows has the second field: its Task Manager can disable an item without deleting it.
-    const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(known)
+    const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(query)
     return openAtLogin && executableWillLaunchAtLogin
   }
 

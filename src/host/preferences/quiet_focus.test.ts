@@ -23,18 +23,18 @@ const meOf = (person_no: string | null) => (person_no === null ? null : { person
 
 function focusOf(person: () => string | null, file = memoryFile()) {
   vi.useFakeTimers({ now: new Date('2026-05-01T10:00:00+08:00') })
-  const heard: string[] = []
+  const events: string[] = []
   const quiet = createQuietMode(
     { state: () => ({ me: meOf(person()) }) },
     { file, timers: systemTimers, now: Date.now },
   )
-  quiet.onChange(() => heard.push(quiet.state().active ? 'on' : 'off'))
-  quiet.onSummaryDue(() => heard.push('summary'))
-  return { quiet, heard, file }
+  quiet.onChange(() => events.push(quiet.state().active ? 'on' : 'off'))
+  quiet.onSummaryDue(() => events.push('summary'))
+  return { quiet, events, file }
 }
 const start = { action: 'start', choice: '60' } as const
 const wantSummary = { action: 'summary', on: true } as const
-const clockGoes = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const moveClock = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
 test('focus settings saved by an older client are still read', () => {
   const stored = '{"A":{"until":null,"urgentPierce":false,"summaryAfterFocus":true}}'
@@ -43,32 +43,32 @@ test('focus settings saved by an older client are still read', () => {
 })
 
 test('focus mode ends on time, and one summary follows five minutes later', async () => {
-  const { quiet, heard } = focusOf(() => 'A')
+  const { quiet, events } = focusOf(() => 'A')
   await quiet.act(wantSummary)
   expect(await quiet.act(start)).toMatchObject({ active: true, untilText: '11:00' })
-  heard.length = 0
+  events.length = 0
   await vi.advanceTimersByTimeAsync(60 * MINUTE - 1)
-  expect(heard).toEqual([])
+  expect(events).toEqual([])
   await vi.advanceTimersByTimeAsync(5 * MINUTE)
-  expect(heard).toEqual(['off'])
+  expect(events).toEqual(['off'])
   await vi.advanceTimersByTimeAsync(1)
-  expect(heard).toEqual(['off', 'summary'])
+  expect(events).toEqual(['off', 'summary'])
   await vi.advanceTimersByTimeAsync(24 * 60 * MINUTE)
-  expect(heard).toHaveLength(2)
+  expect(events).toHaveLength(2)
   expect(vi.getTimerCount()).toBe(0)
 })
 
 test('the summary after focus mode is cancelled by a new focus, a reset or a change of person', async () => {
   let person = 'A'
-  const { quiet, heard } = focusOf(() => person)
+  const { quiet, events } = focusOf(() => person)
   const after = async (step: () => unknown = () => null) => {
     await quiet.act(wantSummary)
     await quiet.act(start)
     await quiet.act({ action: 'stop' })
-    heard.length = 0
+    events.length = 0
     await step()
     await vi.advanceTimersByTimeAsync(6 * MINUTE)
-    return heard.includes('summary')
+    return events.includes('summary')
   }
   expect(await after()).toBe(true)
   expect(await after(() => quiet.act(start))).toBe(false)
@@ -85,26 +85,26 @@ test.each([
   ['eight hours', 8 * 60 * MINUTE],
   ['a day', 24 * 60 * MINUTE],
 ])('focus mode ends within a minute after the clock jumps forward by %s', async (_, jump) => {
-  const { quiet, heard } = focusOf(() => 'A')
+  const { quiet, events } = focusOf(() => 'A')
   await quiet.act(wantSummary)
   await quiet.act(start)
-  heard.length = 0
-  clockGoes(jump)
+  events.length = 0
+  moveClock(jump)
   expect(quiet.prefs().until).toBeNull()
   await vi.advanceTimersByTimeAsync(6 * MINUTE)
-  expect(heard).toEqual(['off', 'summary'])
+  expect(events).toEqual(['off', 'summary'])
 })
 
 test('setting the clock back neither ends focus mode early nor starts it again', async () => {
-  const { quiet, heard } = focusOf(() => 'A')
+  const { quiet, events } = focusOf(() => 'A')
   await quiet.act(start)
-  heard.length = 0
-  clockGoes(-60 * MINUTE)
+  events.length = 0
+  moveClock(-60 * MINUTE)
   await vi.advanceTimersByTimeAsync(60 * MINUTE)
   expect(quiet.state().active).toBe(true)
   await vi.advanceTimersByTimeAsync(60 * MINUTE)
-  clockGoes(-60 * MINUTE)
-  expect([quiet.state().active, ...heard]).toEqual([false, 'off'])
+  moveClock(-60 * MINUTE)
+  expect([quiet.state().active, ...events]).toEqual([false, 'off'])
 })
 
 test("focus mode survives a restart, and does not start when it can't be saved", async () => {
@@ -114,7 +114,7 @@ test("focus mode survives a restart, and does not start when it can't be saved",
   next.quiet.refresh()
   expect(next.quiet.state()).toMatchObject({ active: true, untilText: '今天 24:00' })
   const broken = focusOf(() => null)
-  expect([await broken.quiet.act(start), await broken.quiet.reset(), broken.heard]).toEqual([
+  expect([await broken.quiet.act(start), await broken.quiet.reset(), broken.events]).toEqual([
     null,
     false,
     [],

@@ -13,11 +13,15 @@ test('local settings are reset even if the service fails, but not after a change
       resetQuiet: async () => person !== null && reset.push('focus') > 0,
       resetLocalBehavior: async () => person !== null && reset.push('local') > 0,
     })()
-  const answers = (ok: boolean, status: number) => () => Promise.resolve({ ok, status })
+  const respondWith = (ok: boolean, status: number) => () => Promise.resolve({ ok, status })
 
-  expect(await run(answers(true, 200))).toEqual({ ok: true, local: true, server: 'ok' })
-  expect(await run(answers(false, 404))).toEqual({ ok: true, local: true, server: 'unavailable' })
-  expect(await run(answers(false, 500))).toEqual({ ok: false, local: true, server: 'failed' })
+  expect(await run(respondWith(true, 200))).toEqual({ ok: true, local: true, server: 'ok' })
+  expect(await run(respondWith(false, 404))).toEqual({
+    ok: true,
+    local: true,
+    server: 'unavailable',
+  })
+  expect(await run(respondWith(false, 500))).toEqual({ ok: false, local: true, server: 'failed' })
   expect(await run(() => Promise.reject(new Error('gone')))).toMatchObject({ server: 'failed' })
   expect(reset).toHaveLength(12)
 
@@ -27,6 +31,6 @@ test('local settings are reset even if the service fails, but not after a change
   }
   expect(await run(replaced)).toEqual({ ok: false, local: false, server: 'ok' })
   person = null
-  expect(await run(answers(true, 200))).toEqual({ ok: false, local: false, server: 'skipped' })
+  expect(await run(respondWith(true, 200))).toEqual({ ok: false, local: false, server: 'skipped' })
   expect(reset).toHaveLength(12)
 })

@@ -23,13 +23,13 @@ test('over five days each reminder is announced once, counted, and back on time 
   const pick = <T>(...choices: T[]) => choices[Math.floor(chance() * choices.length)] as T
 
   /** Ids announced since the login, ids now in the popup, and the due times of snoozed ids. */
-  const told = new Set<number>()
+  const announced = new Set<number>()
   const shown = new Set<number>()
   const postponed = new Map<number, number>()
-  const seen = { told: 0, numbers: 0, returned: 0 }
+  const totals = { announced: 0, summaries: 0, returned: 0 }
   let down = 0
 
-  function liveOn() {
+  function simulateMinute() {
     if (happens(0.15)) service.add({ level: pick('urgent', 'normal'), voice_auto: happens(0.8) })
     if (happens(0.01)) for (let left = 8; left > 0; left -= 1) service.add()
     const unread = service.unread().map(({ id }) => id)
@@ -43,27 +43,27 @@ test('over five days each reminder is announced once, counted, and back on time 
   /** Checks the popup, the counts and the sounds after a minute in which the service worked. */
   function checkMinute() {
     const unread = new Set(service.unread().map(({ id }) => id))
-    const popped = service.asked.splice(0).flatMap((row) => {
+    const popped = service.requests.splice(0).flatMap((row) => {
       const [, ids = ''] = /delivered \{"ids":\[([\d,]+)/.exec(row) ?? []
       return ids.split(',').filter(Boolean).map(Number)
     })
     const returned = [...postponed].filter(([, due]) => due <= Date.now()).map(([id]) => id)
-    expect(popped.filter((id) => told.has(id))).toEqual([])
-    popped.forEach((id) => told.add(id))
+    expect(popped.filter((id) => announced.has(id))).toEqual([])
+    popped.forEach((id) => announced.add(id))
     returned.forEach((id) => postponed.delete(id))
     for (const id of [...popped, ...returned]) shown.add(id)
     for (const id of shown) if (!unread.has(id)) shown.delete(id)
 
-    expect([...unread].filter((id) => !told.has(id))).toEqual([])
+    expect([...unread].filter((id) => !announced.has(id))).toEqual([])
     expect(client).toMatchObject({ open: shown.size > 0, unread: unread.size })
     if (client.open) {
       expect(client.popup).toMatchObject({ total: shown.size, unreadCount: unread.size })
     }
-    const numbers = client.spoken.splice(0).filter((text) => text.endsWith('条'))
-    if (returned.length === 0) expect(numbers).toEqual(numbers.map(() => `${shown.size} 条`))
-    seen.told += popped.length
-    seen.numbers += numbers.length
-    seen.returned += returned.length
+    const summaries = client.spoken.splice(0).filter((text) => text.endsWith('条'))
+    if (returned.length === 0) expect(summaries).toEqual(summaries.map(() => `${shown.size} 条`))
+    totals.announced += popped.length
+    totals.summaries += summaries.length
+    totals.returned += returned.length
   }
 
   async function useThePopup() {
@@ -78,13 +78,13 @@ test('over five days each reminder is announced once, counted, and back on time 
   }
 
   for (let day = 0; day < DAYS; day += 1) {
-    service.answers = null
+    service.respond = null
     client.logIn()
     await client.pass(0)
     checkMinute()
     for (let minute = 0; minute < DAY_MINUTES; minute += 1) {
-      liveOn()
-      service.answers = down > 0 ? () => errorResponse(0) : null
+      simulateMinute()
+      service.respond = down > 0 ? () => errorResponse(0) : null
       await client.pass(1)
       if (down > 0) down -= 1
       else {
@@ -93,9 +93,13 @@ test('over five days each reminder is announced once, counted, and back on time 
       }
     }
     client.logOut()
-    for (const memory of [told, shown, postponed]) memory.clear()
+    for (const memory of [announced, shown, postponed]) memory.clear()
     client.sleep(14 * 60)
     down = 0
   }
-  expect([seen.told > 500, seen.numbers > 50, seen.returned > 100]).toEqual([true, true, true])
+  expect([totals.announced > 500, totals.summaries > 50, totals.returned > 100]).toEqual([
+    true,
+    true,
+    true,
+  ])
 })

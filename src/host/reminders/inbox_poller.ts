@@ -16,10 +16,10 @@ export function pickNew(items: readonly UnreadReminder[], notified: ReadonlySet<
   const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
   const fresh = [...unread.values()].filter(({ id }) => !notified.has(id))
   const others = [...notified].filter((id) => !unread.has(id)).sort((a, b) => b - a)
-  const room = Math.max(0, NOTIFIED_MAX - unread.size)
+  const capacity = Math.max(0, NOTIFIED_MAX - unread.size)
   return {
     fresh: fresh.sort((a, b) => a.id - b.id),
-    notified: new Set([...unread.keys(), ...others.slice(0, room)]),
+    notified: new Set([...unread.keys(), ...others.slice(0, capacity)]),
   }
 }
 

@@ -32,7 +32,7 @@ export interface NotifierDeps {
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
   /** Gets the total number of unread messages after each count. */
-  readonly tellUnread: (count: number) => void
+  readonly onUnreadCount: (count: number) => void
   readonly warn: (text: string) => void
 }
 
@@ -56,7 +56,7 @@ export function createNotifier(deps: NotifierDeps) {
     // An open popup shows the count, too.
     if (count !== unread) popup.refresh()
     unread = count
-    deps.tellUnread(count)
+    deps.onUnreadCount(count)
   }
 
   const poller = createInboxPoller({

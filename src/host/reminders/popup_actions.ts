@@ -93,7 +93,7 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
     const rows = await remindersOf(request, model.items)
     if (!generation.isCurrent(mine)) return done()
 
-    const kept = await Promise.all(
+    const snoozedByService = await Promise.all(
       model.items.map(async (item) => {
         const reminder = reminderFor(rows, item, reminderCanSnooze)
         if (reminder === null) return false
@@ -104,7 +104,7 @@ export function createPopupActions({ request, popup, timers, now, ...d }: PopupA
 
     const time = now()
     postponed.add(
-      model.items.filter((_, index) => !kept[index]),
+      model.items.filter((_, index) => !snoozedByService[index]),
       time + minutes * 60_000,
     )
     finish(model)

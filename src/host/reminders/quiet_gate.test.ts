@@ -31,12 +31,12 @@ beforeEach(() => {
 
 const admitAt = (at: number, ...items: UnreadReminder[]) => gate.admit(items, NOON + at)
 /** The kind of sound for each batch, which is given as [time, ...messages]. */
-const heard = (...batches: [number, ...UnreadReminder[]][]) =>
+const soundsOf = (...batches: [number, ...UnreadReminder[]][]) =>
   batches.map(([at, ...items]) => admitAt(at, ...items).voice.kind)
 
 test('ordinary reminders are read aloud at most once a minute, urgent ones once every 30 seconds', () => {
   expect(
-    heard(
+    soundsOf(
       [0, message()],
       [40 * SECOND, message()],
       [61 * SECOND, message()],
@@ -51,23 +51,24 @@ test('ordinary reminders are read aloud at most once a minute, urgent ones once 
 test('two reminders give a summary, and one without voice is silent right after a spoken one', () => {
   const two = admitAt(0, message(), message(personal)).voice
   expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
-  expect(heard([MINUTE, message(silent)], [MINUTE, message()], [MINUTE, message(silent)])).toEqual([
-    'items',
-    'items',
-    'none',
-  ])
+  expect(
+    soundsOf([MINUTE, message(silent)], [MINUTE, message()], [MINUTE, message(silent)]),
+  ).toEqual(['items', 'items', 'none'])
 })
 
 test('a flood of reminders is announced once, and its ordinary ones are only counted', () => {
   const flood = admitAt(0, message(silent), message(silent), message(silent), message())
   expect(flood).toMatchObject({ summaryOnly: true, voice: { kind: 'summary' } })
-  expect(heard([MINUTE, message()], [2 * MINUTE, message(urgent)])).toEqual(['none', 'items'])
+  expect(soundsOf([MINUTE, message()], [2 * MINUTE, message(urgent)])).toEqual(['none', 'items'])
   // Five minutes later the first four no longer count, so the flood is over.
   const after = admitAt(5 * MINUTE, message())
   expect(after).toMatchObject({ summaryOnly: false, voice: { kind: 'items' } })
   // A second flood is announced, too, even without a reminder between the two.
   const four = () => [message(), message(), message(), message()]
-  expect(heard([60 * MINUTE, ...four()], [70 * MINUTE, ...four()])).toEqual(['summary', 'summary'])
+  expect(soundsOf([60 * MINUTE, ...four()], [70 * MINUTE, ...four()])).toEqual([
+    'summary',
+    'summary',
+  ])
 
   // A flood that goes on with single reminders is not announced again.
   gate.reset()
@@ -75,7 +76,7 @@ test('a flood of reminders is announced once, and its ordinary ones are only cou
     minute * MINUTE,
     message(),
   ])
-  expect(heard(...drops).slice(3)).toEqual(['summary', 'none', 'none', 'none', 'none'])
+  expect(soundsOf(...drops).slice(3)).toEqual(['summary', 'none', 'none', 'none', 'none'])
 
   gate.reset()
   const own = [message(personal), message(personal), message(personal), message(personal)]
@@ -112,6 +113,6 @@ test("outside the speaking hours reminders are rejected, and don't count as dupl
 })
 
 test('setting the clock back does not delay the next spoken reminder', () => {
-  expect(heard([0, message()], [-60 * MINUTE, message()])).toEqual(['items', 'none'])
-  expect(heard([-59 * MINUTE, message()])).toEqual(['items'])
+  expect(soundsOf([0, message()], [-60 * MINUTE, message()])).toEqual(['items', 'none'])
+  expect(soundsOf([-59 * MINUTE, message()])).toEqual(['items'])
 })

@@ -128,17 +128,17 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
           focusAllows(prefs, now, isUrgent(message)),
       )
       const at = passedAt(now)
-      const kept = dedupe(allowed, at)
-      const high = kept.filter(isUrgent)
-      const others = kept.filter((message) => !isUrgent(message))
+      const distinct = dedupe(allowed, at)
+      const high = distinct.filter(isUrgent)
+      const others = distinct.filter((message) => !isUrgent(message))
       const medium = others.filter((message) => !isPersonalPlan(message))
       const flood = isFlood(medium, at)
-      const popup = kept.filter(wantsPopup)
+      const popup = distinct.filter(wantsPopup)
       const first = [...high, ...others.filter(isPersonalPlan)]
       return Object.freeze({
         popup,
         summaryOnly: flood && medium.some(wantsPopup),
-        voice: kept.length === 0 ? NONE : planVoice(first, medium, popup, flood, at),
+        voice: distinct.length === 0 ? NONE : planVoice(first, medium, popup, flood, at),
       })
     },
     reset() {

@@ -11,12 +11,12 @@ export interface ReminderPopupDeps {
     readonly close: () => void
   }
   /** Cancels the sounds that belong to the popup. */
-  readonly hush: () => void
+  readonly stopSounds: () => void
   readonly warn: (text: string) => void
 }
 
 /** The reminders in the popup, and control of its window. */
-export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
+export function createReminderPopup({ window, stopSounds, warn }: ReminderPopupDeps) {
   let polled: PopupModel | null = null
   /** Snoozed reminders that are due again. While no window is open they wait for the next popup. */
   let returned: PopupModel | null = null
@@ -43,7 +43,7 @@ export function createReminderPopup({ window, hush, warn }: ReminderPopupDeps) {
 
   function dismiss() {
     hide()
-    hush()
+    stopSounds()
   }
 
   return Object.freeze({

@@ -33,7 +33,7 @@ afterEach(() => {
 test('a new reminder is shown, counted, read aloud and reported as delivered, each once', async () => {
   await startWith(7)
   expect(client).toMatchObject({ open: true, unread: 1, spoken: ['12:00 7'] })
-  expect(service.asked).toContain(
+  expect(service.requests).toContain(
     'POST /api/hub/inbox/delivered {"ids":[7],"channels":[{"id":7,"channel":"popup","status":"sent"}]}',
   )
   await client.pass(30)
@@ -62,21 +62,21 @@ test('acknowledging marks the reminders as read and responds to the plan reminde
   expect(await client.act({ action: 'ack' })).toEqual({ ok: true, message: '已标为已读' })
   await client.pass(0)
   expect(client).toMatchObject({ open: false, unread: 0 })
-  expect(client.spoken.at(-1)).toBe('hushed')
-  expect(service.asked).toContain('POST /api/plan/reminders/31/respond')
+  expect(client.spoken.at(-1)).toBe('stopped')
+  expect(service.requests).toContain('POST /api/plan/reminders/31/respond')
 })
 
 test("if some reminders can't be marked as read, the popup stays open for another try", async () => {
   await startWith(1, 2, 3)
   const refusals = [0, 503, 404]
-  service.answers = ({ path }) =>
+  service.respond = ({ path }) =>
     path.endsWith('/read') ? errorResponse(refusals.shift() ?? 200) : null
   expect(await client.act({ action: 'ack' })).toEqual({
     ok: false,
     message: '有 2 条没标成已读，请检查网络后再点一次',
   })
   expect(client.open).toBe(true)
-  service.answers = null
+  service.respond = null
   expect((await client.act({ action: 'ack' })).ok).toBe(true)
   expect(client.open).toBe(false)
 })
@@ -84,7 +84,7 @@ test("if some reminders can't be marked as read, the popup stays open for anothe
 test('acknowledging while viewing the client as somebody else reports that the view is read-only', async () => {
   client.me = { ...ME, read_only: true }
   await startWith(1)
-  service.answers = ({ method }) => (method === 'POST' ? errorResponse(403) : null)
+  service.respond = ({ method }) => (method === 'POST' ? errorResponse(403) : null)
   expect(await client.act({ action: 'ack' })).toEqual({ ok: false, message: VIEW_READ_ONLY })
   expect(client.open).toBe(true)
   // In the person's own view another click wouldn't help, so the popup closes despite the 403.
@@ -93,7 +93,7 @@ test('acknowledging while viewing the client as somebody else reports that the v
 })
 
 test('a reminder that arrives while the popup is acknowledged or snoozed stays in it', async () => {
-  service.answers = ({ path }) =>
+  service.respond = ({ path }) =>
     path === '/api/plan/reminders'
       ? new Promise((resolve) => setTimeout(() => resolve(errorResponse(500)), 3 * MINUTE))
       : null
@@ -129,10 +129,10 @@ test('reminders read in the message centre leave the popup, and its counts are u
   await client.pass(1)
   expect(client.popup).toMatchObject({ total: 2, unreadCount: 51 })
   // A page without a readable message doesn't prove that they were read either.
-  service.answers = () => okResponse({ items: [{}, null], unread_count: 2 })
+  service.respond = () => okResponse({ items: [{}, null], unread_count: 2 })
   await client.pass(1)
   expect(client.open).toBe(true)
-  service.answers = null
+  service.respond = null
   for (const { id } of service.messages) service.read(id)
   await client.pass(1)
   expect(client.open).toBe(false)
@@ -146,12 +146,12 @@ test('a snoozed reminder that is still unread comes back on time, without a soun
     message: '好的，30 分钟后（10:20）再提醒你',
   })
   expect(client.open).toBe(false)
-  const said = client.spoken.length
+  const soundCount = client.spoken.length
   service.read(1)
   await client.pass(29)
   expect(client.open).toBe(false)
   await client.pass(1)
-  expect(client).toMatchObject({ open: true, shown: 2, spoken: { length: said } })
+  expect(client).toMatchObject({ open: true, shown: 2, spoken: { length: soundCount } })
   expect(client.ids()).toEqual([2])
 })
 
@@ -159,11 +159,11 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
   [
     'a snoozed reminder comes back once a failing service works again',
     async () => {
-      service.answers = () => errorResponse(0)
+      service.respond = () => errorResponse(0)
       await client.pass(15)
-      service.answers = () => okResponse('<html>')
+      service.respond = () => okResponse('<html>')
       await client.pass(5)
-      service.answers = null
+      service.respond = null
     },
     1,
   ],
@@ -178,10 +178,10 @@ test.each<[string, back: () => Promise<void>, after: number | null]>([
   [
     'a snoozed reminder that is read while the service fails does not come back',
     async () => {
-      service.answers = () => errorResponse(0)
+      service.respond = () => errorResponse(0)
       await client.pass(15)
       service.read(1)
-      service.answers = null
+      service.respond = null
     },
     null,
   ],
@@ -214,10 +214,10 @@ test('plan reminders are snoozed by the service, or by the client if the service
     { id: 11, status: 'sent', hub_message_id: 1 },
     { id: 12, status: 'pending', hub_message_id: 2 },
   ]
-  service.answers = ({ path }) => (path.includes('/12/snooze') ? errorResponse(500) : null)
+  service.respond = ({ path }) => (path.includes('/12/snooze') ? errorResponse(500) : null)
   await startWith()
   await client.act({ action: 'snooze', minutes: 10 })
-  expect(service.asked).toContain('POST /api/plan/reminders/11/snooze {"minutes":10}')
+  expect(service.requests).toContain('POST /api/plan/reminders/11/snooze {"minutes":10}')
   await client.pass(10)
   expect(client.ids()).toEqual([2])
 })
@@ -231,13 +231,13 @@ test('opening the inbox, hiding and closing empty the popup; unknown actions are
   expect(client).toMatchObject({ opened: [4, null], open: false })
   service.add({ id: 5 })
   await client.pass(1)
-  const said = client.spoken.length
+  const soundCount = client.spoken.length
   await client.act({ action: 'autohide' })
-  expect(client).toMatchObject({ open: false, spoken: { length: said } })
+  expect(client).toMatchObject({ open: false, spoken: { length: soundCount } })
 
   service.add({ id: 6 })
   await client.pass(1)
-  client.closeByHand()
+  client.closeWindow()
   service.add({ id: 7 })
   await client.pass(1)
   expect(client.ids()).toEqual([7])
@@ -296,7 +296,7 @@ test('after failed and malformed responses, the next valid one is announced', as
     () => Promise.reject(new Error('broken')),
     () => new Promise((resolve) => setTimeout(() => resolve(errorResponse(0)), 5 * MINUTE)),
   ]
-  service.answers = ({ path }) => (path === '/api/hub/inbox' ? (bad.shift()?.() ?? null) : null)
+  service.respond = ({ path }) => (path === '/api/hub/inbox' ? (bad.shift()?.() ?? null) : null)
   await startWith(1)
   await client.pass(20)
   expect(client).toMatchObject({ shown: 1, unread: 1 })
@@ -309,7 +309,7 @@ test('if the popup fails to open, its reminders are shown in the next one', asyn
   await startWith(1)
   expect(client.warnings).toEqual(['提醒弹窗显示失败：no window'])
   expect(client.spoken).toEqual(['12:00 1'])
-  expect(service.asked.join()).not.toContain('delivered')
+  expect(service.requests.join()).not.toContain('delivered')
   client.broken = false
   service.add()
   await client.pass(1)
@@ -317,30 +317,30 @@ test('if the popup fails to open, its reminders are shown in the next one', asyn
 })
 
 test('the inbox is polled with one request at a time, and not at all before login', async () => {
-  const looks = () => service.asked.filter((row) => row === 'GET /api/hub/inbox').length
+  const polls = () => service.requests.filter((row) => row === 'GET /api/hub/inbox').length
   await client.reminders.pollNow()
-  expect(looks()).toBe(0)
+  expect(polls()).toBe(0)
 
-  let answer: (result: ApiResult) => void = () => undefined
-  service.answers = () => new Promise((resolve) => (answer = resolve))
+  let respond: (result: ApiResult) => void = () => undefined
+  service.respond = () => new Promise((resolve) => (respond = resolve))
   client.logIn()
   await client.reminders.pollNow()
-  expect(looks()).toBe(1)
-  answer(errorResponse(500))
+  expect(polls()).toBe(1)
+  respond(errorResponse(500))
   await client.pass(0)
   // Another login event for the same person doesn't trigger a poll.
   client.logIn()
-  expect(looks()).toBe(1)
+  expect(polls()).toBe(1)
   void client.reminders.pollNow()
-  expect(looks()).toBe(2)
+  expect(polls()).toBe(2)
 })
 
 test('reminders are only counted until the signed-in person is known, then announced', async () => {
-  client.known = false
+  client.isKnown = false
   await startWith(1)
   await client.pass(1)
   expect(client).toMatchObject({ unread: 1, shown: 0, spoken: [] })
-  client.known = true
+  client.isKnown = true
   client.logIn()
   await client.pass(0)
   expect(client.shown).toBe(1)
@@ -362,7 +362,7 @@ test('with more than 50 unread messages, reading some does not announce older on
     service.read(id)
     await client.pass(1)
   }
-  expect(client).toMatchObject({ open: false, shown: 1, spoken: ['50 条', 'hushed'] })
+  expect(client).toMatchObject({ open: false, shown: 1, spoken: ['50 条', 'stopped'] })
   service.add({ id: 81 })
   await client.pass(1)
   expect(client.ids()).toEqual([81])
@@ -393,7 +393,7 @@ test('reminders are held back while the user views the client as somebody else',
   await client.pass(20)
   await client.reminders.speakUnreadSummary()
   expect(client).toMatchObject({ open: false, unread: 1, shown, spoken: { length: spoken + 1 } })
-  expect(client.spoken.at(-1)).toBe('hushed')
+  expect(client.spoken.at(-1)).toBe('stopped')
 
   service.messages.splice(0, 1, ...own)
   client.me = ME
@@ -410,13 +410,13 @@ test('the notifier starts at login, stops at logout and follows a change of view
     stop: () => calls.push('stop'),
     changeView: () => calls.push('view'),
   })
-  const seen = (me: Me | null, loggedIn = true) => {
+  const callsFor = (me: Me | null, loggedIn = true) => {
     calls.length = 0
     follow({ loggedIn, me, loginBusy: false })
     return calls.join(' ')
   }
   const asBoss = { ...ME, viewing_as: true, view_role: 'boss' }
-  expect([null, ME, ME, asBoss, null, asBoss, ME].map((me) => seen(me))).toEqual([
+  expect([null, ME, ME, asBoss, null, asBoss, ME].map((me) => callsFor(me))).toEqual([
     'start',
     'start',
     'start',
@@ -425,8 +425,8 @@ test('the notifier starts at login, stops at logout and follows a change of view
     'start',
     'view start',
   ])
-  expect(seen(null, false)).toBe('stop')
-  expect(seen({ ...ME, person_no: 'P2' })).toBe('start')
+  expect(callsFor(null, false)).toBe('stop')
+  expect(callsFor({ ...ME, person_no: 'P2' })).toBe('start')
 })
 
 test('after logout, pending responses and snoozed reminders have no effect', async () => {
@@ -436,7 +436,7 @@ test('after logout, pending responses and snoozed reminders have no effect', asy
   await client.pass(1)
   // These requests are still waiting for a response at logout.
   const open: (() => void)[] = []
-  service.answers = () =>
+  service.respond = () =>
     new Promise((resolve) => {
       open.push(() => resolve(okResponse({ items: service.messages, unread_count: 3 })))
     })
@@ -445,7 +445,7 @@ test('after logout, pending responses and snoozed reminders have no effect', asy
   void client.reminders.speakUnreadSummary()
   await client.pass(0)
   client.logOut()
-  const [asked, spoken] = [service.asked.length, client.spoken.length]
+  const [requestCount, soundCount] = [service.requests.length, client.spoken.length]
   expect(client).toMatchObject({ open: false, unread: 0 })
 
   open.forEach((settle) => settle())
@@ -454,7 +454,7 @@ test('after logout, pending responses and snoozed reminders have no effect', asy
   await Promise.all(waiting)
   await client.pass(60)
   expect(client).toMatchObject({ open: false, unread: 0, shown: 2 })
-  expect(client.spoken).toHaveLength(spoken)
-  expect(service.asked).toHaveLength(asked)
+  expect(client.spoken).toHaveLength(soundCount)
+  expect(service.requests).toHaveLength(requestCount)
   expect(vi.getTimerCount()).toBe(0)
 })

@@ -70,7 +70,7 @@ export function setUpReminders({ session, windows, openInbox, warn, ...deps }: R
       refresh: windows.refreshPopup,
       close: windows.closePopup,
     },
-    hush: popupVoice.queue.dismiss,
+    stopSounds: popupVoice.queue.dismiss,
     warn,
   })
   windows.onPopupClosed(popup.dismiss)
@@ -82,7 +82,7 @@ export function setUpReminders({ session, windows, openInbox, warn, ...deps }: R
     focus: quiet.prefs,
     local: local.prefs,
     popup,
-    tellUnread(count) {
+    onUnreadCount(count) {
       deps.setTrayUnread(count)
       windows.sendToChatWindows(EVENTS.unread, count)
     },

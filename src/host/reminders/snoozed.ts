@@ -4,7 +4,7 @@ import type { PopupItem } from './popup_model'
 import { isRead } from './unread_inbox'
 import type { FetchUnread } from './unread_inbox'
 
-const LOOK_MS = 60_000
+const MAX_WAIT_MS = 60_000
 
 interface Postponed {
   readonly item: PopupItem
@@ -35,10 +35,10 @@ export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: S
     timers.clearTimeout(timer)
     if (waiting.length === 0) return
     const ahead = waiting.map(({ due }) => due - now()).filter((ms) => ms > 0)
-    timer = timers.setTimeout(look, Math.min(LOOK_MS, ...ahead))
+    timer = timers.setTimeout(checkDue, Math.min(MAX_WAIT_MS, ...ahead))
   }
 
-  async function ask(due: readonly Postponed[]) {
+  async function checkUnread(due: readonly Postponed[]) {
     const mine = generation.now()
     const items = due.map(({ item }) => item)
     const response = await fetchUnread(Math.max(...items.map(({ id }) => id)) + 1).catch(() => null)
@@ -50,11 +50,11 @@ export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: S
     wait()
   }
 
-  function look() {
+  function checkDue() {
     const time = now()
     const due = isOwnInbox() ? waiting.filter((each) => each.due <= time) : []
     waiting = waiting.filter((each) => !due.includes(each))
-    if (due.length > 0) void ask(due)
+    if (due.length > 0) void checkUnread(due)
     wait()
   }
 

@@ -18,19 +18,19 @@ interface Sample {
   readonly [field: string]: unknown
 }
 
-type Answer = ApiResult | Promise<ApiResult>
+type TestResponse = ApiResult | Promise<ApiResult>
 
 function createService() {
   const messages: Sample[] = []
-  const asked: string[] = []
+  const requests: string[] = []
   const unread = () => messages.filter(({ read_at }) => read_at === null)
   const service = {
     messages,
-    asked,
+    requests,
     unread,
     reminders: [] as unknown[],
     /** Set by a test to replace responses; where it returns null, the normal response is used. */
-    answers: null as ((request: ApiRequest) => Answer | null) | null,
+    respond: null as ((request: ApiRequest) => TestResponse | null) | null,
     add(fields: Partial<Sample> = {}) {
       const id = fields.id ?? messages.length + 1
       messages.push({ id, title: `提醒 ${id}`, read_at: null, ...fields })
@@ -41,8 +41,8 @@ function createService() {
     },
     async request(request: ApiRequest): Promise<ApiResult> {
       const { method, path, params, body } = request
-      asked.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`)
-      const other = await service.answers?.(request)
+      requests.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`)
+      const other = await service.respond?.(request)
       if (other) return other
       if (path === '/api/hub/inbox') {
         const below = Number(params?.before_id ?? Infinity)
@@ -66,7 +66,7 @@ export function createClient() {
     service,
     me: ME,
     /** Whether the signed-in person is known. */
-    known: true,
+    isKnown: true,
     focus: DEFAULT_FOCUS,
     unread: -1,
     /** Makes opening the popup fail. */
@@ -82,7 +82,7 @@ export function createClient() {
     spoken: [] as string[],
     warnings: [] as string[],
 
-    closeByHand: (): void => undefined,
+    closeWindow: (): void => undefined,
     ids: () => client.popup?.lines.map(({ id }) => id) ?? [],
     act: (raw: unknown) => reminders.popupAct(parseAct(raw)),
     logIn: () => reminders.follow({ loggedIn: true, me: client.me, loginBusy: false }),
@@ -96,7 +96,7 @@ export function createClient() {
     if (client.open) client.popup = reminders.popupState()
   }
   /** Ends the sound that is playing. */
-  let silence: () => void = () => undefined
+  let endSound: () => void = () => undefined
   const queue = createPopupVoiceQueue({
     fetch(job) {
       client.spoken.push(job.kind === 'one' ? `${job.clock} ${job.id}` : `${job.count} 条`)
@@ -106,14 +106,14 @@ export function createClient() {
       new Promise((resolve) => {
         if (kind === 'beep') client.spoken.push('beep')
         const timer = setTimeout(() => resolve('ended'), 10_000)
-        silence = () => {
+        endSound = () => {
           clearTimeout(timer)
           resolve('stopped')
         }
       }),
     stop() {
-      client.spoken.push('hushed')
-      silence()
+      client.spoken.push('stopped')
+      endSound()
     },
     prefs: () => ({ enabled: true, volume: 80 }),
     locked: () => false,
@@ -125,7 +125,7 @@ export function createClient() {
     config: { poll_interval_seconds: 60 },
     session: {
       state: () => ({ loggedIn: true, me: client.me, loginBusy: false }),
-      knowsMe: () => client.known,
+      knowsMe: () => client.isKnown,
       ensureMe: () => Promise.resolve(),
       api: service,
     },
@@ -147,7 +147,7 @@ export function createClient() {
         client.open = false
         client.popup = null
       },
-      onPopupClosed: (hear) => void (client.closeByHand = hear),
+      onPopupClosed: (hear) => void (client.closeWindow = hear),
       sendToChatWindows: () => undefined,
     },
     setTrayUnread: (count) => (client.unread = count),

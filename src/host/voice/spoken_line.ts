@@ -23,9 +23,9 @@ const PARTS = [
 export function spokenClock(clock: string): string {
   const [hour = 0, minute = 0] = clock.split(':').map(Number)
   const part = PARTS.find(([end]) => hour < end)?.[1] ?? '晚上'
-  const said = `${part}${hour % 12 || 12}点`
-  if (minute === 0) return `${said}整`
-  return `${said}${minute < 10 ? '零' : ''}${minute}分`
+  const hourText = `${part}${hour % 12 || 12}点`
+  if (minute === 0) return `${hourText}整`
+  return `${hourText}${minute < 10 ? '零' : ''}${minute}分`
 }
 
 export interface SpokenLine {
@@ -45,10 +45,10 @@ export interface SpokenParts {
 }
 
 export function speechText({ name, clock, title, body, withBody }: SpokenLine): SpokenParts {
-  let room = VOICE_MAX_CHARS
+  let charsLeft = VOICE_MAX_CHARS
   function take(text: string) {
-    const piece = [...text].slice(0, room)
-    room -= piece.length
+    const piece = [...text].slice(0, charsLeft)
+    charsLeft -= piece.length
     return piece.join('')
   }
   const head = {
@@ -57,9 +57,9 @@ export function speechText({ name, clock, title, body, withBody }: SpokenLine): 
     title: take(cut(title, TITLE_MAX)),
   }
   // The full stop before the body counts, too.
-  room -= 1
+  charsLeft -= 1
   return {
     ...head,
-    body: withBody && body !== '' && room >= BODY_MIN ? `。${cut(body, room)}` : '',
+    body: withBody && body !== '' && charsLeft >= BODY_MIN ? `。${cut(body, charsLeft)}` : '',
   }
 }

@@ -9,7 +9,7 @@ import { sampleFiles, sampleVoice } from './voice_samples'
 
 const SOUND = new Uint8Array([73, 68, 51])
 
-const asks = (response: ApiResult) => () => Promise.resolve(response)
+const respondWith = (response: ApiResult) => () => Promise.resolve(response)
 const beep = (reason: string) => ({ action: 'beep', reason })
 const play = (bytes: Uint8Array) => ({ action: 'play', bytes })
 
@@ -25,12 +25,12 @@ test.each<[ApiResult, object]>([
 ])(
   'reading a message aloud plays its audio, or beeps with the reason (case %#)',
   async (response, decision) => {
-    expect(await voiceManual(asks(response), 12)).toEqual(decision)
+    expect(await voiceManual(respondWith(response), 12)).toEqual(decision)
   },
 )
 
 test('reading a message aloud without a valid id beeps, and requests no audio', async () => {
-  expect(await voiceManual(() => Promise.reject(new Error('asked')), null)).toEqual(
+  expect(await voiceManual(() => Promise.reject(new Error('unexpected request')), null)).toEqual(
     beep('消息编号不对'),
   )
 })
@@ -47,7 +47,7 @@ test("a voice sample is loaded from the client's files, else from the service", 
   writeFileSync(join(folder, 'warm.mp3'), 'local')
   writeFileSync(join(folder, 'empty.mp3'), '')
   const sample = (voice: unknown, response: ApiResult) =>
-    sampleVoice({ readLocal: sampleFiles(folder), request: asks(response) })(voice)
+    sampleVoice({ readLocal: sampleFiles(folder), request: respondWith(response) })(voice)
   const found = responseOf(200, { data: SOUND })
 
   expect(await sample('warm', responseOf(500))).toEqual(play(new TextEncoder().encode('local')))

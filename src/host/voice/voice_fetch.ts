@@ -13,8 +13,8 @@ function toFetchResult(result: ApiResult): VoiceFetchResult {
   if (audio.kind === 'sound') return { ok: true, bytes: audio.bytes }
   // The message no longer exists, so the user needn't know that its audio is missing.
   if (audio.kind === 'missing') return { ok: false, reason: null }
-  const told = audio.kind === 'silent' && isReasonKey(audio.reason)
-  return { ok: false, reason: told ? audio.reason : 'failed' }
+  const hasReason = audio.kind === 'silent' && isReasonKey(audio.reason)
+  return { ok: false, reason: hasReason ? audio.reason : 'failed' }
 }
 
 /** Fetches the audio for a job of the voice queue. */

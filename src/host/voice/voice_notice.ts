@@ -3,18 +3,18 @@ import type { ReasonKey } from './voice_audio'
 
 /** Reports why reminders are not read aloud: each reason once, until speech works again. */
 export function createVoiceNotice(onChange: () => void) {
-  const told = new Set<ReasonKey>()
+  const reported = new Set<ReasonKey>()
   let pending: ReasonKey | null = null
 
   return Object.freeze({
     report(key: ReasonKey) {
-      if (told.has(key)) return
-      told.add(key)
+      if (reported.has(key)) return
+      reported.add(key)
       pending = key
       onChange()
     },
     recover() {
-      told.clear()
+      reported.clear()
     },
     current: () => (pending === null ? null : REASON_TEXT[pending]),
     ack() {
@@ -22,7 +22,7 @@ export function createVoiceNotice(onChange: () => void) {
     },
     /** Called when the person changes, as the next one has to see each reason, too. */
     reset() {
-      told.clear()
+      reported.clear()
       pending = null
     },
   })

@@ -13,14 +13,14 @@ const SOUND = new Uint8Array([73, 68, 51])
 /** The popup voice, with the test in place of the main window. */
 function voiceWith(responses: ApiResult[], stored: string | null = null) {
   let lock: () => void = () => undefined
-  const asked: ApiRequest[] = []
+  const requests: ApiRequest[] = []
   const sent: [event: string, payload: unknown][] = []
   const voice = createPopupVoice(
     {
       state: () => ({ me: { person_no: 'A', name: '林晓', roles: [] } }),
       api: {
         request: (request) => {
-          asked.push(request)
+          requests.push(request)
           return Promise.resolve(responses.shift() ?? errorResponse(500))
         },
       },
@@ -42,7 +42,7 @@ function voiceWith(responses: ApiResult[], stored: string | null = null) {
   let id = 0
   return {
     voice,
-    asked,
+    requests,
     sent,
     lock: () => lock(),
     remind: () =>
@@ -71,10 +71,10 @@ test('voice settings saved by an older client are still read', () => {
 })
 
 test("the main window plays a reminder's audio and reports its end; malformed reports are ignored", async () => {
-  const { voice, asked, remind, playing } = voiceWith([okResponse(SOUND)])
+  const { voice, requests, remind, playing } = voiceWith([okResponse(SOUND)])
   remind()
   await settled()
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     {
       method: 'GET',
       path: '/api/voice/messages/1/audio',

@@ -18,26 +18,26 @@ function queueWith(given: { prefs?: PopupVoicePrefs; locked?: boolean } = {}) {
   const played: { seq: number; kind: VoiceSound['kind']; volume: number }[] = []
   const reasons: string[] = []
   const warnings: string[] = []
-  let fetched: (result: VoiceFetchResult | Error) => void = () => undefined
-  let over: (outcome: PlayOutcome) => void = () => undefined
+  let settleFetch: (result: VoiceFetchResult | Error) => void = () => undefined
+  let settlePlay: (outcome: PlayOutcome) => void = () => undefined
   const state = { prefs: { enabled: true, volume: 80 }, locked: false, ...given }
 
   const queue = createPopupVoiceQueue({
     fetch: (job) => {
       jobs.push(job)
       return new Promise((resolve, reject) => {
-        fetched = (result) => (result instanceof Error ? reject(result) : resolve(result))
+        settleFetch = (result) => (result instanceof Error ? reject(result) : resolve(result))
       })
     },
     play: (seq, { kind }, volume) => {
       played.push({ seq, kind, volume })
       return new Promise((resolve) => {
-        over = resolve
+        settlePlay = resolve
       })
     },
     stop: (seq) => {
       reasons.push(`stop ${seq}`)
-      over('stopped')
+      settlePlay('stopped')
     },
     prefs: () => state.prefs,
     locked: () => state.locked,
@@ -53,12 +53,12 @@ function queueWith(given: { prefs?: PopupVoicePrefs; locked?: boolean } = {}) {
     reasons,
     warnings,
     kinds: () => played.map(({ kind }) => kind),
-    answer: (result: VoiceFetchResult | Error) => {
-      fetched(result)
+    finishFetch: (result: VoiceFetchResult | Error) => {
+      settleFetch(result)
       return settled()
     },
     end: (outcome: PlayOutcome = 'ended') => {
-      over(outcome)
+      settlePlay(outcome)
       return settled()
     },
   }
@@ -115,13 +115,13 @@ test('sounds play one after another at the current volume, and failures are repo
   queue.enqueue([message(2)], '09:01', 1)
   queue.enqueue([message(2)], '09:02', 1)
   state.prefs = { enabled: true, volume: 10 }
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   expect([seen.jobs.length, seen.played[0]?.volume]).toEqual([1, 10])
   await seen.end()
-  await seen.answer({ ok: false, reason: 'daily_limit' })
+  await seen.finishFetch({ ok: false, reason: 'daily_limit' })
   await seen.end('failed')
   queue.enqueue([message(3)], '09:03', 1)
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   await seen.end('failed')
   expect(seen.kinds()).toEqual(['voice', 'beep', 'voice'])
   expect(seen.reasons).toEqual(['recovered', 'daily_limit', 'play_failed'])
@@ -134,9 +134,9 @@ test('closing the popup cancels its sounds, including one whose audio is still l
   queue.enqueue([message(3, { popup: false })], '09:00', 0)
   queue.dismiss()
   expect([queue.pending(), seen.jobs.length]).toEqual([1, 1])
-  await seen.answer({ ok: false, reason: 'failed' })
+  await seen.finishFetch({ ok: false, reason: 'failed' })
   expect(seen.reasons).toEqual([])
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   queue.dismiss()
   expect([seen.played, seen.reasons]).toEqual([[{ seq: 2, kind: 'voice', volume: 80 }], []])
 })
@@ -144,7 +144,7 @@ test('closing the popup cancels its sounds, including one whose audio is still l
 test('locking the screen stops a reminder read with details, but no summary', async () => {
   const { queue, state, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   queue.lockChanged(true)
   await settled()
   expect(seen.reasons).toEqual(['stop 1'])
@@ -153,10 +153,10 @@ test('locking the screen stops a reminder read with details, but no summary', as
   queue.enqueue([message(2)], '09:00', 1)
   queue.enqueue([message(3), message(4)], '09:00', 2)
   expect(seen.jobs[1]).toMatchObject({ id: 2, detail: false })
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   queue.lockChanged(true)
   await seen.end()
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   queue.lockChanged(true)
   expect(seen.reasons).toEqual(['stop 1', 'recovered'])
 })
@@ -167,8 +167,8 @@ test('a reset cancels all sounds, and the same reminders are read aloud again af
   queue.enqueue([message(2)], '09:00', 1)
   queue.reset()
   queue.enqueue([message(1)], '10:00', 1)
-  await seen.answer(SPOKEN)
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(SPOKEN)
+  await seen.finishFetch(SPOKEN)
   expect(seen.jobs.map((job) => job.id)).toEqual([1, 1])
   expect(seen.played.map(({ seq }) => seq)).toEqual([2])
 })
@@ -177,7 +177,7 @@ test('after an audio request fails with an exception, the next reminder is still
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:00', 1)
-  await seen.answer(new Error('broken'))
-  await seen.answer(SPOKEN)
+  await seen.finishFetch(new Error('broken'))
+  await seen.finishFetch(SPOKEN)
   expect([seen.kinds(), seen.warnings.length]).toEqual([['voice'], 1])
 })

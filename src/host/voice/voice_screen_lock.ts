@@ -1,8 +1,8 @@
 import { createEmitter } from '../base/emitter'
 
 export interface LockEvents {
-  readonly onLock: (hear: () => void) => void
-  readonly onUnlock: (hear: () => void) => void
+  readonly onLock: (listener: () => void) => void
+  readonly onUnlock: (listener: () => void) => void
 }
 
 /**
