@@ -1,4 +1,4 @@
-/** Streams answers to the pages, event by event, under the id of their question. */
+/** Forwards the assistant's answers to the pages as events, each with the id of its request. */
 import type { AnswerEvent } from '../../core/ai_events'
 import { obj, str } from '../../core/tools/readers'
 import type { Rec } from '../../core/tools/readers'
@@ -8,13 +8,13 @@ import type { OpenedStream, StreamRequest } from '../service/api_client'
 import { createSseParser } from './sse_parser'
 import type { SseFrame } from './sse_parser'
 
-/** Idle timeout. While the assistant is thinking, the service sends comments as a sign of life. */
+/** Idle timeout. While the assistant is thinking, the service sends comments as keep-alives. */
 const AI_IDLE_MS = 30_000
 
 /** Limits of one answer: characters of text, and other events. Valid answers stay below them. */
 const MAX_TEXT = 120_000
 const MAX_EVENTS = 500
-/** Interval for sending text: the page renders the whole answer again for each piece. */
+/** Text is throttled to this interval, as the page renders the whole answer again each time. */
 const TEXT_INTERVAL_MS = 100
 
 const LATER = '回答可能在后台补全，稍后刷新可见'
@@ -33,16 +33,16 @@ const ALREADY_ASKED = '这次提问已经在进行中'
 const replyOf = ({ ok, status, error, data }: AiAskReply): AiAskReply =>
   Object.freeze({ ok, status, error, data })
 
-function createTextGatherer(send: (text: string) => void) {
+function createTextBuffer(send: (text: string) => void) {
   let text = ''
   let timer: NodeJS.Timeout | undefined
 
   function flush() {
     clearTimeout(timer)
     timer = undefined
-    const gathered = text
+    const buffered = text
     text = ''
-    if (gathered !== '') send(gathered)
+    if (buffered !== '') send(buffered)
   }
 
   return Object.freeze({
@@ -56,11 +56,11 @@ function createTextGatherer(send: (text: string) => void) {
 
 export type OpenStream = (request: StreamRequest) => Promise<OpenedStream>
 
-/** One version of the assistant. */
+/** The endpoint, request format and events of one version of the assistant. */
 export interface AnswerStreamsDeps<Question, Name> {
   readonly path: string
   readonly bodyOf: (question: Question) => unknown
-  /** Returns what the user still has to do before a valid question can be sent, or null. */
+  /** Returns a message for the user if the question is incomplete, else null. */
   readonly problemOf?: (question: Question) => string | null
   /** Accepts the events that pages can handle; others are dropped. */
   readonly isEventName: (name: unknown) => name is Name
@@ -74,7 +74,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
   problemOf = () => null,
   ...deps
 }: AnswerStreamsDeps<Question, Name>) {
-  /** The running answers. Aborting a controller ends its answer and closes the request. */
+  /** The running answers by request id. Aborting a controller ends its answer and the request. */
   const controllers = new Map<string, AbortController>()
 
   const end = (controller: AbortController, reason: Ended) => controller.abort(reason)
@@ -91,7 +91,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     signal.addEventListener('abort', cancelReader)
     const parser = createSseParser()
     const decoder = new TextDecoder()
-    const textGatherer = createTextGatherer((text) =>
+    const textBuffer = createTextBuffer((text) =>
       deps.send({ requestId, event: 'delta', data: { text } }),
     )
     let finished = false
@@ -106,10 +106,10 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
         if (text === null) {
           finished = name === 'done' || name === 'error'
           events += 1
-          textGatherer.flush()
+          textBuffer.flush()
           deps.send({ requestId, event: name, data })
         } else {
-          textGatherer.add(text.slice(0, MAX_TEXT - length))
+          textBuffer.add(text.slice(0, MAX_TEXT - length))
           length += text.length
         }
         if (length > MAX_TEXT || events > MAX_EVENTS) end(controller, 'overflow')
@@ -138,7 +138,7 @@ export function createAnswerStreams<Question extends { readonly requestId: strin
     controller.abort()
     controllers.delete(requestId)
     if (finished) return
-    textGatherer.flush()
+    textBuffer.flush()
     const data = { ...deps.errorFields, detail: ENDED_TEXTS[ended], ended }
     deps.send({ requestId, event: 'error', data })
   }

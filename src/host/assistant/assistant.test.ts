@@ -65,7 +65,7 @@ function openAssistant(timeoutMs = 5000) {
   return createAssistant(api.openStream, {
     sendToMain: send,
     sendToChatWindows: send,
-    onChatPageLost: (hear) => void (losePage = hear),
+    onChatPageLost: (listener) => void (losePage = listener),
   })
 }
 const openQuestions = (timeoutMs?: number) => openAssistant(timeoutMs).v2
@@ -82,14 +82,14 @@ const question = (requestId: string, more = {}) =>
 const FIRST = 'request-1'
 const OTHER = 'request-2'
 
-/** Makes the service start an answer, which the test continues through `line`. */
+/** Makes the service start an answer. The test continues it through `responseAt`. */
 function startAnswer(text: string | Uint8Array = ': here\n\n') {
-  const lines: ServerResponse[] = []
+  const responses: ServerResponse[] = []
   service.answer((_, response) => {
     response.writeHead(200, { 'content-type': 'text/event-stream' }).write(text)
-    lines.push(response)
+    responses.push(response)
   })
-  return { line: (at = 0) => lines[at] ?? expect.fail(`no request ${at}`) }
+  return { responseAt: (at: number) => responses[at] ?? expect.fail(`no request ${at}`) }
 }
 
 const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.stringify(data)}\n\n`
@@ -125,34 +125,38 @@ test('a question is sent with the login token, and without its empty fields', as
 })
 
 test('an answer is forwarded event by event until it is done, even if characters arrive in pieces', async () => {
-  const { line } = startAnswer()
+  const { responseAt } = startAnswer()
   const questions = openQuestions()
   const reply = await questions.ask(question(FIRST))
   expect(reply).toEqual({ ok: true, status: 200, error: null, data: null })
   const bytes = Buffer.from(event('delta', { text: '昨天付款 🛒' }) + event('pulse', 1))
-  for (const byte of bytes) line().write(Uint8Array.of(byte))
+  for (const byte of bytes) responseAt(0).write(Uint8Array.of(byte))
   await expect.poll(() => names()).toEqual(['delta'])
   expect(sentEvents[0]).toEqual({ requestId: FIRST, event: 'delta', data: { text: '昨天付款 🛒' } })
-  line().write(event('done', { message_id: 7 }) + event('delta', { text: 'more' }))
+  responseAt(0).write(event('done', { message_id: 7 }) + event('delta', { text: 'more' }))
   await hasEnded()
-  await expect.poll(() => line().destroyed).toBe(true)
+  await expect.poll(() => responseAt(0).destroyed).toBe(true)
   expect(names()).toEqual(['delta', 'done'])
   expect(questions.stop(FIRST)).toBe(false)
 })
 
-test.each<[string, string, (line: ServerResponse) => unknown]>([
-  ['done', 'a last event without a blank line', (line) => line.end('event: done\ndata: {}')],
+test.each<[string, string, (response: ServerResponse) => unknown]>([
+  [
+    'done',
+    'a last event without a blank line',
+    (response) => response.end('event: done\ndata: {}'),
+  ],
   [
     'interrupted',
     'a stream without a last event',
-    (line) => line.end(event('delta', { text: '好' })),
+    (response) => response.end(event('delta', { text: '好' })),
   ],
-  ['interrupted', 'a broken connection', (line) => line.destroy()],
-  ['overflow', 'an endless event', (line) => line.write(`data: ${'x'.repeat(1_000_001)}`)],
+  ['interrupted', 'a broken connection', (response) => response.destroy()],
+  ['overflow', 'an endless event', (response) => response.write(`data: ${'x'.repeat(1_000_001)}`)],
 ])('an answer ends once, as "%s", after %s', async (ended, _, act) => {
-  const { line } = startAnswer()
+  const { responseAt } = startAnswer()
   await openQuestions().ask(question(FIRST))
-  act(line())
+  act(responseAt(0))
   await hasEnded()
   const last = sentEvents.at(-1)
   if (ended === 'done') expect(last).toMatchObject({ event: 'done', data: {} })
@@ -161,7 +165,7 @@ test.each<[string, string, (line: ServerResponse) => unknown]>([
 })
 
 test('an answer that exceeds the limits is cut off, and its text is forwarded in few events', async () => {
-  const { line } = startAnswer(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
+  const { responseAt } = startAnswer(event('delta', { text: '长'.repeat(10) }).repeat(20_000))
   const questions = openQuestions()
   await questions.ask(question(FIRST))
   await hasEnded()
@@ -171,7 +175,7 @@ test('an answer that exceeds the limits is cut off, and its text is forwarded in
   expect(text.join('')).toHaveLength(120_000)
   expect(text.length).toBeLessThan(50)
   expect(sentEvents.at(-1)?.data).toMatchObject({ ended: 'overflow' })
-  await expect.poll(() => line().destroyed).toBe(true)
+  await expect.poll(() => responseAt(0).destroyed).toBe(true)
 
   startAnswer(event('delta', { text: '好' }) + event('step', {}).repeat(1000))
   await questions.ask(question(OTHER))
@@ -180,12 +184,12 @@ test('an answer that exceeds the limits is cut off, and its text is forwarded in
 })
 
 test('an answer times out after 30 seconds without data, but comments keep it alive', async () => {
-  const { line } = startAnswer()
+  const { responseAt } = startAnswer()
   // Fakes only these two, as the test service needs the other timers.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await openQuestions().ask(question(FIRST))
   for (let minute = 0; minute < 3; minute += 1) {
-    line().write(': thinking\n\n')
+    responseAt(0).write(': thinking\n\n')
     await wait(30)
     await vi.advanceTimersByTimeAsync(29_000)
   }
@@ -202,11 +206,11 @@ test('an answer times out after 30 seconds without data, but comments keep it al
     },
   ])
   vi.useRealTimers()
-  await expect.poll(() => line().destroyed).toBe(true)
+  await expect.poll(() => responseAt(0).destroyed).toBe(true)
 })
 
 test('stopping one answer leaves the other running, and its id can be used again', async () => {
-  const { line } = startAnswer()
+  const { responseAt } = startAnswer()
   const questions = openQuestions()
   await questions.ask(question(FIRST))
   await questions.ask(question(OTHER))
@@ -222,8 +226,8 @@ test('stopping one answer leaves the other running, and its id can be used again
   ])
   await hasEnded()
   expect(sentEvents.at(-1)?.data).toMatchObject({ ended: 'stopped' })
-  await expect.poll(() => line().destroyed).toBe(true)
-  line(1).write(event('delta', { text: '好' }))
+  await expect.poll(() => responseAt(0).destroyed).toBe(true)
+  responseAt(1).write(event('delta', { text: '好' }))
   await expect.poll(() => names(OTHER)).toEqual(['delta'])
 
   expect(await questions.ask(question(FIRST))).toMatchObject({ ok: true })
@@ -320,7 +324,7 @@ const firstQuestion = (more: Rec) =>
   })
 
 test('the first version of the assistant has its own request format, and only the main window stops it', async () => {
-  const { line } = startAnswer(event('meta', {}) + event('step', {}))
+  const { responseAt } = startAnswer(event('meta', {}) + event('step', {}))
   const { first } = openAssistant()
   expect(await first.ask(firstQuestion({ templateId: 3 }))).toMatchObject({ ok: true })
   await first.ask(
@@ -336,7 +340,7 @@ test('the first version of the assistant has its own request format, and only th
     ],
   ])
   losePage('ai')
-  line(1).end(event('done', {}))
+  responseAt(1).end(event('done', {}))
   await expect
     .poll(() => sentFirstEvents.map((each) => each.event))
     .toEqual(['meta', 'meta', 'done'])

@@ -9,13 +9,11 @@ import type { Windows } from '../windows/windows'
 import { createAnswerStreams } from './answer_streams'
 import type { OpenStream } from './answer_streams'
 
-/** Removes the fields that are null. */
-const set = (fields: Rec): Rec =>
+const withoutNulls = (fields: Rec): Rec =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null))
 
-/** Builds the request body of a question. */
 const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
-  set({
+  withoutNulls({
     conversation_id: question.conversationId,
     text: question.text,
     tier: question.tier,
@@ -25,7 +23,7 @@ const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
     evidence: question.evidence,
     context:
       context &&
-      set({
+      withoutNulls({
         company: context.company,
         object: context.object,
         object_type: context.objectType,
@@ -36,7 +34,7 @@ const bodyOf = ({ companies, context, ...question }: AiV2AskInput): Rec =>
   })
 
 const firstBodyOf = ({ shopCode, ...question }: AiAskInput): Rec =>
-  set({
+  withoutNulls({
     conversation_id: question.conversationId,
     content: question.content,
     template_id: question.templateId,

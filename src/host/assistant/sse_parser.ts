@@ -26,9 +26,8 @@ function parseFrame(text: string): SseFrame | null {
 }
 
 export function createSseParser(limit = MAX_FRAME_CHARS) {
-  // The start of an unfinished event. It is only appended to, as searching it would copy it for
-  // each piece. Its last two characters are kept in `last`: the next piece may continue their line
-  // break.
+  // An unfinished event is `begun + last`. Only `last`, its last two characters, is searched again
+  // for a blank line: searching the whole event would copy it for each piece.
   let begun = ''
   let last = ''
   let overflowed = false
@@ -40,7 +39,7 @@ export function createSseParser(limit = MAX_FRAME_CHARS) {
   }
 
   return Object.freeze({
-    /** Returns the events that end in this piece. After an overflow it returns no more. */
+    /** Returns the events that end in this piece. After an overflow all input is ignored. */
     push(text: string): { readonly frames: readonly SseFrame[]; readonly overflow: boolean } {
       const frames: SseFrame[] = []
       if (overflowed) return { frames, overflow: true }

@@ -83,7 +83,7 @@ test.each<[string, Case, PixoraDetection, string?]>([
     { kind: 'protocol' },
   ],
   [
-    'ignores programs on a network share, with a slash in the path, or without .exe',
+    'ignores programs on a network share, with forward slashes in the path, or without .exe',
     {
       reg: key(exe('\\\\server\\Pixora.exe'), api('0x1')),
       handler: 'C:/Pixora.exe',

@@ -2,7 +2,7 @@
 
 export type PixoraDetection =
   | { readonly kind: 'exe'; readonly exePath: string; readonly via: 'registry' | 'protocol' }
-  /** It supports the launch URL, but the path of its program is unknown. */
+  /** The application supports the launch URL, but the path of its program is unknown. */
   | { readonly kind: 'protocol' }
   /** An old version, which doesn't support automatic login. */
   | { readonly kind: 'old'; readonly target: string }
@@ -71,7 +71,7 @@ function parseProtocolCommand(text: string): string | null {
   return QUOTED.exec(command)?.[1] ?? UNQUOTED.exec(command)?.[0] ?? null
 }
 
-/** Only .exe files on a drive of this computer are ever started. */
+/** Whether a path may be started: only .exe files with a drive letter, no network paths. */
 const isLocalExe = (path: string | null): path is string =>
   path !== null && DRIVE_PATH.test(path) && !path.includes('\0') && /\.exe$/i.test(path)
 
@@ -87,26 +87,26 @@ async function decide(
 ): Promise<PixoraDetection> {
   const stateOf = (path: string | null) =>
     isLocalExe(path) ? (isFile(path) ? 'present' : 'gone') : 'unknown'
-  const isThere = (path: string | null): path is string => stateOf(path) === 'present'
-  const takesLogin = (reg?.launchApi ?? 0) >= 1
+  const isPresent = (path: string | null): path is string => stateOf(path) === 'present'
+  const supportsLogin = (reg?.launchApi ?? 0) >= 1
   const regExe = reg?.exePath ?? null
 
   notes.push(`注册表程序${PATH_STATE_TEXT[stateOf(regExe)]}`)
-  if (takesLogin && isThere(regExe)) return { kind: 'exe', exePath: regExe, via: 'registry' }
+  if (supportsLogin && isPresent(regExe)) return { kind: 'exe', exePath: regExe, via: 'registry' }
 
   const handler = await sources.protocolPath()
-  if (isThere(handler)) return { kind: 'exe', exePath: handler, via: 'protocol' }
+  if (isPresent(handler)) return { kind: 'exe', exePath: handler, via: 'protocol' }
 
-  if (takesLogin) {
+  if (supportsLogin) {
     const command = decodeRegOutput(await sources.protocolCommand())
     const exePath = command === null ? null : parseProtocolCommand(command)
     notes.push(`协议程序${PATH_STATE_TEXT[stateOf(exePath)]}`)
-    if (isThere(exePath)) return { kind: 'exe', exePath, via: 'protocol' }
+    if (isPresent(exePath)) return { kind: 'exe', exePath, via: 'protocol' }
     return { kind: stateOf(exePath ?? regExe) === 'gone' ? 'missing' : 'protocol' }
   }
 
   const target = sources.shortcutTarget()
-  return isThere(target) ? { kind: 'old', target } : { kind: 'none' }
+  return isPresent(target) ? { kind: 'old', target } : { kind: 'none' }
 }
 
 const KIND_TEXT = {

@@ -24,13 +24,13 @@ export interface DownloadDeps {
   readonly log: (text: string) => void
 }
 
-/** A downloaded package whose size and checksum are as described by the site. */
+/** A downloaded package whose size and checksum match the site's description. */
 export interface Package {
   readonly path: string
   readonly info: PixoraClientInfo
 }
 
-/** Replaces the error of a file operation by a message for the user. */
+/** Replaces the error of a file operation with a message for the user. */
 const onDisk = <T>(step: Promise<T>): Promise<T> =>
   step.catch(() => {
     throw new DownloadError(MSG_SAVE_FAILED)
@@ -45,17 +45,17 @@ function checkLength(response: SiteResponse, size: number) {
     : new DownloadError(MSG_NETWORK, Number(announced) < size)
 }
 
-/** Downloads the package into the draft file. Stops as soon as it exceeds the described size. */
+/** Downloads the package into a partial file. Fails as soon as it exceeds the described size. */
 async function receive(
   { site, onProgress }: DownloadDeps,
   { size, sha256 }: PixoraClientInfo,
-  draft: string,
+  partFile: string,
   stop: AbortSignal,
   alive: () => void,
 ) {
   const response = await openDownload(site, stop)
   checkLength(response, size)
-  const file = await onDisk(open(draft, 'w', 0o755)).catch((error: unknown) => {
+  const file = await onDisk(open(partFile, 'w', 0o755)).catch((error: unknown) => {
     response.cancel()
     throw error
   })
@@ -84,17 +84,17 @@ async function downloadOnce(deps: DownloadDeps): Promise<Package> {
     fetchClientInfo(deps.site, stop),
   )
   const path = join(deps.folder, info.fileName)
-  const draft = `${path}.part`
-  const removeDraft = () => rm(draft, { force: true }).catch(() => undefined)
+  const partFile = `${path}.part`
+  const removePartFile = () => rm(partFile, { force: true }).catch(() => undefined)
   await onDisk(mkdir(deps.folder, { recursive: true }))
-  await removeDraft()
+  await removePartFile()
   try {
     await withTimeout({ idleMs: IDLE_TIMEOUT_MS }, (stop, alive) =>
-      receive(deps, info, draft, stop, alive),
+      receive(deps, info, partFile, stop, alive),
     )
-    await onDisk(retryWhileLocked(() => rename(draft, path)))
+    await onDisk(retryWhileLocked(() => rename(partFile, path)))
   } catch (error) {
-    await removeDraft()
+    await removePartFile()
     throw error
   }
   return { path, info }

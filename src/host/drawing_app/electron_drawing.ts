@@ -24,8 +24,8 @@ import { isFile, spawnExe } from './start_program'
 
 const LAUNCH_URL = 'pixora://launch'
 const OLD_SHORTCUT = 'Microsoft/Windows/Start Menu/Programs/Pixora 澜图工坊客户端.lnk'
-/** The system normally responds at once; waiting any longer is pointless. */
-const HANDLER_LIMIT = { totalMs: 3000 }
+/** Timeout for finding the program that opens the launch URL. */
+const HANDLER_TIMEOUT = { totalMs: 3000 }
 const DOWNLOAD_FOLDER = 'lhoa_pixora_installer'
 
 export interface DrawingDeps {
@@ -48,10 +48,10 @@ function openLog() {
   }
 }
 
-/** The program that opens the launch URL. Electron throws on systems where it can't look it up. */
+/** The program that opens the launch URL. Null if there is none or Electron can't look it up. */
 const protocolPath = () =>
   nullOnTimeout(
-    HANDLER_LIMIT,
+    HANDLER_TIMEOUT,
     async () => (await app.getApplicationInfoForProtocol(LAUNCH_URL)).path,
   )
     .then((path) => path || null)

@@ -4,7 +4,7 @@ import type { Readable } from 'node:stream'
 import type { SiteGet } from './package_site'
 
 async function* emptyBody(): AsyncGenerator<Uint8Array> {
-  // Redirects have no body.
+  // Electron doesn't expose the body of a redirect.
 }
 
 const headerOf = ({ headers }: IncomingMessage, name: string) =>
@@ -25,7 +25,7 @@ export const siteGet: SiteGet = (url, stop) =>
       cancel()
       reject(new Error('stopped'))
     })
-    // Also emitted after a redirect that isn't followed, when the promise is already resolved.
+    // Also emitted after a redirect that isn't followed, when `reject` no longer has an effect.
     request.on('error', reject)
     request.on('redirect', (status, _method, target) => {
       const header = (name: string) => (name === 'location' ? target : null)

@@ -30,12 +30,12 @@ const DESCRIPTION = {
   downloadPath: '/api/batch/client',
 }
 
-interface Given {
+interface TestResponse {
   readonly status?: number
   readonly headers?: Record<string, string>
   readonly body?: () => AsyncIterable<Uint8Array>
 }
-type Step = Given | Error | 'silent'
+type Step = TestResponse | Error | 'silent'
 
 async function* pieces(content: Uint8Array, size = 10_000) {
   for (let at = 0; at < content.length; at += size)
@@ -49,10 +49,10 @@ async function* stalled(content: Uint8Array) {
   yield* pieces(content.subarray(0, 30_000))
   await new Promise(() => undefined)
 }
-const bytes = (content: Uint8Array): Given => ({ body: () => pieces(content) })
+const bytes = (content: Uint8Array): TestResponse => ({ body: () => pieces(content) })
 const json = (value: unknown) => bytes(Buffer.from(JSON.stringify(value)))
-const moved = (location: string): Given => ({ status: 302, headers: { location } })
-const WHOLE = bytes(CONTENT)
+const redirectTo = (location: string): TestResponse => ({ status: 302, headers: { location } })
+const COMPLETE = bytes(CONTENT)
 
 let folder: string
 let temp: string
@@ -62,7 +62,7 @@ let site: Record<string, Step[]>
 let requests: string[]
 let logged: string[]
 let progress: PixoraProgress[]
-let waited: number[]
+let retryDelays: number[]
 const launchExe = vi.fn<(path: string) => Promise<PixoraLaunch>>()
 
 function respond(url: string): Promise<SiteResponse> {
@@ -96,7 +96,7 @@ const create = (localAppData = programs) =>
     localAppData: () => localAppData,
     onProgress: (now) => progress.push(now),
     launchExe,
-    sleep: (ms) => Promise.resolve(waited.push(ms)),
+    sleep: (ms) => Promise.resolve(retryDelays.push(ms)),
     log: (text) => logged.push(text),
   })
 
@@ -104,11 +104,11 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'drawing-'))
   temp = join(folder, 'temp')
   programs = join(folder, 'programs')
-  site = { [INFO]: [json(DESCRIPTION)], [PACKAGE]: [WHOLE] }
+  site = { [INFO]: [json(DESCRIPTION)], [PACKAGE]: [COMPLETE] }
   requests = []
   logged = []
   progress = []
-  waited = []
+  retryDelays = []
   launchExe.mockReset().mockResolvedValue({ status: 'started' })
 })
 afterEach(() => {
@@ -116,7 +116,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-const placed = () => join(programs, 'Programs', 'Pixora-Tuvela', NAME)
+const installedPath = () => join(programs, 'Programs', 'Pixora-Tuvela', NAME)
 
 test('the package is downloaded, installed once and started', async () => {
   const { download, install } = create()
@@ -132,8 +132,8 @@ test('the package is downloaded, installed once and started', async () => {
 
   const twice = await Promise.all([install(), install()])
   expect(twice).toEqual([{ status: 'started' }, { status: 'failed', message: '请先下载安装包' }])
-  expect(launchExe.mock.calls).toEqual([[placed()]])
-  expect(readFileSync(placed())).toEqual(CONTENT)
+  expect(launchExe.mock.calls).toEqual([[installedPath()]])
+  expect(readFileSync(installedPath())).toEqual(CONTENT)
   expect(readdirSync(temp)).toEqual([])
 })
 
@@ -154,10 +154,10 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
     1,
   ],
   ['a refused download', () => ({ [PACKAGE]: [{ status: 403 }] }), NETWORK, 1],
-  ['a rate limit', () => ({ [PACKAGE]: [{ status: 429 }, WHOLE] }), null, 2],
+  ['a rate limit', () => ({ [PACKAGE]: [{ status: 429 }, COMPLETE] }), null, 2],
   [
     'a connection that breaks once',
-    () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, WHOLE] }),
+    () => ({ [PACKAGE]: [{ body: () => cut(CONTENT) }, COMPLETE] }),
     null,
     2,
   ],
@@ -170,7 +170,7 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
   ],
   [
     'a package that is announced as larger than described',
-    () => ({ [PACKAGE]: [{ ...WHOLE, headers: { 'content-length': '100001' } }] }),
+    () => ({ [PACKAGE]: [{ ...COMPLETE, headers: { 'content-length': '100001' } }] }),
     TOO_LARGE,
     1,
   ],
@@ -183,42 +183,45 @@ test.each<[string, () => Record<string, Step[]>, string | null, number]>([
   [
     'a redirect within the site and then to another host',
     () => ({
-      [PACKAGE]: [moved('/files/p')],
-      [`${BASE}/files/p`]: [moved(ELSEWHERE)],
-      [ELSEWHERE]: [WHOLE],
+      [PACKAGE]: [redirectTo('/files/p')],
+      [`${BASE}/files/p`]: [redirectTo(ELSEWHERE)],
+      [ELSEWHERE]: [COMPLETE],
     }),
     null,
     1,
   ],
   [
     'a redirect by another host',
-    () => ({ [PACKAGE]: [moved(ELSEWHERE)], [ELSEWHERE]: [moved(PACKAGE)] }),
+    () => ({ [PACKAGE]: [redirectTo(ELSEWHERE)], [ELSEWHERE]: [redirectTo(PACKAGE)] }),
     REDIRECT,
     1,
   ],
-  ['endless redirects', () => ({ [PACKAGE]: [moved(PACKAGE)] }), REDIRECT, 1],
+  ['endless redirects', () => ({ [PACKAGE]: [redirectTo(PACKAGE)] }), REDIRECT, 1],
   [
     'a redirect without encryption',
-    () => ({ [PACKAGE]: [moved('http://tu.lanhe.example/p')] }),
+    () => ({ [PACKAGE]: [redirectTo('http://tu.lanhe.example/p')] }),
     REDIRECT,
     1,
   ],
   [
     'a redirect to a URL with a password',
-    () => ({ [PACKAGE]: [moved('https://a:b@files.example/p')] }),
+    () => ({ [PACKAGE]: [redirectTo('https://a:b@files.example/p')] }),
     REDIRECT,
     1,
   ],
-])('downloading copes with %s, and leaves no partial file', async (_, change, message, tries) => {
-  Object.assign(site, change())
-  const { download } = create()
-  const result = await download()
-  expect(result).toEqual(
-    message === null ? { status: 'ready', version: '1.2.0' } : { status: 'failed', message },
-  )
-  expect(waited).toEqual([2000, 4000].slice(0, tries - 1))
-  expect(existsSync(temp) ? readdirSync(temp) : []).toEqual(message === null ? [NAME] : [])
-})
+])(
+  'a download reports success or its error, and leaves no partial file: %s',
+  async (_, change, message, tries) => {
+    Object.assign(site, change())
+    const { download } = create()
+    const result = await download()
+    expect(result).toEqual(
+      message === null ? { status: 'ready', version: '1.2.0' } : { status: 'failed', message },
+    )
+    expect(retryDelays).toEqual([2000, 4000].slice(0, tries - 1))
+    expect(existsSync(temp) ? readdirSync(temp) : []).toEqual(message === null ? [NAME] : [])
+  },
+)
 
 test.each<[string, () => void, string]>([
   ['does not respond', () => (site[INFO] = ['silent']), NO_INFO],
@@ -239,7 +242,7 @@ test.each<[string, () => void, string]>([
     vi.advanceTimersByTime(1000)
   }
   expect(result).toEqual({ status: 'failed', message })
-  expect(waited).toEqual([2000, 4000])
+  expect(retryDelays).toEqual([2000, 4000])
   expect(existsSync(temp) ? readdirSync(temp) : []).toEqual([])
 })
 
@@ -259,21 +262,21 @@ test('a full disk is reported, and leaves no partial file', async () => {
 })
 
 const CHANGED = '安装包在下载后被改动，已删除，请重新下载'
-const waiting = () => join(temp, NAME)
+const downloadedPath = () => join(temp, NAME)
 
 test.each<[string, () => void, string]>([
-  ['was changed after the download', () => writeFileSync(waiting(), 'x'), CHANGED],
+  ['was changed after the download', () => writeFileSync(downloadedPath(), 'x'), CHANGED],
   [
     "was changed and can't be deleted",
     () => {
-      rmSync(waiting())
-      mkdirSync(waiting())
+      rmSync(downloadedPath())
+      mkdirSync(downloadedPath())
     },
     CHANGED,
   ],
   [
     "can't replace the running program",
-    () => mkdirSync(join(placed(), 'held'), { recursive: true }),
+    () => mkdirSync(join(installedPath(), 'held'), { recursive: true }),
     '放置 Pixora 澜图工坊客户端失败：如果它正在运行，请先关闭再试',
   ],
 ])('a package that %s is not started', async (_, change, message) => {
@@ -285,9 +288,9 @@ test.each<[string, () => void, string]>([
 })
 
 test('installing reports a missing folder for programs, and a failed start', async () => {
-  const homeless = create('')
-  await homeless.download()
-  expect(await homeless.install()).toEqual({
+  const withoutFolder = create('')
+  await withoutFolder.download()
+  expect(await withoutFolder.install()).toEqual({
     status: 'failed',
     message: '找不到本机用户程序目录，无法放置 Pixora 澜图工坊客户端',
   })

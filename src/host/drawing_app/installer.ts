@@ -68,22 +68,22 @@ export function createPixoraInstaller(deps: InstallerDeps) {
   const remove = (path: string) =>
     rm(path, { force: true }).catch(() => log('Pixora 澜图工坊安装包没有删掉'))
 
-  /** Copies the package to its folder. Returns null on success, else the message for the user. */
+  /** Copies the package to `target`. Returns null on success, else a message for the user. */
   async function copyPackage(
     found: Package,
     folder: string,
     target: string,
   ): Promise<string | null> {
     if (await hasChecksum(target, found)) return null
-    const draft = `${target}.part`
+    const partFile = `${target}.part`
     await mkdir(folder, { recursive: true })
-    await retryWhileLocked(() => copyFile(found.path, draft))
-    if (!(await hasChecksum(draft, found))) {
-      await remove(draft)
+    await retryWhileLocked(() => copyFile(found.path, partFile))
+    if (!(await hasChecksum(partFile, found))) {
+      await remove(partFile)
       log('Pixora 澜图工坊安装包放置失败：校验未通过或未知原因')
       return MSG_CHANGED
     }
-    await retryWhileLocked(() => rename(draft, target))
+    await retryWhileLocked(() => rename(partFile, target))
     return null
   }
 

@@ -26,7 +26,7 @@ const OUTCOME_TEXT = {
 } as const
 type Outcome = keyof typeof OUTCOME_TEXT
 
-/** Waiting for a hello; claimed by the application that sent one; or done. */
+/** 'claimed': the application has sent its hello message and is getting its reply. */
 export type Phase = 'waiting' | 'claimed' | 'done'
 
 export interface LaunchSessionDeps {
@@ -59,12 +59,12 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
     for (const connection of [...open]) if (connection !== except) connection.destroy()
   }
 
-  function end(outcome: Outcome, leaving: Connection | null = null) {
+  function end(outcome: Outcome, keepOpen: Connection | null = null) {
     if (isIn('done')) return
     phase = 'done'
     timers.clearTimeout(timer)
     listener.close()
-    closeAllBut(leaving)
+    closeAllBut(keepOpen)
     log(OUTCOME_TEXT[outcome])
   }
 
@@ -92,7 +92,7 @@ export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
       message: MSG_FALLBACK,
     }))
     if (!isIn('claimed')) return
-    // The user may have logged out during the request, so the ticket must not be sent.
+    // If the user has logged out during the request, the ticket must not be sent.
     if (!isSameLogin()) return refuse()
     const reply = replyOf(ticket)
     sendReply(connection, reply, reply.type === 'ticket' ? 'ticket_sent' : 'error_sent')

@@ -50,7 +50,7 @@ beforeEach(() => {
   })
 })
 
-test('the application is started with a nonce, and with the login at the time of the click', async () => {
+test('the application is started with a nonce, and a change of login after the click is detected', async () => {
   const { launch } = create()
   deps.detect.mockImplementation(() => {
     login = {}
@@ -85,9 +85,9 @@ test('a second launch is refused while the first one is starting or getting its 
 const FAILED = 'Pixora 澜图工坊拉起失败：'
 
 test.each<[string, PixoraDetection, () => unknown, object, string[]]>([
-  ['not installed', { kind: 'none' }, () => null, { status: 'not_installed' }, []],
+  ['no application', { kind: 'none' }, () => null, { status: 'not_installed' }, []],
   [
-    'registered but deleted',
+    'a registered program that was deleted',
     { kind: 'missing' },
     () => null,
     { status: 'failed', reason: 'missing' },
@@ -101,41 +101,41 @@ test.each<[string, PixoraDetection, () => unknown, object, string[]]>([
     [],
   ],
   [
-    'an old version that is blocked',
+    'an old version that Windows blocks',
     { kind: 'old', target: 'C:\\Old.exe' },
     () => deps.spawnExe.mockResolvedValue('blocked'),
     { status: 'failed', reason: 'blocked' },
     [`${FAILED}方式=快捷方式（老版本），阶段=老版本普通启动，原因=启动被拦或报错`],
   ],
   [
-    'known by a launch URL that no program opens',
+    'a launch URL that no program opens',
     { kind: 'protocol' },
     () => deps.openProtocol.mockResolvedValue(false),
     { status: 'failed', reason: 'no_handler' },
     [`${FAILED}方式=协议地址，阶段=免登启动，原因=协议地址没有程序处理`],
   ],
   [
-    'installed while the pipe fails',
+    'a pipe that fails to open',
     EXE,
     () => deps.startPipe.mockRejectedValue(new Error('taken')),
     { status: 'no_sso' },
     ['Pixora 澜图工坊拉起：本机管道建立失败，改为普通启动'],
   ],
 ])(
-  'launching an application that is %s returns its result and logs any error',
+  'launching returns the result and logs any error: %s',
   async (_, found, arrange, result, lines) => {
     deps.detect.mockResolvedValue(found)
     arrange()
     const { launch, isBusy } = create()
     expect(await launch()).toEqual(result)
     expect(logged).toEqual(lines)
-    // No session is left that could still hand out a login.
+    // No session is left that could still send a login ticket.
     expect(isBusy()).toBe(false)
     expect(sessions.filter(({ phase }) => phase !== 'done')).toEqual([])
   },
 )
 
-test('after a launch has failed with an exception, the next one works', async () => {
+test('after a launch has failed with an exception, the next launch works', async () => {
   const { launch } = create()
   deps.detect.mockRejectedValueOnce(new Error('broken'))
   await expect(launch()).rejects.toThrow('broken')

@@ -123,7 +123,7 @@ export function createLaunchController(deps: LaunchDeps) {
   }
 
   async function launchWith(find: () => Promise<Found>): Promise<PixoraLaunch> {
-    // Before the detection, which takes some time: the login at the time of the click counts.
+    // Called before the detection, which takes time: the login at the time of the click counts.
     const isSameLogin = deps.watchLogin()
     if (isSameLogin === null) return { status: 'not_logged_in' }
     if (isBusy()) return { status: 'busy' }

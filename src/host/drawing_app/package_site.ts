@@ -36,7 +36,7 @@ export interface SiteResponse {
   readonly cancel: () => void
 }
 
-/** Sends a request without cookies or login. It follows no redirects, and `stop` aborts it. */
+/** Sends a request without cookies, and without following redirects. `stop` aborts it. */
 export type SiteGet = (url: string, stop: AbortSignal) => Promise<SiteResponse>
 
 export interface Site {
@@ -64,7 +64,7 @@ export function parseClientInfo(raw: unknown): PixoraClientInfo | null {
   return sha256 !== null && SHA256.test(sha256) ? { version, fileName, size, sha256 } : null
 }
 
-/** Yields the pieces of a body. Throws when `stop` is aborted, even if the site is silent. */
+/** Yields the pieces of a body. Throws when `stop` is aborted, even if the site sends nothing. */
 export async function* piecesOf({ body, cancel }: SiteResponse, stop: AbortSignal) {
   const stopped = new Promise<never>((_, reject) => {
     stop.addEventListener('abort', () => reject(new Error('stopped')))
@@ -83,7 +83,7 @@ export async function* piecesOf({ body, cancel }: SiteResponse, stop: AbortSigna
   }
 }
 
-/** For a failed request: throws an error with this message, which allows a retry. */
+/** Makes a rejection handler that throws a retryable error with this message. */
 const orFail = (message: string) => () => {
   throw new DownloadError(message, true)
 }
@@ -122,8 +122,8 @@ const hopAllowed = (url: URL, base: URL) =>
   (url.protocol === 'https:' || (isLoopback(base) && isLoopback(url)))
 
 /**
- * Requests the package and follows redirects. Only the site itself may redirect, so that a package
- * on another host is one that the site has named.
+ * Requests the package and follows redirects. The site may redirect to another host, but that host
+ * may not redirect any further.
  */
 export async function openDownload({ base, get }: Site, stop: AbortSignal): Promise<SiteResponse> {
   const site = new URL(base)

@@ -7,7 +7,7 @@ const NONCE = /^[0-9a-f]{32}$/
 const NAME = 'lhoa-pixora-launch-'
 const PIPE_MAX_CONNECTIONS = 4
 
-/** Windows has a namespace for pipes; on other systems they are files. */
+/** On Windows named pipes have a namespace of their own; on other systems they are socket files. */
 export function pipeName(nonce: string, platform: NodeJS.Platform = process.platform): string {
   if (!NONCE.test(nonce)) throw new Error('nonce 不合法')
   const name = NAME + nonce

@@ -49,7 +49,7 @@ export type TicketResult =
 /** Matches technical text: control characters, URLs, API and network paths, host and file names. */
 const UNFIT = /\p{Cc}|[a-z][a-z\d+.-]*:\/\/|\/api\/|\\\\|[a-z\d-]+\.[a-z]{2}/iu
 
-/** The service's message, or ours if that is empty, too long or technical. */
+/** The service's message, or the fallback if that message is empty, too long or technical. */
 function safeMessage(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''
   const isFit = text !== '' && !UNFIT.test(text) && [...text].length <= MESSAGE_MAX_CHARS

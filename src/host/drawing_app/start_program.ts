@@ -13,8 +13,8 @@ export function isFile(path: string): boolean {
 
 const start = (path: string, args: readonly string[]) =>
   new Promise<void>((resolve, reject) => {
-    // Errors are either thrown or emitted. The working directory is the program's own folder, as a
-    // running program would keep the client's folder from being deleted.
+    // `spawn` throws some errors and emits others. `cwd` isn't the client's folder, because Windows
+    // can't delete the working directory of a running program.
     const program = spawn(path, args, { cwd: dirname(path), detached: true, stdio: 'ignore' })
     program.once('error', reject)
     program.once('spawn', () => {

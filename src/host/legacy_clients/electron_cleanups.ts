@@ -18,7 +18,7 @@ const common = () => ({
   now: Date.now,
 })
 
-/** Removes what earlier builds of this client left behind. Errors must not stop the startup. */
+/** Removes leftovers of earlier builds of this client. Errors must not stop the startup. */
 export function cleanupLegacyInstall({ isAutoLaunch, setAutoLaunch }: LoginItem) {
   try {
     runLegacyCleanup({

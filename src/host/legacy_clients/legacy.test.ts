@@ -30,7 +30,7 @@ function cleanUp(change: Partial<LegacyCleanupDeps> = {}) {
   return { lines, done, deps }
 }
 
-test('the token file and the login item of earlier builds are removed once', () => {
+test('the token file of earlier builds is removed and their login item replaced, only once', () => {
   const { lines, done, deps } = cleanUp()
   expect(lines).toEqual([
     '已删除旧版目录里的令牌文件：…\\鹭伴\\molvan_token.bin（目录里其他文件未动）',
@@ -172,7 +172,7 @@ test.each<[string, Partial<LegacyUninstallDeps>, Parameters<typeof uninstall>[1]
     '路径必须以 %LOCALAPPDATA% / %APPDATA% / %PROGRAMFILES% 开头：C:\\old',
   ],
   [
-    'the placeholder has no value',
+    'the placeholder of a configured folder has no value',
     folders('%PROGRAMFILES%\\old'),
     {},
     '取不到 %PROGRAMFILES% 的实际位置',
@@ -199,13 +199,13 @@ test.each<[string, Partial<LegacyUninstallDeps>, Parameters<typeof uninstall>[1]
   },
 )
 
-test("login items that can't be removed or read, and a faulty configuration, are logged", async () => {
-  const resists = await uninstall({ runValues: { has: () => true, remove: boom } })
-  expect(resists.lines.at(-1)).toBe(`${RETRY}删除旧 OA 客户端的自启项 old 失败：拒绝访问`)
-  const silent = await uninstall({ runValues: { has: () => null, remove: vi.fn() } })
-  expect(silent.lines.at(-1)).toBe(`${RETRY}查不了旧 OA 客户端的自启项 old`)
-  const broken = await uninstall({ config: { ...CONFIG, problem: '缺少键' } })
-  expect(broken.lines).toEqual(['旧 OA 客户端配置有问题，本次不处理（不影响使用）：缺少键'])
+test("login items that can't be removed or read, and an invalid configuration, are logged", async () => {
+  const removeFails = await uninstall({ runValues: { has: () => true, remove: boom } })
+  expect(removeFails.lines.at(-1)).toBe(`${RETRY}删除旧 OA 客户端的自启项 old 失败：拒绝访问`)
+  const queryFails = await uninstall({ runValues: { has: () => null, remove: vi.fn() } })
+  expect(queryFails.lines.at(-1)).toBe(`${RETRY}查不了旧 OA 客户端的自启项 old`)
+  const invalid = await uninstall({ config: { ...CONFIG, problem: '缺少键' } })
+  expect(invalid.lines).toEqual(['旧 OA 客户端配置有问题，本次不处理（不影响使用）：缺少键'])
 })
 
 test.each([

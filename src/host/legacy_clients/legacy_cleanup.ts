@@ -14,7 +14,7 @@ export interface LegacyCleanupDeps {
   readonly userData: string
   readonly exists: (path: string) => boolean
   readonly removeFile: (path: string) => void
-  /** Null unless a packaged client runs on Windows: only that has login items. */
+  /** Null unless the client is packaged and runs on Windows: otherwise there are no login items. */
   readonly runValues: RunValues | null
   readonly isAutoLaunch: () => boolean
   readonly setAutoLaunch: (on: boolean) => unknown
@@ -57,7 +57,7 @@ function cleanLoginItems(runValues: RunValues, { isAutoLaunch, setAutoLaunch }: 
   return { removed, rebuilt, errors }
 }
 
-/** Removes what earlier builds left behind: their token file and their login item. */
+/** Removes the token file of earlier builds, and replaces their login item with a new one. */
 export function runLegacyCleanup(deps: LegacyCleanupDeps): void {
   const { runValues, done, log, now } = deps
   if (done.exists()) return

@@ -7,7 +7,6 @@ export type UserFolders = Readonly<
   Record<'LOCALAPPDATA' | 'APPDATA' | 'PROGRAMFILES', string | undefined>
 >
 
-/** An uninstaller that was found. */
 export interface UninstallTarget {
   /** The path for logs, with a placeholder instead of the user's own folder. */
   readonly label: string
@@ -21,8 +20,8 @@ const DRIVE_PATH = /^[a-z]:\\/i
 
 /** Whether `child` is below `parent`, by the rules for Windows paths. */
 export function isInside(parent: string, child: string): boolean {
-  const way = win32.relative(parent, child)
-  return way !== '' && way !== '..' && !way.startsWith('..\\') && !win32.isAbsolute(way)
+  const path = win32.relative(parent, child)
+  return path !== '' && path !== '..' && !path.startsWith('..\\') && !win32.isAbsolute(path)
 }
 
 function expandPlaceholder(folder: string, userFolders: UserFolders): Located {

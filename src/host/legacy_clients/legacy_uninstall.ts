@@ -9,7 +9,7 @@ const UNINSTALL_ARGS = ['/S']
 const UNINSTALL_TIMEOUT_MS = 60_000
 const UNINSTALL_POLL_MS = 1_000
 
-/** How a hidden program ended. After a timeout it keeps running. */
+/** How a hidden program ended. After a timeout the program is still running. */
 export type ProgramEnd =
   | { readonly kind: 'exit'; readonly code: number | null }
   | { readonly kind: 'timeout' }

@@ -10,7 +10,7 @@ export interface RunValues {
 /** The name that Electron gives an application's login item by default. */
 export const loginItemName = (product: string): string => `electron.app.${product}`
 
-/** Removes the values that exist. `what` names their kind in error messages. */
+/** Removes the named values if they exist. `what` describes them in error messages. */
 export function removeRunValues(runValues: RunValues, names: readonly string[], what: string) {
   const removed: string[] = []
   const errors: string[] = []

@@ -16,7 +16,7 @@ const notStarted = (error: unknown): ProgramEnd => ({
 /** Runs a program without a command shell and without a window. */
 export const runHidden: RunHidden = (program, args, limitMs) =>
   new Promise<ProgramEnd>((resolve) => {
-    // Some errors, such as a damaged program, are thrown; others are emitted as 'error' events.
+    // `spawn` throws some errors, such as ENOTDIR, and emits others as 'error' events.
     const child = spawn(program, args, { windowsHide: true, stdio: 'ignore' })
     const timer = setTimeout(() => {
       child.unref()

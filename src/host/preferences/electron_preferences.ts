@@ -13,7 +13,7 @@ import { createSettingsReset } from './settings_reset'
 export type PreferencesDeps = Pick<PopupVoiceDeps, 'sendToMain' | 'onLockChange' | 'warn'>
 
 /** Sets up the signed-in person's settings on this computer, and the voice that uses them. */
-export function setUpPreferences(session: Session, voiceMeans: PreferencesDeps) {
+export function setUpPreferences(session: Session, voiceDeps: PreferencesDeps) {
   const deps = { timers: systemTimers, now: Date.now }
   const file = (name: string) => createTextFile(userFile(name))
 
@@ -21,11 +21,11 @@ export function setUpPreferences(session: Session, voiceMeans: PreferencesDeps) 
   const quiet = createQuietMode(session, { ...deps, file: file('quiet_focus.json') })
   const popupVoice = createPopupVoice(session, {
     ...deps,
-    ...voiceMeans,
+    ...voiceDeps,
     file: file('popup_voice_prefs.json'),
     screen: {
-      onLock: (hear) => void powerMonitor.on('lock-screen', hear),
-      onUnlock: (hear) => void powerMonitor.on('unlock-screen', hear),
+      onLock: (listener) => void powerMonitor.on('lock-screen', listener),
+      onUnlock: (listener) => void powerMonitor.on('unlock-screen', listener),
     },
   })
   const settingsReset = createSettingsReset({

@@ -17,11 +17,11 @@ export interface LoginItemDeps {
 /** Controls whether the client starts at login. */
 export function createLoginItem({ app, name, program, switchedOnOnce }: LoginItemDeps) {
   const item = { name, args: [HIDDEN_ARG] }
-  // Electron parses this path as a command line, so one with spaces needs quotes.
+  // Electron parses this path as a command line, so a path with spaces needs quotes.
   const query = { ...item, path: `"${program}"` }
 
   function isAutoLaunch() {
-    // Only Windows has the second field: its Task Manager can disable an item without deleting it.
+    // The second field exists only on Windows, where Task Manager can disable an existing item.
     const { openAtLogin, executableWillLaunchAtLogin = true } = app.getLoginItemSettings(query)
     return openAtLogin && executableWillLaunchAtLogin
   }

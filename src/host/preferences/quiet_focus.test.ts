@@ -9,7 +9,6 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A file in memory. */
 function memoryFile(stored: string | null = null): TextFile {
   return {
     read: () => stored,
@@ -95,7 +94,7 @@ test.each([
   expect(events).toEqual(['off', 'summary'])
 })
 
-test('setting the clock back neither ends focus mode early nor starts it again', async () => {
+test('after the clock is set back, focus mode lasts until its end time, and does not start again', async () => {
   const { quiet, events } = focusOf(() => 'A')
   await quiet.act(start)
   events.length = 0
@@ -107,16 +106,16 @@ test('setting the clock back neither ends focus mode early nor starts it again',
   expect([quiet.state().active, ...events]).toEqual([false, 'off'])
 })
 
-test("focus mode survives a restart, and does not start when it can't be saved", async () => {
+test('focus mode survives a restart, and cannot start while nobody is signed in', async () => {
   const { quiet, file } = focusOf(() => 'A')
   await quiet.act({ action: 'start', choice: 'today' })
   const next = focusOf(() => 'A', file)
   next.quiet.refresh()
   expect(next.quiet.state()).toMatchObject({ active: true, untilText: '今天 24:00' })
-  const broken = focusOf(() => null)
-  expect([await broken.quiet.act(start), await broken.quiet.reset(), broken.events]).toEqual([
-    null,
-    false,
-    [],
-  ])
+  const signedOut = focusOf(() => null)
+  expect([
+    await signedOut.quiet.act(start),
+    await signedOut.quiet.reset(),
+    signedOut.events,
+  ]).toEqual([null, false, []])
 })

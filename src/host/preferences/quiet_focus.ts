@@ -34,7 +34,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
   let isRunning = false
   let summaryTimer: unknown = null
 
-  /** Clears an end that has passed. */
+  /** Sets `until` to null once that time has passed. */
   const asOfNow = (own: FocusPrefs): FocusPrefs =>
     isFocusActive(own, now()) ? own : { ...own, until: null }
   const prefs = () => asOfNow(stored.get(personNo(session)))
@@ -97,7 +97,7 @@ export function createQuietMode(session: PersonSession, { file, timers, now }: Q
       changed.emit()
       return true
     },
-    /** Restarts the timers for the person who is signed in now. */
+    /** Called after every session change: restarts the timers and cancels a pending summary. */
     refresh() {
       cancelSummary()
       awaitEnd()

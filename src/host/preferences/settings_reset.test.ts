@@ -25,11 +25,11 @@ test('local settings are reset even if the service fails, but not after a change
   expect(await run(() => Promise.reject(new Error('gone')))).toMatchObject({ server: 'failed' })
   expect(reset).toHaveLength(12)
 
-  const replaced = () => {
+  const respondAfterSwitch = () => {
     person = 'B'
     return Promise.resolve({ ok: true, status: 200 })
   }
-  expect(await run(replaced)).toEqual({ ok: false, local: false, server: 'ok' })
+  expect(await run(respondAfterSwitch)).toEqual({ ok: false, local: false, server: 'ok' })
   person = null
   expect(await run(respondWith(true, 200))).toEqual({ ok: false, local: false, server: 'skipped' })
   expect(reset).toHaveLength(12)

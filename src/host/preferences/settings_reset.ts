@@ -21,12 +21,12 @@ async function askService(request: SettingsResetDeps['request']) {
   }
 }
 
-/** Resets all personal settings to their defaults, in the service and on this computer. */
+/** Resets the voice settings in the service, and all of the person's settings on this computer. */
 export function createSettingsReset(d: SettingsResetDeps) {
   return async function settingsReset(): Promise<SettingsResetResult> {
     const person = d.identity()
     const server = d.loggedIn() ? await askService(d.request) : 'skipped'
-    // The person has changed during the request, and the next one's settings must not be reset.
+    // If the person has changed during the request, the new person's settings must not be reset.
     if (d.identity() !== person) return { ok: false, local: false, server }
     const done = await Promise.all([d.resetPopupVoice(), d.resetQuiet(), d.resetLocalBehavior()])
     const local = done.every(Boolean)

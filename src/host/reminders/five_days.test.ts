@@ -13,10 +13,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('over five days each reminder is announced once, counted, and back on time after a snooze', async () => {
+test('over five days each reminder is announced once and counted, and returns on time after a snooze', async () => {
   const client = createClient()
   const { service } = client
-  // Seeded, so that every run is the same.
+  // A seeded random generator, so that every run is the same.
   let seed = 20_260
   const chance = () => (seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647
   const happens = (share: number) => chance() < share
@@ -34,7 +34,7 @@ test('over five days each reminder is announced once, counted, and back on time 
     if (happens(0.01)) for (let left = 8; left > 0; left -= 1) service.add()
     const unread = service.unread().map(({ id }) => id)
     if (happens(0.1)) service.read(pick(...unread))
-    // Stays below 50 unread messages, as the client loads only the newest 50.
+    // Keeps fewer than 50 messages unread, as the client loads only the newest 50.
     unread.slice(0, -35).forEach(service.read)
     if (happens(0.01)) down = pick(1, 5, 40)
     if (happens(0.01)) client.sleep(pick(3, 20, 90))

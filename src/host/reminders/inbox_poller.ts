@@ -8,9 +8,8 @@ import type { FetchUnread, UnreadPage } from './unread_inbox'
 const NOTIFIED_MAX = 2000
 
 /**
- * Picks the unread messages that were not announced yet, oldest first, and updates the announced
- * ids. Ids on the page always stay among them, or an old unread message would be announced at every
- * poll.
+ * Returns the unread messages that weren't announced yet, oldest first, and the updated set of
+ * announced ids. Ids on the page always stay in the set, or they would be announced again.
  */
 export function pickNew(items: readonly UnreadReminder[], notified: ReadonlySet<number>) {
   const unread = new Map(items.filter((item) => item.unread).map((item) => [item.id, item]))
@@ -29,7 +28,7 @@ export interface InboxPollerDeps {
   readonly timers: Timers
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Called with each page of the own inbox, before its new reminders are announced. */
+  /** Called with each page of the person's own inbox, before its new reminders are announced. */
   readonly onPage: (page: UnreadPage) => void
   readonly onNew: (items: readonly UnreadReminder[]) => void
   readonly onUnreadCount: (count: number) => void

@@ -31,7 +31,7 @@ export interface NotifierDeps {
   readonly popup: ReminderPopup
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Gets the total number of unread messages after each count. */
+  /** Called with the total number of unread messages after each poll, and with 0 after logout. */
   readonly onUnreadCount: (count: number) => void
   readonly warn: (text: string) => void
 }
@@ -69,7 +69,7 @@ export function createNotifier(deps: NotifierDeps) {
     // Focus mode, speaking hours and voice are the person's own settings, so only messages of their
     // own inbox are announced.
     isOwnInbox,
-    // Messages that were read in the message centre leave the popup.
+    // Messages that were read in the message centre are removed from the popup.
     onPage: (page) => popup.keep(({ id }) => !isRead(page, id)),
     onNew,
     onUnreadCount: setUnread,
@@ -79,9 +79,8 @@ export function createNotifier(deps: NotifierDeps) {
   return Object.freeze({
     start: poller.start,
     /**
-     * The person has started or stopped viewing the client as somebody else. Reminders on their way
-     * for the previous view are dropped. Somebody else's reminders are only counted; the person's
-     * own popup comes back with their own view.
+     * Called when the person starts or stops viewing the client as somebody else. Until their own
+     * view is back, the popup is hidden and messages are only counted.
      */
     changeView() {
       generation.next()
@@ -91,7 +90,7 @@ export function createNotifier(deps: NotifierDeps) {
       if (!isOwnInbox()) popup.setAside()
       else if (waiting && focusAllows(focus(), now(), waiting.urgent)) popup.show()
     },
-    /** Clears everything about the person, so that the next one sees nothing of it. */
+    /** Stops polling and clears all data of the person, so that the next person can't see them. */
     stop() {
       generation.next()
       poller.stop()
@@ -114,7 +113,7 @@ export function createNotifier(deps: NotifierDeps) {
       const { data } = await fetchUnread()
       const items = data?.items.filter((item) => item.unread) ?? []
       if (items.length === 0 || !generation.isCurrent(mine)) return
-      // The page may not have all unread messages.
+      // The response lists only the newest unread messages, but counts all of them.
       const total = Math.max(items.length, data?.unread_count ?? 0)
       voice.enqueue(items, localClock(now()), total)
     },

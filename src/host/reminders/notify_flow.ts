@@ -6,7 +6,7 @@ import type { ReminderPopup } from './reminder_popup'
 
 /** The queue of reminders to read aloud. */
 export interface ReminderVoice {
-  /** If the popup has two or more reminders (`popupTotal`), a summary is read aloud. */
+  /** Reads one reminder aloud, or a summary if `items` or the popup (`popupTotal`) has several. */
   enqueue(items: readonly UnreadReminder[], clock: string, popupTotal: number): void
   enqueueBeep(inPopup: boolean): void
   /** Cancels the sounds that belong to the popup. */
@@ -33,7 +33,7 @@ export const createNotifyFlow =
     const { popup: shown, summaryOnly, voice: plan } = admit(items)
     const pops = shown.length > 0
     const batch = buildPopupModel(shown, at)
-    // Reminders that are only read aloud don't count towards the popup's total.
+    // With a total of 0, a reminder that doesn't pop up is read aloud itself, not in a summary.
     const total = pops ? popup.add(summaryOnly ? asSummaryOnly(batch) : batch) : 0
 
     if (plan.kind === 'beep') voice.enqueueBeep(pops)

@@ -19,7 +19,7 @@ const readRow = strictRecord<ReminderRow>({
   hub_message_id: nullable(wholeNumber),
 })
 
-/** Loads the plan reminders if any of the items is one. Empty if the request fails. */
+/** Loads the plan reminders if any item comes from the work plan. Empty if the request fails. */
 export async function remindersOf(
   request: Request,
   items: readonly PopupItem[],

@@ -45,7 +45,7 @@ const isRetryable = ({ ok, status }: ApiResult) => !ok && (status === 0 || statu
 
 /** Handles the popup's buttons, and brings snoozed reminders back when they are due. */
 export function createPopupActions({ request, popup, timers, now, ...d }: PopupActionsDeps) {
-  /** Renewed by `reset`: actions that are still waiting for a response then stop. */
+  /** Changed by `reset`, so that actions stop that are still waiting for a response. */
   const generation = createTurn()
   const postponed = createSnoozed({
     fetchUnread: createFetchUnread(request),

@@ -12,13 +12,13 @@ export interface PopupItem {
   readonly title: string
   readonly body: string
   readonly readAloud: boolean
-  /** When its batch arrived, in milliseconds since 1970. */
+  /** When the reminder arrived or came back from a snooze, in milliseconds since 1970. */
   readonly at: number
   readonly personal: boolean
   readonly tone: PriorityTone
 }
 
-/** The reminders in the popup, in the order of their arrival. */
+/** The reminders in the popup, and the values derived from them. */
 export interface PopupModel {
   readonly items: readonly PopupItem[]
   readonly total: number
@@ -27,7 +27,7 @@ export interface PopupModel {
   readonly headline: string | null
   /** The reminder that the popup's 去处理 button opens. */
   readonly focusId: number | null
-  /** Too many arrived at once: ordinary reminders are counted, not listed. */
+  /** Set if many reminders arrived within minutes: ordinary ones are then counted, not listed. */
   readonly summaryOnly: boolean
 }
 

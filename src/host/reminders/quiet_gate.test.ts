@@ -34,7 +34,7 @@ const admitAt = (at: number, ...items: UnreadReminder[]) => gate.admit(items, NO
 const soundsOf = (...batches: [number, ...UnreadReminder[]][]) =>
   batches.map(([at, ...items]) => admitAt(at, ...items).voice.kind)
 
-test('ordinary reminders are read aloud at most once a minute, urgent ones once every 30 seconds', () => {
+test('ordinary reminders are read aloud once a minute at most, urgent ones once in 30 seconds', () => {
   expect(
     soundsOf(
       [0, message()],
@@ -48,7 +48,7 @@ test('ordinary reminders are read aloud at most once a minute, urgent ones once 
   ).toEqual(['items', 'beep', 'items', 'items', 'none', 'none', 'items'])
 })
 
-test('two reminders give a summary, and one without voice is silent right after a spoken one', () => {
+test('two reminders at once give a summary; right after a spoken one, a reminder without voice is silent', () => {
   const two = admitAt(0, message(), message(personal)).voice
   expect(two).toMatchObject({ kind: 'summary', items: [{ source: 'plan' }, { source: 'local' }] })
   expect(

@@ -20,7 +20,7 @@ export type GateVoice =
 
 export interface GateResult {
   readonly popup: Messages
-  /** Too many arrived at once: ordinary reminders are counted, not listed. */
+  /** Set if many reminders arrived within minutes: ordinary ones are then counted, not listed. */
   readonly summaryOnly: boolean
   readonly voice: GateVoice
 }
@@ -42,19 +42,19 @@ const blank = () => ({
   /** Milliseconds since the first batch. The other times are on this scale, except `clock`. */
   passed: 0,
   clock: null as number | null,
-  round: { start: -Infinity, voiced: false, voicedHigh: false },
+  round: { start: -Infinity, voiced: false, voicedImportant: false },
   lastVoiceAt: -Infinity,
   mediumTimes: [] as readonly number[],
   floodVoiced: false,
   seen: new Map<string, number>(),
 })
 
-/** Limits how often reminders disturb: decides which ones pop up, and which are heard. */
+/** Filters new reminders: drops duplicates, and limits how often they pop up and are read aloud. */
 export function createQuietGate({ focus, local }: QuietGateDeps) {
   let memory = blank()
 
   /** Elapsed time that doesn't run backwards when the system clock is set back. */
-  function passedAt(now: number) {
+  function elapsedAt(now: number) {
     memory.passed += Math.max(0, now - (memory.clock ?? now))
     memory.clock = now
     return memory.passed
@@ -76,41 +76,47 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
     const lately = memory.mediumTimes.filter((time) => at - time < FLOOD_WINDOW_MS)
     memory.mediumTimes = [...lately, ...medium.map(() => at)]
     const flood = memory.mediumTimes.length > FLOOD_MAX
-    // Without earlier reminders in the time window this is a new flood, to be announced again.
+    // Without earlier reminders in the last five minutes this is a new flood, announced again.
     if (!flood || lately.length === 0) memory.floodVoiced = false
     return flood
   }
 
   function roundAt(at: number) {
     if (at - memory.round.start >= ROUND_MS) {
-      memory.round = { start: at, voiced: false, voicedHigh: false }
+      memory.round = { start: at, voiced: false, voicedImportant: false }
     }
     return memory.round
   }
 
+  /**
+   * Chooses the sound for a batch. Each round of 30 seconds speaks one batch, and a second one if
+   * only that has urgent or personal reminders. Ordinary reminders just beep if the last speech was
+   * less than a minute ago.
+   */
   function planVoice(
-    first: Messages,
+    important: Messages,
     medium: Messages,
     popup: Messages,
     flood: boolean,
     at: number,
   ) {
     const round = roundAt(at)
-    const high = first.filter(wantsVoice)
+    const spokenImportant = important.filter(wantsVoice)
     const ordinary = flood && memory.floodVoiced ? [] : medium.filter(wantsVoice)
-    const items = [...high, ...ordinary]
-    const hasHigh = high.length > 0
+    const items = [...spokenImportant, ...ordinary]
+    const hasImportant = spokenImportant.length > 0
 
     if (items.length === 0) {
       const popupOnly = popup.length > 0 && !popup.some(wantsVoice)
       return popupOnly && !round.voiced ? { kind: 'items' as const, items: popup } : NONE
     }
-    if (round.voiced && !(hasHigh && !round.voicedHigh)) return NONE
-    if (!hasHigh && at - memory.lastVoiceAt < VOICE_GAP_MS) return popup.length > 0 ? BEEP : NONE
+    if (round.voiced && !(hasImportant && !round.voicedImportant)) return NONE
+    if (!hasImportant && at - memory.lastVoiceAt < VOICE_GAP_MS)
+      return popup.length > 0 ? BEEP : NONE
 
     memory.lastVoiceAt = at
     round.voiced = true
-    round.voicedHigh ||= hasHigh
+    round.voicedImportant ||= hasImportant
     const floodSpeaks = flood && ordinary.length > 0
     memory.floodVoiced ||= floodSpeaks
     const kind = items.length === 1 && !floodSpeaks ? ('items' as const) : ('summary' as const)
@@ -118,7 +124,7 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
   }
 
   return Object.freeze({
-    /** Outside the speaking hours nothing passes, and nothing is recorded as a duplicate. */
+    /** Outside the speaking hours all reminders are rejected, and not remembered as duplicates. */
     admit(messages: Messages, now: number): GateResult {
       if (!withinSpeakHours(local(), now)) return EMPTY
       const prefs = focus()
@@ -127,18 +133,18 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
           (isUrgent(message) || wantsPopup(message) || wantsVoice(message)) &&
           focusAllows(prefs, now, isUrgent(message)),
       )
-      const at = passedAt(now)
+      const at = elapsedAt(now)
       const distinct = dedupe(allowed, at)
       const high = distinct.filter(isUrgent)
       const others = distinct.filter((message) => !isUrgent(message))
       const medium = others.filter((message) => !isPersonalPlan(message))
       const flood = isFlood(medium, at)
       const popup = distinct.filter(wantsPopup)
-      const first = [...high, ...others.filter(isPersonalPlan)]
+      const important = [...high, ...others.filter(isPersonalPlan)]
       return Object.freeze({
         popup,
         summaryOnly: flood && medium.some(wantsPopup),
-        voice: distinct.length === 0 ? NONE : planVoice(first, medium, popup, flood, at),
+        voice: distinct.length === 0 ? NONE : planVoice(important, medium, popup, flood, at),
       })
     },
     reset() {

@@ -15,7 +15,7 @@ export interface ReminderPopupDeps {
   readonly warn: (text: string) => void
 }
 
-/** The reminders in the popup, and control of its window. */
+/** Stores the reminders in the popup, and controls its window. */
 export function createReminderPopup({ window, stopSounds, warn }: ReminderPopupDeps) {
   let polled: PopupModel | null = null
   /** Snoozed reminders that are due again. While no window is open they wait for the next popup. */

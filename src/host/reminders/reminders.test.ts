@@ -1,4 +1,4 @@
-/** Reminders from the service to the popup and back, on fake timers. */
+/** Tests reminders from the poll to the popup and its buttons, with fake timers. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
 import { readMessage } from '../../core/unread_reminder'
@@ -285,7 +285,7 @@ test('after the system clock has jumped, reminders are neither repeated nor dela
   expect(client.spoken.at(-1)).toBe('4 条')
 })
 
-test('after failed and malformed responses, the next valid one is announced', async () => {
+test('after failed and malformed responses, polling continues and announces new reminders', async () => {
   const bad: (() => ApiResult | Promise<ApiResult>)[] = [
     () => errorResponse(0, '网络连接失败，请稍后重试'),
     () => errorResponse(500, 'oops'),

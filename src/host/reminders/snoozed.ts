@@ -15,15 +15,15 @@ export interface SnoozedDeps {
   readonly fetchUnread: FetchUnread
   /** False while the person is unknown or views the client as somebody else. */
   readonly isOwnInbox: () => boolean
-  /** Gets the reminders that are due and still unread. */
+  /** Called with the reminders that are due and still unread. */
   readonly onDue: (items: readonly PopupItem[]) => void
   readonly timers: Timers
   readonly now: () => number
 }
 
 /**
- * Brings snoozed reminders back at the time that was promised, even if the computer has slept in
- * between. If the service can't be reached, the check for unread ones is repeated.
+ * Brings snoozed reminders back when they are due, unless they have been read. If the service can't
+ * be reached to check that, the check is repeated every minute.
  */
 export function createSnoozed({ fetchUnread, isOwnInbox, onDue, timers, now }: SnoozedDeps) {
   const generation = createTurn()

@@ -1,4 +1,4 @@
-/** For tests only: a fake service with one person's messages, and the client's reminders on it. */
+/** Test helpers: a fake service with one person's messages, and reminders that use this service. */
 import { vi } from 'vitest'
 import { DEFAULT_FOCUS } from '../../core/focus'
 import { DEFAULT_LOCAL_BEHAVIOR } from '../../core/local_behavior'
@@ -59,7 +59,7 @@ function createService() {
   return service
 }
 
-/** The client's reminders, for fake timers. Windows and sounds are only recorded. */
+/** The client's reminders, for tests with fake timers. Windows and sounds are only recorded. */
 export function createClient() {
   const service = createService()
   const client = {
@@ -71,14 +71,14 @@ export function createClient() {
     unread: -1,
     /** Makes opening the popup fail. */
     broken: false,
-    /** Whether the popup is open, and how often it was shown. */
     open: false,
+    /** How often the popup was shown. */
     shown: 0,
     /** The content of the open popup, as of its last refresh. */
     popup: null as ReturnType<typeof reminders.popupState>,
     locked: false,
     opened: [] as (number | null)[],
-    /** "12:00 7" (time and id) for a reminder that is read aloud, "3 条" for a summary. */
+    /** Sounds: "12:00 7" (time and id) for a reminder, "3 条" for a summary, "beep", "stopped". */
     spoken: [] as string[],
     warnings: [] as string[],
 
@@ -147,7 +147,7 @@ export function createClient() {
         client.open = false
         client.popup = null
       },
-      onPopupClosed: (hear) => void (client.closeWindow = hear),
+      onPopupClosed: (listener) => void (client.closeWindow = listener),
       sendToChatWindows: () => undefined,
     },
     setTrayUnread: (count) => (client.unread = count),

@@ -4,7 +4,7 @@ import type { UnreadReminder } from '../../core/unread_reminder'
 import type { ApiResult } from '../../shared/records'
 import type { Request } from '../service/api_client'
 
-/** How many unread messages are loaded, newest first. The message centre has the older ones. */
+/** Page size: how many unread messages one request returns, newest first. */
 const INBOX_LIMIT = 50
 
 export interface UnreadPage {
@@ -19,11 +19,11 @@ function readPage(data: unknown): UnreadPage | null {
   const { items: listed, unread_count } = obj(data) ?? {}
   const items = readable(listed, readMessage)
   if (items === null) return null
-  const isWhole = Array.isArray(listed) && listed.length < INBOX_LIMIT
+  const isComplete = Array.isArray(listed) && listed.length < INBOX_LIMIT
   return Object.freeze({
     items,
     unread_count: num(unread_count),
-    since: isWhole ? 0 : Math.min(...items.map(({ id }) => id)),
+    since: isComplete ? 0 : Math.min(...items.map(({ id }) => id)),
   })
 }
 

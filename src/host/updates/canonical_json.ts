@@ -1,8 +1,8 @@
 import { isObj } from '../../core/tools/readers'
 
 /**
- * Serialises a value for signing: sorted keys, no white space. It is written directly from the
- * value, since a sorted copy would lose a key such as "__proto__".
+ * Serialises a value for signing, with sorted keys and no white space. A sorted copy for
+ * `JSON.stringify` would lose a key such as "__proto__".
  */
 export function canonicalJson(value: unknown): string {
   if (value === null || typeof value === 'boolean' || typeof value === 'string')

@@ -13,7 +13,7 @@ export interface UpdatesDeps {
   readonly warn: (text: string) => void
 }
 
-/** Checks for new versions on a schedule, on request, and when the service refuses the client. */
+/** Checks for updates on a schedule, on request, and when the client is refused as too old. */
 export function setUpUpdates({ config, session, fetch, warn }: UpdatesDeps) {
   const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
     fetch,

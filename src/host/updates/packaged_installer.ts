@@ -28,8 +28,9 @@ export function createUpdateInstaller(
 }
 
 /**
- * Creates an installer for one check: a used one would return its unfinished download again. The
- * library is imported here because it only loads in a packaged client.
+ * Creates an installer for one check, as electron-updater returns an unfinished download again
+ * instead of starting a new one. The library is imported here because it only loads in a packaged
+ * client.
  */
 export async function openPackagedInstaller(): Promise<UpdateInstaller> {
   const { default: library } = await import('electron-updater')

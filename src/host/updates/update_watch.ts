@@ -1,6 +1,6 @@
 const UPDATE_DELAY_MS = 30_000
 const UPDATE_RECHECK_MS = 6 * 3_600_000
-/** Minimum interval, as the service can refuse an old client many times a minute. */
+/** Minimum time between checks after refusals: an old client can be refused many times a minute. */
 const UPGRADE_CHECK_GAP_MS = 10 * 60_000
 
 export interface UpdateWatchDeps {
@@ -9,7 +9,7 @@ export interface UpdateWatchDeps {
   readonly warn: (text: string) => void
 }
 
-/** Checks for updates after startup, every six hours, and when the service refuses the client. */
+/** Checks for updates after startup, every six hours, and when the client is refused as too old. */
 export function createUpdateWatch({ check, now, warn }: UpdateWatchDeps) {
   let lastUpgradeCheck = -Infinity
 

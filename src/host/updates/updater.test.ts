@@ -202,8 +202,8 @@ test.each<[string, Situation, string, string]>([
 test('an optional version is offered once by periodic checks, and installed on request', async () => {
   const { now, updater, download, quitAndInstall } = setUp()
   expect((await updater.install()).status).toBe('none')
-  const [first, meanwhile] = await Promise.all([updater.check(true), updater.check()])
-  expect([first.status, meanwhile.message]).toEqual(['optional', '正在检查更新'])
+  const [first, second] = await Promise.all([updater.check(true), updater.check()])
+  expect([first.status, second.message]).toEqual(['optional', '正在检查更新'])
   expect((await updater.check(true)).message).toBe('这个可选更新已提示过')
   expect((await updater.check()).status).toBe('optional')
   expect(download).toHaveBeenCalledTimes(2)

@@ -17,8 +17,7 @@ const reply = (status: UpdateReply['status'], message: string): UpdateReply =>
   Object.freeze({ status, message })
 
 const MINUTE = 60_000
-/** A download may be slow, but not stall. */
-const DOWNLOAD_LIMITS = { totalMs: 60 * MINUTE, idleMs: 2 * MINUTE }
+const DOWNLOAD_TIMEOUTS = { totalMs: 60 * MINUTE, idleMs: 2 * MINUTE }
 
 const WRONG_FILE = reply('rejected', '下载的安装包与签名清单不一致，已拒绝安装')
 
@@ -39,8 +38,8 @@ type UpdateConfig = Pick<
 interface Downloaded {
   readonly payload: UpdatePayload
   readonly path: string
-  readonly installers: UpdateInstaller
-  /** The user decides when it is installed. */
+  readonly updateInstaller: UpdateInstaller
+  /** Whether the user decides when to install the update. */
   readonly optional: boolean
 }
 
@@ -85,23 +84,23 @@ export function createUpdater(
     payload: UpdatePayload,
     optional: boolean,
   ): Promise<UpdateReply | null> {
-    const installers = await facility().catch(() => null)
+    const updateInstaller = await facility().catch(() => null)
     const info =
-      installers &&
-      (await nullOnTimeout({ totalMs: httpTimeoutMs }, () => installers.readFeed(folder)).catch(
-        () => null,
-      ))
-    if (!installers || !info) return reply('error', '更新源暂时连不上')
+      updateInstaller &&
+      (await nullOnTimeout({ totalMs: httpTimeoutMs }, () =>
+        updateInstaller.readFeed(folder),
+      ).catch(() => null))
+    if (!updateInstaller || !info) return reply('error', '更新源暂时连不上')
     if (!matchUpdaterInfo(info, payload))
       return reply('rejected', '更新源里的安装包与签名清单不一致，已拒绝')
     // All downloads share one folder, so this one may replace the previous file.
     ready = null
-    const paths = await nullOnTimeout(DOWNLOAD_LIMITS, installers.download).catch(() => null)
+    const paths = await nullOnTimeout(DOWNLOAD_TIMEOUTS, updateInstaller.download).catch(() => null)
     if (paths === null) return reply('error', '新版本下载失败，稍后会再试')
     const path = paths.find((each) => basename(each) === payload.installer.file)
     if (path === undefined || !(await installerBytesMatch(path, payload.installer)))
       return refuse(...paths)
-    ready = { payload, path, installers, optional }
+    ready = { payload, path, updateInstaller, optional }
     return null
   }
 
@@ -111,10 +110,10 @@ export function createUpdater(
   async function run(starting: UpdateReply): Promise<UpdateReply> {
     const file = ready
     const matches = file !== null && (await installerBytesMatch(file.path, file.payload.installer))
-    // Another download may have replaced it meanwhile.
+    // Another check may have replaced `ready` during the verification.
     if (file === null || file !== ready) return WRONG_FILE
     if (!matches) return refuse(file.path)
-    file.installers.quitAndInstall()
+    file.updateInstaller.quitAndInstall()
     return starting
   }
 

@@ -1,4 +1,4 @@
-/** Length limits for the sentence that announces a reminder. An emoji counts as one character. */
+/** Length limits of a spoken reminder, in Unicode code points. */
 const VOICE_MAX_CHARS = 300
 const TITLE_MAX = 60
 const BODY_MIN = 10

@@ -2,7 +2,7 @@ import { lookup } from '../../core/tools/readers'
 import type { ApiResult } from '../../shared/records'
 
 /** The service's response to an audio request. */
-export type AudioAnswer =
+export type AudioResponse =
   | { readonly kind: 'sound'; readonly bytes: Uint8Array }
   /** The message exists but has no audio; `reason` is the service's code for why. */
   | { readonly kind: 'silent'; readonly reason: string | null }
@@ -10,7 +10,7 @@ export type AudioAnswer =
   | { readonly kind: 'refused'; readonly status: number; readonly error: string | null }
   | { readonly kind: 'empty' }
 
-export function readAudio({ ok, status, data, error, noAudioReason }: ApiResult): AudioAnswer {
+export function readAudio({ ok, status, data, error, noAudioReason }: ApiResult): AudioResponse {
   if (status === 204) return { kind: 'silent', reason: noAudioReason }
   if (status === 404) return { kind: 'missing' }
   if (!ok) return { kind: 'refused', status, error }

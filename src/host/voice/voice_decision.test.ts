@@ -13,21 +13,38 @@ const respondWith = (response: ApiResult) => () => Promise.resolve(response)
 const beep = (reason: string) => ({ action: 'beep', reason })
 const play = (bytes: Uint8Array) => ({ action: 'play', bytes })
 
-test.each<[ApiResult, object]>([
-  [responseOf(200, { data: SOUND }), play(SOUND)],
-  [responseOf(204, { noAudioReason: 'daily_limit' }), beep('今天的语音次数已用完')],
-  [responseOf(204, { noAudioReason: 'voice_disabled' }), beep('暂时没有语音')],
-  [responseOf(204, { noAudioReason: 'constructor' }), beep('暂时没有语音')],
-  [responseOf(404, { error: 'Not Found' }), beep('消息不存在或已无权查看')],
-  [responseOf(0, { error: '网络连接失败，请稍后重试' }), beep('网络连接失败，请稍后重试')],
-  [responseOf(500), beep('语音获取失败')],
-  [responseOf(200, { data: '' }), beep('语音内容为空')],
-])(
-  'reading a message aloud plays its audio, or beeps with the reason (case %#)',
-  async (response, decision) => {
-    expect(await voiceManual(respondWith(response), 12)).toEqual(decision)
-  },
-)
+test.each<[string, ApiResult, object]>([
+  ['plays its audio', responseOf(200, { data: SOUND }), play(SOUND)],
+  [
+    'beeps if the daily limit is reached',
+    responseOf(204, { noAudioReason: 'daily_limit' }),
+    beep('今天的语音次数已用完'),
+  ],
+  [
+    'beeps for a reason without a text',
+    responseOf(204, { noAudioReason: 'voice_disabled' }),
+    beep('暂时没有语音'),
+  ],
+  [
+    'beeps for a reason named like a built-in property',
+    responseOf(204, { noAudioReason: 'constructor' }),
+    beep('暂时没有语音'),
+  ],
+  [
+    'beeps if the message is missing',
+    responseOf(404, { error: 'Not Found' }),
+    beep('消息不存在或已无权查看'),
+  ],
+  [
+    'beeps if the network fails',
+    responseOf(0, { error: '网络连接失败，请稍后重试' }),
+    beep('网络连接失败，请稍后重试'),
+  ],
+  ['beeps if the service fails', responseOf(500), beep('语音获取失败')],
+  ['beeps if the audio is empty', responseOf(200, { data: '' }), beep('语音内容为空')],
+])('reading a message aloud %s', async (_, response, decision) => {
+  expect(await voiceManual(respondWith(response), 12)).toEqual(decision)
+})
 
 test('reading a message aloud without a valid id beeps, and requests no audio', async () => {
   expect(await voiceManual(() => Promise.reject(new Error('unexpected request')), null)).toEqual(
@@ -43,7 +60,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true })
 })
 
-test("a voice sample is loaded from the client's files, else from the service", async () => {
+test("a voice sample comes from the client's files, else from the service, else the reason is reported", async () => {
   writeFileSync(join(folder, 'warm.mp3'), 'local')
   writeFileSync(join(folder, 'empty.mp3'), '')
   const sample = (voice: unknown, response: ApiResult) =>

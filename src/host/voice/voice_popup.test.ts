@@ -33,7 +33,7 @@ function voiceWith(responses: ApiResult[], stored: string | null = null) {
         },
       },
       timers: systemTimers,
-      screen: { onLock: (hear) => (lock = hear), onUnlock: () => undefined },
+      screen: { onLock: (listener) => (lock = listener), onUnlock: () => undefined },
       onLockChange: () => sent.push(['lock', voice.locked()]),
       sendToMain: (event, payload) => sent.push([event, payload]),
       warn: () => undefined,
@@ -135,7 +135,7 @@ test('after a change of person, the reason for missing audio is shown again', as
   expect(sent.filter(([event]) => event === EVENTS.popupVoiceNotice)).toHaveLength(2)
 })
 
-test('if the main window never reports the end of a sound, the next one plays after 150 seconds', async () => {
+test('if the main window never reports the end of a sound, the next sound plays after 150 seconds', async () => {
   const { voice, remind, playing } = voiceWith([okResponse(SOUND), errorResponse(404)])
   remind()
   remind()

@@ -65,7 +65,7 @@ export function createPopupVoice(
   return Object.freeze({
     queue: Object.freeze({
       ...queue,
-      /** Clears the sounds and notices of the last person. */
+      /** Clears the sounds and notices of the previous person. */
       reset() {
         queue.reset()
         notice.reset()

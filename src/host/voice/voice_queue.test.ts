@@ -78,7 +78,7 @@ test.each<[string, UnreadReminder[], number, VoiceJob[]]>([
     [{ kind: 'summary', id: 7, count: 3 }],
   ],
   [
-    'two new reminders give one summary, requested for the urgent one',
+    'two new reminders give one summary, requested with the id of the urgent one',
     [message(5, { level: 'urgent' }), message(9)],
     0,
     [{ kind: 'summary', id: 5, count: 2 }],
@@ -141,7 +141,7 @@ test('closing the popup cancels its sounds, including one whose audio is still l
   expect([seen.played, seen.reasons]).toEqual([[{ seq: 2, kind: 'voice', volume: 80 }], []])
 })
 
-test('locking the screen stops a reminder read with details, but no summary', async () => {
+test('locking the screen stops a reminder that is read with details, but not a summary', async () => {
   const { queue, state, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   await seen.finishFetch(SPOKEN)
@@ -161,7 +161,7 @@ test('locking the screen stops a reminder read with details, but no summary', as
   expect(seen.reasons).toEqual(['stop 1', 'recovered'])
 })
 
-test('a reset cancels all sounds, and the same reminders are read aloud again afterwards', async () => {
+test('a reset cancels all sounds, and allows the same reminder to be read aloud again', async () => {
   const { queue, ...seen } = queueWith()
   queue.enqueue([message(1)], '09:00', 1)
   queue.enqueue([message(2)], '09:00', 1)

@@ -16,7 +16,7 @@ export type VoiceFetchResult =
   | { readonly ok: false; readonly reason: ReasonKey | null }
 
 type Entry = {
-  /** Whether a reminder in the popup caused the sound: closing the popup then cancels it. */
+  /** Whether the sound belongs to a reminder in the popup: closing the popup cancels the sound. */
   readonly inPopup: boolean
 } & (
   | { readonly kind: 'beep' }
@@ -51,11 +51,11 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
   let pending: Entry[] = []
   let seen: readonly number[] = []
   let seq = 0
-  /** The running entry. Null cancels it: `soundOf` checks that once the audio has loaded. */
+  /** The running entry. Setting it to null while the audio is loading cancels the entry. */
   let current: Running | null = null
   let pumping = false
 
-  /** Makes one entry for the whole batch. Null if none of its reminders is to be heard. */
+  /** Makes one entry for the whole batch. Null if none of its reminders should make a sound. */
   function entryFor(
     items: readonly UnreadReminder[],
     clock: string,
@@ -74,7 +74,7 @@ export function createPopupVoiceQueue(d: VoiceQueueDeps) {
       : { kind: 'summary', id, count, inPopup }
   }
 
-  /** Loads the sound of an entry. Null if the entry was cancelled meanwhile. */
+  /** Loads the sound of an entry. Null if the entry was cancelled while loading. */
   async function soundOf(entry: Entry, mine: Running): Promise<VoiceSound | null> {
     if (entry.kind === 'beep') return BEEP
     mine.detail = entry.kind === 'speak' && !d.locked()
