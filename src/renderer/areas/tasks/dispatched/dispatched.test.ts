@@ -39,7 +39,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
   return { ...model, nudged, noted, world, read }
 }
 
-test('stages count what the service counts, and the late among them', async () => {
+test('stages show the counts of the service and how many of the tasks are overdue', async () => {
   const { shown } = await open()
   const counts = shown.texts.groups.map(({ count, second }) => [count, second])
   expect(counts).toEqual([
@@ -52,7 +52,7 @@ test('stages count what the service counts, and the late among them', async () =
   expect(shown.texts.conclusion).toMatch(/^我派出去还没结束的 7 件：还有 3 件没人接，逾期 2 件/)
 })
 
-test('a count that is missing is no zero', async () => {
+test('missing counts are shown as 缺数, as is the overdue count of an incomplete list', async () => {
   const { shown } = await open(ITEMS, {})
   expect(shown.texts.tiles.map(({ value, note }) => [value, note?.slice(0, 6)])).toEqual(
     Array(4).fill([null, '已结束数缺数']),
@@ -64,7 +64,7 @@ test('a count that is missing is no zero', async () => {
   })
 })
 
-test('nobody is sent to ended tasks who cannot open them', async () => {
+test('without access to ended tasks, their stage, tile and notes are left out', async () => {
   const { shown, world } = await open()
   expect(shown.texts.groups).toHaveLength(5)
   world.endedOpens = false
@@ -73,7 +73,7 @@ test('nobody is sent to ended tasks who cannot open them', async () => {
   expect(JSON.stringify(shown.texts)).not.toContain('已结束与回查结果')
 })
 
-test('a stage, a state and a search narrow the list down', async () => {
+test('the list is filtered by stage, status and search text', async () => {
   const { shown, state } = await open()
   const rows = () => shown.rows.map(({ id }) => id)
   state.stage = 'doing'
@@ -87,7 +87,7 @@ test('a stage, a state and a search narrow the list down', async () => {
   expect(none.texts.empty).toBe('当前筛选下没有你派出的事')
 })
 
-test('a nudge tells whom it reached, or why not, and the list is read again', async () => {
+test('a nudge shows the owner or the reason for a refusal, and reloads the list', async () => {
   const { nudge, shown, noted, world, nudged, read } = await open()
   const [task] = shown.rows
   if (!task) throw new Error('no task')
@@ -101,7 +101,7 @@ test('a nudge tells whom it reached, or why not, and the list is read again', as
   expect(read.times).toBe(3)
 })
 
-test('nobody is nudged twice by a second try, or about what may not be nudged', async () => {
+test('batch nudges skip tasks that cannot be nudged, and refused ones can be retried', async () => {
   const { ticks, nudgeTicked, noted, world, nudged } = await open()
   ticks.tick(new Set([1, 2, 7]))
   world.refuses = 2

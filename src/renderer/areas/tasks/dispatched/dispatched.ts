@@ -1,4 +1,4 @@
-/** The tasks that somebody gave to others: how far they are. */
+/** Counts, stages and filters of the tasks that the user assigned to others. */
 import { dateOnly } from '../../../../core/tools/days'
 import { num } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -9,7 +9,7 @@ import { searchedText } from '../task_list/task_list'
 
 export const CLOSED = 'closed'
 
-/** How far tasks are. Ended ones are on another screen, so nobody counts them here. */
+/** Stages of the tasks. 已闭环 has no count: ended tasks are on another screen. */
 const STAGES = [
   { key: 'wait', label: '等待接手', statuses: ['open'], hint: '没人接要改派' },
   { key: 'doing', label: '进行中', statuses: ['in_progress', 'blocked'], hint: '按期限盯' },
@@ -17,13 +17,13 @@ const STAGES = [
   { key: CLOSED, label: '已闭环', statuses: [], hint: '不用再管' },
 ] as const
 
-/** A count of the service's; null when it gives none. */
+/** Null for a missing or negative count. */
 const countOf = (value: unknown): number | null => {
   const count = num(value)
   return count !== null && count >= 0 ? count : null
 }
 
-/** A sum in which a missing count stays missing. */
+/** Null if either count is missing. */
 const addCount = (a: number | null, b: number | null) => (a === null || b === null ? null : a + b)
 
 const sumOf = (counts: Rec, statuses: readonly string[]): number | null =>
@@ -36,7 +36,7 @@ export interface Stage {
   readonly label: string
   readonly hint: string
   readonly count: number | null
-  /** Null while not all tasks that count are there. */
+  /** Null for 已闭环, and unless all tasks have loaded. */
   readonly overdue: number | null
 }
 

@@ -17,7 +17,7 @@ export interface DispatchedDeps extends TaskListDeps {
   readonly endedOpens: () => boolean
 }
 
-/** The unfinished tasks that the person gave to others, and reminding those who have them. */
+/** Model of the 我派出的 screen: open tasks that the user assigned to others, and nudging. */
 export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps) {
   const { who, toast } = deps
   const state = shallowReactive({ stage: 'all', filter: NO_FILTER })
@@ -38,7 +38,7 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
     const isSame = samePerson(who)
     const response = await todos.nudge(task.id)
     if (!isSame()) return
-    // Refused, the task is often no longer what its row says.
+    // After a refusal, too: it often means that the task has changed since it was loaded.
     void list.load()
     if (response.ok) return toast.success(`已催办：${ownerText(task)}`)
     toast.warning(

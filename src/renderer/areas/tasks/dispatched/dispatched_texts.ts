@@ -1,4 +1,4 @@
-/** What the screen says about the tasks that somebody gave to others. */
+/** Texts and filter fields of the 我派出的 screen. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
@@ -35,7 +35,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
 const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
   stages.map(({ key, label, hint, count, overdue }) => {
     const late = overdue === null ? '逾期缺数' : `逾期 ${fmtNum(overdue)} 件`
-    // While the list is on its way nothing is missing yet.
+    // While the list is loading, `missing` is … and the count isn't reported as missing.
     const lacks = missing === MISSING ? '已结束数缺数' : ''
     return {
       key,

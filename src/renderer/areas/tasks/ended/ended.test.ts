@@ -23,7 +23,7 @@ function open(items: Rec[]) {
   })
   const read = async () => {
     await model.list.load()
-    // What is asked of each task follows by itself.
+    // The requests for each task start once the list has loaded.
     await new Promise((done) => setTimeout(done))
   }
   const words = () => model.shown.texts.conclusion
@@ -34,7 +34,7 @@ function open(items: Rec[]) {
   return { ...model, view, world, recheck, get, read, words, cells }
 }
 
-test('the latest 20 are looked into, and again only when others are the latest', async () => {
+test('rechecks load for the latest 20 tasks, and again only when these tasks change', async () => {
   const { read, list, view, world, recheck, get, cells, words, feedbackOf, shown } = open(
     Array.from({ length: 25 }, (_, at) => ended(at + 1)),
   )
@@ -57,7 +57,7 @@ test('the latest 20 are looked into, and again only when others are the latest',
   expect(words()).toBe('已经关掉 1 件：正在统计回查结果…')
 })
 
-test('a refused recheck ends the asking, says so, and is tried with the next load', async () => {
+test('a failed recheck stops the others and shows the reason, and a reload retries', async () => {
   const { read, recheck, get, words, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
   recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(errorResponse(404))
   get.mockResolvedValueOnce(errorResponse(500))
@@ -76,7 +76,7 @@ test('a refused recheck ends the asking, says so, and is tried with the next loa
   expect([cells(0), shown.texts.lacks]).toEqual(['见效 未到 未到', ''])
 })
 
-test('what nobody has judged waits from its day on; a reason stands for missing feedback', async () => {
+test('a due recheck without a verdict is 待回查, and a drop reason counts as feedback', async () => {
   const { read, recheck, get, cells, feedbackOf, shown, state } = open([
     ended(1, { status: 'dropped', close_way: 'drop' }),
     ended(2, { done_at: null }),
@@ -91,7 +91,7 @@ test('what nobody has judged waits from its day on; a reason stands for missing 
   expect(shown.rows.map(({ id }) => id)).toEqual([1])
 })
 
-test('nothing ended needs no recheck, and says nothing of how the service sorts', async () => {
+test('without ended tasks no recheck is requested and no group is disabled', async () => {
   const { read, recheck, words, shown } = open([])
   const sorts = () => [shown.texts.groups[1], /还没开通/.test(JSON.stringify(shown.texts))]
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '…' }, false])

@@ -1,11 +1,11 @@
-/** Tasks that have ended, and how one finds them. */
+/** Filters and dates of ended tasks. */
 import { dateOnly } from '../../../../core/tools/days'
 import { closeCategoryOf } from '../evidence/recheck'
 import type { Task } from '../shared/task'
 import { MISSING } from '../task_list/list_texts'
 import { searchedText } from '../task_list/task_list'
 
-/** So many of the latest are looked into, one request for each. */
+/** Recheck results and feedback are loaded only for this many of the latest tasks. */
 export const RECHECKED = 20
 
 export const NO_FILTER = { keyword: '', day: '' }
@@ -25,5 +25,5 @@ export function wantedTasks(
   )
 }
 
-/** The day of its end, without the year. */
+/** The date on which the task ended, without the year. */
 export const endedOn = ({ doneAt }: Task): string => dateOnly(doneAt).slice(5) || MISSING

@@ -24,7 +24,7 @@ export interface EndedDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list' | 'recheck' | 'get'>
 }
 
-/** The tasks that have ended, and what became of the latest. */
+/** Model of the 已结束与回查结果 screen: ended tasks, with recheck results for the latest ones. */
 export function createEnded({ todos, ...deps }: EndedDeps) {
   const state = shallowReactive({ way: 'all', filter: NO_FILTER })
   const common = createTaskList(
@@ -47,7 +47,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
   const rechecks = createRechecks(todos, tasks, common.list.scope)
   const feedbackOf = ({ id }: Task) => rechecks.feedback.data?.get(id) ?? ''
 
-  /** What is known by now of the latest. */
+  /** The recheck results that have loaded, by task id. */
   const looked = computed(
     () =>
       new Map(
@@ -60,7 +60,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
 
   const rows = computed(() => wantedTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
 
-  // Once no task tells its way any more, none can be chosen.
+  // The groups are disabled when no task says how it was closed, so none may stay chosen.
   watch(
     tasks,
     (now) => {
@@ -69,7 +69,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
     { flush: 'sync' },
   )
 
-  /** What the column of a day shows; nothing for those that weren't looked into. */
+  /** Text in the column of a recheck day; a dash if no recheck results have loaded. */
   function cellOf(task: Task, day: number): string {
     const recheck = looked.value.get(task.id)
     return recheck ? recheckCellOf(recheck, day, common.today()) : DASH

@@ -1,4 +1,4 @@
-/** What the screen says about tasks that have ended. */
+/** Texts and filter fields of the 已结束与回查结果 screen. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { LoadState } from '../../../base/model_kit/load'
 import type { TdRole } from '../../../base/roles'
@@ -23,7 +23,7 @@ export const FILTERS: readonly FilterField[] = [
   { key: 'day', label: '完成日', kind: 'day', hint: '按完成日回看' },
 ]
 
-/** `place` adds the company and shop in view to a word. */
+/** The user's role and scope; `place` adds the company and shop chosen in the top bar. */
 export function whoseText(role: TdRole | null, place: (whole: string) => string): string {
   if (role === 'admin') return `身份：平台管理员 · ${place('只读')}`
   if (role === 'hq') return `身份：总部 · 可见范围：${place('全集团')}`
@@ -33,15 +33,15 @@ export function whoseText(role: TdRole | null, place: (whole: string) => string)
 
 const UNSETTLED = ['多条结论', '待回查', '无法判断']
 
-/** What nobody can rely on yet stands out among the verdicts. */
+/** Highlights recheck results without a clear verdict. */
 export const toneOf = (verdict: string) => (UNSETTLED.includes(verdict) ? 'warning' : undefined)
 
 export interface EndedView {
-  /** Null while there are none. */
+  /** Null until they have loaded. */
   readonly tasks: readonly Task[] | null
   readonly missing: string
   readonly whose: string
-  /** How the rechecks of the latest went; `data` is null while nothing is known. */
+  /** The load of the recheck results; `data` is null until they have loaded. */
   readonly rechecked: Pick<LoadState<unknown>, 'data' | 'text' | 'status'>
   readonly looked: readonly RecheckTask[]
   readonly feedbackFailure: string
@@ -98,7 +98,7 @@ export function endedWords(view: EndedView): ListTexts {
   const { tasks, whose, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
-  // As long as nothing has ended, nobody knows whether the service tells the ways.
+  // Without ended tasks it is unknown whether the service reports how tasks are closed.
   const isSorted = !tasks?.length || ways.every(({ disabled }) => !disabled)
   const isCut = (tasks?.length ?? 0) > RECHECKED
   return {

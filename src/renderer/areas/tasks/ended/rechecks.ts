@@ -16,7 +16,7 @@ const AT_A_TIME = 4
 type ById<T> = ReadonlyMap<number, T>
 type Requests = Pick<TodoApi, 'recheck' | 'get'>
 
-/** Whether the tasks have helped: one after another, and no further once the service refuses. */
+/** Loads the recheck results task by task, and stops at the first failure. */
 async function readRechecks(
   todos: Requests,
   tasks: readonly Task[],
@@ -32,7 +32,7 @@ async function readRechecks(
   return loaded(nodes)
 }
 
-/** What those who did the tasks said in the end. */
+/** Loads the owners' last feedback, or the reason why a task was dropped. */
 async function readFeedback(
   todos: Requests,
   tasks: readonly Task[],
@@ -51,8 +51,8 @@ async function readFeedback(
 }
 
 /**
- * Looks into the latest of the ended tasks, as often as others are the latest, or when that failed
- * the last time. What is known already stays meanwhile, but for another company or shop.
+ * Loads recheck results and feedback for the latest ended tasks. After a reload of the list it does
+ * so again only if these tasks have changed or the last attempt failed.
  */
 export function createRechecks(
   todos: Requests,

@@ -1,4 +1,4 @@
-/** Handles many rows at once, or sets them aside with a reason. */
+/** Handles many rows at once, or marks them as 不做 with a reason. */
 import { computed, reactive, shallowRef } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
 import { countOrNull, obj } from '../../../../core/tools/readers'
@@ -26,7 +26,7 @@ interface BatchFields extends RuleFields {
 
 const NONE_TO_HANDLE = '选中的行现在没有可办理的任务；候选行请先整批确认'
 
-/** How each mode counts, and what it says. */
+/** Per mode: the response field with the number of changed tasks, and the messages. */
 const WORDS = {
   done: {
     count: 'handled_tasks',
@@ -43,7 +43,7 @@ const WORDS = {
 }
 
 const ownFailureText = textByStatus({}, '', true)
-/** Somebody else was quicker. */
+/** The service's status if a colleague has already handled the rows. */
 const CONFLICT = 409
 
 const pendingOf = ({ row }: ListRowEntry) => themePendingTasks([row])
@@ -52,21 +52,21 @@ export interface BatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip'>
   readonly todos: Pick<TodoApi, 'ruleForms'>
   readonly inView: () => ThemeView
-  /** All rows as they were read last, and those that are ticked. */
+  /** The loaded rows, and the ticked ones among them. */
   readonly entries: () => readonly ListRowEntry[]
   readonly selected: () => readonly ListRowEntry[]
   readonly untick: (rows: Iterable<ThemeRow>) => void
   readonly runner: RequestRunner
-  /** Something was handled, here or by somebody else: what is shown is out of date. */
+  /** Called when rows were handled, here or by a colleague, so that the screens reload. */
   readonly changed: () => void
 }
 
-/** One opening of the dialog, for the rows that are ticked then. */
+/** Creates the dialog for the rows that are ticked now; later ticks aren't added. */
 export function createBatch(mode: BatchMode, deps: BatchDeps) {
   const { themes, todos, inView, untick, runner, toast, who, changed } = deps
   const texts = WORDS[mode]
   const ticked = shallowRef(deps.selected())
-  /** As they were read last, whatever else is ticked or shown by now. */
+  /** The rows of this batch with their latest data, without those that have ended. */
   const entries = computed(() => {
     const read = new Map(deps.entries().map((entry) => [entry.row.id, entry]))
     return ticked.value
@@ -81,7 +81,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
   let left = 0
   let handled = 0
 
-  /** One request for each list, or for each row that is set aside; waiting rows go nowhere. */
+  /** One request per list, or per row for 不做. Rows that wait for confirmation are left out. */
   function requestsFor(own: readonly ListRowEntry[], note: string, form: object) {
     const wanted = inView()
     if (mode === 'skip')
@@ -100,7 +100,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
   }
 
   async function send(fields: BatchFields): Promise<string | null> {
-    // Rows that come in anew meanwhile don't change what goes out.
+    // A reload during the requests changes `entries`, but not this batch.
     const own = entries.value
     const requests = requestsFor(own, fields.note.trim(), rules.body(fields))
     if (requests.length === 0) return NONE_TO_HANDLE
@@ -125,7 +125,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     const { refused, doubt } = batchFailures(result.failed, '次提交')
     const why = refused.map(ownFailureText).find(Boolean)
     if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
-    // Only what failed is tried again.
+    // Only the failed rows stay in the batch, for a retry.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
@@ -161,7 +161,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     form,
     rules,
     count: computed(() => entries.value.length),
-    /** What the dialog can't say for many at once. */
+    /** Warns about rows that need a separate result for each customer. */
     warning: computed(() => {
       const own = entries.value.filter((entry) => pendingOf(entry).some(wantsOwnAnswer))
       return mode === 'skip' || own.length === 0

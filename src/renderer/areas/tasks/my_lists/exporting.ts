@@ -1,4 +1,4 @@
-/** Hands lists over as tables: the service's own file of one list, or the rows that are loaded. */
+/** Exports lists as CSV files: a file from the service for one list, or the loaded rows. */
 import { shallowRef } from 'vue'
 import { emptyReason } from '../../../base/model_kit/load'
 import type { LoadState } from '../../../base/model_kit/load'
@@ -28,17 +28,17 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   readonly themes: Pick<ThemeApi, 'export'>
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
-  /** The rows that are shown, and the load that brings them or has to come first. */
+  /** The filtered rows, and the load that they wait for: of the lists, then of the rows. */
   readonly filtered: () => readonly ListRowEntry[]
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
-  /** What an export of loaded rows leaves out; empty where that is nothing. */
+  /** Notice on the rows that aren't loaded and so aren't exported; empty if there are none. */
   readonly rest: () => string
 }
 
 export function createExporting(deps: ExportingDeps) {
   const { themes, inView, chosen, filtered, toast, who, saveCsv, saveFile } = deps
-  /** The list whose file is on its way. */
+  /** Id of the list that is being exported. */
   const busy = shallowRef<number | null>(null)
 
   async function exportList(list: ThemeList, done = `已导出${list.label}`) {
@@ -77,7 +77,7 @@ export function createExporting(deps: ExportingDeps) {
   return Object.freeze({
     busy,
     exportList,
-    /** The chosen list as the service has it, or what is shown of all of them. */
+    /** Exports the chosen list from the service, or the rows shown if no list is chosen. */
     exportShown() {
       const list = chosen()
       return list

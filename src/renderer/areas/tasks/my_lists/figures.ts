@@ -1,4 +1,4 @@
-/** The figures of the lists in view, and the sentences made of them. */
+/** Counts of the lists in view, and the texts made from them. */
 import { computed, reactive } from 'vue'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { ListRowEntry, RowsResponse } from './rows_load'
@@ -8,7 +8,7 @@ import { countTiers } from './theme_lists/theme_row'
 import type { TierCounts } from './theme_lists/theme_row'
 import { companyLabel, countText, MISSING, sumFigures } from './theme_lists/theme_texts'
 
-/** Each is null where the service leaves out a part of it. */
+/** Adds up the counts of the lists. A sum is null if one of the lists lacks that count. */
 export function summaryOf(lists: readonly ThemeList[]) {
   const sum = (figureOf: (list: ThemeList) => number | null) =>
     lists.length === 0 ? 0 : sumFigures(lists.map(figureOf))
@@ -27,10 +27,10 @@ export interface FiguresDeps extends Pick<ScreenDeps, 'view'> {
   readonly chosen: () => ThemeList | null
   /** The lists whose rows are shown. */
   readonly targets: () => readonly ThemeList[]
-  /** The newest of each kind, and those of them that are older than the others. */
+  /** The latest list of each kind, and those left out because their data are older. */
   readonly latest: () => readonly ThemeList[]
   readonly behind: () => readonly ThemeList[]
-  /** The service's own counts of a list, as they came with all lists. */
+  /** The row counts per tier that came with the lists. */
   readonly tiersOf: (list: number) => TierCounts | undefined
   readonly rows: () => RowsResponse | null
   readonly filtered: () => readonly ListRowEntry[]
@@ -43,7 +43,7 @@ export function createFigures(deps: FiguresDeps) {
   const counts = computed(() => summaryOf(targets()))
   const all = computed(() => summaryOf(latest()))
 
-  /** The service's own counts; null unless it has counted every list in view. */
+  /** The service's row counts per tier; null unless it has sent them for every list in view. */
   const tierCounts = computed(() => {
     const known = targets().map(({ id }) => rows()?.tierCounts.get(id) ?? deps.tiersOf(id))
     const sum = (tier: 'must' | 'week' | 'info') =>
@@ -76,7 +76,7 @@ export function createFigures(deps: FiguresDeps) {
     return `当前范围共 ${pending} 个业务对象在办（${tiersText.value}）；共 ${tasks} 张任务。`
   })
 
-  /** What exports of loaded rows leave out. */
+  /** Notice on how many rows aren't loaded and so aren't exported; empty if all are loaded. */
   const exportNotice = computed(() => {
     if (isWhole.value) return ''
     const loaded = entries().length
@@ -85,7 +85,7 @@ export function createFigures(deps: FiguresDeps) {
     return `仅导出已载入并筛选的行；已载入 ${loaded} / 全部 ${countText(total)}，未载入 ${rest} 行`
   })
 
-  /** Kinds whose newest list is older than the others. */
+  /** Notice on the lists that are left out of the totals because their data are older. */
   const behindNotice = computed(() => {
     if (behind().length === 0) return ''
     const items = behind().map(
@@ -101,7 +101,7 @@ export function createFigures(deps: FiguresDeps) {
       : '各清单批次'
   })
 
-  /** The company that the rows are of, and the shop. */
+  /** The company and shop that the rows are limited to. */
   const range = computed(() => {
     const isOneCompany = deps.isHeadOffice() && view.company !== ''
     const company = chosen()?.companyId ?? (isOneCompany ? view.company : null)

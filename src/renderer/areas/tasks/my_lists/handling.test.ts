@@ -29,7 +29,7 @@ async function openBatch(mode: 'done' | 'skip', ticked: readonly number[]) {
   return { ...screen, open, writes }
 }
 
-test('rows whose customers each want an answer are told of before anything goes out', async () => {
+test('the batch dialog warns about rows that need a result for each customer', async () => {
   const { load, open, service, handling, rowChoice } = await openBatch('done', [])
   service.rows[2] = [rawRow(21, { tasks: [rawTask(21, { need_recall: true })] })]
   await load()
@@ -38,7 +38,7 @@ test('rows whose customers each want an answer are told of before anything goes 
   expect(handling.state.batch?.warning).toContain('其中 1 行')
 })
 
-test('each list gets its own tasks, and rows that wait are told of', async () => {
+test('a batch sends one request per list and reports rows that await confirmation', async () => {
   const { noted, open, service, writes } = await openBatch('done', [11, 12, 21])
   const form = await open()
   form.fields.note = ' 办好了 '
@@ -54,7 +54,7 @@ test('each list gets its own tasks, and rows that wait are told of', async () =>
   ])
 })
 
-test('what a rule wants to know is asked first, and different rules one after the other', async () => {
+test('a batch requires the fields of its rule, and refuses rows with different rules', async () => {
   const { open, rowChoice, service, writes } = await openBatch('done', [13])
   const fields = [{ key: 'way', label: '怎么处理', type: 'single', required: true }]
   service.instead.ruleForms = () => okResponse({ stale: { title: '', fields } })
@@ -72,13 +72,18 @@ test('what a rule wants to know is asked first, and different rules one after th
 })
 
 test.each([
-  ['an answer that counts nothing', () => okResponse({}), '后台未返回实际办理数量，请刷新核对', 0],
-  // Somebody else was quicker, so the rows are read again.
-  ['none handled', () => okResponse({ handled_tasks: 0 }), '后台没有办理任何任务，请核对后再试', 1],
+  ['a response without a count', () => okResponse({}), '后台未返回实际办理数量，请刷新核对', 0],
+  // A colleague has already handled the rows, so they are reloaded.
+  [
+    'a response with a count of 0',
+    () => okResponse({ handled_tasks: 0 }),
+    '后台没有办理任何任务，请核对后再试',
+    1,
+  ],
   ['a refusal', () => errorResponse(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
-  ['no word on why', () => errorResponse(500), '批量办理没成功', 0],
-  ['no answer', () => NO_RESPONSE, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
-])('%s is no success', async (_, answer, text, changes) => {
+  ['a failure without a reason', () => errorResponse(500), '批量办理没成功', 0],
+  ['a missing response', () => NO_RESPONSE, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
+])('%s keeps the batch dialog open with a message', async (_, answer, text, changes) => {
   const { open, service } = await openBatch('done', [11])
   service.instead.handle = answer
   const form = await open()
@@ -86,7 +91,7 @@ test.each([
   expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, changes])
 })
 
-test('after a partial failure the dialog says why, and what was done loses its tick', async () => {
+test('after a partial failure the dialog shows why, and only failed rows stay ticked', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
   service.instead.handle = (list: number) =>
     list === 1 ? errorResponse(422, '先选一个跟进结果') : undefined
@@ -99,7 +104,7 @@ test('after a partial failure the dialog says why, and what was done loses its t
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
 })
 
-test('of what got no answer nobody says that it failed', async () => {
+test('batch requests without a response are reported as possibly done, not as failed', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
   service.instead.handle = (list: number) => (list === 1 ? NO_RESPONSE : undefined)
   const form = await open()
@@ -121,7 +126,7 @@ test.each([
   [errorResponse(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
   [NO_RESPONSE, 'error: 没有收到回应，可能已经办成，请先核对'],
   [okResponse(), 'success: 已整批确认'],
-])('whatever confirming a list comes to, its rows are read again', async (response, message) => {
+])('confirming a list shows the result and always reloads the rows', async (response, message) => {
   const { choice, load, handling, noted, service } = openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -130,7 +135,7 @@ test.each([
   expect([noted, service.changes]).toEqual([[message], 1])
 })
 
-test('what is ticked while a batch runs is left to the next one', async () => {
+test('rows ticked during a batch are not added to it, and a second batch is refused', async () => {
   const { handling, noted, open, rowChoice, service, writes } = await openBatch('done', [11])
   const answers: ((response: ApiResult) => void)[] = []
   service.instead.handle = () => new Promise((resolve) => answers.push(resolve))
@@ -145,7 +150,7 @@ test('what is ticked while a batch runs is left to the next one', async () => {
   await second.save()
   expect([second.state.open, second.state.problem]).toEqual([true, '上一批还没办完，请稍候'])
 
-  // Left, failed and opened again, it is still about its own rows.
+  // Saved again after it was closed and failed, the first batch still has only its own rows.
   answers[0]?.(errorResponse(500))
   await saved
   service.instead = {}
@@ -160,7 +165,7 @@ test('what is ticked while a batch runs is left to the next one', async () => {
   ])
 })
 
-test('rows are set aside one by one, with a reason', async () => {
+test('marking rows as 不做 requires a reason and sends one request per row', async () => {
   const { noted, open, writes } = await openBatch('skip', [11, 12, 21])
   const form = await open()
   await form.save()

@@ -1,4 +1,4 @@
-/** What is done with many rows: those that are ticked, or a whole list that a boss confirms. */
+/** Actions on many rows: batches of ticked rows, and confirming a whole list. */
 import { shallowReactive } from 'vue'
 import { createRequestRunner, STILL_RUNNING } from '../../../base/requests/request_runner'
 import { textByStatus } from '../../../base/requests/status_text'
@@ -34,7 +34,7 @@ export function createHandling(deps: HandlingDeps) {
     const response = await themes.confirm(chosen.id, inView())
     state.isConfirming = false
     if (!isSame()) return
-    // Refused, too: somebody else may have confirmed it, and then its rows wait for nobody.
+    // After a refusal, too: a colleague may have confirmed the list already.
     changed()
     if (response.ok) toast.success('已整批确认')
     else toast.error(writeFailureText(response, confirmFailure(response)))
@@ -42,7 +42,7 @@ export function createHandling(deps: HandlingDeps) {
 
   return Object.freeze({
     state,
-    /** Why no batch can be begun now. */
+    /** Why no batch can be started now, or null. */
     batchOff: () => (runner.progress.busy ? STILL_RUNNING : null),
     openBatch: (mode: BatchMode) => void (state.batch = createBatch(mode, { ...deps, runner })),
     confirmList,

@@ -1,4 +1,4 @@
-/** Which lists are looked at: the newest of each kind, one of them, or an earlier issue. */
+/** Keeps which lists are shown: the latest of each kind, one of them, or an earlier issue. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
@@ -17,7 +17,7 @@ import type { ThemeRole } from './theme_lists/theme_row'
 const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
 
 export interface ListChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
-  /** All lists as they came last, and what they were asked for with. */
+  /** The lists from the last load, and the filters that they were requested with. */
   readonly lists: () => ListsResponse | null
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
@@ -26,11 +26,11 @@ export interface ListChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
 export function createListChoice({ lists, scope, whose, person, view }: ListChoiceDeps) {
   const state = shallowReactive({
     picked: null as { readonly list: ThemeList; readonly isLatest: boolean } | null,
-    /** The numbers of the rows that are ticked. */
+    /** Ids of the ticked rows. */
     ticked: new Set() as ReadonlySet<number>,
-    /** The row that is shown in full; it stays when it leaves the list. */
+    /** The row that is open in the drawer, even if a reload has removed it from the list. */
     open: null as { readonly list: ThemeList; readonly row: number } | null,
-    /** How often somebody has chosen, be it the same once more. */
+    /** Counts the choices, so that choosing the same list again is noticed, too. */
     choices: 0,
   })
 
@@ -39,7 +39,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     return own === 'hq' || own === 'boss' ? own : 'ops'
   })
 
-  /** A new data day waits until a person is through with the rows at hand. */
+  /** While rows are ticked or a row is open, lists of a new data day are held back. */
   const answer = computed<ListsResponse | null>((held) => {
     const now = lists()
     const isBusy = state.ticked.size > 0 || state.open !== null
@@ -47,7 +47,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     return waits ? held : now
   })
 
-  /** Lists come for all companies that a person may see. */
+  /** The service sends the lists of all companies; head office can choose one in the top bar. */
   const visible = computed(() =>
     (answer.value?.lists ?? []).filter(
       ({ companyId }) => role.value !== 'hq' || view.company === '' || companyId === view.company,
@@ -56,13 +56,13 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   const latestOfEach = computed(() => latestThemeLists(visible.value))
   const latest = computed(() => latestDataDayLists(latestOfEach.value))
 
-  /** With its newest figures; who follows a kind of list gets its new issue in the morning. */
+  /** The chosen list with current counts; a latest issue is replaced by that of the next day. */
   const chosen = computed(() => {
     if (state.picked === null) return null
     const { list, isLatest } = state.picked
     const newest = isLatest ? latest.value.find((each) => sameKind(each, list)) : undefined
     const now = newest ?? visible.value.find(({ id }) => id === list.id)
-    // Today's lists are left out while none of their rows are asked for.
+    // The service leaves out a list if the filters match none of its rows, so its counts are 0.
     return now ?? (isLatest ? { ...list, ...NO_ROWS } : list)
   })
 
@@ -90,7 +90,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     state,
     answer,
     latest,
-    /** The newest issues that are older than the others, and don't count. */
+    /** Latest lists whose data are older than the others'; they are left out of the totals. */
     behind: computed(() => latestOfEach.value.filter((list) => !latest.value.includes(list))),
     chosen,
     /** The lists whose rows are shown. */
@@ -99,9 +99,9 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     role,
     readOnly,
     isPast,
-    /** Nothing can be handled. */
+    /** Whether rows can be viewed and exported, but not handled. */
     locked,
-    /** The chosen list waits for this person to confirm it whole. */
+    /** Whether the chosen list needs to be confirmed as a whole, and the user may do so. */
     isCandidate: computed(
       () =>
         !locked.value &&

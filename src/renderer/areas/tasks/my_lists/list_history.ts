@@ -1,4 +1,4 @@
-/** Shows a list as it stood on an earlier day, and leads back to today's. */
+/** Opens the issue of a list from an earlier day, and returns to the latest one. */
 import { shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import { loadErrorText } from '../shared/task_pages'
@@ -10,7 +10,7 @@ export interface ListHistoryDeps {
   readonly themes: Pick<ThemeApi, 'history'>
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
-  /** The newest issue of each kind. */
+  /** The latest list of each kind. */
   readonly latest: () => readonly ThemeList[]
   readonly choose: (list: ThemeList) => void
 }
@@ -19,7 +19,7 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
   const state = shallowReactive({ day: '', problem: '', busy: false })
   const turn = createTurn()
 
-  // Whoever has chosen another list meanwhile isn't thrown out of it.
+  // When another list is chosen, a pending response is ignored, as it would replace that choice.
   watch(
     () => deps.chosen()?.id,
     () => {

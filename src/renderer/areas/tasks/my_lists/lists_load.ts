@@ -1,4 +1,4 @@
-/** Loads the daily lists in view, and keeps what is asked for. */
+/** Loads the daily lists, and keeps the chosen scope and tier. */
 import { computed, reactive, shallowRef } from 'vue'
 import { obj } from '../../../../core/tools/readers'
 import { isTrue } from '../../../../core/tools/shapes'
@@ -17,9 +17,9 @@ import type { TierCounts } from './theme_lists/theme_row'
 
 export interface ListsResponse {
   readonly lists: readonly ThemeList[]
-  /** The service wants the rows shown as cards. */
+  /** Whether the service asks for the card layout. */
   readonly compactView: boolean
-  /** The service's own counts, by list. */
+  /** The service's row counts per tier, by list id. */
   readonly tierCounts: ReadonlyMap<number, TierCounts>
 }
 
@@ -35,7 +35,7 @@ function listsAnswerOf(data: unknown): ListsResponse | null {
 
 type Answer = Pick<ApiResult, 'status' | 'data'>
 
-/** An older service doesn't know how pressing a row is, and says so in this way. */
+/** An older service has no tiers and refuses a request with one by a 400 or 422. */
 const refusesTier = ({ status, data }: Answer) =>
   data === null && (status === 400 || status === 422)
 
@@ -47,12 +47,12 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   const role = computed(() => tdRoleOf(person()))
   const isManager = computed(() => role.value === 'hq' || role.value === 'boss')
   const tier = shallowRef<Tier | ''>('')
-  /** Counts only for the person who has picked it. */
+  /** The scope that the user has picked; ignored once somebody else is signed in. */
   const picked = shallowRef<{ readonly who: unknown; readonly scope: ThemeView['scope'] } | null>(
     null,
   )
 
-  /** Whose lists are asked for, and how pressing. */
+  /** The scope and tier to request. */
   const wishes = reactive({
     tier,
     scope: computed(() => {
@@ -60,7 +60,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
       return isManager.value ? 'company' : 'mine'
     }),
   })
-  /** False once the service has refused to be asked for it; the table then picks the rows. */
+  /** False once the service has refused a tier. The table then filters the rows by tier instead. */
   let knowsTiers = true
   const inView = (): ThemeView => ({
     scope: wishes.scope,
@@ -68,7 +68,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
     tier: knowsTiers ? wishes.tier : '',
   })
 
-  /** Asks for what is in view, and once more for all tiers where the service knows none. */
+  /** Sends a request with the current filters. If the tier is refused, repeats it for all tiers. */
   async function askInView<T extends Answer>(ask: (wanted: ThemeView) => Promise<T>): Promise<T> {
     const wanted = inView()
     const answer = await ask(wanted)
@@ -79,7 +79,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   }
 
   const lists = createLoad({
-    // Another tier only counts differently; what is there stays meanwhile.
+    // Without the tier, which only changes the counts: the old lists stay while they reload.
     scope: () => ({ who: who(), scope: wishes.scope, shop: view.shop, company: view.company }),
     ask: async () => readResponse(await askInView(themes.list), listsAnswerOf, loadErrorText),
   })

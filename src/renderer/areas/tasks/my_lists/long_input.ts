@@ -3,7 +3,7 @@ import { openMyLists, rawList, rawRow } from './testing'
 
 const LISTS = 20
 
-/** For the benchmark: reading so many rows of twenty lists, sorting and grouping them, and a search. */
+/** For the benchmark: loads `size` rows from twenty lists, then sorts, groups and searches them. */
 export const longInput = {
   what: 'rows of lists',
   work(size: number) {

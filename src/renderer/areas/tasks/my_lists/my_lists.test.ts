@@ -6,7 +6,7 @@ import { openMyLists, rawList, rawRow, rawTask } from './testing'
 const many = (count: number, from = 1000) =>
   Array.from({ length: count }, (_, at) => rawRow(from + at))
 
-test('of each kind the newest list counts, and those that are behind are named', async () => {
+test('only lists of the newest day are shown, and kinds with older data are named', async () => {
   const { choice, figures, load, service, shown } = openMyLists()
   service.lists = [
     rawList(1),
@@ -21,7 +21,7 @@ test('of each kind the newest list counts, and those that are behind are named',
   expect(shown()).toEqual([11, 12])
 })
 
-test('in the morning the new lists wait until nothing is ticked, and the choice goes on', async () => {
+test('lists of a new day, also of the chosen kind, appear once no row is ticked', async () => {
   const { choice, load, rowChoice, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -34,7 +34,7 @@ test('in the morning the new lists wait until nothing is ticked, and the choice 
   expect([choice.chosen?.id, choice.isPast]).toEqual([7, false])
 })
 
-test('a reread that fails leaves rows and ticks; what somebody else has done loses its tick', async () => {
+test('a failed reload keeps rows and ticks; rows handled by a colleague are unticked', async () => {
   const { load, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11, 12])
@@ -51,7 +51,7 @@ test('a reread that fails leaves rows and ticks; what somebody else has done los
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
 })
 
-test('a service that knows no tiers is asked without, and the table picks the rows', async () => {
+test('if the service refuses tiers, requests omit them and the table filters rows', async () => {
   const { choice, exporting, handling, load, rowChoice, sent, service, shown } = openMyLists()
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
@@ -62,7 +62,7 @@ test('a service that knows no tiers is asked without, and the table picks the ro
   await load()
   expect([shown(), sent.some(([name]) => name === 'list')]).toEqual([[11], true])
 
-  // Whatever else goes along with the view doesn't name them either.
+  // Exporting and confirming a list leave out the tier, too.
   choice.choose(choice.latest[0] ?? null)
   await load()
   const [list] = choice.latest
@@ -74,7 +74,7 @@ test('a service that knows no tiers is asked without, and the table picks the ro
   )
 })
 
-test('what is searched for can be the number of a task, as people read it', async () => {
+test('rows can be searched by task number', async () => {
   const { load, rowChoice, service, shown } = openMyLists()
   service.rows[1] = [
     rawRow(11, { tasks: [rawTask(1), rawTask(2, { todo_id: 20119 })] }),
@@ -85,7 +85,7 @@ test('what is searched for can be the number of a task, as people read it', asyn
   expect(shown()).toEqual([11])
 })
 
-test('of one list five pages are read, of all the first, and of cards everything', async () => {
+test('one page per list is loaded, five of a chosen list, all for the card layout', async () => {
   const { choice, figures, load, rowChoice, service } = openMyLists()
   service.lists = [rawList(1, { row_count: 1700 })]
   service.rows[1] = many(1700)
@@ -100,7 +100,7 @@ test('of one list five pages are read, of all the first, and of cards everything
   expect([...loaded, rowChoice.entries.length]).toEqual([200, 1000, 1700])
 })
 
-test('of several lists those that came are shown, and of the others what was there', async () => {
+test('if one list fails to load, the others are shown, and its old rows are kept', async () => {
   const { load, rows, service, shown } = openMyLists()
   service.instead.rows = (id: number) => (id === 1 ? errorResponse(500) : undefined)
   await load()
@@ -112,7 +112,7 @@ test('of several lists those that came are shown, and of the others what was the
   expect(shown()).toEqual([11, 12, 21])
 })
 
-test('a list that goes meanwhile takes no ticks away, nor the rows while they are read', async () => {
+test('when a list disappears, its rows stay until a reload and other ticks are kept', async () => {
   const { load, lists, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11])
@@ -123,7 +123,7 @@ test('a list that goes meanwhile takes no ticks away, nor the rows while they ar
   expect(rowChoice.selected.length).toBe(1)
 })
 
-test('a list without rows to show is empty, and no earlier issue', async () => {
+test('a chosen list that is missing after a reload is empty, not an earlier issue', async () => {
   const { choice, figures, load, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -133,7 +133,7 @@ test('a list without rows to show is empty, and no earlier issue', async () => {
   expect([choice.chosen?.id, choice.locked, figures.counts.all]).toEqual([1, false, 0])
 })
 
-test('filters go with the rows of a list, and stay when another shop comes into view', async () => {
+test('filters are cleared when a list is chosen, and kept when the shop changes', async () => {
   const { choice, load, rowChoice, view } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -145,7 +145,7 @@ test('filters go with the rows of a list, and stay when another shop comes into 
   expect([...kept, rowChoice.filters.keyword]).toEqual([null, '杭州', ''])
 })
 
-test('choosing the same once more takes the filters back, and no ticks without them', async () => {
+test('choosing the same list again clears filters; without filters it keeps ticks', async () => {
   const { choice, load, rowChoice } = openMyLists()
   await load()
   rowChoice.filters.keyword = '客户 11'
@@ -156,7 +156,7 @@ test('choosing the same once more takes the filters back, and no ticks without t
   expect(rowChoice.selected.length).toBe(1)
 })
 
-test('an export without rows says whether they are still to come, failed, or are none', async () => {
+test('an export without rows reports whether they are loading, failed or missing', async () => {
   const early = openMyLists()
   await early.rows.load()
   void early.exporting.exportShown()
@@ -179,7 +179,7 @@ test('an export without rows says whether they are still to come, failed, or are
   ])
 })
 
-test('nobody reads what became of the work of the person before them', async () => {
+test('results of requests by the previous user are not shown to the next one', async () => {
   const { choice, exporting, feedback, handling, load, noted, saved, service, world } =
     openMyLists('branch_boss')
   await load()
@@ -201,7 +201,7 @@ test('nobody reads what became of the work of the person before them', async () 
   expect([noted, saved]).toEqual([[], []])
 })
 
-test('an operator only looks at what the others have, and at earlier days', async () => {
+test("operators can view, but not handle, colleagues' rows and lists of earlier days", async () => {
   const { choice, lists, load, lookingBack, rowChoice, sent, service } = openMyLists()
   await load()
   const locks = [choice.locked]
@@ -219,7 +219,7 @@ test('an operator only looks at what the others have, and at earlier days', asyn
   expect([...locks, choice.locked, choice.chosen]).toEqual([false, true, false, true, null])
 })
 
-test('a late answer throws nobody out of the list chosen meanwhile', async () => {
+test('a late response for an earlier day does not replace a list chosen since', async () => {
   const { choice, load, lookingBack, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)

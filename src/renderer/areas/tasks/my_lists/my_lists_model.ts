@@ -1,4 +1,4 @@
-/** The screen's models, and what each asks of the others. */
+/** Creates the models of the 我的清单 screen and connects them. */
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createFieldNote } from '../opinions/field_note'
 import type { FieldNoteDeps } from '../opinions/field_note'
@@ -23,7 +23,7 @@ export interface MyListsDeps extends ScreenDeps {
   readonly shopName: () => string
   readonly sendFieldNote: FieldNoteDeps['send']
   readonly heldNote?: FieldNoteDeps['note']
-  /** Something was handled: what is shown is out of date. */
+  /** Called after a change to the service's data, so that the screens reload. */
   readonly changed: () => void
 }
 

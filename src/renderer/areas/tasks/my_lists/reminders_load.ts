@@ -23,12 +23,12 @@ function reminderOf(raw: unknown): ListReminder | null {
 
 interface RemindersDeps {
   readonly todos: Pick<TodoApi, 'list'>
-  /** What the lists are asked for with. */
+  /** The filters of the lists; the reminders reload when they change. */
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
 }
 
-/** Reminders of one kind each, whose objects stand on the analysis site. */
+/** Loads the reminders (提醒清单): one per kind, with a link to its objects on the analysis site. */
 export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
   createLoad({
     scope,

@@ -1,4 +1,4 @@
-/** Which of the loaded rows are shown, and what is ticked among them. */
+/** Filters the loaded rows, and keeps the ticks and the saved view. */
 import { computed, reactive, shallowReactive, shallowRef, watch } from 'vue'
 import type { ShowToast } from '../../../base/toasts'
 import type { Tier } from '../shared/tiers'
@@ -15,15 +15,15 @@ export type RowFilters = Omit<SavedTaskView, 'name'>
 const NO_FILTERS: RowFilters = { bucket: 'all', ownerId: '', keyword: '' }
 
 export interface RowChoiceDeps {
-  /** The rows that are loaded, and what they were asked for with. */
+  /** The loaded rows, and the filters that they were requested with. */
   readonly rows: () => readonly ListRowEntry[]
   readonly scope: () => unknown
   readonly isCompact: () => boolean
-  /** How often somebody has chosen a list. */
+  /** Rises each time the user chooses a list, which clears the filters. */
   readonly choices: () => number
   readonly ticked: () => ReadonlySet<number>
   readonly setTicked: (ids: ReadonlySet<number>) => void
-  /** How pressing the rows are that are asked for; another tier asks anew. */
+  /** The tier that is requested from the service; setting another one reloads the rows. */
   readonly tier: () => Tier | ''
   readonly setTier: (tier: Tier | '') => void
   readonly toast: ShowToast
@@ -42,19 +42,18 @@ export function createRowChoice(deps: RowChoiceDeps) {
   const resetFilters = () => void Object.assign(filters, NO_FILTERS)
 
   const tick = (ids: Iterable<number>) => deps.setTicked(new Set(ids))
-  /** Leaves all other ticks as they are by now. */
   function untick(these: Iterable<ThemeRow>) {
     const ids = new Set(Array.from(these, ({ id }) => id))
     tick([...ticked()].filter((id) => !ids.has(id)))
   }
 
-  /** Changes whenever other rows come into view; what is ticked among those before is forgotten. */
+  /** Changes with the filters and the chosen list, which removes all ticks. */
   const view = computed(() => JSON.stringify([filters, tier(), deps.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
-  // What is chosen begins with all of its rows; another shop or company is searched for the same.
+  // Choosing a list clears the filters; choosing another shop or company in the top bar keeps them.
   watch(deps.choices, resetFilters, { flush: 'sync' })
 
-  /** What somebody else has handled meanwhile can't stay ticked. */
+  /** The ticked rows, without those that a colleague has handled since. */
   const selected = computed(() => {
     const ids = ticked()
     return entries.value.filter(({ row }) => ids.has(row.id) && !isRowEnded(row))
@@ -68,7 +67,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
     if (tier() !== '') setTier('')
   }
 
-  /** Answers whether the view is kept. */
+  /** Returns whether the view was saved. */
   function saveView(name: string): boolean {
     const trimmed = name.trim()
     const view = { name: trimmed, ...filters }
@@ -91,7 +90,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
     }
   }
 
-  /** With the one who is looked for, also when nothing is left for them to do. */
+  /** Options of the owner filter. The chosen owner stays in it, even without any tasks left. */
   const owners = computed((): readonly OwnerOption[] => {
     const all = ownersIn(entries.value)
     const { ownerId } = filters
@@ -102,7 +101,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
 
   const isShown = (view: RowFilters) =>
     (Object.keys(NO_FILTERS) as (keyof RowFilters)[]).every((key) => filters[key] === view[key])
-  /** Null once somebody has filtered further. */
+  /** The view that matches the current filters; null if none does. */
   const shownView = computed(() => {
     if (isShown(NO_FILTERS) && tier() === '') return 'default'
     return saved.value && isShown(saved.value) ? 'saved' : null

@@ -1,4 +1,4 @@
-/** Which rows are shown, and in which order. */
+/** Filters, sorts and groups the rows. */
 import { groupBy } from '../../../../core/tools/group_by'
 import { TIERS } from '../shared/tiers'
 import type { Tier } from '../shared/tiers'
@@ -17,7 +17,7 @@ import { companyLabel } from './theme_lists/theme_texts'
 export interface RowFilters {
   readonly tier: Tier | ''
   readonly bucket: Bucket
-  /** Empty for everybody. */
+  /** Empty for all owners. */
   readonly ownerId: number | string
   readonly keyword: string
 }
@@ -45,13 +45,13 @@ export function wantedEntries(
   })
 }
 
-/** Rows that got worse or are late stand out from the others in the cards. */
+/** Rows that are overdue, have become worse or have recurred; the card layout puts them first. */
 const standsOut = ({ row }: ListRowEntry) =>
   row.overdue || row.changeMarker === 'worsened' || row.changeMarker === 'recur'
 const scoreOf = ({ row }: ListRowEntry) => row.sortScore ?? -Infinity
 const higherFirst = (a: number, b: number) => (a === b ? 0 : b - a)
 
-/** What presses most comes first; equal rows keep the service's order. */
+/** Puts the most urgent rows first; equal rows keep the service's order. */
 export const sortEntries = (entries: readonly ListRowEntry[], isCompact: boolean) =>
   entries.toSorted((a, b) =>
     isCompact
@@ -65,7 +65,7 @@ export interface OwnerOption {
   readonly label: string
 }
 
-/** Everybody who has a task among the rows, under the name that came last. */
+/** The people who have a task in these rows; if their name differs, the last one is used. */
 export function ownersIn(entries: readonly ListRowEntry[]): OwnerOption[] {
   const names = new Map<number, string>()
   for (const { row } of entries)
@@ -81,7 +81,7 @@ export interface SharedGroup {
   readonly owners: string
 }
 
-/** The rows by company, as its team shares them. */
+/** Summarises the rows by company for the 班组共享 panel. */
 export function sharedGroups(entries: readonly ListRowEntry[]): SharedGroup[] {
   const companies = groupBy(entries, ({ list }) => list.companyId)
   return [...companies].map(([company, own]) => {

@@ -1,4 +1,4 @@
-/** Loads the rows of the lists that are looked at. */
+/** Loads the rows of the lists in view. */
 import { watch } from 'vue'
 import { groupBy } from '../../../../core/tools/group_by'
 import { obj } from '../../../../core/tools/readers'
@@ -18,14 +18,14 @@ import { themePageOf, tierCountsOf } from './theme_lists/theme_row'
 import type { ThemePage, ThemeRow, TierCounts } from './theme_lists/theme_row'
 
 const PAGE_SIZE = 200
-/** Of one chosen list so many pages are read, of all lists together the first page each. */
+/** Maximum number of pages of a chosen list. If none is chosen, one page of each list is loaded. */
 const MOST_PAGES = 5
 const AT_A_TIME = 4
 
 export interface ListRowEntry {
   readonly row: ThemeRow
   readonly list: ThemeList
-  /** The customer or item that the row belongs to; the same one in two companies is two. */
+  /** Key of the customer or item that the row belongs to; it includes the company. */
   readonly entity: string | null
 }
 
@@ -38,20 +38,20 @@ export const entryOf = (row: ThemeRow, list: ThemeList): ListRowEntry => ({
 export interface RowsResponse {
   readonly entries: readonly ListRowEntry[]
   readonly tierCounts: ReadonlyMap<number, TierCounts>
-  /** The service's sentence on the one list that was asked for. */
+  /** The service's summary of the chosen list; empty if there is none. */
   readonly summary: string
-  /** False when lists are longer than what is read of them, or failed. */
+  /** False if a list has further pages or has failed to load. */
   readonly isWhole: boolean
 }
 
 export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
   readonly askInView: Lists['askInView']
-  /** What the lists were asked for with, and which was picked: other lists have other rows. */
+  /** The filters of the lists and the chosen one. When this changes, the old rows are removed. */
   readonly scope: () => unknown
   readonly targets: () => readonly ThemeList[]
   readonly chosen: () => ThemeList | null
-  /** Cards show all rows there are. */
+  /** Whether the card layout is used, which needs all rows. */
   readonly isCompact: () => boolean
 }
 
@@ -83,7 +83,7 @@ export function createRows(deps: RowsDeps) {
         list,
         ...(await readList(list, mostPages)),
       })),
-      // The service's sentence speaks of the whole list, never of one shop.
+      // The summary describes the whole list, so it isn't shown for a single shop.
       chosen && view.shop === '' ? askInView((wanted) => themes.detail(chosen.id, wanted)) : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
@@ -101,7 +101,7 @@ export function createRows(deps: RowsDeps) {
       entries: read.flatMap(({ list, page }) => {
         const own = (page.data?.items ?? []).map((row) => entryOf(row, list))
         const had = before.get(list.id) ?? []
-        // What a list has shown stays while the rest of it can't be read.
+        // If a list fails part-way, its old rows are kept unless the new load has as many.
         return page.text !== '' && had.length > own.length ? had : own
       }),
       tierCounts,
@@ -116,7 +116,7 @@ export function createRows(deps: RowsDeps) {
 
   const rows = createLoad({ scope, ask })
 
-  // A list that comes or goes meanwhile is no other choice: what is there stays until it is read.
+  // Reloads when lists are added or removed under the same filters; the old rows stay until then.
   watch([rows.scope, () => String(targets().map(({ id }) => id))], ([now], [before]) => {
     if (now === before) void rows.load()
   })

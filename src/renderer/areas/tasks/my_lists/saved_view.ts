@@ -1,4 +1,4 @@
-/** The one set of filters that a person keeps on this computer. */
+/** Stores one named set of filters on this computer. */
 import { nonBlank, isObj, isOneOf } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { readStorageJson, writeStorage } from '../../../base/local_storage'
@@ -10,7 +10,7 @@ const KEY = 'oa_td_tasks_view'
 export interface SavedTaskView {
   readonly name: string
   readonly bucket: Bucket
-  /** A number; a text where nobody is chosen. */
+  /** A person's id, or an empty string for all owners. */
   readonly ownerId: number | string
   readonly keyword: string
 }

@@ -24,7 +24,7 @@ const told = (entries: readonly TableEntry[]) =>
     return each.kind === 'row' ? each.key : 'pager'
   })
 
-test('rows of one customer stand together where the first has sorted; a lone one is no group', () => {
+test('rows of one customer are grouped at the first of them, but a single row is not', () => {
   const entries = groupedTaskEntries([
     entry(1, 'customer:c1'),
     entry(2, null),
@@ -49,7 +49,7 @@ test('rows of one customer stand together where the first has sorted; a lone one
   ])
 })
 
-test('a card has the first five rows of its list until it is opened', () => {
+test('a card shows the first five rows of its list until it is expanded', () => {
   const entries = Array.from({ length: 30 }, (_, at) => entry(at + 1, null, at === 0 ? 2 : 1))
   expect(told(cardTable(entries, () => undefined))).toEqual(['#2', 1, '#1', 2, 3, 4, 5, 6])
   const rest = entries.slice(1)
@@ -65,7 +65,7 @@ test('a card has the first five rows of its list until it is opened', () => {
   expect([opened.length, opened.at(-1)]).toEqual([24, 'pager'])
 })
 
-test('what presses most comes first, in each layout by its own measure', () => {
+test('the table sorts by tier and overdue, the cards by change marker and score', () => {
   const entries = [
     entry(1, null, 1, { tier: 'info', sort_score: 9 }),
     entry(2, null, 1, { tier: 'must', sort_score: 1 }),

@@ -1,4 +1,4 @@
-/** What stands in the table: rows, and the headings of the lists that they come from. */
+/** Builds the entries of the table: rows, headings of lists and groups, and pagers. */
 import { groupBy } from '../../../../core/tools/group_by'
 import { needPager } from '../../../kit/table/table_pages'
 import type { TablePages } from '../../../kit/table/table_pages'
@@ -8,7 +8,7 @@ import type { ThemeList } from './theme_lists/theme_list'
 export interface RowEntry extends ListRowEntry {
   readonly kind: 'row'
   readonly key: number
-  /** Belongs to one customer or item together with its neighbours. */
+  /** Whether the row is in a group of rows of the same customer or item. */
   readonly joined: boolean
 }
 
@@ -18,9 +18,9 @@ export interface ListHeading {
   readonly list: ThemeList
   readonly rows: readonly RowEntry[]
   readonly joined: boolean
-  /** Heads the customer or item as well: how many rows it has, and what the page shows of them. */
+  /** Set if a customer or item group starts here: its rows in total and on this page. */
   readonly entity?: { readonly label: string; readonly note: string } | undefined
-  /** How many rows the list has, where only the first are shown until one asks for all. */
+  /** Card layout only: number of rows in the list, of which the first are shown. */
   readonly total?: number
   readonly isOpen?: boolean
 }
@@ -32,7 +32,7 @@ export type TableEntry =
 
 const entityOf = ({ entity }: ListRowEntry) => entity
 
-/** Rows of one customer or item stand together, wherever the first of them sorted. */
+/** Moves the rows of the same customer or item to the position of the first of them. */
 export function groupedTaskEntries(entries: readonly ListRowEntry[]): ListRowEntry[] {
   const entities = groupBy(entries, entityOf)
   const placed = new Set<string>()
@@ -45,7 +45,7 @@ export function groupedTaskEntries(entries: readonly ListRowEntry[]): ListRowEnt
   })
 }
 
-/** Neighbours for which the key is the same. */
+/** Splits the items into runs of neighbours with the same key. */
 function runsOf<T>(items: readonly T[], keyOf: (item: T) => unknown): T[][] {
   const runs: T[][] = []
   let key: unknown
@@ -67,8 +67,9 @@ const rowEntry = (entry: ListRowEntry, joined: boolean): RowEntry => ({
 })
 
 /**
- * The rows on one page, below a heading for each list; `all` are those of every page. A customer or
- * item with a single row is no group: a heading above each row would leave half as many in sight.
+ * Adds list headings to the rows `shown` on one page; `all` has the rows of every page. Only
+ * customers and items with several rows are groups: a heading above each row would take up half the
+ * table.
  */
 export function groupedTable(
   all: readonly ListRowEntry[],
@@ -94,7 +95,7 @@ export function groupedTable(
   })
 }
 
-/** Below its heading; the first row makes the heading's key, as a list can come again further down. */
+/** Puts a list heading above the rows. A list can have several, so the key has the first row. */
 function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
   const [first] = rows
   if (!first) return []
@@ -108,7 +109,7 @@ export interface CardPages extends TablePages {
   readonly shown: readonly ListRowEntry[]
 }
 
-/** The other layout: the first rows of each list, or all of one that is opened, in pages. */
+/** The card layout: the first rows of each list, or all rows of an expanded list, in pages. */
 export const cardTable = (
   entries: readonly ListRowEntry[],
   pagesOf: (list: number) => CardPages | undefined,

@@ -1,4 +1,4 @@
-/** For tests only: a service with two lists, and the screen's models on it. */
+/** For tests only: the models of 我的清单 with a fake service that has two lists. */
 import type { ApiResult } from '../../../../shared/records'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
@@ -42,7 +42,7 @@ export function openMyLists(role = 'operator') {
   const service = {
     lists: [rawList(1), rawList(2)] as readonly Raw[],
     rows: { 1: [rawRow(11), rawRow(12)], 2: [rawRow(21)] } as Record<number, readonly Raw[]>,
-    /** Answers in place of those above, by what is asked. */
+    /** Responses that replace the default ones, by the name of the request. */
     instead: {} as Partial<
       Record<string, (...asked: never[]) => ApiResult | Promise<ApiResult> | undefined>
     >,
@@ -114,7 +114,7 @@ export function openMyLists(role = 'operator') {
     noted,
     saved,
     load,
-    /** What is shown, by number. */
+    /** Ids of the rows shown. */
     shown: () => model.rowChoice.filtered.map(({ row }) => row.id),
   }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import { createFieldNote, emptyFieldNote } from './field_note'
 
-test('what is typed on while a sentence is sent stays, also for the next opening', async () => {
+test('text typed while a field note is being sent is kept when the form reopens', async () => {
   const { deps } = createTestDeps()
   const note = emptyFieldNote()
   let finish: (failure: string | null) => void = () => undefined
@@ -28,7 +28,7 @@ test('what is typed on while a sentence is sent stays, also for the next opening
   expect(await send(() => undefined)).toBe('')
 })
 
-test('a sentence goes to the company for which it was begun, whatever is in view by then', async () => {
+test('a field note is sent for the company that was in view when it was begun', async () => {
   const { deps } = createTestDeps()
   const sent: string[] = []
   let company = 'SH03'

@@ -3,24 +3,24 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { samePerson } from '../../../base/same_person'
 import { FIELD_NOTE_MAX } from '../../dashboard_data/shared/field_note_api'
 
-/** What is being written, and what became of it. */
+/** An empty draft of a field note; `notice` is the message shown after sending. */
 export const emptyFieldNote = () =>
   shallowReactive({ text: '', company: '', busy: false, notice: '' })
 
 export interface FieldNoteDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
-  /** Answers why it wasn't taken, or null. */
+  /** Resolves to the reason why the note was refused, or null. */
   readonly send: (text: string, company: string) => Promise<string | null>
   /** The company in view. */
   readonly company: () => string
-  /** Stands before what is written, and counts with it. */
+  /** Sent in front of the text, and counted towards its maximum length. */
   readonly prefix?: () => string
-  /** Stands below the field once it is sent. */
+  /** Message shown after a note was sent. */
   readonly sent?: string
-  /** For a screen that finds it again when it is opened the next time. */
+  /** The draft, if the screen keeps it until it is next opened. */
   readonly note?: ReturnType<typeof emptyFieldNote>
 }
 
-/** A sentence from the field, for those who judge later whether the work has helped. */
+/** Form for a field note (现场反馈), which helps to judge later whether the work was useful. */
 export function createFieldNote({
   send,
   company,
@@ -30,10 +30,10 @@ export function createFieldNote({
   toast,
   who,
 }: FieldNoteDeps) {
-  // What became of the last one was read then, or told in a toast.
+  // A kept draft can still have the message about the previous note.
   state.notice = ''
 
-  /** What is being written stays with the company that was in view when it was begun. */
+  /** The company that the note is about: the one that was in view when the draft was begun. */
   const about = () => (state.text.trim() ? state.company : company())
 
   function write(text: string) {
@@ -53,7 +53,7 @@ export function createFieldNote({
       state.notice = failure
       toast.error(failure)
     } else {
-      // What was typed on meanwhile isn't sent yet.
+      // Text typed during the request hasn't been sent yet and is kept.
       if (state.text.trim() === text) state.text = ''
       state.notice = sent
       toast.success('现场反馈已提交')
@@ -65,7 +65,7 @@ export function createFieldNote({
     about,
     write,
     submit,
-    /** How many characters may be written. */
+    /** The maximum length of the text, in characters. */
     room: () => Math.max(0, FIELD_NOTE_MAX - prefix().length),
   })
 }

@@ -19,7 +19,7 @@ const taskAt = (source: string) => (_: unknown, at: number) => ({
   company_name: `公司 ${at % 5}`,
 })
 
-/** For the benchmark: reading so many tasks in pages, merging and sorting them, and a search. */
+/** For the benchmark: loads `size` tasks page by page, then merges, sorts and searches them. */
 export const longInput = {
   what: 'tasks',
   async work(size: number) {

@@ -31,7 +31,7 @@ function open() {
   return { ...batch, ticks, sent, noted, needsRecord, silent }
 }
 
-test('a batch with a refusal stays open with its note, and goes on with the rest', async () => {
+test('a partly refused batch stays open, and saving again sends only refused tasks', async () => {
   const { open: openBatch, state, ticks, sent, noted, needsRecord } = open()
   ticks.tick(new Set([1, 2, 3]))
   openBatch('submit')
@@ -48,7 +48,7 @@ test('a batch with a refusal stays open with its note, and goes on with the rest
   expect([form?.state.open, [...ticks.state.ticked]]).toEqual([false, [3]])
 })
 
-test('a task without an answer is not told as failed', async () => {
+test('a batch request without a response is reported as possibly done, not failed', async () => {
   const { open: openBatch, state, ticks, needsRecord, silent } = open()
   silent.id = 1
   ticks.tick(new Set([1, 2]))
@@ -61,7 +61,7 @@ test('a task without an answer is not told as failed', async () => {
   expect(state.opened?.form.state.problem).toBe(doubt)
 })
 
-test('a batch that is begun while another runs says so, and means its own tasks alone', async () => {
+test('a second batch is refused while one runs, whose retry sends only its own tasks', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([2]))
   openBatch('submit')
@@ -76,7 +76,7 @@ test('a batch that is begun while another runs says so, and means its own tasks 
   expect(sent.map((each) => (each as unknown[])[0])).toEqual([2, 2])
 })
 
-test('dropping needs a reason, and a task that can be dropped', async () => {
+test('dropping tasks requires a reason, and only tasks that can be dropped are sent', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([1]))
   openBatch('drop')

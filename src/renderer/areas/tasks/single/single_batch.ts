@@ -20,7 +20,6 @@ interface Batch {
   readonly send: (todos: Todos, id: number, note: string) => Promise<ApiResult>
 }
 
-/** What can be done with all ticked tasks at once. */
 const BATCHES = {
   submit: {
     title: '批量提交',
@@ -77,7 +76,7 @@ export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBa
     open(mode: keyof typeof BATCHES) {
       const batch = BATCHES[mode]
       const ids = new Set(ticks.state.chosen.map(({ id }) => id))
-      // What is ticked later isn't meant, also when the form comes back after a failure.
+      // Tasks ticked later aren't added, even if the form reopens after a failure.
       const tasks = () => ticks.state.chosen.filter(({ id }) => ids.has(id))
       const form = createForm(
         { note: '' },

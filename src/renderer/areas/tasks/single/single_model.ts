@@ -21,7 +21,7 @@ import { createTaskTicks } from '../task_list/task_ticks'
 import { byPressure, NO_FILTER, singleTasksOf, SOURCES, wantedTasks } from './single_tasks'
 import { singleWords } from './single_texts'
 
-/** All sources at once; without one of them the list wouldn't be whole. */
+/** Loads the tasks of all sources. One failed source fails the load, so no tasks are missing. */
 async function readSources(
   todos: Pick<TodoApi, 'list'>,
   query: Params,
@@ -39,11 +39,11 @@ async function readSources(
 
 export interface SingleTasksDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list'>
-  /** Names of shops by their codes, for tasks that come without. */
+  /** Shop names by shop code, for tasks that the service sends without a shop name. */
   readonly shopNames: () => ReadonlyMap<string, string>
 }
 
-/** The tasks that belong to no daily list, and what people narrow them down to. */
+/** Model of the 单件任务 screen: tasks that belong to no daily list. */
 export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps) {
   const state = shallowReactive({ scope: 'mine', filter: NO_FILTER })
   const common = createTaskList(

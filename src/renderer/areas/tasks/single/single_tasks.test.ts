@@ -32,7 +32,7 @@ function open(role = 'operator') {
   return { ...model, asked, sources, view }
 }
 
-test('three sources make one list, the most pressing first', async () => {
+test('the tasks of all sources are merged and sorted by tier, then overdue first', async () => {
   const { list, shown, asked } = open()
   await list.load()
   expect(shown.rows.map(({ id }) => id)).toEqual([3, 4, 1, 6])
@@ -46,7 +46,7 @@ test('three sources make one list, the most pressing first', async () => {
   })
 })
 
-test('without one source there is no list, and each reason is told once', async () => {
+test('if the sources fail, the list fails and shows each reason once', async () => {
   const { list, sources } = open()
   Object.assign(sources, {
     oa: errorResponse(403),
@@ -68,14 +68,14 @@ test.each([
   [{ due: 'overdue' }, [4]],
   [{ source: 'biz', status: 'open' }, [6]],
   [{ urgency: 'urgent' }, []],
-])('the filter %j leaves %j', async (filter, ids) => {
+])('the filter %j shows the tasks %j', async (filter, ids) => {
   const { list, state, shown } = open()
   await list.load()
   state.filter = { ...NO_FILTER, ...filter }
   expect(shown.rows.map(({ id }) => id)).toEqual(ids)
 })
 
-test('the words name what another screen has narrowed the list to', () => {
+test('the scope text names the company and shop chosen in the top bar', () => {
   const { place, state, view } = open('hq')
   expect([state.scope, place('全集团')]).toEqual(['all', '全集团'])
   Object.assign(view, { company: 'SH01', shop: 'tm_1' })
@@ -95,12 +95,12 @@ test.each([
   [{ actions: ['drop'] }, RIGHTS, '打开 申请不做 问 AI'],
   [{ ...MINE, actions: ['drop'] }, { ...RIGHTS, readOnly: true }, '打开 问 AI'],
   [{ actions: ['assign'] }, { ...RIGHTS, canOpen: false, canAsk: false }, '改派'],
-])('a task like %j offers %j: %s', (task, rights, labels) => {
+])('a task with %j and the rights %j has the actions %s', (task, rights, labels) => {
   const steps = stepsOf(listed(1, task), rights)
   expect(steps.map(({ label }) => label).join(' ')).toBe(labels)
 })
 
-test('what the screen says of its tasks, and while it has none', () => {
+test('the texts show the counts of the tasks, and 缺数 instead of 0 until they have loaded', () => {
   const view = { role: null, whose: '', everybody: '', missing: '缺数' }
   const tasks = [
     listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
@@ -122,7 +122,7 @@ test('what the screen says of its tasks, and while it has none', () => {
   ])
 })
 
-test('the state of a task, where being late goes first', () => {
+test('the status tag of an overdue task is 已逾期, and that of an unknown status 进行中', () => {
   const states = [{ overdue: true }, { status: 'blocked' }, { status: 'constructor' }]
   expect(states.map((task) => statusTagOf(listed(1, task)))).toEqual(['已逾期', '阻塞', '进行中'])
 })

@@ -1,4 +1,4 @@
-/** The tasks that belong to no daily list: which ones they are, how they count, and how one finds them. */
+/** Selects, sorts, counts and filters the tasks that belong to no daily list. */
 import { isOneOf, lookup } from '../../../../core/tools/readers'
 import { canDo, canSubmit, isUrgent, taskNumber } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
@@ -11,11 +11,11 @@ export const SOURCES = [
   { value: 'biz', label: '经营' },
 ] as const
 
-/** Of what the business data gave rise to, only the orders of the AI; never what has rows of its own. */
+/** Excludes tasks with rows, and business tasks (`biz`) unless they are AI orders. */
 const isSingle = ({ hasRows, aiExec, source }: Task) =>
   !hasRows && (aiExec || source === 'oa' || source === 'chat')
 
-/** One list of what the sources hold; a task that two of them have stands where the first one has it. */
+/** Merges the sources. A duplicate keeps its first position and takes the later data. */
 export function singleTasksOf(sources: readonly TaskPage[]): TaskPage {
   const tasks = new Map<number, Task>()
   for (const { items } of sources)
@@ -23,7 +23,7 @@ export function singleTasksOf(sources: readonly TaskPage[]): TaskPage {
   return { items: [...tasks.values()], total: tasks.size, counts: {}, next: null }
 }
 
-/** What is most pressing comes first, in each tier what is late. */
+/** Sorts by tier, with overdue tasks first in each tier. */
 export function byPressure(tasks: readonly Task[]): Task[] {
   const places: Task[][] = []
   for (const task of tasks) (places[tierRank(task) * 2 + (task.overdue ? 0 : 1)] ??= []).push(task)
@@ -44,7 +44,7 @@ export function countsOf(tasks: readonly Task[]) {
 
 export type TaskCounts = ReturnType<typeof countsOf>
 
-/** The day of the last change; null when a task doesn't tell, or there is none. */
+/** The date of the latest change; null if there are no tasks or one of them has no date. */
 export function changedOn(tasks: readonly Task[]): string | null {
   let last: string | null = null
   for (const { updatedAt } of tasks) {
@@ -54,7 +54,7 @@ export function changedOn(tasks: readonly Task[]): string | null {
   return last?.slice(0, 10) ?? null
 }
 
-/** What people narrow the list down by; empty where they don't. */
+/** The filters of the list, all empty: every task is shown. */
 export const NO_FILTER = {
   status: '',
   urgency: '',
@@ -89,20 +89,20 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
 
 export const statusOf = ({ status }: Task): string => lookup(STATUS_WORDS, status) ?? '进行中'
 
-/** What the table says first about the state: being late goes before everything else. */
+/** The label of the status tag: 已逾期 takes precedence over the status. */
 export const statusTagOf = (task: Task): string => (task.overdue ? '已逾期' : statusOf(task))
 
 export interface StepRights {
   readonly readOnly: boolean
-  /** Whether there is a screen that shows a task in full. */
+  /** Whether the user can open the task detail. */
   readonly canOpen: boolean
   readonly canAsk: boolean
 }
 
-/** What brings a task forward. */
+/** Actions that move a task on to its next status. */
 const FORWARD: readonly string[] = ['claim', 'report', 'submit', 'resume']
 
-/** What one can do with a task; the first is the one that its row offers right away. */
+/** The actions of a task. The first is a button in its row, the rest are in the menu behind it. */
 export function stepsOf(task: Task, { readOnly, canOpen, canAsk }: StepRights) {
   const may = (action: string) => !readOnly && canDo(task, action)
   const steps = (

@@ -1,4 +1,4 @@
-/** What the screen says about single tasks. */
+/** Texts and filter fields of the 单件任务 screen. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { TdRole } from '../../../base/roles'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
@@ -109,14 +109,14 @@ function groupsOf(tasks: readonly Task[] | null, countText: CountText): SideOpti
 }
 
 export interface SingleView {
-  /** Null while there are none. */
+  /** Null until they have loaded. */
   readonly tasks: readonly Task[] | null
   readonly rows: readonly Task[]
   readonly role: TdRole | null
-  /** Whose tasks these are, and who would be everybody. */
+  /** `whose`: the chosen scope in words, such as 只看我的. `everybody`: the widest one, such as 全集团. */
   readonly whose: string
   readonly everybody: string
-  /** Stands for what isn't there. */
+  /** Shown in place of missing counts. */
   readonly missing: string
 }
 

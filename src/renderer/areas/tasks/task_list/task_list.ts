@@ -1,4 +1,4 @@
-/** What the lists of single tasks have in common. */
+/** The model that all task lists share: loading, export and the text of the scope. */
 import { shallowRef } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { daysSince, shanghaiDate } from '../../../../core/tools/days'
@@ -17,13 +17,13 @@ import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_texts'
 const WHOLE_GROUP = '全集团'
 
 export interface TaskListDeps extends ScreenDeps {
-  /** The name of the shop that the top bar has chosen; empty without one. */
+  /** Name of the shop chosen in the top bar; empty if none is. */
   readonly shopName: () => string
 }
 
 type Query = Readonly<Record<string, string>>
 
-/** `wanted` is what the list is asked for besides the company and shop in view. */
+/** `wanted` returns query parameters that are sent in addition to the company and shop. */
 export function createTaskList(
   { person, view, now, shopName, ...deps }: TaskListDeps,
   wanted: () => Query,
@@ -45,17 +45,17 @@ export function createTaskList(
     role,
     isManager: role === 'hq' || role === 'boss',
     readOnly: isReadOnly(person()),
-    /** Whom managers see the tasks of. */
+    /** The widest scope that a manager can choose. */
     everybody: role === 'hq' ? WHOLE_GROUP : '本公司',
-    /** Stands for a count that isn't there, or not yet. */
+    /** Shown in place of a missing count: … while loading, then `word`. */
     missing: (word = MISSING) => (list.state.kind === 'loading' ? '…' : word),
-    /** The day of the last load, from which all days are counted. */
+    /** The date of the last load. Waiting times are counted up to this day. */
     today: () => today.value,
     daysText(time: unknown): string {
       const days = daysSince(time, today.value)
       return days === null ? MISSING : `${days} 天`
     },
-    /** Saves the rows in sight, once all are there. */
+    /** Exports the rows in `sheet`, unless the list is incomplete. */
     saveRows: (sheet: RowSheet<Task>) =>
       saveRows(deps, {
         lacks: list.state.text,
@@ -68,8 +68,8 @@ export function createTaskList(
       }),
 
     /**
-     * Whose tasks these are: 全集团, 本公司, 我经手的. What another screen has chosen in the top bar
-     * narrows them too, and here no switch shows it: so the words do.
+     * Adds the company and shop chosen in the top bar to a scope such as 本公司. They filter these
+     * lists, too, but the top bar shows no switches for them here.
      */
     place(whole: string): string {
       const company = view.company && companyShortName(view.company)
@@ -79,5 +79,5 @@ export function createTaskList(
   })
 }
 
-/** What a search looks through; each list adds to it what its rows show besides. */
+/** The text that a search looks through; each list adds further columns of its own. */
 export const searchedText = (task: Task): string => task.title + task.companyName + ownerText(task)

@@ -18,7 +18,7 @@ function open(...numbers: number[]) {
   return { ...ticks, world, all }
 }
 
-test('ticks outlive filters, failures and rereads, but not their task', () => {
+test('ticks survive filters, failed loads and reloads, and are removed with their task', () => {
   const { state, tick, world, all } = open(1, 2, 3)
   tick(new Set([1, 2]))
   world.hidden = 2
@@ -29,7 +29,7 @@ test('ticks outlive filters, failures and rereads, but not their task', () => {
   expect([ids(state.chosen), [...state.ticked]]).toEqual([[2], [2]])
 })
 
-test('a batch leaves ticked what is not done, each with its reason, and sends nothing twice', async () => {
+test('after a batch only failed tasks stay ticked, and a retry sends only those', async () => {
   const { state, tick, run } = open(1, 2, 3, 4)
   tick(new Set([1, 2, 3]))
   const sent: number[] = []

@@ -8,14 +8,14 @@ import type { RowKey } from '../../../kit/table/table_ticks'
 import type { Task } from '../shared/task'
 
 export interface TaskTicksDeps {
-  /** All tasks of the list; null while there are none yet. */
+  /** All tasks of the list; null until they have loaded. */
   readonly tasks: () => readonly Task[] | null
-  /** Those that the filters leave, in the table's order. */
+  /** The filtered tasks, in the table's order. */
   readonly rows: () => readonly Task[]
   readonly who: () => unknown
 }
 
-/** Why one task was left as it was; the service knows best. */
+/** Why a request failed: the service's message, except for an outage or expired login. */
 export const refusalText = textByStatus(
   { 0: '数据服务暂时不可用', 401: '登录已过期，请重新登录', '5xx': '数据服务暂时不可用' },
   '没办成，请稍后再试',
@@ -23,21 +23,21 @@ export const refusalText = textByStatus(
 )
 
 export interface TaskBatch {
-  /** All chosen ones, unless the batch was begun with fewer. */
+  /** Defaults to all ticked tasks that aren't hidden by a filter. */
   readonly tasks?: readonly Task[]
-  /** Whether a task can take part, and what to say about one that can't. */
+  /** Whether the action is possible for a task, and the reason shown if it isn't. */
   readonly can: (task: Task) => boolean
   readonly cannot: string
   readonly send: (task: Task) => Promise<ApiResult>
 }
 
 /**
- * The ticked tasks of a list, and what is done with all of them. Ticks on rows that a filter hides
- * stay, but count for nothing meanwhile.
+ * Keeps the ticked tasks of a list and runs batch actions on them. Rows hidden by a filter stay
+ * ticked, but batches leave them out.
  */
 export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
   const ticks = createRowTicks(tasks)
-  /** Why the last batch left a task as it was, by its number. */
+  /** Why the last batch failed for a task, by task id. */
   const reasons = shallowRef<ReadonlyMap<RowKey, string>>(new Map())
   const { progress, run } = createRequestRunner(who)
 
@@ -54,8 +54,8 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
   })
 
   /**
-   * Does something with each chosen task. What is done loses its tick; all others keep theirs and get
-   * a reason. Answers null when another batch is under way, or somebody else has signed in meanwhile.
+   * Sends one request per task. Tasks that succeed are unticked; the rest stay ticked and get a
+   * reason. Resolves to null if another batch is running, or if another user has signed in.
    */
   async function runBatch({ tasks: all = state.chosen, can, cannot, send }: TaskBatch) {
     const result = await run(all.filter(can), send)
@@ -75,9 +75,9 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       done: done.size,
       failed: refused.map(refusalText),
       left: left.length,
-      /** On those of which nobody knows; empty when there are none. */
+      /** Warning about requests without a response, which may have succeeded; else empty. */
       doubt,
-      /** The first task that was left as it was, and why; empty when there is none. */
+      /** Title and reason of the first refused or excluded task; empty if there is none. */
       first: first ? `「${first.title}」：${why.get(first.id)}` : '',
     }
   }

@@ -1,4 +1,4 @@
-/** One row in full: everything that goes with it, for as long as it is open. */
+/** Model of the row that is open in the drawer. */
 import { computed, reactive, watch } from 'vue'
 import { useReloads } from '../../../../base/model_kit/reloads'
 import { isCustomerReportRow } from '../../customer_report/customer_report'
@@ -21,7 +21,7 @@ export interface OpenedRowDeps extends RowWorkDeps {
 export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
   const { row, rechecks, tellOpened } = createRowLoad(target, deps)
   useReloads([row, rechecks], { newerData: true })
-  // Once, when the row has come for the first time.
+  // Reports the row as opened once, after its first load.
   const stop = watch(
     () => row.state.data,
     (data) => {
@@ -40,7 +40,7 @@ export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
     }))
   })
 
-  /** The task whose customer has a report. */
+  /** The task whose customer report is shown; null if there is none. */
   const reported = computed(() => {
     const { data } = row.state
     const task = data?.tasks.find(({ todoId }) => todoId !== null)

@@ -39,7 +39,7 @@ function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
   return { ...load, asked }
 }
 
-test('five of the tasks are looked up, and what is missing is told beside the rest', async () => {
+test('rechecks load for the first five tasks, and a failed one is reported', async () => {
   const nodes = (id: number) => okResponse({ todo_id: id, nodes: [{ verdict: `${id}` }] })
   const { row, rechecks, tellOpened, asked } = openRow(
     [1, 2, 2, 3, 4, 5, 6].map((id) => linked(id)),
@@ -58,7 +58,7 @@ test.each([
   [[404, 404], '回查接口未开通'],
   [[404, 403], '没有权限查看'],
   [[404, 500], '数据服务暂时不可用'],
-])('without any verdict the reason stands there: %s', async (statuses, text) => {
+])('if the rechecks of all tasks fail with %j, the reason is %s', async (statuses, text) => {
   const { row, rechecks } = openRow([linked(1), linked(2)], (id) =>
     errorResponse(statuses[id - 1] ?? 0),
   )
@@ -104,7 +104,7 @@ function work(answers: Partial<Record<string, ApiResult>> = {}) {
 }
 const rowWith = (...tasks: Raw[]) => themeRowOf(rawRow(5, { tasks })) as ThemeRow
 
-test('a row is handled as a whole, unless each customer has an answer of its own', async () => {
+test('a row is handled as a whole, unless its customers need separate results', async () => {
   const { handle, state, sent, told, noted } = work()
   handle(rowWith(linked(1), linked(2)))
   const form = state.dialog?.form
@@ -117,7 +117,7 @@ test('a row is handled as a whole, unless each customer has an answer of its own
 })
 
 test.each(['handle', 'skip'] as const)(
-  'a row that a colleague was quicker with is no success: %s',
+  '%s on a row that a colleague has already handled shows an error and keeps the note',
   async (kind) => {
     const { noted, state, told, ...model } = work({
       [kind]: okResponse({ handled_tasks: 0, skipped_tasks: 0 }),
@@ -137,14 +137,14 @@ test.each(['handle', 'skip'] as const)(
 
 const TASK = { id: 1, title: 'T', status: 'in_progress', has_rows: false, detail: '', actions: [] }
 
-test("a customer's task is handed in with its record of the contact", async () => {
+test('submitting a task that needs a contact record opens the task dialog', async () => {
   const { actions, state, workOn } = work({ get: okResponse({ ...TASK, need_recall: true }) })
   const [task] = rowWith(linked(1, { has_rows: false, need_recall: true })).tasks
   if (task) await workOn(task, 'submit')
   expect([actions.state.action?.kind, state.dialog]).toEqual(['submit', null])
 })
 
-test('a task is fetched once, and opens nothing once its row is closed', async () => {
+test('a double click loads a task once, and no dialog opens once the row is closed', async () => {
   const drawer = effectScope()
   const answers = { get: okResponse(TASK) as ApiResult }
   const { actions, noted, openTask, sent, state } = drawer.run(() => work(answers)) ?? work()
@@ -165,7 +165,7 @@ test('a task is fetched once, and opens nothing once its row is closed', async (
   expect([actions.state.action, noted]).toEqual([null, []])
 })
 
-test('a task whose row is gone says so, and a refusal keeps what was typed', async () => {
+test('a missing task row shows an error, and a refused action keeps its dialog open', async () => {
   const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
   const { openTask, workOn, noted, state } = work({
     get: okResponse(task),

@@ -1,4 +1,4 @@
-/** Loads one row in full, and what has become of its tasks. */
+/** Loads one row, and the recheck results of its tasks. */
 import { obj } from '../../../../../core/tools/readers'
 import type { ApiResult } from '../../../../../shared/records'
 import { createLoad } from '../../../../base/model_kit/load'
@@ -13,7 +13,7 @@ import type { ThemeList } from '../theme_lists/theme_list'
 import { themeRowOf } from '../theme_lists/theme_row'
 import type { ThemeRow } from '../theme_lists/theme_row'
 
-/** So many of a row's tasks are looked up. */
+/** Maximum number of tasks per row whose recheck results are loaded. */
 export const RECHECK_LIMIT = 5
 
 export interface RowTarget {
@@ -22,7 +22,7 @@ export interface RowTarget {
   readonly scope: ThemeView['scope']
 }
 
-/** The tasks behind a row, each once, with what it is called there. */
+/** The linked to-do tasks of a row by id, each with the keys of its rows. */
 function linkedTasks({ tasks }: Pick<ThemeRow, 'tasks'>): Map<number, string[]> {
   const keys = new Map<number, string[]>()
   for (const { todoId, rowKey } of tasks)
@@ -50,7 +50,7 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
     ask: async () => readResponse(await themes.row(list.id, id, scope), themeRowOf, loadErrorText),
   })
 
-  /** The verdicts on this row; null for an answer that isn't about the task. */
+  /** The recheck results of this row; null for a failed or malformed response. */
   function itemsOf({ ok, data }: ApiResult, todo: number, keys: readonly string[]) {
     const response = ok ? obj(data) : null
     if (response?.todo_id !== todo || !Array.isArray(response.nodes)) return null
@@ -82,7 +82,7 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
     },
   })
 
-  /** Tells the service that somebody has seen the row. */
+  /** Reports to the service that the row was opened. */
   function tellOpened() {
     const { data } = row.state
     if (!data || isShopKey(data.businessKey)) return

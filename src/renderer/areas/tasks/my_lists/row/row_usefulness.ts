@@ -1,4 +1,4 @@
-/** Whether the rule that has found a row is of any use. */
+/** Sends feedback on whether the rule behind a row is useful. */
 import { shallowReactive } from 'vue'
 import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import { textByStatus } from '../../../../base/requests/status_text'

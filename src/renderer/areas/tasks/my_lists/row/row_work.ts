@@ -1,4 +1,4 @@
-/** What people do with one row and its tasks, beyond what the dialog for tasks offers. */
+/** Actions on one row and its tasks. */
 import { getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { obj } from '../../../../../core/tools/readers'
 import { createTurn } from '../../../../../core/tools/turn'
@@ -26,7 +26,7 @@ export const READ_ONLY = '只读视角，不能办理'
 export const UNLINKED = '这一项没有关联原任务'
 export const UNCONFIRMED = '等负责人整批确认'
 
-/** With the whole row, and with one of its tasks. */
+/** Actions on the whole row, and on one of its tasks. */
 export type RowWork = 'handle' | 'skip'
 export type TaskWork = 'submit' | 'block' | 'drop' | 'assign'
 
@@ -48,19 +48,19 @@ interface WorkFields extends RuleFields {
 
 export interface WorkDialog {
   readonly work: RowWork | TaskWork
-  /** The row or the task that it is about. */
+  /** Title of the row or task. */
   readonly subject: string
   readonly form: ReturnType<typeof createForm<WorkFields>>
-  /** Only for the whole row. */
+  /** Form fields that the row's rules require; only for `handle`. */
   readonly rules: RuleFilling | null
-  /** Only for handing a task on. */
+  /** The people to choose from; only for `assign`. */
   readonly people: ReturnType<typeof createColleagues> | null
 }
 
 const failureText = textByStatus({}, '办理没成功', true)
 const CONFLICT = 409
 
-/** What a colleague has done meanwhile is left as it is: the service agrees, and does nothing. */
+/** If a colleague has already handled the row, the service reports success with a count of 0. */
 function didNothing({ data }: ApiResult): boolean {
   const counts = obj(data)
   return counts?.handled_tasks === 0 || counts?.skipped_tasks === 0
@@ -70,28 +70,28 @@ export interface RowWorkDeps extends ScreenDeps {
   readonly themes: Pick<ThemeApi, 'handle' | 'skip' | 'assign' | 'confirm'>
   readonly todos: TodoApi
   readonly readOnly: () => boolean
-  /** Something was done: what is shown is out of date. */
+  /** Called after a change, so that the screens reload. */
   readonly changed: () => void
-  /** Shows the tasks, to be handled one by one. */
+  /** Switches to the tab with the tasks, to handle them one by one. */
   readonly showTasks: () => void
 }
 
 export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: RowWorkDeps) {
   const { themes, todos, readOnly, changed, showTasks, toast, who } = deps
-  // The row is handled as a whole, whatever the top bar has in view.
+  // The row is handled as a whole, so the shop and tier filters aren't sent.
   const whole: ThemeView = { scope, shop: '', tier: '' }
   const actions = createTaskActions({ ...deps, done: changed })
   const state = shallowReactive({
     dialog: null as WorkDialog | null,
     isConfirming: false,
-    /** The task that is fetched for its dialog, and what for. */
+    /** Key of the task that is being loaded for a dialog; empty if there is none. */
     fetching: '',
   })
-  // Once the drawer is closed or shows another row, no dialog opens any more.
+  // Ignores a late response once the drawer is closed or shows another row.
   const turn = createTurn()
   if (getCurrentScope()) onScopeDispose(turn.next)
 
-  /** Answers why it failed, or null. */
+  /** Resolves to the reason for a failure, or null. */
   async function write(send: () => Promise<ApiResult>): Promise<string | null> {
     if (readOnly()) return READ_ONLY
     const isSame = samePerson(who)
@@ -162,7 +162,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     )
   }
 
-  /** Reports on a task or hands it in, or handles its row, in the dialog for tasks. */
+  /** Loads a task and opens the task dialog: for its row if the task has rows, else for `kind`. */
   async function openTask({ todoId, rowKey }: ThemeTask, kind: 'report' | 'submit' = 'report') {
     if (todoId === null) return toast.error(UNLINKED)
     const wanted = `${kind} ${todoId} ${rowKey}`

@@ -22,7 +22,7 @@ const list = (id: number, theme_key: string, data_day: string, more: object = {}
   ...more,
 })
 
-test('lists are read whole or not at all, and the newest of each kind counts', () => {
+test('one malformed list invalidates the response, and the latest of each kind is used', () => {
   const lists = themeListsOf({
     items: [
       list(1, 'ship', '2026-03-01'),
@@ -53,15 +53,15 @@ const ROW = {
 const rowOf = (more: object = {}) => themeRowOf({ ...ROW, ...more })
 
 test.each([
-  ['a cell that is no value', { columns: { 客户: ['a'] } }],
-  ['a task without a number', { tasks: [task(0)] }],
+  ['a column value that is an array', { columns: { 客户: ['a'] } }],
+  ['a task with the id 0', { tasks: [task(0)] }],
   ['an unknown section', { detail_sections: { more: '' } }],
-  ['a score that is a text', { sort_score: '9' }],
-])('%s spoils its row', (_, more) => {
+  ['a score sent as a string', { sort_score: '9' }],
+])('%s makes the row invalid', (_, more) => {
   expect(rowOf(more)).toBeNull()
 })
 
-test('what a row may lack is left out', () => {
+test('missing or malformed optional fields of a row are ignored', () => {
   expect(
     rowOf({ group_key: 'customer:a b', detail_sections: null, tier: 'info', overdue: true }),
   ).toMatchObject({
@@ -75,7 +75,7 @@ test('what a row may lack is left out', () => {
   expect(rowOf({ group_key: 'item:9' })?.groupKey).toBe('item:9')
 })
 
-test('rows tell their title, their columns by role, and where they stand', () => {
+test('operators see no profit columns, and ended rows are not overdue', () => {
   const row = rowOf() as ThemeRow
   expect(themeRowTitle(row)).toBe('0')
   expect([themeColumnNames([row], 'ops'), themeColumnNames([row], 'boss').length]).toEqual([
@@ -86,7 +86,7 @@ test('rows tell their title, their columns by role, and where they stand', () =>
   expect([inThemeBucket(ended, 'done'), inThemeBucket(ended, 'overdue')]).toEqual([true, false])
 })
 
-test('only what nobody has to confirm first can be handled, each task once', () => {
+test('pending tasks exclude duplicates, ended tasks and those awaiting confirmation', () => {
   const waiting = { requires_confirmation: true, batch_decision: 'pending' }
   const rows = [
     rowOf({ tasks: [task(1), task(2, waiting), task(3, { status: 'done' })] }),
@@ -95,7 +95,7 @@ test('only what nobody has to confirm first can be handled, each task once', () 
   expect(themePendingTasks(rows).map(({ id }) => id)).toEqual([1, 4])
 })
 
-test('pages, counts and files are taken only whole', () => {
+test('incomplete pages, tier counts, sums and CSV files are rejected', () => {
   const page = { items: [ROW], group_headers: [], total: 30, page: 1, page_size: 20, pages: 2 }
   expect(themePageOf(page)).toBeNull()
   expect(themePageOf({ ...page, group_header_count: 0 })).toMatchObject({ next: 2 })
@@ -110,7 +110,7 @@ test('pages, counts and files are taken only whole', () => {
   ])
 })
 
-test('codes are shown as words', () => {
+test('codes, numbers and change markers are formatted for display', () => {
   expect([cellText('dist_churn'), cellText(1234.5), cellText(''), cellText(false)]).toEqual([
     '客户跟进',
     '1,234.5',

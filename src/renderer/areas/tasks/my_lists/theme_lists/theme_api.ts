@@ -3,12 +3,12 @@ import type { Params } from '../../../../base/requests/api'
 import type { Tier } from '../../shared/tiers'
 import type { ThemeList } from './theme_list'
 
-/** The longest note on what was done, in characters. */
+/** Maximum length of a note, in characters. */
 export const NOTE_MAX = 400
 
 const BASE = '/api/plan/theme-lists'
 
-/** Whose lists, of which shop, and how pressing; empty values are not asked for. */
+/** Filters of the requests. An empty shop or tier is left out. */
 export interface ThemeView {
   readonly scope: 'mine' | 'company'
   readonly shop: string
@@ -24,13 +24,13 @@ const rowsQuery = ({ scope, shop, tier }: ThemeView): Params => ({
   ...(tier && { tier }),
 })
 
-/** What a person has in view goes along with writes too, as the service counts by it. */
+/** Also sent with writes, as the service's counts depend on these filters. */
 const inView = ({ shop, tier }: Omit<ThemeView, 'scope'>): Params => ({
   ...(shop && { shop_code: shop }),
   ...(tier && { tier }),
 })
 
-/** The daily lists: what the data runs find wrong, to be worked off row by row. */
+/** Requests for the theme lists: daily lists of problems that were found in the data. */
 export const themeApi = Object.freeze({
   list: (view: ThemeView) => api.get(BASE, { scope: view.scope, ...inView(view) }),
   detail: (id: number, view: ThemeView) =>
@@ -39,7 +39,7 @@ export const themeApi = Object.freeze({
     api.get(`${BASE}/${id}/rows`, { ...rowsQuery(view), page, page_size: size }),
   row: (id: number, row: number, scope: ThemeView['scope']) =>
     api.get(`${BASE}/${id}/rows/${row}`, { scope }),
-  /** The lists of that company and kind as they stood on a day. */
+  /** The lists of the same company and kind from a given day. */
   history: (
     { themeKey, companyId }: Pick<ThemeList, 'themeKey' | 'companyId'>,
     day: string,

@@ -1,4 +1,4 @@
-/** One company's list of what a data run found wrong, of one kind, on one day. */
+/** A theme list: the problems of one kind that were found in one company's data on one day. */
 import { compareTexts } from '../../../../../core/tools/collation'
 import {
   allEntries,
@@ -26,7 +26,7 @@ export const themeListOf = shape(
     newRows: countOrNull,
     worsenedRows: countOrNull,
     groupHeaderCount: countOrNull,
-    /** The whole list waits for a boss to confirm it. */
+    /** Whether a manager has to confirm the whole list before its rows can be handled. */
     requiresConfirmation: isTrue,
     confirmedAt: str,
     unjudgedSource: (value) => {
@@ -37,13 +37,13 @@ export const themeListOf = shape(
 )
 export type ThemeList = Accepted<typeof themeListOf>
 
-/** One list that can't be read spoils the answer. */
+/** Null if the response or any of its lists is malformed. */
 export const themeListsOf = (response: unknown): ThemeList[] | null =>
   isObj(response) ? allEntries(response.items, themeListOf) : null
 
 const kindOf = ({ companyId, themeKey }: ThemeList) => JSON.stringify([companyId, themeKey])
 
-/** The newest list of each company and kind, in the order in which they first came. */
+/** The latest list of each company and kind, in the order of their first appearance. */
 export function latestThemeLists(lists: readonly ThemeList[]): ThemeList[] {
   const latest = new Map<string, ThemeList>()
   for (const list of lists) {

@@ -1,4 +1,4 @@
-/** One thing to look after, with the tasks that it has raised. */
+/** A row of a theme list: a business object, such as a customer or an item, with its tasks. */
 import {
   allEntries,
   countOrNull,
@@ -38,11 +38,11 @@ const readTask = shape(
     batchDecision: text,
     evidenceSummary: text,
     action: text,
-    /** The to-do task behind it; null when there is none. */
+    /** Id of the linked to-do task; null if there is none. */
     todoId: idOf,
-    /** Its row within that task. */
+    /** Key of the row within the to-do task. */
     rowKey: text,
-    /** Whether that task is handled row by row; null when the service didn't say. */
+    /** Whether the to-do task is handled row by row; null if unknown. */
     hasRows: bool,
     needRecall: bool,
     needOutcome: bool,
@@ -97,7 +97,7 @@ const changeOf = (raw: unknown): ThemeChange | null =>
 export interface ThemeRow extends Tiered {
   readonly id: number
   readonly businessKey: string
-  /** In the order of the service. */
+  /** In the service's order. */
   readonly columns: Readonly<Record<string, Cell>>
   readonly tasks: readonly ThemeTask[]
   readonly taskCount: number
@@ -116,7 +116,7 @@ export interface ThemeRow extends Tiered {
   readonly changes: readonly ThemeChange[]
 }
 
-/** Missing parts are fine; wrong ones spoil the row. */
+/** Null if there are no sections; undefined if they are malformed, which makes the row invalid. */
 function sectionsOf(value: unknown): ThemeRow['sections'] | undefined {
   if (value === undefined || value === null) return null
   const isGood =
@@ -190,7 +190,7 @@ export interface TierCounts {
   readonly info: number
 }
 
-/** The service's own counts, from an answer or one of its lists; null unless all three are there. */
+/** Row counts per tier of a response or of one of its lists; null unless all are valid. */
 export function tierCountsOf(raw: unknown): TierCounts | null {
   const record = obj(raw)
   const counts = obj(record?.tier_counts ?? obj(record?.counts)?.tier_counts)
@@ -217,11 +217,11 @@ export function inThemeBucket(row: ThemeRow, bucket: Bucket): boolean {
   return own === bucket
 }
 
-/** Whether nothing can be done with it until a boss has confirmed the whole list. */
+/** Whether the task can't be handled until a manager has confirmed the whole list. */
 export const awaitsConfirmation = ({ requiresConfirmation, batchDecision }: ThemeTask): boolean =>
   requiresConfirmation && batchDecision === 'pending'
 
-/** Tasks that can be handled now; one that stands in two rows counts once. */
+/** The tasks that can be handled now. A task that is in two rows is returned once. */
 export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
   const pending = rows
     .flatMap(({ tasks }) => tasks)
@@ -229,11 +229,11 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
   return [...new Map(pending.map((task) => [task.id, task])).values()]
 }
 
-/** Whether somebody has to be asked, so that the answer counts for this task alone. */
+/** Whether the customer has to be contacted, so that the task needs a result of its own. */
 export const wantsOwnAnswer = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
 
-/** As people know it; one without a to-do task behind it has only its own. */
+/** The number shown to users: that of the linked to-do task, or the task's own id without one. */
 export const themeTaskNumber = ({ id, todoId }: ThemeTask): string =>
   todoId === null ? `#${id}` : `T-${todoId}`
 
@@ -250,14 +250,14 @@ export const themeRowStore = ({ columns }: ThemeRow): string =>
 export const themeRowOwners = ({ ownerNames }: ThemeRow): string =>
   ownerNames.length === 0 ? '未分配' : ownerNames.join('、')
 
-/** The first of its tasks' due days; empty when none has one. */
+/** The earliest due date of the row's tasks; empty if none has one. */
 export const themeRowDue = ({ tasks }: ThemeRow): string =>
   validEntries(
     tasks.map(({ dueDate }) => dueDate),
     nonBlank,
   ).sort()[0] ?? ''
 
-/** Rows without a reader's right see no figures of profit. */
+/** Columns with profit or cost figures, which are hidden from operators. */
 const PROFIT = /利润|成本|毛利|亏损/
 
 export type ThemeRole = 'hq' | 'boss' | 'ops'

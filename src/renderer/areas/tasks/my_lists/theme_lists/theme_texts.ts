@@ -1,4 +1,4 @@
-/** What people read of lists and rows. */
+/** Formats the values of lists and rows for display. */
 import { companyShortName } from '../../../../../core/companies'
 import { fmtNum } from '../../../../../core/tools/numbers'
 import { lookup } from '../../../../../core/tools/readers'
@@ -27,7 +27,7 @@ export const COMPACT_MARKS: Readonly<Record<string, string>> = Object.freeze({
   opportunity: '机会',
 })
 
-/** What one must know first stands out. */
+/** Tag colours of the change markers. */
 export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
   worsened: 'warning',
   recur: 'warning',
@@ -37,7 +37,7 @@ export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
 
 export const OVERDUE = '已逾期'
 
-/** A late row says so in red once, by its tag; its status may say the same again. */
+/** Shows the status 已逾期 in grey, as the row already has a red tag with the same text. */
 export const statusTone = ({ overdue, status }: ThemeRow): Tone | undefined =>
   overdue && tdStatusLabel(status) === OVERDUE ? 'default' : undefined
 
@@ -47,7 +47,7 @@ export const markText = ({ compactView }: Pick<ThemeRow, 'compactView'>, mark: s
   lookup(THEME_MARKS, mark) ??
   '变动原因缺数'
 
-/** Codes of kinds that stand as values in the service's columns. */
+/** Labels for codes that the service sends as column values. */
 const CELL_LABELS: Readonly<Record<string, string>> = Object.freeze({
   ship_delay: '发货时效',
   shipment_delay: '发货时效',
@@ -68,7 +68,7 @@ export function themeCell(value: unknown): string {
   return typeof value === 'number' ? fmtNum(value) : String(value)
 }
 
-/** A cell where it stands as the value of a column. */
+/** Formats a column value; a known code is replaced by its label. */
 export const cellText = (value: unknown): string => lookup(CELL_LABELS, value) ?? themeCell(value)
 
 export const countText = (count: number | null): string =>
@@ -76,7 +76,7 @@ export const countText = (count: number | null): string =>
 
 export const companyLabel = (id: string): string => companyShortName(id, id)
 
-/** Sums in which a missing figure stays missing. */
+/** Null if there are no figures or one of them is missing. */
 export const sumFigures = (figures: readonly (number | null)[]): number | null =>
   figures.length === 0 || figures.includes(null)
     ? null
