@@ -50,7 +50,7 @@ export function progressOf(page: TaskPage | null): Progress {
   const items = page?.items ?? []
   const counts: Rec = page?.counts ?? {}
   const all = sumOf(counts, ['open', 'in_progress', 'blocked', 'check'])
-  const isWhole = all !== null && items.length >= all
+  const isComplete = all !== null && items.length >= all
   return {
     all,
     overdue: countOf(counts.overdue),
@@ -63,7 +63,7 @@ export function progressOf(page: TaskPage | null): Progress {
         label,
         hint,
         count: sumOf(counts, statuses),
-        overdue: isWhole && key !== CLOSED ? late.length : null,
+        overdue: isComplete && key !== CLOSED ? late.length : null,
       }
     }),
   }
@@ -73,7 +73,7 @@ export const sentOn = ({ createdAt }: Task): string => dateOnly(createdAt) || MI
 
 export const NO_FILTER = { status: '', keyword: '' }
 
-export function wantedTasks(
+export function filterTasks(
   tasks: readonly Task[],
   stage: string,
   { status, keyword }: typeof NO_FILTER,

@@ -8,8 +8,8 @@ import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListDeps } from '../task_list/task_list'
 import { createTaskTicks, refusalText } from '../task_list/task_ticks'
-import { NO_FILTER, progressOf, sentOn, wantedTasks } from './dispatched'
-import { dispatchedWords } from './dispatched_texts'
+import { NO_FILTER, progressOf, sentOn, filterTasks } from './dispatched'
+import { dispatchedTexts } from './dispatched_texts'
 
 export interface DispatchedDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list' | 'nudge'>
@@ -27,7 +27,7 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
     (query, reading) => allTaskPages(todos, { ...query, status: OPEN_STATUSES }, reading),
   )
   const { list } = common
-  const rows = computed(() => wantedTasks(list.state.data?.items ?? [], state.stage, state.filter))
+  const rows = computed(() => filterTasks(list.state.data?.items ?? [], state.stage, state.filter))
   const ticks = createTaskTicks({
     tasks: () => list.state.data?.items ?? null,
     rows: () => rows.value,
@@ -83,10 +83,10 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
     shown: reactive({
       rows,
       texts: computed(() =>
-        dispatchedWords({
+        dispatchedTexts({
           progress: progressOf(list.state.data),
           isHeadOffice: common.role === 'hq',
-          everybody: common.place(common.everybody),
+          widestScope: common.scopeText(common.widestScope),
           missing: common.missing(),
           stage: state.stage,
           endedOpens: endedOpens(),

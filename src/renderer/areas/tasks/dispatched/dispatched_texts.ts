@@ -49,7 +49,7 @@ const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
 export interface DispatchedView {
   readonly progress: Progress
   readonly isHeadOffice: boolean
-  readonly everybody: string
+  readonly widestScope: string
   readonly missing: string
   readonly stage: string
   readonly isFiltered: boolean
@@ -57,16 +57,16 @@ export interface DispatchedView {
   readonly endedOpens: boolean
 }
 
-function emptyText({ stage, isFiltered, isHeadOffice, everybody }: DispatchedView): string {
+function emptyText({ stage, isFiltered, isHeadOffice, widestScope }: DispatchedView): string {
   if (stage === CLOSED) return '已闭环的单在「已结束与回查结果」里看'
   if (isFiltered) return '当前筛选下没有你派出的事'
   return isHeadOffice
-    ? `${everybody.replace(/^全集团/, '集团')}里没有你派出的单`
-    : `${everybody}没有派出的单`
+    ? `${widestScope.replace(/^全集团/, '集团')}里没有你派出的单`
+    : `${widestScope}没有派出的单`
 }
 
-export function dispatchedWords(view: DispatchedView): ListTexts {
-  const { isHeadOffice, everybody, endedOpens } = view
+export function dispatchedTexts(view: DispatchedView): ListTexts {
+  const { isHeadOffice, widestScope, endedOpens } = view
   const countText = countWith(view.missing)
   const { all, overdue } = view.progress
   const stages = view.progress.stages.filter(({ key }) => endedOpens || key !== CLOSED)
@@ -75,7 +75,7 @@ export function dispatchedWords(view: DispatchedView): ListTexts {
   const late = countText(overdue)
   return {
     title: '我派出的',
-    whose: everybody,
+    whose: widestScope,
     figures: [
       { label: '未结束', count: countText(all) },
       { label: '进行中', count: countIn('doing') },
@@ -92,8 +92,8 @@ export function dispatchedWords(view: DispatchedView): ListTexts {
     empty: emptyText(view),
     notes: [
       isHeadOffice
-        ? `${everybody}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
-        : `你派给${everybody}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
+        ? `${widestScope}里你派给别人的事：谁在办、卡在哪、该催谁，都在这一张清单里。`
+        : `你派给${widestScope}同事的事：谁在办、卡在哪、该催谁，都在这一张清单里。`,
       '催办会记到这件任务的时间线上',
       LATEST_STATE,
     ],

@@ -10,13 +10,13 @@ const ended = (id: number, more: Rec = {}) =>
 
 const verdict = (day: number, label: string) =>
   okResponse({ nodes: [{ recheck_day: day, verdict_label: label }] })
-const told = (note: string) => okResponse(sent(1, { timeline: [{ action: 'report', note }] }))
+const feedback = (note: string) => okResponse(sent(1, { timeline: [{ action: 'report', note }] }))
 
 function open(items: Rec[]) {
   const { deps, view } = listDeps()
   const world = { items, list: null as ReturnType<typeof errorResponse> | null }
   const recheck = vi.fn(async (id: unknown) => verdict(7, id === 2 ? '变差' : '有效'))
-  const get = vi.fn(async (id: unknown) => told(`反馈 ${String(id)}`))
+  const get = vi.fn(async (id: unknown) => feedback(`反馈 ${String(id)}`))
   const model = createEnded({
     ...deps,
     todos: { list: async () => world.list ?? paged(world.items), recheck, get },
@@ -26,22 +26,22 @@ function open(items: Rec[]) {
     // The requests for each task start once the list has loaded.
     await new Promise((done) => setTimeout(done))
   }
-  const words = () => model.shown.texts.conclusion
+  const conclusion = () => model.shown.texts.conclusion
   const cells = (at: number) => {
     const task = model.shown.rows[at]
     return task && [7, 14, 28].map((day) => model.cellOf(task, day)).join(' ')
   }
-  return { ...model, view, world, recheck, get, read, words, cells }
+  return { ...model, view, world, recheck, get, read, conclusion, cells }
 }
 
 test('rechecks load for the latest 20 tasks, and again only when these tasks change', async () => {
-  const { read, list, view, world, recheck, get, cells, words, feedbackOf, shown } = open(
+  const { read, list, view, world, recheck, get, cells, conclusion, feedbackOf, shown } = open(
     Array.from({ length: 25 }, (_, at) => ended(at + 1)),
   )
   await read()
   expect([recheck, get].map(({ mock }) => mock.calls.length)).toEqual([20, 20])
   expect([cells(0), cells(1), cells(20)]).toEqual(['见效 未到 未到', '未见效 未到 未到', '— — —'])
-  expect(words()).toBe(
+  expect(conclusion()).toBe(
     '已经关掉 25 件：已回查 20 次，见效 19 次、未见效 1 次、无法判断 0 次；回查值缺数的写「缺数」不写 0。',
   )
   expect(shown.rows[2] && feedbackOf(shown.rows[2])).toBe('反馈 3')
@@ -54,16 +54,16 @@ test('rechecks load for the latest 20 tasks, and again only when these tasks cha
   view.company = 'SH01'
   world.items = [ended(50)]
   await list.load()
-  expect(words()).toBe('已经关掉 1 件：正在统计回查结果…')
+  expect(conclusion()).toBe('已经关掉 1 件：正在统计回查结果…')
 })
 
 test('a failed recheck stops the others and shows the reason, and a reload retries', async () => {
-  const { read, recheck, get, words, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
+  const { read, recheck, get, conclusion, cells, shown } = open([1, 2, 3].map((id) => ended(id)))
   recheck.mockResolvedValueOnce(verdict(7, '有效')).mockResolvedValueOnce(errorResponse(404))
   get.mockResolvedValueOnce(errorResponse(500))
   await read()
   expect([recheck, get].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
-  expect([words(), cells(0)]).toEqual([
+  expect([conclusion(), cells(0)]).toEqual([
     '已经关掉 3 件：回查功能还没开通，回查结果先不显示。',
     '— — —',
   ])
@@ -92,11 +92,14 @@ test('a due recheck without a verdict is 待回查, and a drop reason counts as 
 })
 
 test('without ended tasks no recheck is requested and no group is disabled', async () => {
-  const { read, recheck, words, shown } = open([])
+  const { read, recheck, conclusion, shown } = open([])
   const sorts = () => [shown.texts.groups[1], /还没开通/.test(JSON.stringify(shown.texts))]
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '…' }, false])
   await read()
   expect(sorts()).toEqual([{ value: 'done', label: '员工完成', count: '0' }, false])
-  expect([recheck.mock.calls.length, words().slice(0, 15)]).toEqual([0, '已经关掉 0 件：已回查 0 '])
-  expect(whoseText('hq', (whole) => whole)).toBe('身份：总部 · 可见范围：全集团')
+  expect([recheck.mock.calls.length, conclusion().slice(0, 15)]).toEqual([
+    0,
+    '已经关掉 0 件：已回查 0 ',
+  ])
+  expect(whoseText('hq', (scope) => scope)).toBe('身份：总部 · 可见范围：全集团')
 })

@@ -10,7 +10,7 @@ export const RECHECKED = 20
 
 export const NO_FILTER = { keyword: '', day: '' }
 
-export function wantedTasks(
+export function filterTasks(
   tasks: readonly Task[],
   way: string,
   { keyword, day }: typeof NO_FILTER,

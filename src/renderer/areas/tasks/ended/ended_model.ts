@@ -16,8 +16,8 @@ import type { TodoApi } from '../shared/todo_api'
 import { exportedText } from '../task_list/list_texts'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListDeps } from '../task_list/task_list'
-import { endedOn, NO_FILTER, wantedTasks } from './ended'
-import { endedWords, whoseText } from './ended_texts'
+import { endedOn, NO_FILTER, filterTasks } from './ended'
+import { endedTexts, whoseText } from './ended_texts'
 import { createRechecks } from './rechecks'
 
 export interface EndedDeps extends TaskListDeps {
@@ -48,7 +48,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
   const feedbackOf = ({ id }: Task) => rechecks.feedback.data?.get(id) ?? ''
 
   /** The recheck results that have loaded, by task id. */
-  const looked = computed(
+  const results = computed(
     () =>
       new Map(
         rechecks.latest().flatMap(({ id, doneAt }): [number, RecheckTask][] => {
@@ -58,7 +58,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
       ),
   )
 
-  const rows = computed(() => wantedTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
+  const rows = computed(() => filterTasks(tasks() ?? [], state.way, state.filter, feedbackOf))
 
   // The groups are disabled when no task says how it was closed, so none may stay chosen.
   watch(
@@ -71,7 +71,7 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
 
   /** Text in the column of a recheck day; a dash if no recheck results have loaded. */
   function cellOf(task: Task, day: number): string {
-    const recheck = looked.value.get(task.id)
+    const recheck = results.value.get(task.id)
     return recheck ? recheckCellOf(recheck, day, common.today()) : DASH
   }
 
@@ -99,12 +99,12 @@ export function createEnded({ todos, ...deps }: EndedDeps) {
     shown: reactive({
       rows,
       texts: computed(() =>
-        endedWords({
+        endedTexts({
           tasks: tasks(),
           missing: common.missing(DASH),
-          whose: whoseText(common.role, common.place),
+          whose: whoseText(common.role, common.scopeText),
           rechecked: rechecks.nodes,
-          looked: [...looked.value.values()],
+          results: [...results.value.values()],
           feedbackFailure: rechecks.feedback.text,
           today: common.today(),
         }),

@@ -23,12 +23,12 @@ export const FILTERS: readonly FilterField[] = [
   { key: 'day', label: '完成日', kind: 'day', hint: '按完成日回看' },
 ]
 
-/** The user's role and scope; `place` adds the company and shop chosen in the top bar. */
-export function whoseText(role: TdRole | null, place: (whole: string) => string): string {
-  if (role === 'admin') return `身份：平台管理员 · ${place('只读')}`
-  if (role === 'hq') return `身份：总部 · 可见范围：${place('全集团')}`
-  if (role === 'boss') return `身份：老板 · 可见范围：${place('本公司')}`
-  return `身份：运营 · 可见范围：${place('我经手的')}`
+/** The user's role and scope; `scopeText` adds the company and shop chosen in the top bar. */
+export function whoseText(role: TdRole | null, scopeText: (scope: string) => string): string {
+  if (role === 'admin') return `身份：平台管理员 · ${scopeText('只读')}`
+  if (role === 'hq') return `身份：总部 · 可见范围：${scopeText('全集团')}`
+  if (role === 'boss') return `身份：老板 · 可见范围：${scopeText('本公司')}`
+  return `身份：运营 · 可见范围：${scopeText('我经手的')}`
 }
 
 const UNSETTLED = ['多条结论', '待回查', '无法判断']
@@ -43,22 +43,22 @@ export interface EndedView {
   readonly whose: string
   /** The load of the recheck results; `data` is null until they have loaded. */
   readonly rechecked: Pick<LoadState<unknown>, 'data' | 'text' | 'status'>
-  readonly looked: readonly RecheckTask[]
+  readonly results: readonly RecheckTask[]
   readonly feedbackFailure: string
   readonly today: string
 }
 
 const NOT_OPEN = 404
 
-function conclusionOf({ tasks, rechecked: { data, text }, looked }: EndedView): string {
+function conclusionOf({ tasks, rechecked: { data, text }, results }: EndedView): string {
   const closed = `已经关掉 ${fmtNum(tasks?.length)} 件：`
   if (data === null) return closed + (text ? `${text}，回查结果先不显示。` : '正在统计回查结果…')
-  const { due, effective, ineffective, unknown } = recheckSummaryOf(looked)
+  const { due, effective, ineffective, unknown } = recheckSummaryOf(results)
   return `${closed}已回查 ${due} 次，见效 ${effective} 次、未见效 ${ineffective} 次、无法判断 ${unknown} 次；回查值缺数的写「缺数」不写 0。`
 }
 
-function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
-  const { due, effective, ineffective, unknown } = recheckSummaryOf(looked)
+function tilesOf({ tasks, rechecked, results, today }: EndedView): StatTile[] {
+  const { due, effective, ineffective, unknown } = recheckSummaryOf(results)
   const isKnown = rechecked.data !== null
   const trouble =
     rechecked.text && (rechecked.status === NOT_OPEN ? '回查功能还没开通' : '回查结果暂时没取到')
@@ -69,7 +69,7 @@ function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
     unit: '次',
     note: trouble || note,
   })
-  const pending = looked.flatMap((task) =>
+  const pending = results.flatMap((task) =>
     RECHECK_DAYS.filter((day) => recheckCellOf(task, day, today) === '待回查'),
   ).length
   const worse = recheck('ineffective', '回查未见效', ineffective, '要重新处理')
@@ -94,7 +94,7 @@ function tilesOf({ tasks, rechecked, looked, today }: EndedView): StatTile[] {
 
 const WAYS_UNKNOWN = '关闭方式还没开通，暂时分不出这四类'
 
-export function endedWords(view: EndedView): ListTexts {
+export function endedTexts(view: EndedView): ListTexts {
   const { tasks, whose, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])

@@ -37,13 +37,13 @@ async function readFeedback(
   todos: Requests,
   tasks: readonly Task[],
 ): Promise<LoadResult<ById<string>>> {
-  const answers = await mapLimit(tasks, AT_A_TIME, async (task) => ({
+  const results = await mapLimit(tasks, AT_A_TIME, async (task) => ({
     task,
-    answer: await todos.get(task.id),
+    response: await todos.get(task.id),
   }))
-  const got = answers.filter(({ answer }) => answer.ok)
+  const got = results.filter(({ response }) => response.ok)
   if (got.length === 0 && tasks.length > 0) return failed('员工反馈暂时没有取到')
-  const texts = got.map(({ task, answer: { data } }): [number, string] => {
+  const texts = got.map(({ task, response: { data } }): [number, string] => {
     const { trail = [], reason = '' } = taskOf(data) ?? {}
     return [task.id, employeeFeedbackOf(trail, task.status === 'dropped' ? reason : '')]
   })
@@ -65,15 +65,15 @@ export function createRechecks(
     ask: (_, reading: LoadContext) => readRechecks(todos, latest.value, reading),
   })
   const feedback = createLoad({ scope, ask: () => readFeedback(todos, latest.value) })
-  let looked: string | null = null
+  let loadedKey: string | null = null
 
   watch(
     tasks,
     (now) => {
       if (now === null) return
-      const wanted = latest.value.map(({ id, doneAt }) => `${id}:${doneAt}`).join('|')
-      const isSame = wanted === looked
-      looked = wanted
+      const key = latest.value.map(({ id, doneAt }) => `${id}:${doneAt}`).join('|')
+      const isSame = key === loadedKey
+      loadedKey = key
       for (const load of [rechecks, feedback]) if (!isSame || load.state.text) void load.load()
     },
     { flush: 'sync' },

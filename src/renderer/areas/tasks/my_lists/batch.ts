@@ -15,7 +15,7 @@ import type { RuleFields } from '../rule_forms/rule_filling'
 import type { TodoApi } from '../shared/todo_api'
 import type { ListRowEntry } from './rows_load'
 import type { ThemeApi, ThemeView } from './theme_lists/theme_api'
-import { isRowEnded, themePendingTasks, wantsOwnAnswer } from './theme_lists/theme_row'
+import { isRowEnded, themePendingTasks, needsOwnResult } from './theme_lists/theme_row'
 import type { ThemeRow } from './theme_lists/theme_row'
 
 export type BatchMode = 'done' | 'skip'
@@ -27,18 +27,18 @@ interface BatchFields extends RuleFields {
 const NONE_TO_HANDLE = '选中的行现在没有可办理的任务；候选行请先整批确认'
 
 /** Per mode: the response field with the number of changed tasks, and the messages. */
-const WORDS = {
+const MODE_TEXTS = {
   done: {
     count: 'handled_tasks',
     uncounted: '后台未返回实际办理数量，请刷新核对',
     none: '后台没有办理任何任务，请核对后再试',
-    told: (count: number) => `后台实际办理 ${count} 项任务`,
+    doneText: (count: number) => `后台实际办理 ${count} 项任务`,
   },
   skip: {
     count: 'skipped_tasks',
     uncounted: '后台未返回实际不做数量，请刷新核对',
     none: '后台没有把任何任务定为不做，请核对后再试',
-    told: (count: number) => `后台实际定为不做 ${count} 项任务`,
+    doneText: (count: number) => `后台实际定为不做 ${count} 项任务`,
   },
 }
 
@@ -64,7 +64,7 @@ export interface BatchDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
 /** Creates the dialog for the rows that are ticked now; later ticks aren't added. */
 export function createBatch(mode: BatchMode, deps: BatchDeps) {
   const { themes, todos, inView, untick, runner, toast, who, changed } = deps
-  const texts = WORDS[mode]
+  const texts = MODE_TEXTS[mode]
   const ticked = shallowRef(deps.selected())
   /** The rows of this batch with their latest data, without those that have ended. */
   const entries = computed(() => {
@@ -83,18 +83,18 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
 
   /** One request per list, or per row for 不做. Rows that wait for confirmation are left out. */
   function requestsFor(own: readonly ListRowEntry[], note: string, form: object) {
-    const wanted = inView()
+    const filters = inView()
     if (mode === 'skip')
       return own
         .filter(({ row }) => !row.requiresConfirmation)
         .map(({ list, row }) => ({
           rows: [row],
-          send: () => themes.skip(list.id, row.id, note, wanted),
+          send: () => themes.skip(list.id, row.id, note, filters),
         }))
     return [...groupBy(own, ({ list }) => list.id)].flatMap(([list, ofList]) => {
       const rows = ofList.map(({ row }) => row)
       const tasks = themePendingTasks(rows).map(({ id }) => id)
-      const send = () => themes.handle(list, tasks, { result: note, ...form }, wanted)
+      const send = () => themes.handle(list, tasks, { result: note, ...form }, filters)
       return tasks.length === 0 ? [] : [{ rows, send }]
     })
   }
@@ -149,7 +149,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
       },
       done() {
         untick(ticked.value.map(({ row }) => row))
-        const message = texts.told(handled)
+        const message = texts.doneText(handled)
         if (left > 0) toast.info(`${message}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
         else toast.success(message)
       },
@@ -163,7 +163,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     count: computed(() => entries.value.length),
     /** Warns about rows that need a separate result for each customer. */
     warning: computed(() => {
-      const own = entries.value.filter((entry) => pendingOf(entry).some(wantsOwnAnswer))
+      const own = entries.value.filter((entry) => pendingOf(entry).some(needsOwnResult))
       return mode === 'skip' || own.length === 0
         ? ''
         : `其中 ${own.length} 行请打开后在处理任务里逐项办理，每个客户分别填写`

@@ -33,7 +33,7 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
   /** Notice on the rows that aren't loaded and so aren't exported; empty if there are none. */
-  readonly rest: () => string
+  readonly missingNotice: () => string
 }
 
 export function createExporting(deps: ExportingDeps) {
@@ -59,8 +59,8 @@ export function createExporting(deps: ExportingDeps) {
 
   function exportRows(name: string, shown: readonly ListRowEntry[], none: string, message: string) {
     const source = deps.source()
-    const rest = deps.rest()
-    if (rest && shown.length > 0) toast.info(rest)
+    const notice = deps.missingNotice()
+    if (notice && shown.length > 0) toast.info(notice)
     saveRows(
       { saveCsv, toast },
       {
@@ -69,7 +69,7 @@ export function createExporting(deps: ExportingDeps) {
         columns: COLUMNS,
         lacks: source.data === null ? source.text : null,
         none: emptyReason(source, none),
-        done: (count) => `${message} ${count} 行${rest && '；仅含已载入行，未导出全量'}`,
+        done: (count) => `${message} ${count} 行${notice && '；仅含已载入行，未导出全量'}`,
       },
     )
   }

@@ -59,26 +59,26 @@ export function createFigures(deps: FiguresDeps) {
     return `必办 ${must}、本周 ${week}、知会 ${info}、逾期 ${overdue}（${basis}）`
   })
 
-  const isWhole = computed(() => rows()?.isWhole ?? true)
+  const isComplete = computed(() => rows()?.isComplete ?? true)
 
   const sentence = computed(() => {
-    const answer = rows()
-    if (answer === null) return ''
+    const response = rows()
+    if (response === null) return ''
     if (chosen()) {
-      const summary = answer.summary.replace(/。$/, '')
+      const summary = response.summary.replace(/。$/, '')
       return [summary, tiersText.value].filter(Boolean).join('；')
     }
     if (latest().length === 0) return '当前范围没有可见清单。'
-    if (!isWhole.value) return `清单未取全；${tiersText.value}`
+    if (!isComplete.value) return `清单未取全；${tiersText.value}`
     const { pending, overdue } = counts.value
     if (pending === null || overdue === null) return tiersText.value
-    const tasks = answer.entries.reduce((sum, { row }) => sum + row.tasks.length, 0)
+    const tasks = response.entries.reduce((sum, { row }) => sum + row.tasks.length, 0)
     return `当前范围共 ${pending} 个业务对象在办（${tiersText.value}）；共 ${tasks} 张任务。`
   })
 
   /** Notice on how many rows aren't loaded and so aren't exported; empty if all are loaded. */
   const exportNotice = computed(() => {
-    if (isWhole.value) return ''
+    if (isComplete.value) return ''
     const loaded = entries().length
     const total = counts.value.all
     const rest = total === null ? MISSING : Math.max(0, total - loaded)

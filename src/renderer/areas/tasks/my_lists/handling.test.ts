@@ -57,7 +57,7 @@ test('a batch sends one request per list and reports rows that await confirmatio
 test('a batch requires the fields of its rule, and refuses rows with different rules', async () => {
   const { open, rowChoice, service, writes } = await openBatch('done', [13])
   const fields = [{ key: 'way', label: '怎么处理', type: 'single', required: true }]
-  service.instead.ruleForms = () => okResponse({ stale: { title: '', fields } })
+  service.overrides.ruleForms = () => okResponse({ stale: { title: '', fields } })
   const form = await open()
   await form.save()
   expect(form.state.problem).toBe('请补齐：怎么处理')
@@ -83,9 +83,9 @@ test.each([
   ['a refusal', () => errorResponse(409, '这些行已经有人办了'), '这些行已经有人办了', 1],
   ['a failure without a reason', () => errorResponse(500), '批量办理没成功', 0],
   ['a missing response', () => NO_RESPONSE, '1 次提交没有收到回应，可能已经办成，请先核对', 0],
-])('%s keeps the batch dialog open with a message', async (_, answer, text, changes) => {
+])('%s keeps the batch dialog open with a message', async (_, respond, text, changes) => {
   const { open, service } = await openBatch('done', [11])
-  service.instead.handle = answer
+  service.overrides.handle = respond
   const form = await open()
   await form.save()
   expect([form.state.open, form.state.problem, service.changes]).toEqual([true, text, changes])
@@ -93,7 +93,7 @@ test.each([
 
 test('after a partial failure the dialog shows why, and only failed rows stay ticked', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
-  service.instead.handle = (list: number) =>
+  service.overrides.handle = (list: number) =>
     list === 1 ? errorResponse(422, '先选一个跟进结果') : undefined
   const form = await open()
   await form.save()
@@ -106,14 +106,14 @@ test('after a partial failure the dialog shows why, and only failed rows stay ti
 
 test('batch requests without a response are reported as possibly done, not as failed', async () => {
   const { open, rowChoice, service } = await openBatch('done', [11, 21])
-  service.instead.handle = (list: number) => (list === 1 ? NO_RESPONSE : undefined)
+  service.overrides.handle = (list: number) => (list === 1 ? NO_RESPONSE : undefined)
   const form = await open()
   await form.save()
   expect(form.state.problem).toBe(
     '后台已办理 1 项任务；1 次提交没有收到回应，可能已经办成，请先核对',
   )
   rowChoice.tick([11, 21])
-  service.instead.handle = (list: number) =>
+  service.overrides.handle = (list: number) =>
     list === 1 ? NO_RESPONSE : errorResponse(422, '先填结果')
   const other = await open()
   await other.save()
@@ -130,30 +130,30 @@ test.each([
   const { choice, load, handling, noted, service } = openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
-  service.instead.confirm = () => response
+  service.overrides.confirm = () => response
   await handling.confirmList()
   expect([noted, service.changes]).toEqual([[message], 1])
 })
 
 test('rows ticked during a batch are not added to it, and a second batch is refused', async () => {
   const { handling, noted, open, rowChoice, service, writes } = await openBatch('done', [11])
-  const answers: ((response: ApiResult) => void)[] = []
-  service.instead.handle = () => new Promise((resolve) => answers.push(resolve))
+  const resolvers: ((response: ApiResult) => void)[] = []
+  service.overrides.handle = () => new Promise((resolve) => resolvers.push(resolve))
   const first = await open()
   const saved = first.save()
-  await expect.poll(() => answers).toHaveLength(1)
+  await expect.poll(() => resolvers).toHaveLength(1)
   first.close()
   rowChoice.tick([11, 21])
-  expect(handling.batchOff()).not.toBeNull()
+  expect(handling.batchDisabledReason()).not.toBeNull()
   const second = await open()
   second.fields.note = '下一批'
   await second.save()
   expect([second.state.open, second.state.problem]).toEqual([true, '上一批还没办完，请稍候'])
 
   // Saved again after it was closed and failed, the first batch still has only its own rows.
-  answers[0]?.(errorResponse(500))
+  resolvers[0]?.(errorResponse(500))
   await saved
-  service.instead = {}
+  service.overrides = {}
   await first.save()
   expect(writes().map(([, list, tasks]) => [list, tasks])).toEqual([
     [1, [11]],

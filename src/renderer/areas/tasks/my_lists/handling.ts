@@ -43,7 +43,7 @@ export function createHandling(deps: HandlingDeps) {
   return Object.freeze({
     state,
     /** Why no batch can be started now, or null. */
-    batchOff: () => (runner.progress.busy ? STILL_RUNNING : null),
+    batchDisabledReason: () => (runner.progress.busy ? STILL_RUNNING : null),
     openBatch: (mode: BatchMode) => void (state.batch = createBatch(mode, { ...deps, runner })),
     confirmList,
   })

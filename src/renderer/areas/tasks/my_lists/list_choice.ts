@@ -40,16 +40,16 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   })
 
   /** While rows are ticked or a row is open, lists of a new data day are held back. */
-  const answer = computed<ListsResponse | null>((held) => {
+  const response = computed<ListsResponse | null>((previous) => {
     const now = lists()
     const isBusy = state.ticked.size > 0 || state.open !== null
-    const waits = isBusy && now && held && newestDay(now.lists) > newestDay(held.lists)
-    return waits ? held : now
+    const isHeldBack = isBusy && now && previous && newestDay(now.lists) > newestDay(previous.lists)
+    return isHeldBack ? previous : now
   })
 
   /** The service sends the lists of all companies; head office can choose one in the top bar. */
   const visible = computed(() =>
-    (answer.value?.lists ?? []).filter(
+    (response.value?.lists ?? []).filter(
       ({ companyId }) => role.value !== 'hq' || view.company === '' || companyId === view.company,
     ),
   )
@@ -88,7 +88,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
 
   return reactive({
     state,
-    answer,
+    response,
     latest,
     /** Latest lists whose data are older than the others'; they are left out of the totals. */
     behind: computed(() => latestOfEach.value.filter((list) => !latest.value.includes(list))),

@@ -29,7 +29,7 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
     { flush: 'sync' },
   )
 
-  async function look() {
+  async function openDay() {
     const chosen = deps.chosen()
     if (chosen === null) return
     if (!state.day) return void (state.problem = '先选一个数据日')
@@ -52,5 +52,5 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
     else state.problem = '这份清单还没有最新一期'
   }
 
-  return Object.freeze({ state, look, backToLatest })
+  return Object.freeze({ state, openDay, backToLatest })
 }

@@ -23,7 +23,7 @@ export interface ListsResponse {
   readonly tierCounts: ReadonlyMap<number, TierCounts>
 }
 
-function listsAnswerOf(data: unknown): ListsResponse | null {
+function listsResponseOf(data: unknown): ListsResponse | null {
   const lists = themeListsOf(data)
   if (lists === null) return null
   const counts = rawItemsOf(data).flatMap((item): [number, TierCounts][] => {
@@ -33,10 +33,10 @@ function listsAnswerOf(data: unknown): ListsResponse | null {
   return { lists, compactView: isTrue(obj(data)?.compact_view), tierCounts: new Map(counts) }
 }
 
-type Answer = Pick<ApiResult, 'status' | 'data'>
+type TierResponse = Pick<ApiResult, 'status' | 'data'>
 
 /** An older service has no tiers and refuses a request with one by a 400 or 422. */
-const refusesTier = ({ status, data }: Answer) =>
+const refusesTier = ({ status, data }: TierResponse) =>
   data === null && (status === 400 || status === 422)
 
 export interface ListsDeps extends Pick<ScreenDeps, 'person' | 'who' | 'view'> {
@@ -53,7 +53,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   )
 
   /** The scope and tier to request. */
-  const wishes = reactive({
+  const query = reactive({
     tier,
     scope: computed(() => {
       if (picked.value && picked.value.who === who()) return picked.value.scope
@@ -63,34 +63,36 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   /** False once the service has refused a tier. The table then filters the rows by tier instead. */
   let knowsTiers = true
   const inView = (): ThemeView => ({
-    scope: wishes.scope,
+    scope: query.scope,
     shop: view.shop,
-    tier: knowsTiers ? wishes.tier : '',
+    tier: knowsTiers ? query.tier : '',
   })
 
   /** Sends a request with the current filters. If the tier is refused, repeats it for all tiers. */
-  async function askInView<T extends Answer>(ask: (wanted: ThemeView) => Promise<T>): Promise<T> {
-    const wanted = inView()
-    const answer = await ask(wanted)
-    if (wanted.tier === '' || !refusesTier(answer)) return answer
-    const whole = await ask({ ...wanted, tier: '' })
-    if (!refusesTier(whole)) knowsTiers = false
-    return whole
+  async function requestInView<T extends TierResponse>(
+    ask: (filters: ThemeView) => Promise<T>,
+  ): Promise<T> {
+    const filters = inView()
+    const response = await ask(filters)
+    if (filters.tier === '' || !refusesTier(response)) return response
+    const untiered = await ask({ ...filters, tier: '' })
+    if (!refusesTier(untiered)) knowsTiers = false
+    return untiered
   }
 
   const lists = createLoad({
     // Without the tier, which only changes the counts: the old lists stay while they reload.
-    scope: () => ({ who: who(), scope: wishes.scope, shop: view.shop, company: view.company }),
-    ask: async () => readResponse(await askInView(themes.list), listsAnswerOf, loadErrorText),
+    scope: () => ({ who: who(), scope: query.scope, shop: view.shop, company: view.company }),
+    ask: async () => readResponse(await requestInView(themes.list), listsResponseOf, loadErrorText),
   })
 
   return Object.freeze({
     lists,
-    wishes,
+    query,
     role,
     isManager,
     inView,
-    askInView,
+    requestInView,
     setScope: (scope: ThemeView['scope']) => void (picked.value = { who: who(), scope }),
   })
 }

@@ -38,14 +38,14 @@ test('a failed reload keeps rows and ticks; rows handled by a colleague are unti
   const { load, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11, 12])
-  service.instead.rows = () => errorResponse(500)
+  service.overrides.rows = () => errorResponse(500)
   await load()
   expect([shown(), rowChoice.selected.length, rows.state.text]).toEqual([
     [11, 12, 21],
     2,
     '数据服务暂时不可用',
   ])
-  service.instead = {}
+  service.overrides = {}
   service.rows[1] = [rawRow(11), rawRow(12, { tasks: [rawTask(12, { status: 'done' })] })]
   await load()
   expect(rowChoice.selected.map(({ row }) => row.id)).toEqual([11])
@@ -56,7 +56,10 @@ test('if the service refuses tiers, requests omit them and the table filters row
   service.rows[1] = [rawRow(11, { tier: 'must' }), rawRow(12)]
   await load()
   const refuse = ({ tier }: { tier: string }) => (tier ? errorResponse(422) : undefined)
-  service.instead = { list: refuse, rows: (_: number, wanted: { tier: string }) => refuse(wanted) }
+  service.overrides = {
+    list: refuse,
+    rows: (_: number, wanted: { tier: string }) => refuse(wanted),
+  }
   sent.length = 0
   rowChoice.setTier('must')
   await load()
@@ -68,8 +71,8 @@ test('if the service refuses tiers, requests omit them and the table filters row
   const [list] = choice.latest
   if (list) await exporting.exportList(list)
   await handling.confirmList()
-  const asked = sent.filter(([name]) => name === 'export' || name === 'confirm')
-  expect(asked.map(([, , wanted]) => wanted)).toEqual(
+  const requests = sent.filter(([name]) => name === 'export' || name === 'confirm')
+  expect(requests.map(([, , wanted]) => wanted)).toEqual(
     Array(2).fill({ scope: 'mine', shop: '', tier: '' }),
   )
 })
@@ -102,12 +105,12 @@ test('one page per list is loaded, five of a chosen list, all for the card layou
 
 test('if one list fails to load, the others are shown, and its old rows are kept', async () => {
   const { load, rows, service, shown } = openMyLists()
-  service.instead.rows = (id: number) => (id === 1 ? errorResponse(500) : undefined)
+  service.overrides.rows = (id: number) => (id === 1 ? errorResponse(500) : undefined)
   await load()
   expect([shown(), rows.state.text]).toEqual([[21], '有 1 份清单暂时没取到，表里只显示取到的。'])
-  service.instead = {}
+  service.overrides = {}
   await load()
-  service.instead.rows = (id: number) => (id === 2 ? errorResponse(500) : undefined)
+  service.overrides.rows = (id: number) => (id === 2 ? errorResponse(500) : undefined)
   await load()
   expect(shown()).toEqual([11, 12, 21])
 })
@@ -165,10 +168,10 @@ test('an export without rows reports whether they are loading, failed or missing
   const { exporting, lists, load, noted, rows, service } = openMyLists()
   await lists.lists.load()
   void exporting.exportShown()
-  service.instead.rows = () => errorResponse(500)
+  service.overrides.rows = () => errorResponse(500)
   await rows.load()
   void exporting.exportShown()
-  service.instead = {}
+  service.overrides = {}
   service.rows = {}
   await load()
   void exporting.exportShown()
@@ -194,7 +197,7 @@ test('results of requests by the previous user are not shown to the next one', a
   world.me = personOf('branch_boss')
   const refusals = begun()
   for (const name of ['export', 'confirm', 'opinion'])
-    service.instead[name] = () => errorResponse(500)
+    service.overrides[name] = () => errorResponse(500)
   refusals.push(...begun())
   world.me = personOf('operator', { person_no: 'P2' })
   await Promise.all(refusals)
@@ -202,29 +205,29 @@ test('results of requests by the previous user are not shown to the next one', a
 })
 
 test("operators can view, but not handle, colleagues' rows and lists of earlier days", async () => {
-  const { choice, lists, load, lookingBack, rowChoice, sent, service } = openMyLists()
+  const { choice, lists, load, history, rowChoice, sent, service } = openMyLists()
   await load()
   const locks = [choice.locked]
   choice.choose(choice.latest[0] ?? null)
-  service.instead.history = () =>
+  service.overrides.history = () =>
     okResponse({ items: [rawList(5, { theme_key: 'theme1', data_day: '2026-03-01' })] })
-  lookingBack.state.day = '2026-03-01'
+  history.state.day = '2026-03-01'
   rowChoice.setTier('week')
-  await lookingBack.look()
+  await history.openDay()
   expect(sent.at(-1)?.at(-1)).toMatchObject({ tier: 'week' })
   locks.push(choice.locked)
-  lookingBack.backToLatest()
+  history.backToLatest()
   locks.push(choice.locked)
   lists.setScope('company')
   expect([...locks, choice.locked, choice.chosen]).toEqual([false, true, false, true, null])
 })
 
 test('a late response for an earlier day does not replace a list chosen since', async () => {
-  const { choice, load, lookingBack, service } = openMyLists()
+  const { choice, load, history, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
-  service.instead.history = () => okResponse({ items: [rawList(5, { theme_key: 'theme1' })] })
-  const looking = lookingBack.look()
+  service.overrides.history = () => okResponse({ items: [rawList(5, { theme_key: 'theme1' })] })
+  const looking = history.openDay()
   choice.choose(choice.latest[1] ?? null)
   await looking
   expect(choice.chosen?.id).toBe(2)

@@ -22,27 +22,27 @@ export interface MyListsDeps extends ScreenDeps {
   readonly workbench: TodoWorkbenchApi
   readonly shopName: () => string
   readonly sendFieldNote: FieldNoteDeps['send']
-  readonly heldNote?: FieldNoteDeps['note']
+  readonly noteDraft?: FieldNoteDeps['note']
   /** Called after a change to the service's data, so that the screens reload. */
   readonly changed: () => void
 }
 
 export function createMyLists(deps: MyListsDeps) {
-  const { todos, workbench, person, sendFieldNote, heldNote } = deps
+  const { todos, workbench, person, sendFieldNote, noteDraft } = deps
   const lists = createLists(deps)
-  const { inView, askInView, wishes } = lists
+  const { inView, requestInView, query } = lists
   const { scope } = lists.lists
-  const whose = () => wishes.scope
+  const whose = () => query.scope
   const choice = createListChoice({ ...deps, lists: () => lists.lists.state.data, scope, whose })
 
   const chosen = () => choice.chosen
   const targets = () => choice.targets
   const latest = () => choice.latest
-  const isCompact = () => choice.answer?.compactView ?? false
+  const isCompact = () => choice.response?.compactView ?? false
   const rows = createRows({
     ...deps,
-    askInView,
-    scope: () => [scope(), choice.answer !== null, choice.state.picked?.list.id],
+    requestInView,
+    scope: () => [scope(), choice.response !== null, choice.state.picked?.list.id],
     targets,
     chosen,
     isCompact,
@@ -55,9 +55,9 @@ export function createMyLists(deps: MyListsDeps) {
     choices: () => choice.state.choices,
     ticked: () => choice.state.ticked,
     setTicked: (ids) => void (choice.state.ticked = ids),
-    tier: () => wishes.tier,
+    tier: () => query.tier,
     setTier(tier) {
-      wishes.tier = tier
+      query.tier = tier
       void lists.lists.load()
       void rows.load()
     },
@@ -71,7 +71,7 @@ export function createMyLists(deps: MyListsDeps) {
     targets,
     latest,
     behind: () => choice.behind,
-    tiersOf: (list) => choice.answer?.tierCounts.get(list),
+    tiersOf: (list) => choice.response?.tierCounts.get(list),
     rows: () => rows.state.data,
     filtered,
   })
@@ -97,9 +97,9 @@ export function createMyLists(deps: MyListsDeps) {
       filtered,
       source: () => (lists.lists.state.data === null ? lists.lists : rows).state,
       day: () => figures.day,
-      rest: () => figures.exportNotice,
+      missingNotice: () => figures.exportNotice,
     }),
-    lookingBack: createListHistory({ ...deps, inView, chosen, latest, choose: choice.choose }),
+    history: createListHistory({ ...deps, inView, chosen, latest, choose: choice.choose }),
     reminders: createReminders({ todos, scope, whose }),
     feedback: createReminderFeedback({
       ...deps,
@@ -109,7 +109,7 @@ export function createMyLists(deps: MyListsDeps) {
     fieldNote: createFieldNote({
       ...deps,
       send: sendFieldNote,
-      note: heldNote,
+      note: noteDraft,
       company: () => choice.chosen?.companyId ?? ownCompany(),
     }),
   })

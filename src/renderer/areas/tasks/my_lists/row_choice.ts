@@ -5,7 +5,7 @@ import type { Tier } from '../shared/tiers'
 import { ownersIn, sharedGroups, sortEntries, wantedEntries } from './row_order'
 import type { OwnerOption } from './row_order'
 import type { ListRowEntry } from './rows_load'
-import { keepView, readSavedView } from './saved_view'
+import { storeView, readSavedView } from './saved_view'
 import type { SavedTaskView } from './saved_view'
 import { isRowEnded } from './theme_lists/theme_row'
 import type { ThemeRow } from './theme_lists/theme_row'
@@ -72,7 +72,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
     const trimmed = name.trim()
     const view = { name: trimmed, ...filters }
     if (trimmed === '') toast.info('先给视图起个名字')
-    else if (!keepView(view)) toast.error('本机不允许保存视图')
+    else if (!storeView(view)) toast.error('本机不允许保存视图')
     else {
       saved.value = view
       toast.success('已存为我的视图')

@@ -41,12 +41,12 @@ export interface RowsResponse {
   /** The service's summary of the chosen list; empty if there is none. */
   readonly summary: string
   /** False if a list has further pages or has failed to load. */
-  readonly isWhole: boolean
+  readonly isComplete: boolean
 }
 
 export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
-  readonly askInView: Lists['askInView']
+  readonly requestInView: Lists['requestInView']
   /** The filters of the lists and the chosen one. When this changes, the old rows are removed. */
   readonly scope: () => unknown
   readonly targets: () => readonly ThemeList[]
@@ -56,13 +56,13 @@ export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
 }
 
 export function createRows(deps: RowsDeps) {
-  const { themes, view, askInView, scope, isCompact, targets } = deps
+  const { themes, view, requestInView, scope, isCompact, targets } = deps
 
   async function readList({ id }: ThemeList, mostPages: number) {
     let tiers: TierCounts | null = null
-    const page = await askInView((wanted) =>
+    const page = await requestInView((query) =>
       readPages<ThemePage>({
-        ask: (at) => themes.rows(id, wanted, Number(at ?? 1), PAGE_SIZE),
+        ask: (at) => themes.rows(id, query, Number(at ?? 1), PAGE_SIZE),
         read(data, at) {
           if (at === null) tiers = tierCountsOf(data)
           return themePageOf(data)
@@ -84,7 +84,7 @@ export function createRows(deps: RowsDeps) {
         ...(await readList(list, mostPages)),
       })),
       // The summary describes the whole list, so it isn't shown for a single shop.
-      chosen && view.shop === '' ? askInView((wanted) => themes.detail(chosen.id, wanted)) : null,
+      chosen && view.shop === '' ? requestInView((query) => themes.detail(chosen.id, query)) : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
     const [firstMissing] = missing
@@ -106,7 +106,7 @@ export function createRows(deps: RowsDeps) {
       }),
       tierCounts,
       summary: detail?.ok ? text(obj(obj(detail.data)?.list_summary)?.text).trim() : '',
-      isWhole: read.every(({ page }) => page.data?.next === null),
+      isComplete: read.every(({ page }) => page.data?.next === null),
     }
     if (missing.length > 0)
       return loaded(rows, `有 ${missing.length} 份清单暂时没取到，表里只显示取到的。`)

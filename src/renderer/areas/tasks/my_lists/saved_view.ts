@@ -29,4 +29,4 @@ export function readSavedView(): SavedTaskView | null {
   }
 }
 
-export const keepView = (view: SavedTaskView): boolean => writeStorage(KEY, JSON.stringify(view))
+export const storeView = (view: SavedTaskView): boolean => writeStorage(KEY, JSON.stringify(view))

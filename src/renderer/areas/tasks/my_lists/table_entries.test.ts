@@ -15,7 +15,7 @@ const entry = (id: number, groupKey: string | null, list = 1, more = {}) =>
     themeListOf(rawList(list, { company_id: list > 8 ? 'SH01' : 'SH03' })) as ThemeList,
   )
 
-const told = (entries: readonly TableEntry[]) =>
+const outline = (entries: readonly TableEntry[]) =>
   entries.map((each) => {
     if (each.kind === 'list') {
       const { label = '', note = '' } = each.entity ?? {}
@@ -24,7 +24,7 @@ const told = (entries: readonly TableEntry[]) =>
     return each.kind === 'row' ? each.key : 'pager'
   })
 
-test('rows of one customer are grouped at the first of them, but a single row is not', () => {
+test('two or more rows of one customer are grouped at the position of the first', () => {
   const entries = groupedTaskEntries([
     entry(1, 'customer:c1'),
     entry(2, null),
@@ -32,7 +32,7 @@ test('rows of one customer are grouped at the first of them, but a single row is
     entry(4, 'item:i1'),
     entry(5, 'customer:c1', 9),
   ])
-  expect(told(groupedTable(entries, entries))).toEqual([
+  expect(outline(groupedTable(entries, entries))).toEqual([
     '同一客户 2 件按已载入行#1',
     1,
     '#2',
@@ -43,7 +43,7 @@ test('rows of one customer are grouped at the first of them, but a single row is
     '#9',
     5,
   ])
-  expect(told(groupedTable(entries, entries.slice(1, 2)))).toEqual([
+  expect(outline(groupedTable(entries, entries.slice(1, 2)))).toEqual([
     '同一客户 2 件按已载入行，本页 1 件#2',
     3,
   ])
@@ -51,7 +51,7 @@ test('rows of one customer are grouped at the first of them, but a single row is
 
 test('a card shows the first five rows of its list until it is expanded', () => {
   const entries = Array.from({ length: 30 }, (_, at) => entry(at + 1, null, at === 0 ? 2 : 1))
-  expect(told(cardTable(entries, () => undefined))).toEqual(['#2', 1, '#1', 2, 3, 4, 5, 6])
+  expect(outline(cardTable(entries, () => undefined))).toEqual(['#2', 1, '#1', 2, 3, 4, 5, 6])
   const rest = entries.slice(1)
   const pages = {
     page: 1,
@@ -61,7 +61,7 @@ test('a card shows the first five rows of its list until it is expanded', () => 
     turnTo: () => undefined,
     resize: () => undefined,
   }
-  const opened = told(cardTable(entries, (list) => (list === 1 ? pages : undefined)))
+  const opened = outline(cardTable(entries, (list) => (list === 1 ? pages : undefined)))
   expect([opened.length, opened.at(-1)]).toEqual([24, 'pager'])
 })
 

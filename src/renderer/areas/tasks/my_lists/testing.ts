@@ -43,17 +43,17 @@ export function openMyLists(role = 'operator') {
     lists: [rawList(1), rawList(2)] as readonly Raw[],
     rows: { 1: [rawRow(11), rawRow(12)], 2: [rawRow(21)] } as Record<number, readonly Raw[]>,
     /** Responses that replace the default ones, by the name of the request. */
-    instead: {} as Partial<
-      Record<string, (...asked: never[]) => ApiResult | Promise<ApiResult> | undefined>
+    overrides: {} as Partial<
+      Record<string, (...details: never[]) => ApiResult | Promise<ApiResult> | undefined>
     >,
     compactView: false,
     changes: 0,
   }
-  const ask = (name: string, otherwise: () => ApiResult, ...asked: unknown[]) => {
-    sent.push([name, ...asked])
-    const instead = service.instead[name] as
-      ((...asked: unknown[]) => ApiResult | Promise<ApiResult> | undefined) | undefined
-    return Promise.resolve(instead?.(...asked) ?? otherwise())
+  const ask = (name: string, otherwise: () => ApiResult, ...details: unknown[]) => {
+    sent.push([name, ...details])
+    const override = service.overrides[name] as
+      ((...details: unknown[]) => ApiResult | Promise<ApiResult> | undefined) | undefined
+    return Promise.resolve(override?.(...details) ?? otherwise())
   }
   const page = (list: number, at: number, size: number) => {
     const all = service.rows[list] ?? []
@@ -68,21 +68,21 @@ export function openMyLists(role = 'operator') {
     })
   }
   const themes: Partial<ThemeApi> = {
-    list: (wanted: ThemeView) =>
+    list: (query: ThemeView) =>
       ask(
         'list',
         () => okResponse({ items: service.lists, compact_view: service.compactView }),
-        wanted,
+        query,
       ),
-    rows: (id, wanted, at, size) => ask('rows', () => page(id, at, size), id, wanted, at),
+    rows: (id, query, at, size) => ask('rows', () => page(id, at, size), id, query, at),
     detail: (id) => ask('detail', () => okResponse({ list_summary: { text: '一句话' } }), id),
-    history: (...asked) => ask('history', () => okResponse({ items: [] }), ...asked),
+    history: (...details) => ask('history', () => okResponse({ items: [] }), ...details),
     handle: (id, tasks, body) =>
       ask('handle', () => okResponse({ handled_tasks: tasks.length }), id, tasks, body),
     skip: (id, row, note) => ask('skip', () => okResponse({ skipped_tasks: 1 }), id, row, note),
-    confirm: (...asked) => ask('confirm', () => okResponse(), ...asked),
-    export: (...asked) =>
-      ask('export', () => okResponse(new Uint8Array([0xef, 0xbb, 0xbf])), ...asked),
+    confirm: (...details) => ask('confirm', () => okResponse(), ...details),
+    export: (...details) =>
+      ask('export', () => okResponse(new Uint8Array([0xef, 0xbb, 0xbf])), ...details),
   }
   const todos: Partial<TodoApi> = {
     ruleForms: () => ask('ruleForms', () => okResponse({})),

@@ -11,7 +11,7 @@ test('text typed while a field note is being sent is kept when the form reopens'
       ...deps,
       note,
       company: () => 'SH03',
-      send: () => new Promise((answer) => (finish = answer)),
+      send: () => new Promise((resolve) => (finish = resolve)),
     })
   const { state, submit, write } = open()
   const send = async (meanwhile: () => void) => {
@@ -40,12 +40,12 @@ test('a field note is sent for the company that was in view when it was begun', 
   write('供应商说')
   company = 'SH04'
   write('供应商说推迟 5 天')
-  const told = [about()]
+  const companies = [about()]
   await submit()
-  told.push(about())
+  companies.push(about())
   write('大客户要换规格')
   await submit()
-  expect([sent, told]).toEqual([
+  expect([sent, companies]).toEqual([
     ['SH03', 'SH04'],
     ['SH03', 'SH04'],
   ])

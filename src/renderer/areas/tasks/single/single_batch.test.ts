@@ -61,7 +61,7 @@ test('a batch request without a response is reported as possibly done, not faile
   expect(state.opened?.form.state.problem).toBe(doubt)
 })
 
-test('a second batch is refused while one runs, whose retry sends only its own tasks', async () => {
+test('a second batch is refused while one runs, and a retry keeps to its own tasks', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([2]))
   openBatch('submit')

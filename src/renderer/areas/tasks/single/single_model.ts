@@ -18,8 +18,8 @@ import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListDeps } from '../task_list/task_list'
 import { createTaskTicks } from '../task_list/task_ticks'
-import { byPressure, NO_FILTER, singleTasksOf, SOURCES, wantedTasks } from './single_tasks'
-import { singleWords } from './single_texts'
+import { byPressure, NO_FILTER, singleTasksOf, SOURCES, filterTasks } from './single_tasks'
+import { singleTexts } from './single_texts'
 
 /** Loads the tasks of all sources. One failed source fails the load, so no tasks are missing. */
 async function readSources(
@@ -60,8 +60,8 @@ export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps
     return data && byPressure(data.items)
   })
 
-  const rows = computed(() => wantedTasks(tasks.value ?? [], state.filter, shopOf))
-  const everybody = computed(() => common.place(common.everybody))
+  const rows = computed(() => filterTasks(tasks.value ?? [], state.filter, shopOf))
+  const widestScope = computed(() => common.scopeText(common.widestScope))
 
   const exportRows = () =>
     common.saveRows({
@@ -86,15 +86,15 @@ export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps
     state,
     shown: reactive({
       rows,
-      everybody,
+      widestScope,
       texts: computed(() =>
-        singleWords({
+        singleTexts({
           tasks: tasks.value,
           rows: rows.value,
           missing: common.missing(),
           role: common.role,
-          whose: state.scope === 'mine' ? common.place('只看我的') : everybody.value,
-          everybody: everybody.value,
+          whose: state.scope === 'mine' ? common.scopeText('只看我的') : widestScope.value,
+          widestScope: widestScope.value,
         }),
       ),
     }),

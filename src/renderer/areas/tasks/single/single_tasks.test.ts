@@ -4,13 +4,13 @@ import { personOf } from '../../../base/model_kit/testing'
 import { listDeps, listed, paged, sent } from '../task_list/testing'
 import { createSingleTasks } from './single_model'
 import { NO_FILTER, statusTagOf, stepsOf } from './single_tasks'
-import { singleWords } from './single_texts'
+import { singleTexts } from './single_texts'
 
 type Params = Readonly<Record<string, unknown>>
 
 function open(role = 'operator') {
   const { deps, view } = listDeps(personOf(role))
-  const asked: Params[] = []
+  const requests: Params[] = []
   const sources: Record<string, ReturnType<typeof paged>> = {
     oa: paged([sent(1), sent(2, { has_rows: true }), sent(3, { tier: 'must' })]),
     chat: paged([sent(1, { source: 'chat', title: '新标题' }), sent(4, { overdue: true })]),
@@ -23,21 +23,21 @@ function open(role = 'operator') {
     ...deps,
     todos: {
       list: async (params = {}) => {
-        asked.push(params)
+        requests.push(params)
         return sources[String(params.source)] ?? errorResponse(500)
       },
     },
     shopNames: () => new Map([['tm_1', '橙溪天猫店']]),
   })
-  return { ...model, asked, sources, view }
+  return { ...model, requests, sources, view }
 }
 
 test('the tasks of all sources are merged and sorted by tier, then overdue first', async () => {
-  const { list, shown, asked } = open()
+  const { list, shown, requests } = open()
   await list.load()
   expect(shown.rows.map(({ id }) => id)).toEqual([3, 4, 1, 6])
   expect(shown.rows[2]?.title).toBe('新标题')
-  expect(asked[0]).toEqual({
+  expect(requests[0]).toEqual({
     scope: 'mine',
     status: 'open,in_progress,blocked,check',
     single_only: true,
@@ -76,10 +76,10 @@ test.each([
 })
 
 test('the scope text names the company and shop chosen in the top bar', () => {
-  const { place, state, view } = open('hq')
-  expect([state.scope, place('全集团')]).toEqual(['all', '全集团'])
+  const { scopeText, state, view } = open('hq')
+  expect([state.scope, scopeText('全集团')]).toEqual(['all', '全集团'])
   Object.assign(view, { company: 'SH01', shop: 'tm_1' })
-  expect([place('全集团'), place('只看我的')]).toEqual([
+  expect([scopeText('全集团'), scopeText('只看我的')]).toEqual([
     '橙溪 · 旗舰店',
     '只看我的 · 橙溪 · 旗舰店',
   ])
@@ -101,12 +101,12 @@ test.each([
 })
 
 test('the texts show the counts of the tasks, and 缺数 instead of 0 until they have loaded', () => {
-  const view = { role: null, whose: '', everybody: '', missing: '缺数' }
+  const view = { role: null, whose: '', widestScope: '', missing: '缺数' }
   const tasks = [
     listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
     listed(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
   ]
-  const texts = singleWords({ ...view, tasks, rows: [] })
+  const texts = singleTexts({ ...view, tasks, rows: [] })
   expect(texts.conclusion).toBe(
     '共 2 件单件任务：待接 1 件、进行中 0 件、待验收 1 件；逾期 1 件要今天催，紧急 1 件先办。',
   )
@@ -114,7 +114,7 @@ test('the texts show the counts of the tasks, and 缺数 instead of 0 until they
     '共 0 件；任务更新截至 2026-03-02',
     { value: 'oa', label: '办公', count: '2', second: '逾期 1', late: true },
   ])
-  const none = singleWords({ ...view, tasks: null, rows: [] })
+  const none = singleTexts({ ...view, tasks: null, rows: [] })
   expect([none.facts[0], none.groups[1]?.count, none.tiles[3]?.value]).toEqual([
     '共 缺数 件；任务更新截至 缺数',
     '缺数',

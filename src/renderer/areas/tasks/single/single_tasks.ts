@@ -64,7 +64,7 @@ export const NO_FILTER = {
   keyword: '',
 }
 
-export function wantedTasks(
+export function filterTasks(
   tasks: readonly Task[],
   { keyword, due, ...exact }: typeof NO_FILTER,
   shopOf: (task: Task) => string,
@@ -79,7 +79,7 @@ export function wantedTasks(
   )
 }
 
-const STATUS_WORDS: Readonly<Record<string, string>> = {
+const STATUS_LABELS: Readonly<Record<string, string>> = {
   open: '待接单',
   check: '待验收',
   blocked: '阻塞',
@@ -87,7 +87,7 @@ const STATUS_WORDS: Readonly<Record<string, string>> = {
   dropped: '不做',
 }
 
-export const statusOf = ({ status }: Task): string => lookup(STATUS_WORDS, status) ?? '进行中'
+export const statusOf = ({ status }: Task): string => lookup(STATUS_LABELS, status) ?? '进行中'
 
 /** The label of the status tag: 已逾期 takes precedence over the status. */
 export const statusTagOf = (task: Task): string => (task.overdue ? '已逾期' : statusOf(task))

@@ -52,11 +52,11 @@ export const FILTERS: readonly FilterField[] = [
   { key: 'keyword', label: '搜索', kind: 'search', hint: '搜对象、店铺、负责人或任务号' },
 ]
 
-function introOf(role: TdRole | null, everybody: string): string {
+function introOf(role: TdRole | null, widestScope: string): string {
   if (role === 'operator') return '分给你的一件事都在这一张表里：接单、回报、提交都在行里。'
   if (role === 'boss')
-    return `${everybody}的单件任务：老板手工派的、AI 执行单和 AI 助手转成的单件都在这。`
-  if (role === 'hq') return `${everybody}的单件任务：点开一行看依据、为什么和办理。`
+    return `${widestScope}的单件任务：老板手工派的、AI 执行单和 AI 助手转成的单件都在这。`
+  if (role === 'hq') return `${widestScope}的单件任务：点开一行看依据、为什么和办理。`
   return '平台管理员只看自己经手的单件任务；要看经营内容用只读视角切换。'
 }
 
@@ -113,15 +113,15 @@ export interface SingleView {
   readonly tasks: readonly Task[] | null
   readonly rows: readonly Task[]
   readonly role: TdRole | null
-  /** `whose`: the chosen scope in words, such as 只看我的. `everybody`: the widest one, such as 全集团. */
+  /** `whose`: the chosen scope in words, such as 只看我的. `widestScope`: the widest one, such as 全集团. */
   readonly whose: string
-  readonly everybody: string
+  readonly widestScope: string
   /** Shown in place of missing counts. */
   readonly missing: string
 }
 
-export function singleWords(view: SingleView): ListTexts {
-  const { tasks, rows, role, whose, everybody, missing } = view
+export function singleTexts(view: SingleView): ListTexts {
+  const { tasks, rows, role, whose, widestScope, missing } = view
   const counts = tasks && countsOf(tasks)
   const countText = countWith(missing)
   return {
@@ -131,7 +131,7 @@ export function singleWords(view: SingleView): ListTexts {
     conclusion: counts ? conclusionOf(counts) : '',
     facts: [
       `共 ${countText(tasks && rows.length)} 件；任务更新截至 ${changedOn(tasks ?? []) ?? missing}`,
-      introOf(role, everybody),
+      introOf(role, widestScope),
     ],
     tiles: tilesOf(counts),
     groupedBy: '按来源分组',

@@ -23,16 +23,16 @@ export interface TaskListDeps extends ScreenDeps {
 
 type Query = Readonly<Record<string, string>>
 
-/** `wanted` returns query parameters that are sent in addition to the company and shop. */
+/** `extraQuery` returns query parameters that are sent in addition to the company and shop. */
 export function createTaskList(
   { person, view, now, shopName, ...deps }: TaskListDeps,
-  wanted: () => Query,
+  extraQuery: () => Query,
   read: (query: Query, reading: LoadContext) => Promise<LoadResult<TaskPage>>,
 ) {
   const day = () => shanghaiDate(0, now())
   const today = shallowRef(day())
   const list = createLoad({
-    scope: () => ({ ...taskViewParams(view), ...wanted() }),
+    scope: () => ({ ...taskViewParams(view), ...extraQuery() }),
     ask(query, reading: LoadContext) {
       today.value = day()
       return read(query, reading)
@@ -46,7 +46,7 @@ export function createTaskList(
     isManager: role === 'hq' || role === 'boss',
     readOnly: isReadOnly(person()),
     /** The widest scope that a manager can choose. */
-    everybody: role === 'hq' ? WHOLE_GROUP : '本公司',
+    widestScope: role === 'hq' ? WHOLE_GROUP : '本公司',
     /** Shown in place of a missing count: … while loading, then `word`. */
     missing: (word = MISSING) => (list.state.kind === 'loading' ? '…' : word),
     /** The date of the last load. Waiting times are counted up to this day. */
@@ -71,9 +71,9 @@ export function createTaskList(
      * Adds the company and shop chosen in the top bar to a scope such as 本公司. They filter these
      * lists, too, but the top bar shows no switches for them here.
      */
-    place(whole: string): string {
+    scopeText(scope: string): string {
       const company = view.company && companyShortName(view.company)
-      const places = whole === WHOLE_GROUP && company ? [company] : [whole, company]
+      const places = scope === WHOLE_GROUP && company ? [company] : [scope, company]
       return [...places, shopName()].filter(Boolean).join(' · ')
     },
   })

@@ -19,14 +19,14 @@ export interface OpenedRowDeps extends RowWorkDeps {
 }
 
 export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
-  const { row, rechecks, tellOpened } = createRowLoad(target, deps)
+  const { row, rechecks, reportOpened } = createRowLoad(target, deps)
   useReloads([row, rechecks], { newerData: true })
   // Reports the row as opened once, after its first load.
   const stop = watch(
     () => row.state.data,
     (data) => {
       if (data === null) return
-      if (!deps.readOnly()) tellOpened()
+      if (!deps.readOnly()) reportOpened()
       stop()
     },
   )

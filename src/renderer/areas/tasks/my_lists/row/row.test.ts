@@ -19,29 +19,29 @@ const linked = (id: number, more: Raw = {}) =>
   rawTask(id, { todo_id: id, row_key: `r${id}`, has_rows: true, ...more })
 
 function openRow(tasks: readonly Raw[], recheck: (id: number) => ApiResult) {
-  const asked: unknown[] = []
+  const requests: unknown[] = []
   const load = createRowLoad(
     { list, row: 5, scope: 'mine' },
     {
       themes: { row: () => Promise.resolve(okResponse(rawRow(5, { tasks }))) },
       todos: {
         recheck(id) {
-          asked.push(id)
+          requests.push(id)
           return Promise.resolve(recheck(Number(id)))
         },
         rowOpened(id, key) {
-          asked.push(`${id} ${key}`)
+          requests.push(`${id} ${key}`)
           return Promise.resolve(okResponse())
         },
       },
     },
   )
-  return { ...load, asked }
+  return { ...load, requests }
 }
 
 test('rechecks load for the first five tasks, and a failed one is reported', async () => {
   const nodes = (id: number) => okResponse({ todo_id: id, nodes: [{ verdict: `${id}` }] })
-  const { row, rechecks, tellOpened, asked } = openRow(
+  const { row, rechecks, reportOpened, requests } = openRow(
     [1, 2, 2, 3, 4, 5, 6].map((id) => linked(id)),
     (id) => (id === 2 ? errorResponse(403) : nodes(id)),
   )
@@ -49,9 +49,9 @@ test('rechecks load for the first five tasks, and a failed one is reported', asy
   await rechecks.load()
   expect(rechecks.state.data).toMatchObject({ isCut: true, items: [{ state: '1' }, {}, {}, {}] })
   expect(rechecks.state.text).toBe('还有部分任务的回查没取到：没有权限查看')
-  asked.length = 0
-  tellOpened()
-  expect(asked).toEqual(['1 r1', '2 r2', '3 r3', '4 r4', '5 r5'])
+  requests.length = 0
+  reportOpened()
+  expect(requests).toEqual(['1 r1', '2 r2', '3 r3', '4 r4', '5 r5'])
 })
 
 test.each([
@@ -67,15 +67,15 @@ test.each([
   expect(rechecks.state).toMatchObject({ kind: 'failed', text })
 })
 
-function work(answers: Partial<Record<string, ApiResult>> = {}) {
+function work(responses: Partial<Record<string, ApiResult>> = {}) {
   const { deps: screenDeps, noted } = createTestDeps()
   const sent: unknown[][] = []
-  const told = { changes: 0, tasks: 0 }
+  const calls = { changes: 0, tasks: 0 }
   const send =
     (name: string) =>
-    (...asked: unknown[]) => {
-      sent.push([name, ...asked])
-      return Promise.resolve(answers[name] ?? okResponse())
+    (...details: unknown[]) => {
+      sent.push([name, ...details])
+      return Promise.resolve(responses[name] ?? okResponse())
     }
   const deps = {
     ...screenDeps,
@@ -92,34 +92,34 @@ function work(answers: Partial<Record<string, ApiResult>> = {}) {
       ]),
     ),
     readOnly: () => false,
-    changed: () => void (told.changes += 1),
-    showTasks: () => void (told.tasks += 1),
+    changed: () => void (calls.changes += 1),
+    showTasks: () => void (calls.tasks += 1),
   }
   const model = createRowWork(list, 'mine', {
     ...deps,
     themes: deps.themes as unknown as ThemeApi,
     todos: deps.todos as unknown as TodoApi,
   })
-  return { ...model, sent, noted, told }
+  return { ...model, sent, noted, calls }
 }
 const rowWith = (...tasks: Raw[]) => themeRowOf(rawRow(5, { tasks })) as ThemeRow
 
 test('a row is handled as a whole, unless its customers need separate results', async () => {
-  const { handle, state, sent, told, noted } = work()
+  const { handle, state, sent, calls, noted } = work()
   handle(rowWith(linked(1), linked(2)))
   const form = state.dialog?.form
   if (form) form.fields.note = '都发了'
   await form?.save()
   expect(sent.at(-1)?.slice(0, 4)).toEqual(['handle', 1, [1, 2], { result: '都发了' }])
-  expect([told.changes, noted]).toEqual([1, ['success: 已提交办理结果']])
+  expect([calls.changes, noted]).toEqual([1, ['success: 已提交办理结果']])
   handle(rowWith(linked(1, { need_recall: true }), linked(2)))
-  expect([told.tasks, noted.at(-1)]).toEqual([1, 'info: 请在处理任务里逐项办理，每个客户分别填写'])
+  expect([calls.tasks, noted.at(-1)]).toEqual([1, 'info: 请在处理任务里逐项办理，每个客户分别填写'])
 })
 
 test.each(['handle', 'skip'] as const)(
   '%s on a row that a colleague has already handled shows an error and keeps the note',
   async (kind) => {
-    const { noted, state, told, ...model } = work({
+    const { noted, state, calls, ...model } = work({
       [kind]: okResponse({ handled_tasks: 0, skipped_tasks: 0 }),
     })
     model[kind](rowWith(linked(1)))
@@ -127,7 +127,7 @@ test.each(['handle', 'skip'] as const)(
     if (form) form.fields.note = '打过三次电话'
     await form?.save()
     expect(form).toMatchObject({ state: { open: true }, fields: { note: '打过三次电话' } })
-    expect([form?.state.problem, told.changes, noted]).toEqual([
+    expect([form?.state.problem, calls.changes, noted]).toEqual([
       '没有办成：这一行刚有人处理过，请看最新状态',
       1,
       [],
@@ -146,8 +146,8 @@ test('submitting a task that needs a contact record opens the task dialog', asyn
 
 test('a double click loads a task once, and no dialog opens once the row is closed', async () => {
   const drawer = effectScope()
-  const answers = { get: okResponse(TASK) as ApiResult }
-  const { actions, noted, openTask, sent, state } = drawer.run(() => work(answers)) ?? work()
+  const responses = { get: okResponse(TASK) as ApiResult }
+  const { actions, noted, openTask, sent, state } = drawer.run(() => work(responses)) ?? work()
   const [task] = rowWith(linked(1, { has_rows: false })).tasks
   if (!task) throw new Error('no task')
   const opening = [openTask(task), openTask(task)]
@@ -158,7 +158,7 @@ test('a double click loads a task once, and no dialog opens once the row is clos
 
   actions.state.action = null
   const late = [openTask(task)]
-  answers.get = errorResponse(500)
+  responses.get = errorResponse(500)
   late.push(openTask({ ...task, rowKey: 'r2' }))
   drawer.stop()
   await Promise.all(late)

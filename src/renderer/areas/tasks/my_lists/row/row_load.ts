@@ -63,16 +63,16 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
       const { data } = row.state
       const linked = data ? [...linkedTasks(data)] : []
       const isShop = isShopKey(data?.businessKey ?? '')
-      const asked = linked.slice(0, RECHECK_LIMIT)
-      const answers = await Promise.all(
-        asked.map(async ([todo, ownKeys]) => {
+      const requested = linked.slice(0, RECHECK_LIMIT)
+      const results = await Promise.all(
+        requested.map(async ([todo, ownKeys]) => {
           const response = await todos.recheck(todo)
           const keys = isShop && data ? [data.businessKey] : ownKeys
           return { items: itemsOf(response, todo, keys), status: response.ok ? 0 : response.status }
         }),
       )
-      const items = answers.flatMap((answer) => answer.items ?? [])
-      const failures = answers.filter((answer) => answer.items === null)
+      const items = results.flatMap((result) => result.items ?? [])
+      const failures = results.filter((result) => result.items === null)
       const why = failures.length > 0 ? whyNot(failures.map(({ status }) => status)) : ''
       if (why && items.length === 0) return failed(why)
       return loaded(
@@ -83,12 +83,12 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
   })
 
   /** Reports to the service that the row was opened. */
-  function tellOpened() {
+  function reportOpened() {
     const { data } = row.state
     if (!data || isShopKey(data.businessKey)) return
     const seen = [...linkedTasks(data)].filter(([, keys]) => keys.length > 0)
     for (const [todo, [key = '']] of seen.slice(0, RECHECK_LIMIT)) void todos.rowOpened(todo, key)
   }
 
-  return Object.freeze({ row, rechecks, tellOpened })
+  return Object.freeze({ row, rechecks, reportOpened })
 }

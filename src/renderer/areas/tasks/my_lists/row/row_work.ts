@@ -19,7 +19,7 @@ import { loadErrorText } from '../../shared/task_pages'
 import type { TodoApi } from '../../shared/todo_api'
 import type { ThemeApi, ThemeView } from '../theme_lists/theme_api'
 import type { ThemeList } from '../theme_lists/theme_list'
-import { themePendingTasks, themeRowTitle, wantsOwnAnswer } from '../theme_lists/theme_row'
+import { themePendingTasks, themeRowTitle, needsOwnResult } from '../theme_lists/theme_row'
 import type { ThemeRow, ThemeTask } from '../theme_lists/theme_row'
 
 export const READ_ONLY = '只读视角，不能办理'
@@ -79,7 +79,7 @@ export interface RowWorkDeps extends ScreenDeps {
 export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: RowWorkDeps) {
   const { themes, todos, readOnly, changed, showTasks, toast, who } = deps
   // The row is handled as a whole, so the shop and tier filters aren't sent.
-  const whole: ThemeView = { scope, shop: '', tier: '' }
+  const view: ThemeView = { scope, shop: '', tier: '' }
   const actions = createTaskActions({ ...deps, done: changed })
   const state = shallowReactive({
     dialog: null as WorkDialog | null,
@@ -142,7 +142,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   function handle(row: ThemeRow): void {
     const pending = themePendingTasks([row])
     const [only, ...others] = pending
-    if (pending.some(wantsOwnAnswer)) {
+    if (pending.some(needsOwnResult)) {
       if (only && others.length === 0) return void openTask(only)
       showTasks()
       return toast.info('请在处理任务里逐项办理，每个客户分别填写')
@@ -157,7 +157,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
       'handle',
       themeRowTitle(row),
       (fields) =>
-        themes.handle(list.id, tasks, { result: noteOf(fields), ...rules.body(fields) }, whole),
+        themes.handle(list.id, tasks, { result: noteOf(fields), ...rules.body(fields) }, view),
       { rules },
     )
   }
@@ -165,11 +165,11 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   /** Loads a task and opens the task dialog: for its row if the task has rows, else for `kind`. */
   async function openTask({ todoId, rowKey }: ThemeTask, kind: 'report' | 'submit' = 'report') {
     if (todoId === null) return toast.error(UNLINKED)
-    const wanted = `${kind} ${todoId} ${rowKey}`
-    if (readOnly() || state.fetching === wanted) return
+    const key = `${kind} ${todoId} ${rowKey}`
+    if (readOnly() || state.fetching === key) return
     const mine = turn.next()
     const isSame = samePerson(who)
-    state.fetching = wanted
+    state.fetching = key
     const response = await todos.get(todoId, { include_shop_names: true })
     if (!turn.isCurrent(mine)) return
     state.fetching = ''
@@ -185,7 +185,7 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   function workOn(task: ThemeTask, work: TaskWork) {
     const { todoId } = task
     if (todoId === null) return toast.error(UNLINKED)
-    if (work === 'submit' && wantsOwnAnswer(task)) return openTask(task, work)
+    if (work === 'submit' && needsOwnResult(task)) return openTask(task, work)
     const subject = [`T-${todoId}`, task.action].filter(Boolean).join(' · ')
     if (work === 'assign')
       return open(
@@ -223,12 +223,12 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
     handle,
     skip: (row: ThemeRow) =>
       open('skip', themeRowTitle(row), (fields) =>
-        themes.skip(list.id, row.id, noteOf(fields), whole),
+        themes.skip(list.id, row.id, noteOf(fields), view),
       ),
     async confirmList() {
       if (state.isConfirming) return
       state.isConfirming = true
-      await run(() => themes.confirm(list.id, whole), '已整批确认')
+      await run(() => themes.confirm(list.id, view), '已整批确认')
       state.isConfirming = false
     },
     claim: ({ todoId }: ThemeTask) =>

@@ -47,8 +47,8 @@ const kindOf = ({ companyId, themeKey }: ThemeList) => JSON.stringify([companyId
 export function latestThemeLists(lists: readonly ThemeList[]): ThemeList[] {
   const latest = new Map<string, ThemeList>()
   for (const list of lists) {
-    const held = latest.get(kindOf(list))
-    if (!held || list.dataDay > held.dataDay) latest.set(kindOf(list), list)
+    const previous = latest.get(kindOf(list))
+    if (!previous || list.dataDay > previous.dataDay) latest.set(kindOf(list), list)
   }
   return [...latest.values()]
 }

@@ -230,7 +230,7 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
 }
 
 /** Whether the customer has to be contacted, so that the task needs a result of its own. */
-export const wantsOwnAnswer = ({ needRecall, needOutcome }: ThemeTask): boolean =>
+export const needsOwnResult = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
 
 /** The number shown to users: that of the linked to-do task, or the task's own id without one. */
