@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { shallowReactive } from 'vue'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { personOf } from '../../../base/model_kit/testing'
-import { listDeps, paged, sent } from '../task_list/testing'
+import { listDeps, pageResponse, rawTask } from '../task_list/testing'
 import { createDispatched } from './dispatched_model'
 
 const COUNTS = { open: 3, in_progress: 2, blocked: 1, check: 1, overdue: 2 }
 const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 'check'].map(
   (status, at) =>
-    sent(at + 1, {
+    rawTask(at + 1, {
       title: `任务 ${at + 1}`,
       status,
       overdue: at === 0 || at === 5,
@@ -20,14 +20,14 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
   const { deps, noted } = listDeps(personOf('branch_boss'))
   const nudged: unknown[] = []
   const read = { times: 0 }
-  const world = shallowReactive({ refuses: 0, endedOpens: true })
+  const world = shallowReactive({ refuses: 0, canOpenEnded: true })
   const model = createDispatched({
     ...deps,
-    endedOpens: () => world.endedOpens,
+    canOpenEnded: () => world.canOpenEnded,
     todos: {
       list: async () => {
         read.times += 1
-        return paged(items, counts)
+        return pageResponse(items, counts)
       },
       nudge: async (id) => {
         nudged.push(id)
@@ -39,7 +39,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
   return { ...model, nudged, noted, world, read }
 }
 
-test('stages show the counts of the service and how many of the tasks are overdue', async () => {
+test("stages show the service's counts, and how many of their tasks are overdue", async () => {
   const { shown } = await open()
   const counts = shown.texts.groups.map(({ count, second }) => [count, second])
   expect(counts).toEqual([
@@ -67,7 +67,7 @@ test('missing counts are shown as 缺数, as is the overdue count of an incomple
 test('without access to ended tasks, their stage, tile and notes are left out', async () => {
   const { shown, world } = await open()
   expect(shown.texts.groups).toHaveLength(5)
-  world.endedOpens = false
+  world.canOpenEnded = false
   expect(shown.texts.groups.map(({ value }) => value)).toEqual(['all', 'wait', 'doing', 'check'])
   expect(shown.texts.tiles).toHaveLength(3)
   expect(JSON.stringify(shown.texts)).not.toContain('已结束与回查结果')

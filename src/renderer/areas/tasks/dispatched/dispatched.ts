@@ -36,7 +36,7 @@ export interface Stage {
   readonly label: string
   readonly hint: string
   readonly count: number | null
-  /** Null for 已闭环, and unless all tasks have loaded. */
+  /** Null for 已闭环, and if not all tasks have loaded. */
   readonly overdue: number | null
 }
 

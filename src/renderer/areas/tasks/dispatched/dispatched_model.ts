@@ -13,12 +13,12 @@ import { dispatchedTexts } from './dispatched_texts'
 
 export interface DispatchedDeps extends TaskListDeps {
   readonly todos: Pick<TodoApi, 'list' | 'nudge'>
-  /** Whether the person can open the screen of ended tasks. */
-  readonly endedOpens: () => boolean
+  /** Whether the user can open the 已结束与回查结果 screen. */
+  readonly canOpenEnded: () => boolean
 }
 
-/** Model of the 我派出的 screen: open tasks that the user assigned to others, and nudging. */
-export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps) {
+/** Model of the 我派出的 screen: open tasks that the user assigned to others, and nudges (催办). */
+export function createDispatched({ todos, canOpenEnded, ...deps }: DispatchedDeps) {
   const { who, toast } = deps
   const state = shallowReactive({ stage: 'all', filter: NO_FILTER })
   const common = createTaskList(
@@ -38,7 +38,7 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
     const isSame = samePerson(who)
     const response = await todos.nudge(task.id)
     if (!isSame()) return
-    // After a refusal, too: it often means that the task has changed since it was loaded.
+    // Reloads after a refusal, too, as the task has probably changed since it was loaded.
     void list.load()
     if (response.ok) return toast.success(`已催办：${ownerText(task)}`)
     toast.warning(
@@ -53,8 +53,8 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
       send: ({ id }) => todos.nudge(id),
     })
     if (!result) return
-    const { done, failed, left, first, doubt } = result
-    const failures = failed.length + left
+    const { done, failed, excluded, first, doubt } = result
+    const failures = failed.length + excluded
     const refused = failures > 0 ? `${failures} 件没催成，${first}` : ''
     if (refused || doubt) toast.warning([refused, doubt].filter(Boolean).join('；'))
     else toast.success(`已催 ${done} 件`)
@@ -89,7 +89,7 @@ export function createDispatched({ todos, endedOpens, ...deps }: DispatchedDeps)
           widestScope: common.scopeText(common.widestScope),
           missing: common.missing(),
           stage: state.stage,
-          endedOpens: endedOpens(),
+          canOpenEnded: canOpenEnded(),
           isFiltered:
             state.stage !== 'all' ||
             state.filter.status !== '' ||

@@ -35,7 +35,7 @@ const groupsOf = ({ all, overdue, stages }: Progress, countText: CountText): Sid
 const tilesOf = (stages: Progress['stages'], missing: string): StatTile[] =>
   stages.map(({ key, label, hint, count, overdue }) => {
     const late = overdue === null ? '逾期缺数' : `逾期 ${fmtNum(overdue)} 件`
-    // While the list is loading, `missing` is … and the count isn't reported as missing.
+    // Empty while the list is loading: `missing` is "…" then.
     const lacks = missing === MISSING ? '已结束数缺数' : ''
     return {
       key,
@@ -53,8 +53,8 @@ export interface DispatchedView {
   readonly missing: string
   readonly stage: string
   readonly isFiltered: boolean
-  /** Whether the person can open the screen of ended tasks. */
-  readonly endedOpens: boolean
+  /** Whether the user can open the 已结束与回查结果 screen. */
+  readonly canOpenEnded: boolean
 }
 
 function emptyText({ stage, isFiltered, isHeadOffice, widestScope }: DispatchedView): string {
@@ -66,10 +66,10 @@ function emptyText({ stage, isFiltered, isHeadOffice, widestScope }: DispatchedV
 }
 
 export function dispatchedTexts(view: DispatchedView): ListTexts {
-  const { isHeadOffice, widestScope, endedOpens } = view
+  const { isHeadOffice, widestScope, canOpenEnded } = view
   const countText = countWith(view.missing)
   const { all, overdue } = view.progress
-  const stages = view.progress.stages.filter(({ key }) => endedOpens || key !== CLOSED)
+  const stages = view.progress.stages.filter(({ key }) => canOpenEnded || key !== CLOSED)
   const countIn = (stage: string) =>
     countText(stages.find(({ key }) => key === stage)?.count ?? null)
   const late = countText(overdue)
@@ -87,7 +87,7 @@ export function dispatchedTexts(view: DispatchedView): ListTexts {
     tiles: tilesOf(stages, view.missing),
     groupedBy: '按办到哪一步分',
     groups: groupsOf({ all, overdue, stages }, countText),
-    groupsNote: `只列还没结束的事${endedOpens ? '；办完和回查结果在「已结束与回查结果」里看' : ''}。负责人自己接的单不会出现在这里。`,
+    groupsNote: `只列还没结束的事${canOpenEnded ? '；办完和回查结果在「已结束与回查结果」里看' : ''}。负责人自己接的单不会出现在这里。`,
     loading: '正在取我派出的清单',
     empty: emptyText(view),
     notes: [
@@ -97,7 +97,7 @@ export function dispatchedTexts(view: DispatchedView): ListTexts {
       '催办会记到这件任务的时间线上',
       LATEST_STATE,
     ],
-    lacks: endedOpens
+    lacks: canOpenEnded
       ? '缺什么：已结束的派出单数量；原因：这些单已经结束，不在这一页的清单里，去「已结束与回查结果」里看。'
       : '',
   }

@@ -1,16 +1,17 @@
 import { expect, test, vi } from 'vitest'
 import type { Rec } from '../../../../core/tools/readers'
 import { okResponse, errorResponse } from '../../../../shared/testing'
-import { listDeps, paged, sent } from '../task_list/testing'
+import { listDeps, pageResponse, rawTask } from '../task_list/testing'
 import { createEnded } from './ended_model'
 import { whoseText } from './ended_texts'
 
 const ended = (id: number, more: Rec = {}) =>
-  sent(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
+  rawTask(id, { status: 'done', done_at: '2026-02-20T09:00:00+08:00', ...more })
 
 const verdict = (day: number, label: string) =>
   okResponse({ nodes: [{ recheck_day: day, verdict_label: label }] })
-const feedback = (note: string) => okResponse(sent(1, { timeline: [{ action: 'report', note }] }))
+const feedback = (note: string) =>
+  okResponse(rawTask(1, { timeline: [{ action: 'report', note }] }))
 
 function open(items: Rec[]) {
   const { deps, view } = listDeps()
@@ -19,11 +20,11 @@ function open(items: Rec[]) {
   const get = vi.fn(async (id: unknown) => feedback(`反馈 ${String(id)}`))
   const model = createEnded({
     ...deps,
-    todos: { list: async () => world.list ?? paged(world.items), recheck, get },
+    todos: { list: async () => world.list ?? pageResponse(world.items), recheck, get },
   })
   const read = async () => {
     await model.list.load()
-    // The requests for each task start once the list has loaded.
+    // Waits for the recheck and feedback requests, which start once the list has loaded.
     await new Promise((done) => setTimeout(done))
   }
   const conclusion = () => model.shown.texts.conclusion
@@ -82,7 +83,7 @@ test('a due recheck without a verdict is 待回查, and a drop reason counts as 
     ended(2, { done_at: null }),
   ])
   recheck.mockResolvedValue(okResponse({ nodes: [] }))
-  get.mockResolvedValue(okResponse(sent(1, { reason: ' 重复了 ' })))
+  get.mockResolvedValue(okResponse(rawTask(1, { reason: ' 重复了 ' })))
   await read()
   expect([cells(0), cells(1)]).toEqual(['待回查 未到 未到', '— — —'])
   expect(shown.rows.map(feedbackOf)).toEqual(['重复了', ''])

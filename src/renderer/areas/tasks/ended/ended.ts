@@ -6,7 +6,7 @@ import { MISSING } from '../task_list/list_texts'
 import { searchedText } from '../task_list/task_list'
 
 /** Recheck results and feedback are loaded only for this many of the latest tasks. */
-export const RECHECKED = 20
+export const MAX_RECHECKED = 20
 
 export const NO_FILTER = { keyword: '', day: '' }
 

@@ -16,7 +16,7 @@ import { RECHECK_DAYS } from '../evidence/recheck_milestones'
 import type { Task } from '../shared/task'
 import { countWith, LATEST_STATE } from '../task_list/list_texts'
 import type { ListTexts } from '../task_list/list_texts'
-import { RECHECKED } from './ended'
+import { MAX_RECHECKED } from './ended'
 
 export const FILTERS: readonly FilterField[] = [
   { key: 'keyword', label: '搜索', kind: 'search', hint: '搜对象、公司、负责人或反馈' },
@@ -41,14 +41,14 @@ export interface EndedView {
   readonly tasks: readonly Task[] | null
   readonly missing: string
   readonly whose: string
-  /** The load of the recheck results; `data` is null until they have loaded. */
+  /** Load state of the recheck results; `data` is null until they have loaded. */
   readonly rechecked: Pick<LoadState<unknown>, 'data' | 'text' | 'status'>
   readonly results: readonly RecheckTask[]
   readonly feedbackFailure: string
   readonly today: string
 }
 
-const NOT_OPEN = 404
+const NOT_AVAILABLE = 404
 
 function conclusionOf({ tasks, rechecked: { data, text }, results }: EndedView): string {
   const closed = `已经关掉 ${fmtNum(tasks?.length)} 件：`
@@ -61,7 +61,8 @@ function tilesOf({ tasks, rechecked, results, today }: EndedView): StatTile[] {
   const { due, effective, ineffective, unknown } = recheckSummaryOf(results)
   const isKnown = rechecked.data !== null
   const trouble =
-    rechecked.text && (rechecked.status === NOT_OPEN ? '回查功能还没开通' : '回查结果暂时没取到')
+    rechecked.text &&
+    (rechecked.status === NOT_AVAILABLE ? '回查功能还没开通' : '回查结果暂时没取到')
   const recheck = (key: string, label: string, count: number, note: string): StatTile => ({
     key,
     label: `${label}（最近 20 件）`,
@@ -98,9 +99,9 @@ export function endedTexts(view: EndedView): ListTexts {
   const { tasks, whose, feedbackFailure, today } = view
   const countText = countWith(view.missing)
   const ways = endedTreeGroupsOf(tasks ?? [])
-  // Without ended tasks it is unknown whether the service reports how tasks are closed.
-  const isSorted = !tasks?.length || ways.every(({ disabled }) => !disabled)
-  const isCut = (tasks?.length ?? 0) > RECHECKED
+  // Also true for an empty list, which can't show whether the service reports how tasks are closed.
+  const areWaysKnown = !tasks?.length || ways.every(({ disabled }) => !disabled)
+  const isCut = (tasks?.length ?? 0) > MAX_RECHECKED
   return {
     title: '已结束的事',
     whose,
@@ -117,9 +118,9 @@ export function endedTexts(view: EndedView): ListTexts {
       value: key,
       label,
       count: countText(tasks && (tasks.length > 0 ? count : 0)),
-      ...(disabled && !isSorted && { disabledReason: WAYS_UNKNOWN }),
+      ...(disabled && !areWaysKnown && { disabledReason: WAYS_UNKNOWN }),
     })),
-    groupsNote: `办完不等于见效：这里的回查结论由分析系统按第 7 / 14 / 28 天的数据回推。${isSorted ? '' : WAYS_UNKNOWN}`,
+    groupsNote: `办完不等于见效：这里的回查结论由分析系统按第 7 / 14 / 28 天的数据回推。${areWaysKnown ? '' : WAYS_UNKNOWN}`,
     loading: '正在取已结束的清单',
     empty:
       tasks?.length === 0
@@ -128,7 +129,7 @@ export function endedTexts(view: EndedView): ListTexts {
     notes: [
       [
         '回查结论缺数的行只记缺数，不进见效 / 未见效的合计',
-        !isSorted && '关闭方式还没开通，这一列先显示「—」',
+        !areWaysKnown && '关闭方式还没开通，这一列先显示「—」',
         isCut && '回查只统计最近 20 件，更早的件回查列显示「—」',
         feedbackFailure,
       ]

@@ -9,9 +9,9 @@ import type { RecheckNode } from '../evidence/recheck'
 import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
 import type { TodoApi } from '../shared/todo_api'
-import { RECHECKED } from './ended'
+import { MAX_RECHECKED } from './ended'
 
-const AT_A_TIME = 4
+const CONCURRENT_REQUESTS = 4
 
 type ById<T> = ReadonlyMap<number, T>
 type Requests = Pick<TodoApi, 'recheck' | 'get'>
@@ -32,12 +32,12 @@ async function readRechecks(
   return loaded(nodes)
 }
 
-/** Loads the owners' last feedback, or the reason why a task was dropped. */
+/** Loads the last feedback on each task, or else the reason why the task was dropped. */
 async function readFeedback(
   todos: Requests,
   tasks: readonly Task[],
 ): Promise<LoadResult<ById<string>>> {
-  const results = await mapLimit(tasks, AT_A_TIME, async (task) => ({
+  const results = await mapLimit(tasks, CONCURRENT_REQUESTS, async (task) => ({
     task,
     response: await todos.get(task.id),
   }))
@@ -51,15 +51,15 @@ async function readFeedback(
 }
 
 /**
- * Loads recheck results and feedback for the latest ended tasks. After a reload of the list it does
- * so again only if these tasks have changed or the last attempt failed.
+ * Loads recheck results and feedback for the latest ended tasks. When the list reloads, they are
+ * loaded again only if these tasks have changed or the last attempt failed.
  */
 export function createRechecks(
   todos: Requests,
   tasks: () => readonly Task[] | null,
   scope: () => string,
 ) {
-  const latest = computed(() => tasks()?.slice(0, RECHECKED) ?? [])
+  const latest = computed(() => tasks()?.slice(0, MAX_RECHECKED) ?? [])
   const rechecks = createLoad({
     scope,
     ask: (_, reading: LoadContext) => readRechecks(todos, latest.value, reading),

@@ -78,7 +78,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     ticked.value.flatMap(pendingOf).map(({ ruleId }) => ruleId),
   )
   if (mode === 'done') void rules.read()
-  let left = 0
+  let excluded = 0
   let handled = 0
 
   /** One request per list, or per row for 不做. Rows that wait for confirmation are left out. */
@@ -104,7 +104,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     const own = entries.value
     const requests = requestsFor(own, fields.note.trim(), rules.body(fields))
     if (requests.length === 0) return NONE_TO_HANDLE
-    left = own.filter((entry) =>
+    excluded = own.filter((entry) =>
       mode === 'skip' ? entry.row.requiresConfirmation : pendingOf(entry).length === 0,
     ).length
     handled = 0
@@ -125,7 +125,7 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     const { refused, doubt } = batchFailures(result.failed, '次提交')
     const why = refused.map(ownFailureText).find(Boolean)
     if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
-    // Only the failed rows stay in the batch, for a retry.
+    // Removes the handled rows from the batch, so that a retry sends only the rest.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
@@ -150,7 +150,8 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
       done() {
         untick(ticked.value.map(({ row }) => row))
         const message = texts.doneText(handled)
-        if (left > 0) toast.info(`${message}；另有 ${left} 行现在不能办理，候选行请先整批确认`)
+        if (excluded > 0)
+          toast.info(`${message}；另有 ${excluded} 行现在不能办理，候选行请先整批确认`)
         else toast.success(message)
       },
     },

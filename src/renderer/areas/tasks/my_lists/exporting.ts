@@ -28,8 +28,8 @@ export interface ExportingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'saveC
   readonly themes: Pick<ThemeApi, 'export'>
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
-  /** The filtered rows, and the load that they wait for: of the lists, then of the rows. */
   readonly filtered: () => readonly ListRowEntry[]
+  /** The load to wait for: first that of the lists, then that of the rows. */
   readonly source: () => Pick<LoadState<unknown>, 'data' | 'text'>
   readonly day: () => string
   /** Notice on the rows that aren't loaded and so aren't exported; empty if there are none. */

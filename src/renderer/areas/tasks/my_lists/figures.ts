@@ -27,8 +27,9 @@ export interface FiguresDeps extends Pick<ScreenDeps, 'view'> {
   readonly chosen: () => ThemeList | null
   /** The lists whose rows are shown. */
   readonly targets: () => readonly ThemeList[]
-  /** The latest list of each kind, and those left out because their data are older. */
+  /** The lists of the newest data day. */
   readonly latest: () => readonly ThemeList[]
+  /** The latest lists of the kinds that have only older data; the totals leave them out. */
   readonly behind: () => readonly ThemeList[]
   /** The row counts per tier that came with the lists. */
   readonly tiersOf: (list: number) => TierCounts | undefined

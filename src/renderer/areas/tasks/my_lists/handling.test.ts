@@ -123,10 +123,10 @@ test('batch requests without a response are reported as possibly done, not as fa
 })
 
 test.each([
-  [errorResponse(409, '这份清单已经确认过了'), 'error: 这份清单已经确认过了'],
-  [NO_RESPONSE, 'error: 没有收到回应，可能已经办成，请先核对'],
-  [okResponse(), 'success: 已整批确认'],
-])('confirming a list shows the result and always reloads the rows', async (response, message) => {
+  ['error: 这份清单已经确认过了', errorResponse(409, '这份清单已经确认过了')],
+  ['error: 没有收到回应，可能已经办成，请先核对', NO_RESPONSE],
+  ['success: 已整批确认', okResponse()],
+])('confirming a list reloads the screens and shows "%s"', async (message, response) => {
   const { choice, load, handling, noted, service } = openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -150,7 +150,7 @@ test('rows ticked during a batch are not added to it, and a second batch is refu
   await second.save()
   expect([second.state.open, second.state.problem]).toEqual([true, '上一批还没办完，请稍候'])
 
-  // Saved again after it was closed and failed, the first batch still has only its own rows.
+  // Retrying the first batch, which was closed and then failed, sends only its own rows.
   resolvers[0]?.(errorResponse(500))
   await saved
   service.overrides = {}

@@ -34,7 +34,7 @@ export function createHandling(deps: HandlingDeps) {
     const response = await themes.confirm(chosen.id, inView())
     state.isConfirming = false
     if (!isSame()) return
-    // After a refusal, too: a colleague may have confirmed the list already.
+    // Reloads after a refusal, too: a colleague may have confirmed the list already.
     changed()
     if (response.ok) toast.success('已整批确认')
     else toast.error(writeFailureText(response, confirmFailure(response)))

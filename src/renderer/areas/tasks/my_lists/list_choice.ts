@@ -1,4 +1,4 @@
-/** Keeps which lists are shown: the latest of each kind, one of them, or an earlier issue. */
+/** Keeps which lists are shown: all of the newest day, one of them, or one of an earlier day. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { tdRoleOf } from '../../../base/roles'
@@ -17,7 +17,7 @@ import type { ThemeRole } from './theme_lists/theme_row'
 const NO_ROWS = { rowCount: 0, pendingRows: 0, overdueRows: 0 }
 
 export interface ListChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
-  /** The lists from the last load, and the filters that they were requested with. */
+  /** The lists from the last load, and the filters for requesting them. */
   readonly lists: () => ListsResponse | null
   readonly scope: () => unknown
   readonly whose: () => ThemeView['scope']
@@ -30,7 +30,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     ticked: new Set() as ReadonlySet<number>,
     /** The row that is open in the drawer, even if a reload has removed it from the list. */
     open: null as { readonly list: ThemeList; readonly row: number } | null,
-    /** Counts the choices, so that choosing the same list again is noticed, too. */
+    /** Rises each time the user chooses a list, even if it is the same list again. */
     choices: 0,
   })
 
@@ -39,7 +39,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     return own === 'hq' || own === 'boss' ? own : 'ops'
   })
 
-  /** While rows are ticked or a row is open, lists of a new data day are held back. */
+  /** The lists shown. Lists of a new data day wait while rows are ticked or a row is open. */
   const response = computed<ListsResponse | null>((previous) => {
     const now = lists()
     const isBusy = state.ticked.size > 0 || state.open !== null
@@ -47,7 +47,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     return isHeldBack ? previous : now
   })
 
-  /** The service sends the lists of all companies; head office can choose one in the top bar. */
+  /** Head office gets the lists of all companies, filtered here by the company in the top bar. */
   const visible = computed(() =>
     (response.value?.lists ?? []).filter(
       ({ companyId }) => role.value !== 'hq' || view.company === '' || companyId === view.company,
@@ -56,7 +56,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
   const latestOfEach = computed(() => latestThemeLists(visible.value))
   const latest = computed(() => latestDataDayLists(latestOfEach.value))
 
-  /** The chosen list with current counts; a latest issue is replaced by that of the next day. */
+  /** The chosen list with current counts. A latest list is replaced by that of the next day. */
   const chosen = computed(() => {
     if (state.picked === null) return null
     const { list, isLatest } = state.picked
@@ -90,7 +90,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     state,
     response,
     latest,
-    /** Latest lists whose data are older than the others'; they are left out of the totals. */
+    /** The latest lists of the kinds that have only older data; the totals leave them out. */
     behind: computed(() => latestOfEach.value.filter((list) => !latest.value.includes(list))),
     chosen,
     /** The lists whose rows are shown. */
@@ -102,7 +102,7 @@ export function createListChoice({ lists, scope, whose, person, view }: ListChoi
     /** Whether rows can be viewed and exported, but not handled. */
     locked,
     /** Whether the chosen list needs to be confirmed as a whole, and the user may do so. */
-    isCandidate: computed(
+    canConfirm: computed(
       () =>
         !locked.value &&
         role.value !== 'ops' &&

@@ -1,4 +1,4 @@
-/** Opens the issue of a list from an earlier day, and returns to the latest one. */
+/** Opens the chosen list as of an earlier day, and returns to the latest one. */
 import { shallowReactive, watch } from 'vue'
 import { createTurn } from '../../../../core/tools/turn'
 import { loadErrorText } from '../shared/task_pages'
@@ -10,7 +10,7 @@ export interface ListHistoryDeps {
   readonly themes: Pick<ThemeApi, 'history'>
   readonly inView: () => ThemeView
   readonly chosen: () => ThemeList | null
-  /** The latest list of each kind. */
+  /** The lists of the newest data day. */
   readonly latest: () => readonly ThemeList[]
   readonly choose: (list: ThemeList) => void
 }
@@ -19,7 +19,7 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
   const state = shallowReactive({ day: '', problem: '', busy: false })
   const turn = createTurn()
 
-  // When another list is chosen, a pending response is ignored, as it would replace that choice.
+  // Ignores a pending response once another list is chosen, as it would replace that choice.
   watch(
     () => deps.chosen()?.id,
     () => {
@@ -38,10 +38,10 @@ export function createListHistory({ themes, inView, ...deps }: ListHistoryDeps) 
     const response = await themes.history(chosen, state.day, inView())
     if (!turn.isCurrent(mine)) return
     state.busy = false
-    const issues = response.ok ? themeListsOf(response.data) : null
-    if (issues === null) return void (state.problem = loadErrorText(response))
-    const issue = issues.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
-    if (issue) deps.choose(issue)
+    const dayLists = response.ok ? themeListsOf(response.data) : null
+    if (dayLists === null) return void (state.problem = loadErrorText(response))
+    const earlier = dayLists.find((list) => sameKind(list, chosen) && list.dataDay === state.day)
+    if (earlier) deps.choose(earlier)
     else state.problem = '这个数据日没有可见清单'
   }
 

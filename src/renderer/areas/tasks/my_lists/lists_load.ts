@@ -35,7 +35,7 @@ function listsResponseOf(data: unknown): ListsResponse | null {
 
 type TierResponse = Pick<ApiResult, 'status' | 'data'>
 
-/** An older service has no tiers and refuses a request with one by a 400 or 422. */
+/** Older versions of the service don't know tiers and answer a request with one by 400 or 422. */
 const refusesTier = ({ status, data }: TierResponse) =>
   data === null && (status === 400 || status === 422)
 
@@ -47,7 +47,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   const role = computed(() => tdRoleOf(person()))
   const isManager = computed(() => role.value === 'hq' || role.value === 'boss')
   const tier = shallowRef<Tier | ''>('')
-  /** The scope that the user has picked; ignored once somebody else is signed in. */
+  /** The scope that the user has picked; ignored once another user is signed in. */
   const picked = shallowRef<{ readonly who: unknown; readonly scope: ThemeView['scope'] } | null>(
     null,
   )
@@ -60,7 +60,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
       return isManager.value ? 'company' : 'mine'
     }),
   })
-  /** False once the service has refused a tier. The table then filters the rows by tier instead. */
+  /** False once the service has refused a tier. Only the table then filters the rows by tier. */
   let knowsTiers = true
   const inView = (): ThemeView => ({
     scope: query.scope,
@@ -68,7 +68,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
     tier: knowsTiers ? query.tier : '',
   })
 
-  /** Sends a request with the current filters. If the tier is refused, repeats it for all tiers. */
+  /** Sends a request with the current filters. If the tier is refused, repeats it without. */
   async function requestInView<T extends TierResponse>(
     ask: (filters: ThemeView) => Promise<T>,
   ): Promise<T> {
@@ -81,7 +81,7 @@ export function createLists({ themes, person, who, view }: ListsDeps) {
   }
 
   const lists = createLoad({
-    // Without the tier, which only changes the counts: the old lists stay while they reload.
+    // Leaves out the tier: when only the tier changes, the old lists stay visible until the reload.
     scope: () => ({ who: who(), scope: query.scope, shop: view.shop, company: view.company }),
     ask: async () => readResponse(await requestInView(themes.list), listsResponseOf, loadErrorText),
   })

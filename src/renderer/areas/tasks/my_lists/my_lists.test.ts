@@ -6,7 +6,7 @@ import { openMyLists, rawList, rawRow, rawTask } from './testing'
 const many = (count: number, from = 1000) =>
   Array.from({ length: count }, (_, at) => rawRow(from + at))
 
-test('only lists of the newest day are shown, and kinds with older data are named', async () => {
+test('only lists of the newest day are shown; a notice names lists with older data', async () => {
   const { choice, figures, load, service, shown } = openMyLists()
   service.lists = [
     rawList(1),
@@ -21,7 +21,7 @@ test('only lists of the newest day are shown, and kinds with older data are name
   expect(shown()).toEqual([11, 12])
 })
 
-test('lists of a new day, also of the chosen kind, appear once no row is ticked', async () => {
+test('the list of a new day replaces the chosen one only once no row is ticked', async () => {
   const { choice, load, rowChoice, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -115,7 +115,7 @@ test('if one list fails to load, the others are shown, and its old rows are kept
   expect(shown()).toEqual([11, 12, 21])
 })
 
-test('when a list disappears, its rows stay until a reload and other ticks are kept', async () => {
+test('when a list disappears, its rows stay until a reload, and other ticks are kept', async () => {
   const { load, lists, rowChoice, rows, service, shown } = openMyLists()
   await load()
   rowChoice.tick([11])
@@ -126,7 +126,7 @@ test('when a list disappears, its rows stay until a reload and other ticks are k
   expect(rowChoice.selected.length).toBe(1)
 })
 
-test('a chosen list that is missing after a reload is empty, not an earlier issue', async () => {
+test('a chosen list that is missing after a reload is shown as empty, but not locked', async () => {
   const { choice, figures, load, service } = openMyLists()
   await load()
   choice.choose(choice.latest[0] ?? null)

@@ -7,7 +7,7 @@ import { loadErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import type { ThemeView } from './theme_lists/theme_api'
 
-const MOST = 50
+const MAX_REMINDERS = 50
 const LINK = /^https?:\/\//i
 
 export interface ListReminder extends Pick<Task, 'id' | 'title'> {
@@ -35,7 +35,7 @@ export const createReminders = ({ todos, scope, whose }: RemindersDeps) =>
     async ask() {
       const response = await todos.list({
         scope: whose() === 'company' ? 'all' : 'mine',
-        limit: MOST,
+        limit: MAX_REMINDERS,
       })
       return readResponse(
         response,

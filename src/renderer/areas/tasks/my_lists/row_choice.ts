@@ -15,7 +15,7 @@ export type RowFilters = Omit<SavedTaskView, 'name'>
 const NO_FILTERS: RowFilters = { bucket: 'all', ownerId: '', keyword: '' }
 
 export interface RowChoiceDeps {
-  /** The loaded rows, and the filters that they were requested with. */
+  /** The loaded rows, and the filters for requesting them. */
   readonly rows: () => readonly ListRowEntry[]
   readonly scope: () => unknown
   readonly isCompact: () => boolean
@@ -47,7 +47,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
     tick([...ticked()].filter((id) => !ids.has(id)))
   }
 
-  /** Changes with the filters and the chosen list, which removes all ticks. */
+  /** Identifies the current filters and list. When it changes, all ticks are removed. */
   const view = computed(() => JSON.stringify([filters, tier(), deps.scope()]))
   watch(view, () => tick([]), { flush: 'sync' })
   // Choosing a list clears the filters; choosing another shop or company in the top bar keeps them.
@@ -90,7 +90,7 @@ export function createRowChoice(deps: RowChoiceDeps) {
     }
   }
 
-  /** Options of the owner filter. The chosen owner stays in it, even without any tasks left. */
+  /** Options of the owner filter. The chosen owner stays an option even without any tasks left. */
   const owners = computed((): readonly OwnerOption[] => {
     const all = ownersIn(entries.value)
     const { ownerId } = filters

@@ -65,7 +65,7 @@ export interface OwnerOption {
   readonly label: string
 }
 
-/** The people who have a task in these rows; if their name differs, the last one is used. */
+/** The people who have tasks in these rows. If a name differs between tasks, the last is used. */
 export function ownersIn(entries: readonly ListRowEntry[]): OwnerOption[] {
   const names = new Map<number, string>()
   for (const { row } of entries)

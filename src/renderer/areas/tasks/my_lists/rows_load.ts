@@ -18,9 +18,9 @@ import { themePageOf, tierCountsOf } from './theme_lists/theme_row'
 import type { ThemePage, ThemeRow, TierCounts } from './theme_lists/theme_row'
 
 const PAGE_SIZE = 200
-/** Maximum number of pages of a chosen list. If none is chosen, one page of each list is loaded. */
-const MOST_PAGES = 5
-const AT_A_TIME = 4
+/** Page limit for a chosen list. If no list is chosen, one page of each list is loaded. */
+const MAX_PAGES = 5
+const CONCURRENT_REQUESTS = 4
 
 export interface ListRowEntry {
   readonly row: ThemeRow
@@ -47,7 +47,7 @@ export interface RowsResponse {
 export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
   readonly themes: Pick<ThemeApi, 'rows' | 'detail'>
   readonly requestInView: Lists['requestInView']
-  /** The filters of the lists and the chosen one. When this changes, the old rows are removed. */
+  /** The filters of the lists, and the chosen list. When this changes, the old rows are removed. */
   readonly scope: () => unknown
   readonly targets: () => readonly ThemeList[]
   readonly chosen: () => ThemeList | null
@@ -58,7 +58,7 @@ export interface RowsDeps extends Pick<ScreenDeps, 'view'> {
 export function createRows(deps: RowsDeps) {
   const { themes, view, requestInView, scope, isCompact, targets } = deps
 
-  async function readList({ id }: ThemeList, mostPages: number) {
+  async function readList({ id }: ThemeList, maxPages: number) {
     let tiers: TierCounts | null = null
     const page = await requestInView((query) =>
       readPages<ThemePage>({
@@ -68,7 +68,7 @@ export function createRows(deps: RowsDeps) {
           return themePageOf(data)
         },
         failureText: loadErrorText,
-        enough: (_, pages) => pages >= mostPages,
+        enough: (_, pages) => pages >= maxPages,
         keepParts: true,
       }),
     )
@@ -77,13 +77,13 @@ export function createRows(deps: RowsDeps) {
 
   async function ask(_: unknown, { held }: LoadContext): Promise<LoadResult<RowsResponse>> {
     const chosen = deps.chosen()
-    const mostPages = isCompact() ? Infinity : chosen ? MOST_PAGES : 1
+    const maxPages = isCompact() ? Infinity : chosen ? MAX_PAGES : 1
     const [read, detail] = await Promise.all([
-      mapLimit(targets(), AT_A_TIME, async (list) => ({
+      mapLimit(targets(), CONCURRENT_REQUESTS, async (list) => ({
         list,
-        ...(await readList(list, mostPages)),
+        ...(await readList(list, maxPages)),
       })),
-      // The summary describes the whole list, so it isn't shown for a single shop.
+      // The detail has a summary of the whole list, so it isn't loaded for a single shop.
       chosen && view.shop === '' ? requestInView((query) => themes.detail(chosen.id, query)) : null,
     ])
     const missing = read.filter(({ page }) => page.data === null)
@@ -101,7 +101,7 @@ export function createRows(deps: RowsDeps) {
       entries: read.flatMap(({ list, page }) => {
         const own = (page.data?.items ?? []).map((row) => entryOf(row, list))
         const had = before.get(list.id) ?? []
-        // If a list fails part-way, its old rows are kept unless the new load has as many.
+        // If a list fails part-way, its old rows are kept unless as many new rows have loaded.
         return page.text !== '' && had.length > own.length ? had : own
       }),
       tierCounts,

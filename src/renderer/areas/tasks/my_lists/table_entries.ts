@@ -18,9 +18,9 @@ export interface ListHeading {
   readonly list: ThemeList
   readonly rows: readonly RowEntry[]
   readonly joined: boolean
-  /** Set if a customer or item group starts here: its rows in total and on this page. */
+  /** Set if a customer or item group starts here: texts on its rows in total and on this page. */
   readonly entity?: { readonly label: string; readonly note: string } | undefined
-  /** Card layout only: number of rows in the list, of which the first are shown. */
+  /** Card layout only: the number of rows in the list, and whether the list is expanded. */
   readonly total?: number
   readonly isOpen?: boolean
 }
@@ -67,9 +67,8 @@ const rowEntry = (entry: ListRowEntry, joined: boolean): RowEntry => ({
 })
 
 /**
- * Adds list headings to the rows `shown` on one page; `all` has the rows of every page. Only
- * customers and items with several rows are groups: a heading above each row would take up half the
- * table.
+ * Adds list headings to the rows `shown` on one page; `all` has the rows of every page. Customers
+ * and items with a single row form no group, as headings would then take up half the table.
  */
 export function groupedTable(
   all: readonly ListRowEntry[],
@@ -95,7 +94,7 @@ export function groupedTable(
   })
 }
 
-/** Puts a list heading above the rows. A list can have several, so the key has the first row. */
+/** Puts a list heading above the rows. A list can have several, so the key adds the first row. */
 function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
   const [first] = rows
   if (!first) return []

@@ -14,9 +14,9 @@ test('text typed while a field note is being sent is kept when the form reopens'
       send: () => new Promise((resolve) => (finish = resolve)),
     })
   const { state, submit, write } = open()
-  const send = async (meanwhile: () => void) => {
+  const send = async (duringRequest: () => void) => {
     const sent = submit()
-    meanwhile()
+    duringRequest()
     finish(null)
     await sent
     return open().state.text

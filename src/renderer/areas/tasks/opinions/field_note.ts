@@ -3,7 +3,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { samePerson } from '../../../base/same_person'
 import { FIELD_NOTE_MAX } from '../../dashboard_data/shared/field_note_api'
 
-/** An empty draft of a field note; `notice` is the message shown after sending. */
+/** An empty draft of a field note; `notice` is the message after an attempt to send it. */
 export const emptyFieldNote = () =>
   shallowReactive({ text: '', company: '', busy: false, notice: '' })
 
@@ -16,11 +16,11 @@ export interface FieldNoteDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly prefix?: () => string
   /** Message shown after a note was sent. */
   readonly sent?: string
-  /** The draft, if the screen keeps it until it is next opened. */
+  /** A draft that outlives the form; by default, each form starts with an empty one. */
   readonly note?: ReturnType<typeof emptyFieldNote>
 }
 
-/** Form for a field note (现场反馈), which helps to judge later whether the work was useful. */
+/** Form for a field note (现场反馈), such as a delay that a supplier has announced. */
 export function createFieldNote({
   send,
   company,
@@ -33,7 +33,7 @@ export function createFieldNote({
   // A kept draft can still have the message about the previous note.
   state.notice = ''
 
-  /** The company that the note is about: the one that was in view when the draft was begun. */
+  /** The company that the note is about: the company in view when the draft was begun. */
   const about = () => (state.text.trim() ? state.company : company())
 
   function write(text: string) {

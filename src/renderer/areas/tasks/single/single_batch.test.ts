@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { okResponse, NO_RESPONSE, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import { createTaskTicks } from '../task_list/task_ticks'
-import { listed } from '../task_list/testing'
+import { parsedTask } from '../task_list/testing'
 import { createSingleBatch } from './single_batch'
 
 function open() {
@@ -12,9 +12,9 @@ function open() {
   const silent = { id: 0 }
   const mine = { owner_is_me: true, status: 'in_progress' }
   const tasks = [
-    listed(1, mine),
-    listed(2, mine),
-    listed(3, { ...mine, actions: ['drop'], reported: true }),
+    parsedTask(1, mine),
+    parsedTask(2, mine),
+    parsedTask(3, { ...mine, actions: ['drop'], reported: true }),
   ]
   const ticks = createTaskTicks({ tasks: () => tasks, rows: () => tasks, who: () => 'P1' })
   const send = async (id: unknown, body: unknown) => {
@@ -61,7 +61,7 @@ test('a batch request without a response is reported as possibly done, not faile
   expect(state.opened?.form.state.problem).toBe(doubt)
 })
 
-test('a second batch is refused while one runs, and a retry keeps to its own tasks', async () => {
+test('a second batch is refused while one runs; a retry adds no tasks ticked since', async () => {
   const { open: openBatch, state, ticks, sent } = open()
   ticks.tick(new Set([2]))
   openBatch('submit')

@@ -18,10 +18,10 @@ import type { TodoApi } from '../shared/todo_api'
 import { createTaskList } from '../task_list/task_list'
 import type { TaskListDeps } from '../task_list/task_list'
 import { createTaskTicks } from '../task_list/task_ticks'
-import { byPressure, NO_FILTER, singleTasksOf, SOURCES, filterTasks } from './single_tasks'
+import { sortByTier, NO_FILTER, singleTasksOf, SOURCES, filterTasks } from './single_tasks'
 import { singleTexts } from './single_texts'
 
-/** Loads the tasks of all sources. One failed source fails the load, so no tasks are missing. */
+/** Loads the tasks of all sources. Fails if one source does, as the list would lack its tasks. */
 async function readSources(
   todos: Pick<TodoApi, 'list'>,
   query: Params,
@@ -57,7 +57,7 @@ export function createSingleTasks({ todos, shopNames, ...deps }: SingleTasksDeps
     task.shopName || (shopNames().get(task.shopCode ?? '') ?? '')
   const tasks = computed(() => {
     const { data } = common.list.state
-    return data && byPressure(data.items)
+    return data && sortByTier(data.items)
   })
 
   const rows = computed(() => filterTasks(tasks.value ?? [], state.filter, shopOf))

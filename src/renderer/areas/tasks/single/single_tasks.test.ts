@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { errorResponse } from '../../../../shared/testing'
 import { personOf } from '../../../base/model_kit/testing'
-import { listDeps, listed, paged, sent } from '../task_list/testing'
+import { listDeps, parsedTask, pageResponse, rawTask } from '../task_list/testing'
 import { createSingleTasks } from './single_model'
 import { NO_FILTER, statusTagOf, stepsOf } from './single_tasks'
 import { singleTexts } from './single_texts'
@@ -11,12 +11,15 @@ type Params = Readonly<Record<string, unknown>>
 function open(role = 'operator') {
   const { deps, view } = listDeps(personOf(role))
   const requests: Params[] = []
-  const sources: Record<string, ReturnType<typeof paged>> = {
-    oa: paged([sent(1), sent(2, { has_rows: true }), sent(3, { tier: 'must' })]),
-    chat: paged([sent(1, { source: 'chat', title: '新标题' }), sent(4, { overdue: true })]),
-    biz: paged([
-      sent(5, { source: 'biz' }),
-      sent(6, { source: 'biz', ai_exec: true, shop_code: 'tm_1', company_name: '橙溪' }),
+  const sources: Record<string, ReturnType<typeof pageResponse>> = {
+    oa: pageResponse([rawTask(1), rawTask(2, { has_rows: true }), rawTask(3, { tier: 'must' })]),
+    chat: pageResponse([
+      rawTask(1, { source: 'chat', title: '新标题' }),
+      rawTask(4, { overdue: true }),
+    ]),
+    biz: pageResponse([
+      rawTask(5, { source: 'biz' }),
+      rawTask(6, { source: 'biz', ai_exec: true, shop_code: 'tm_1', company_name: '橙溪' }),
     ]),
   }
   const model = createSingleTasks({
@@ -32,7 +35,7 @@ function open(role = 'operator') {
   return { ...model, requests, sources, view }
 }
 
-test('the tasks of all sources are merged and sorted by tier, then overdue first', async () => {
+test('tasks of all sources are merged and sorted by tier, with overdue ones first', async () => {
   const { list, shown, requests } = open()
   await list.load()
   expect(shown.rows.map(({ id }) => id)).toEqual([3, 4, 1, 6])
@@ -86,7 +89,7 @@ test('the scope text names the company and shop chosen in the top bar', () => {
 })
 
 const MINE = { owner_is_me: true, status: 'in_progress', can_report: true }
-const RIGHTS = { readOnly: false, canOpen: true, canAsk: true }
+const RIGHTS = { readOnly: false, canOpen: true, canAskAi: true }
 
 test.each([
   [{ actions: ['claim', 'assign'], can_report: true }, RIGHTS, '接单 回报 打开 改派 问 AI'],
@@ -94,17 +97,17 @@ test.each([
   [{ status: 'blocked', actions: ['resume'] }, RIGHTS, '继续处理 打开 问 AI'],
   [{ actions: ['drop'] }, RIGHTS, '打开 申请不做 问 AI'],
   [{ ...MINE, actions: ['drop'] }, { ...RIGHTS, readOnly: true }, '打开 问 AI'],
-  [{ actions: ['assign'] }, { ...RIGHTS, canOpen: false, canAsk: false }, '改派'],
+  [{ actions: ['assign'] }, { ...RIGHTS, canOpen: false, canAskAi: false }, '改派'],
 ])('a task with %j and the rights %j has the actions %s', (task, rights, labels) => {
-  const steps = stepsOf(listed(1, task), rights)
+  const steps = stepsOf(parsedTask(1, task), rights)
   expect(steps.map(({ label }) => label).join(' ')).toBe(labels)
 })
 
-test('the texts show the counts of the tasks, and 缺数 instead of 0 until they have loaded', () => {
+test('the texts show the counts of the tasks, and 缺数 instead of 0 without data', () => {
   const view = { role: null, whose: '', widestScope: '', missing: '缺数' }
   const tasks = [
-    listed(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
-    listed(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
+    parsedTask(1, { overdue: true, updated_at: '2026-03-02T08:00' }),
+    parsedTask(1, { status: 'check', urgency: 'urgent', updated_at: '2026-03-01T09:00' }),
   ]
   const texts = singleTexts({ ...view, tasks, rows: [] })
   expect(texts.conclusion).toBe(
@@ -124,5 +127,9 @@ test('the texts show the counts of the tasks, and 缺数 instead of 0 until they
 
 test('the status tag of an overdue task is 已逾期, and that of an unknown status 进行中', () => {
   const states = [{ overdue: true }, { status: 'blocked' }, { status: 'constructor' }]
-  expect(states.map((task) => statusTagOf(listed(1, task)))).toEqual(['已逾期', '阻塞', '进行中'])
+  expect(states.map((task) => statusTagOf(parsedTask(1, task)))).toEqual([
+    '已逾期',
+    '阻塞',
+    '进行中',
+  ])
 })

@@ -1,4 +1,4 @@
-/** Selects, sorts, counts and filters the tasks that belong to no daily list. */
+/** Selects, sorts, counts and filters single tasks (单件任务): those that belong to no daily list. */
 import { isOneOf, lookup } from '../../../../core/tools/readers'
 import { canDo, canSubmit, isUrgent, taskNumber } from '../shared/task'
 import type { Task, TaskPage } from '../shared/task'
@@ -11,7 +11,7 @@ export const SOURCES = [
   { value: 'biz', label: '经营' },
 ] as const
 
-/** Excludes tasks with rows, and business tasks (`biz`) unless they are AI orders. */
+/** Excludes tasks with rows, and business tasks (`biz`) unless they are AI orders (`aiExec`). */
 const isSingle = ({ hasRows, aiExec, source }: Task) =>
   !hasRows && (aiExec || source === 'oa' || source === 'chat')
 
@@ -24,7 +24,7 @@ export function singleTasksOf(sources: readonly TaskPage[]): TaskPage {
 }
 
 /** Sorts by tier, with overdue tasks first in each tier. */
-export function byPressure(tasks: readonly Task[]): Task[] {
+export function sortByTier(tasks: readonly Task[]): Task[] {
   const places: Task[][] = []
   for (const task of tasks) (places[tierRank(task) * 2 + (task.overdue ? 0 : 1)] ??= []).push(task)
   return places.flat()
@@ -54,7 +54,6 @@ export function changedOn(tasks: readonly Task[]): string | null {
   return last?.slice(0, 10) ?? null
 }
 
-/** The filters of the list, all empty: every task is shown. */
 export const NO_FILTER = {
   status: '',
   urgency: '',
@@ -96,14 +95,14 @@ export interface StepRights {
   readonly readOnly: boolean
   /** Whether the user can open the task detail. */
   readonly canOpen: boolean
-  readonly canAsk: boolean
+  readonly canAskAi: boolean
 }
 
-/** Actions that move a task on to its next status. */
+/** Actions that advance a task, unlike 阻塞 or 改派. */
 const FORWARD: readonly string[] = ['claim', 'report', 'submit', 'resume']
 
-/** The actions of a task. The first is a button in its row, the rest are in the menu behind it. */
-export function stepsOf(task: Task, { readOnly, canOpen, canAsk }: StepRights) {
+/** The actions of a task. The first one is a button in its row, the rest are in its 更多 menu. */
+export function stepsOf(task: Task, { readOnly, canOpen, canAskAi }: StepRights) {
   const may = (action: string) => !readOnly && canDo(task, action)
   const steps = (
     [
@@ -115,7 +114,7 @@ export function stepsOf(task: Task, { readOnly, canOpen, canAsk }: StepRights) {
       ['block', '阻塞', may('block')],
       ['drop', '申请不做', may('drop')],
       ['assign', '改派', may('assign')],
-      ['ai', '问 AI', canAsk],
+      ['ai', '问 AI', canAskAi],
     ] as const
   ).flatMap(([key, label, isOffered]) => (isOffered ? [{ key, label }] : []))
   const first =

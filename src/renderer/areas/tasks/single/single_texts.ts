@@ -113,8 +113,9 @@ export interface SingleView {
   readonly tasks: readonly Task[] | null
   readonly rows: readonly Task[]
   readonly role: TdRole | null
-  /** `whose`: the chosen scope in words, such as 只看我的. `widestScope`: the widest one, such as 全集团. */
+  /** The chosen scope, such as 只看我的. */
   readonly whose: string
+  /** The widest scope that a manager can choose, such as 全集团. */
   readonly widestScope: string
   /** Shown in place of missing counts. */
   readonly missing: string

@@ -45,7 +45,7 @@ export type CountText = ReturnType<typeof countWith>
 export const NOTHING_TO_EXPORT = '现在没有可导出的件'
 export const exportedText = (count: number) => `已导出当前筛选的 ${count} 件`
 
-/** The second figure of a group. Always present, so that the list doesn't jump after loading. */
+/** The overdue count of a group. Shown even while unknown, so that the list doesn't jump later. */
 export const lateIn = (count: number | null): Pick<SideOption, 'second' | 'late'> => ({
   second: `逾期 ${count === null ? DASH : fmtNum(count)}`,
   late: Boolean(count),

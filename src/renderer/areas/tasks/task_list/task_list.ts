@@ -1,4 +1,4 @@
-/** The model that all task lists share: loading, export and the text of the scope. */
+/** Base model of the task lists (单件任务, 我派出的, 已结束): loading, export and scope text. */
 import { shallowRef } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { daysSince, shanghaiDate } from '../../../../core/tools/days'
@@ -17,7 +17,7 @@ import { exportedText, MISSING, NOTHING_TO_EXPORT } from './list_texts'
 const WHOLE_GROUP = '全集团'
 
 export interface TaskListDeps extends ScreenDeps {
-  /** Name of the shop chosen in the top bar; empty if none is. */
+  /** Name of the shop chosen in the top bar; empty if none is chosen. */
   readonly shopName: () => string
 }
 
@@ -47,7 +47,7 @@ export function createTaskList(
     readOnly: isReadOnly(person()),
     /** The widest scope that a manager can choose. */
     widestScope: role === 'hq' ? WHOLE_GROUP : '本公司',
-    /** Shown in place of a missing count: … while loading, then `word`. */
+    /** Shown in place of a missing count: "…" while loading, otherwise `word`. */
     missing: (word = MISSING) => (list.state.kind === 'loading' ? '…' : word),
     /** The date of the last load. Waiting times are counted up to this day. */
     today: () => today.value,
@@ -68,8 +68,8 @@ export function createTaskList(
       }),
 
     /**
-     * Adds the company and shop chosen in the top bar to a scope such as 本公司. They filter these
-     * lists, too, but the top bar shows no switches for them here.
+     * Adds the company and shop chosen in the top bar to a scope such as 本公司. They also filter
+     * these lists, but the top bar hides their switches here.
      */
     scopeText(scope: string): string {
       const company = view.company && companyShortName(view.company)
@@ -79,5 +79,5 @@ export function createTaskList(
   })
 }
 
-/** The text that a search looks through; each list adds further columns of its own. */
+/** The text that a keyword search looks through. Each list adds further fields. */
 export const searchedText = (task: Task): string => task.title + task.companyName + ownerText(task)

@@ -3,12 +3,12 @@ import { shallowReactive } from 'vue'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import type { Task } from '../shared/task'
 import { createTaskTicks } from './task_ticks'
-import { listed } from './testing'
+import { parsedTask } from './testing'
 
 const ids = (tasks: readonly Task[]) => tasks.map(({ id }) => id)
 
 function open(...numbers: number[]) {
-  const all = numbers.map((id) => listed(id, {}))
+  const all = numbers.map((id) => parsedTask(id, {}))
   const world = shallowReactive({ tasks: all as readonly Task[] | null, hidden: 0 })
   const ticks = createTaskTicks({
     tasks: () => world.tasks,
@@ -29,7 +29,7 @@ test('ticks survive filters, failed loads and reloads, and are removed with thei
   expect([ids(state.chosen), [...state.ticked]]).toEqual([[2], [2]])
 })
 
-test('after a batch only failed tasks stay ticked, and a retry sends only those', async () => {
+test('tasks that fail in a batch stay ticked with a reason and can be sent again', async () => {
   const { state, tick, run } = open(1, 2, 3, 4)
   tick(new Set([1, 2, 3]))
   const sent: number[] = []
@@ -41,7 +41,7 @@ test('after a batch only failed tasks stay ticked, and a retry sends only those'
       return id === 3 ? errorResponse(422, '先填客户联系记录') : okResponse()
     },
   }
-  expect(await run(batch)).toMatchObject({ done: 1, failed: ['先填客户联系记录'], left: 1 })
+  expect(await run(batch)).toMatchObject({ done: 1, failed: ['先填客户联系记录'], excluded: 1 })
   expect([...state.reasons]).toEqual([
     [2, '现在不能提交'],
     [3, '先填客户联系记录'],

@@ -55,7 +55,7 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
 
   /**
    * Sends one request per task. Tasks that succeed are unticked; the rest stay ticked and get a
-   * reason. Resolves to null if another batch is running, or if another user has signed in.
+   * reason. Resolves to null if another batch is running, or if another user signs in.
    */
   async function runBatch({ tasks: all = state.chosen, can, cannot, send }: TaskBatch) {
     const result = await run(all.filter(can), send)
@@ -66,15 +66,15 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       text: response.unanswered ? MAYBE_DONE : refusalText(response),
     }))
     const { refused, doubt } = batchFailures(result.failed, '件')
-    const left = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
-    const why = new Map([...left, ...failed].map(({ id, text }) => [id, text]))
+    const excluded = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
+    const why = new Map([...excluded, ...failed].map(({ id, text }) => [id, text]))
     reasons.value = why
     ticks.tick([...ticks.state.ticked].filter((id) => !done.has(id)))
     const first = all.find(({ id }) => why.has(id) && why.get(id) !== MAYBE_DONE)
     return {
       done: done.size,
       failed: refused.map(refusalText),
-      left: left.length,
+      excluded: excluded.length,
       /** Warning about requests without a response, which may have succeeded; else empty. */
       doubt,
       /** Title and reason of the first refused or excluded task; empty if there is none. */

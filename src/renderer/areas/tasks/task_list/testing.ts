@@ -1,4 +1,4 @@
-/** For tests only: sample tasks, and what the model of a task list needs. */
+/** For tests only: sample tasks, and the dependencies of a task list's model. */
 import type { Rec } from '../../../../core/tools/readers'
 import { okResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
@@ -6,16 +6,15 @@ import { sentTask } from '../action/testing'
 import { taskOf } from '../shared/task'
 import type { Task } from '../shared/task'
 
-export const sent = (id: number, more: Rec = {}) =>
+export const rawTask = (id: number, more: Rec = {}) =>
   sentTask({ id, status: 'open', source: 'oa', ...more })
 
-/** The same task, parsed. */
-export const listed = (id: number, more: Rec = {}) => taskOf(sent(id, more)) as Task
+export const parsedTask = (id: number, more: Rec = {}) => taskOf(rawTask(id, more)) as Task
 
-export const paged = (items: readonly Rec[], counts: Rec = {}) =>
+export const pageResponse = (items: readonly Rec[], counts: Rec = {}) =>
   okResponse({ items, total: items.length, counts })
 
 export function listDeps(...who: Parameters<typeof createTestDeps>) {
-  const noted = createTestDeps(...who)
-  return { ...noted, deps: { ...noted.deps, shopName: () => noted.view.shop && '旗舰店' } }
+  const testDeps = createTestDeps(...who)
+  return { ...testDeps, deps: { ...testDeps.deps, shopName: () => testDeps.view.shop && '旗舰店' } }
 }

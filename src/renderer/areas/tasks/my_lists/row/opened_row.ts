@@ -21,7 +21,7 @@ export interface OpenedRowDeps extends RowWorkDeps {
 export function createOpenedRow(target: RowTarget, deps: OpenedRowDeps) {
   const { row, rechecks, reportOpened } = createRowLoad(target, deps)
   useReloads([row, rechecks], { newerData: true })
-  // Reports the row as opened once, after its first load.
+  // Reports to the service that the row was opened: once, after the first load.
   const stop = watch(
     () => row.state.data,
     (data) => {

@@ -35,7 +35,7 @@ export interface Rechecks {
   readonly isCut: boolean
 }
 
-function whyNot(failures: readonly number[]): string {
+function failureText(failures: readonly number[]): string {
   if (failures.includes(403)) return '没有权限查看'
   return failures.every((status) => status === 404) ? '回查接口未开通' : '数据服务暂时不可用'
 }
@@ -73,7 +73,7 @@ export function createRowLoad({ list, row: id, scope }: RowTarget, { themes, tod
       )
       const items = results.flatMap((result) => result.items ?? [])
       const failures = results.filter((result) => result.items === null)
-      const why = failures.length > 0 ? whyNot(failures.map(({ status }) => status)) : ''
+      const why = failures.length > 0 ? failureText(failures.map(({ status }) => status)) : ''
       if (why && items.length === 0) return failed(why)
       return loaded(
         { items, isCut: linked.length > RECHECK_LIMIT },

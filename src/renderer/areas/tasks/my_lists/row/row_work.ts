@@ -91,14 +91,14 @@ export function createRowWork(list: ThemeList, scope: ThemeView['scope'], deps: 
   const turn = createTurn()
   if (getCurrentScope()) onScopeDispose(turn.next)
 
-  /** Resolves to the reason for a failure, or null. */
+  /** Sends a request. Resolves to the reason for a failure, or null. */
   async function write(send: () => Promise<ApiResult>): Promise<string | null> {
     if (readOnly()) return READ_ONLY
     const isSame = samePerson(who)
     const response = await send()
-    const isLate = response.ok && didNothing(response)
-    if ((isLate || response.status === CONFLICT) && isSame()) changed()
-    if (isLate) return '没有办成：这一行刚有人处理过，请看最新状态'
+    const wasHandled = response.ok && didNothing(response)
+    if ((wasHandled || response.status === CONFLICT) && isSame()) changed()
+    if (wasHandled) return '没有办成：这一行刚有人处理过，请看最新状态'
     return response.ok ? null : writeFailureText(response, failureText(response))
   }
 

@@ -24,7 +24,7 @@ const rowsQuery = ({ scope, shop, tier }: ThemeView): Params => ({
   ...(tier && { tier }),
 })
 
-/** Also sent with writes, as the service's counts depend on these filters. */
+/** The shop and tier filters. Also sent with writes, as the service's counts depend on them. */
 const inView = ({ shop, tier }: Omit<ThemeView, 'scope'>): Params => ({
   ...(shop && { shop_code: shop }),
   ...(tier && { tier }),

@@ -64,11 +64,11 @@ export const newestDay = (lists: readonly ThemeList[]): string =>
 export const latestDataDayLists = (lists: readonly ThemeList[]): ThemeList[] =>
   lists.filter(({ dataDay }) => dataDay === newestDay(lists))
 
-const sameIssue = (one: ThemeList, other: ThemeList) =>
+const sameList = (one: ThemeList, other: ThemeList) =>
   one.id === other.id && sameKind(one, other) && one.dataDay === other.dataDay
 
 export const themeIsLatest = (list: ThemeList, latest: readonly ThemeList[]) =>
-  latest.some((each) => sameIssue(list, each))
+  latest.some((each) => sameList(list, each))
 
 export const batchText = (batch: string): string =>
   ({ midday: '午间批', evening: '晚间批' })[batch] ?? '批次缺数'

@@ -233,7 +233,7 @@ export function themePendingTasks(rows: readonly ThemeRow[]): ThemeTask[] {
 export const needsOwnResult = ({ needRecall, needOutcome }: ThemeTask): boolean =>
   needRecall === true || needOutcome === true
 
-/** The number shown to users: that of the linked to-do task, or the task's own id without one. */
+/** The number shown to users: that of the linked to-do task, else the task's own id. */
 export const themeTaskNumber = ({ id, todoId }: ThemeTask): string =>
   todoId === null ? `#${id}` : `T-${todoId}`
 

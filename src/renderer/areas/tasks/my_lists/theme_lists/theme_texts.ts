@@ -37,7 +37,7 @@ export const MARK_TONES: Readonly<Record<string, Tone>> = Object.freeze({
 
 export const OVERDUE = '已逾期'
 
-/** Shows the status 已逾期 in grey, as the row already has a red tag with the same text. */
+/** Shows the status 已逾期 in grey, as another tag already shows the same text in red. */
 export const statusTone = ({ overdue, status }: ThemeRow): Tone | undefined =>
   overdue && tdStatusLabel(status) === OVERDUE ? 'default' : undefined
 
