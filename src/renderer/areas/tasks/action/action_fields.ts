@@ -1,4 +1,4 @@
-/** What can be entered for an action, and what each action asks for. */
+/** The fields of the action dialog, and which of them are shown for each action. */
 import { lookup } from '../../../../core/tools/readers'
 import type { RuleForm, RuleFormValues } from '../rule_forms/rule_forms'
 import type { CardRow } from '../shared/card_rows'
@@ -26,15 +26,17 @@ export type TaskActionKind =
   | 'sync-rejected'
   | 'handle'
 
-/** What an action is about. */
+/** An action, with the task and rows that it concerns. */
 export interface ActionSubject {
   readonly kind: TaskActionKind
   readonly task: Task
-  /** Of a task that is split into rows, those that are handled, accepted or sent back. */
+  /** The rows to handle, accept or reject. Empty if the action concerns the whole task. */
   readonly rows: readonly CardRow[]
 }
 
-/** Named as the checks name them. What was answered on the row before stands there already. */
+/**
+ * The initial values of all fields, named as in `bodies`. Earlier answers to the row are filled in.
+ */
 export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => ({
   ...emptyReport(),
   note: prefill,
@@ -58,14 +60,14 @@ export interface NoteField {
   readonly max: number
 }
 
-/** Which fields are shown. What isn't shown is neither checked nor sent. */
+/** The fields to show. Hidden fields are neither checked nor sent. */
 export interface Asked {
   readonly note: NoteField | null
   readonly evidence: boolean
   readonly recall: 'full' | 'light' | null
   readonly outcome: boolean
   readonly clearance: boolean
-  /** Who decides on a product, or says what they did about it. */
+  /** Product follow-up: a boss decides, an operator reports the actions taken. */
   readonly product: 'boss' | 'operator' | null
   readonly rule: RuleForm | null
 }
@@ -81,7 +83,7 @@ const NOTES: Readonly<Partial<Record<TaskActionKind, NoteField>>> = {
   approve: { label: '批准留言（选填）', max: NOTE_MAX },
   assign: { label: '留言（选填）', max: NOTE_MAX },
 }
-/** Where the other fields say it all. */
+/** Optional note for actions whose other fields contain the answer. */
 const MORE_WORDS: NoteField = {
   label: '补充说明（选填）',
   placeholder: WHAT_WAS_DONE,

@@ -5,7 +5,9 @@ import type { ActionSubject } from './action_fields'
 
 export const ALL_ANSWERED = '选中的行刚被办过了'
 
-/** What an open dialog is about. Rows that a colleague answers meanwhile leave it. */
+/**
+ * The rows of an open action dialog. Rows that a colleague handles while it is open are removed.
+ */
 export function createActionRows(given: ActionSubject) {
   const subject = shallowReactive({ ...given })
   const answered = shallowRef(0)
@@ -13,7 +15,10 @@ export function createActionRows(given: ActionSubject) {
 
   return {
     subject,
-    /** Nothing is left to do; the subject keeps its rows, as without any it is the whole task. */
+    /**
+     * True once colleagues have handled all rows. `subject` keeps its rows even then, because an
+     * empty list would stand for the whole task.
+     */
     isOver: computed(() => answered.value > 0 && left.value === 0),
     notice: computed(() => {
       if (answered.value === 0) return ''
@@ -21,7 +26,10 @@ export function createActionRows(given: ActionSubject) {
         ? ALL_ANSWERED
         : `有 ${answered.value} 行刚被办过，已去掉；确认后只办其余 ${left.value} 行`
     }),
-    /** Takes the task as it is now; answers whether the rows are others than before. */
+    /**
+     * Updates the rows after the task was reloaded. Returns whether `subject` has other rows than
+     * before.
+     */
     renew(task: Task): boolean {
       if (task.id !== given.task.id || given.rows.length === 0) return false
       const open = new Set(

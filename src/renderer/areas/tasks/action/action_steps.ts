@@ -1,4 +1,4 @@
-/** What each action checks, and what it asks of the service. */
+/** The check and the request for each action. */
 import { lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -43,7 +43,7 @@ interface Step {
   readonly send: (todos: ActionRequests, id: number, body: Rec) => Promise<ApiResult>
 }
 
-/** What the task itself wants to know besides, in the order in which it is asked. */
+/** The additional records that the task requires, checked in the order of their fields. */
 const extras = ({ fields, asked, today }: Entered) =>
   joined(
     ...(asked.recall

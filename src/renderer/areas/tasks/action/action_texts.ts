@@ -1,4 +1,4 @@
-/** What the dialog says about each action. */
+/** The texts of the action dialog. */
 import { rowIdentity, rowLabels } from '../shared/card_rows'
 import { JST_BOSS_CATEGORY } from '../shared/product_follow'
 import type { ActionSubject, TaskActionKind } from './action_fields'
@@ -27,7 +27,7 @@ const CONCLUSIONS: Readonly<Partial<Record<TaskActionKind, string>>> = {
 
 const reports = (kind: TaskActionKind) => kind === 'report' || kind === 'submit'
 
-/** Nothing is entered for these, so they are asked for once more. */
+/** These actions have no fields, so the dialog asks for confirmation. */
 const ASKS_AGAIN: readonly TaskActionKind[] = [
   'claim',
   'resume',
@@ -37,7 +37,7 @@ const ASKS_AGAIN: readonly TaskActionKind[] = [
   'sync-rejected',
 ]
 
-/** Which rows it is about: the one by its name, more by their number. */
+/** The label of a single row, or the number of rows. */
 function rowsText({ task, rows }: ActionSubject): string {
   const [row] = rows
   if (!row) return ''
@@ -52,7 +52,7 @@ export function wordsFor(subject: ActionSubject) {
     rows.length > 0 || ASKS_AGAIN.includes(kind)
       ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`
       : undefined
-  // The question says the same.
+  // The question already says that the action can't be undone.
   const final = question ? '' : '这一步会记到时间线，之后不能改。'
   const lead = reports(kind) ? '办完再交；动作会往时间线追加一条。' : final
   return {

@@ -12,7 +12,7 @@ function shopOf(raw: unknown): Choice | null {
   return value === null || label === null ? null : { value, label: label || NAMELESS_SHOP }
 }
 
-/** The shops of the task's company that can follow up a product. */
+/** Loads the shops of the task's company to which a boss can assign a product. */
 export const createRowShops = (todos: Pick<TodoApi, 'rowShops'>, task: number) =>
   createLoad<readonly Choice[]>({
     async ask() {

@@ -21,7 +21,9 @@ import { createRowShops } from './row_shops'
 
 export interface TaskActionDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'who'> {
   readonly todos: ActionRequests & Pick<TodoApi, 'ruleForms' | 'assignees' | 'rowShops'>
-  /** Something was done, here or by somebody else: the lists are out of date. */
+  /**
+   * Called when the task was changed by this action or by a colleague, so that the lists reload.
+   */
   readonly done: () => void
 }
 
@@ -31,7 +33,7 @@ const READ_ONLY = '当前是只读视角，不能办理'
 const CONFLICT = 409
 const failureText = writeErrorText('办理没成功，请稍后再试')
 
-/** One opening of the dialog: an action on a task, or on some of its rows. */
+/** The model of one opening of the action dialog: an action on a task, or on some of its rows. */
 export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
   const { subject, isOver, notice, renew } = createActionRows(given)
@@ -48,7 +50,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     const step = stepOf(subject)
     if (isReadOnly(person())) return READ_ONLY
     if (!step) return '这个动作还没接上'
-    // What a rule wants to know is mandatory, so nothing is handled before that is known.
+    // The rule's form can have required fields, so wait until it has loaded.
     if (subject.kind === 'handle') await rulesRead
     if (rules.conflict) return rules.conflict
 
@@ -75,10 +77,13 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
 
   const state = reactive({
     asked: computed(() => askedOf(subject, form.fields, rules.form)),
-    /** A form may take the place of the note, so neither is shown yet. */
+    /**
+     * True while the rule's form is loading. The note is hidden until then, as the form may replace
+     * it.
+     */
     isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
     notice,
-    /** Why the person can do nothing at all. */
+    /** Why the action can't be confirmed; null if it can. */
     disabledReason: computed(() => {
       if (isReadOnly(person())) return READ_ONLY
       return isOver.value ? ALL_ANSWERED : null
@@ -97,9 +102,9 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     rules,
     shops,
     colleagues: createColleagues(todos, subject.task.id),
-    /** For a task that was read again. What is typed stays. */
+    /** Updates the rows after the task was reloaded. Text that was typed is kept. */
     renew(task: Task) {
-      // A refusal because of rows that are gone holds no longer.
+      // The error message may be about rows that have just been removed.
       if (!form.state.busy && renew(task)) form.state.problem = ''
     },
   })

@@ -9,7 +9,10 @@ import { sampleRows, sampleTask, sampleTodos, sentRows } from './testing'
 
 const LOADS = ['ruleForms', 'assignees', 'rowShops']
 
-/** A screen with the dialog. What is sent is noted; `answers` may keep a request waiting. */
+/**
+ * Creates the dialog's model. `sent` records all writes. `answers` can replace or delay the
+ * response to a request, by its name.
+ */
 function screen(answers: Record<string, () => Promise<ApiResult>> = {}) {
   const { deps, world, noted } = createTestDeps()
   const sent: unknown[][] = []
@@ -78,14 +81,17 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
       { rows: [rowRef], result: '', decision_code: 'follow', assigned_shop_code: 'tm_a' },
     ],
   ],
-])('%s %j %j sends what was entered', async (kind, task, rows, entered, request) => {
-  const { open, sent, noted } = screen()
-  const { form, texts } = open(kind, task, rows)
-  Object.assign(form.fields, entered)
-  await form.save()
-  expect([sent, noted]).toEqual([[request], [`success: ${texts.done}`, 'reload']])
-  expect(form.state.open).toBe(false)
-})
+])(
+  'the action %s on task %j with rows %j sends the entered fields',
+  async (kind, task, rows, entered, request) => {
+    const { open, sent, noted } = screen()
+    const { form, texts } = open(kind, task, rows)
+    Object.assign(form.fields, entered)
+    await form.save()
+    expect([sent, noted]).toEqual([[request], [`success: ${texts.done}`, 'reload']])
+    expect(form.state.open).toBe(false)
+  },
+)
 
 test.each<[TaskActionKind, object, object[], object, string, string]>([
   ['report', { need_recall: true }, [], {}, 'recall.contact', '请选择联系渠道，没联系上也要记录'],
@@ -114,33 +120,39 @@ test.each<[TaskActionKind, object, object[], object, string, string]>([
   ['handle', {}, [STALE], {}, 'rule.decision', '请补齐：怎么处理'],
   ['handle', {}, [STALE, {}], { note: '办了' }, '', '不同规则的行请分开办理'],
   ['handle', {}, [], { note: '办了' }, '', '这个动作还没接上'],
-])('%s %j %j with %j marks %s', async (kind, task, rows, entered, field, message) => {
-  const { open, sent } = screen()
-  const { form } = open(kind, task, rows)
-  Object.assign(form.fields, entered)
-  await form.save()
-  expect([form.state.problem, sent]).toEqual([message, []])
-  if (field) expect(form.refusalOf(field as keyof ActionFields)).toBe(message)
-})
+])(
+  'the action %s on task %j with rows %j and fields %j is refused: %s %s',
+  async (kind, task, rows, entered, field, message) => {
+    const { open, sent } = screen()
+    const { form } = open(kind, task, rows)
+    Object.assign(form.fields, entered)
+    await form.save()
+    expect([form.state.problem, sent]).toEqual([message, []])
+    if (field) expect(form.refusalOf(field as keyof ActionFields)).toBe(message)
+  },
+)
 
 test.each([
-  // What is shown is out of date.
+  // A 409 means that the task has changed, so the lists reload.
   [errorResponse(409, '刚被别人办过了'), '刚被别人办过了', ['reload']],
   [errorResponse(422), '办理没成功，请稍后再试', []],
   [errorResponse(403, '只有负责人能这样做'), '没有权限查看', []],
   [errorResponse(0, 'offline'), '数据服务暂时不可用', []],
-  // It may be written all the same, and a second press would write it twice.
+  // The report may have been saved, so the user has to check before sending it again.
   [NO_RESPONSE, '没有收到回应，可能已经办成，请先核对', []],
-])('after the answer %j it says %s, and what was typed stays', async (response, text, told) => {
-  const { open, noted } = screen({ report: async () => response })
-  const { form } = open('report')
-  form.fields.note = '补了 200 件'
-  await form.save()
-  expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
-  expect([form.fields.note, noted]).toEqual(['补了 200 件', told])
-})
+])(
+  'a save that fails with status $status shows $1 and keeps the typed text',
+  async (response, text, told) => {
+    const { open, noted } = screen({ report: async () => response })
+    const { form } = open('report')
+    form.fields.note = '补了 200 件'
+    await form.save()
+    expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
+    expect([form.fields.note, noted]).toEqual(['补了 200 件', told])
+  },
+)
 
-test('rows that a colleague answers meanwhile leave the dialog, and what is typed stays', async () => {
+test('rows that a colleague handles are removed from the open dialog, and the typed text is kept', async () => {
   const { open, sent } = screen()
   const action = open('handle', {}, [{}, {}, {}])
   const { form, state, renew } = action
@@ -163,14 +175,14 @@ test('rows that a colleague answers meanwhile leave the dialog, and what is type
   ])
 })
 
-test('without any row left nothing can be sent, least of all about the whole task', () => {
+test('the dialog is disabled once a colleague has handled its only row', () => {
   const { form, state, renew } = screen().open('accept', {}, [{}])
   form.fields.note = '可以'
   renew(sampleTask({ rows: sentRows({ status: 'done', actions: [] }) }))
   expect([state.disabledReason, form.fields.note]).toEqual(['选中的行刚被办过了', '可以'])
 })
 
-test('nothing is handled before it is known what its rule asks for', async () => {
+test("saving a row waits for its rule's form and then checks the required fields", async () => {
   let arrive: (response: ApiResult) => void = () => undefined
   const { open, sent } = screen({ ruleForms: () => new Promise((resolve) => (arrive = resolve)) })
   const { form, state } = open('handle', {}, [STALE])
@@ -192,7 +204,7 @@ test('nothing is handled before it is known what its rule asks for', async () =>
   ])
 })
 
-test('forms that can not be had are told, and stop nothing', async () => {
+test('if the rule forms fail to load, the reason is shown and a task can still be claimed', async () => {
   const { open, sent } = screen({ ruleForms: async () => errorResponse(500, '服务出错') })
   const { form, rules } = open('claim')
   await form.save()
@@ -200,7 +212,7 @@ test('forms that can not be had are told, and stop nothing', async () => {
   expect(sent).toEqual([['claim', 2041]])
 })
 
-test('a late success asks for a reload and leaves the newer opening alone', async () => {
+test('a late success reloads the lists and leaves a dialog that was opened later unchanged', async () => {
   let finish: (response: ApiResult) => void = () => undefined
   const { open, noted, world } = screen({
     report: () => new Promise((resolve) => (finish = resolve)),
@@ -217,14 +229,14 @@ test('a late success asks for a reload and leaves the newer opening alone', asyn
   expect(noted).toEqual(['success: 已回报进展', 'reload'])
   expect([second.state.open, second.fields.note]).toEqual([true, '第二件'])
 
-  // Another day has begun meanwhile.
+  // The date is valid, because "today" is worked out again on each save.
   const again = second.save()
   finish(okResponse({}))
   await again
   expect(second.state.problem).toBe('')
 })
 
-test('who may only look is told so, and nothing is sent', async () => {
+test('a read-only user sees why the action is disabled, and nothing is sent', async () => {
   const { open, sent, world } = screen()
   world.me = personOf('operator', { read_only: true })
   const { form, state } = open('claim')

@@ -6,14 +6,14 @@ import { createTaskAction } from './task_action'
 import type { TaskAction, TaskActionDeps } from './task_action'
 
 export interface ActionMore {
-  /** Of a task that is split into rows, those to handle, accept or send back. */
+  /** The rows to handle, accept or reject, if the task is split into rows. */
   readonly rows?: readonly CardRow[]
-  /** What the note begins with. */
+  /** The initial text of the note. */
   readonly prefill?: string
 }
 
 /**
- * What a screen owns to act on tasks, in the one dialog for it.
+ * Opens the action dialog for tasks. Each screen creates one and renders the dialog.
  *
  *     const actions = createTaskActions({ todos: todoApi, ...screenDeps, done: reload })
  *     actions.open('report', task)
@@ -28,7 +28,10 @@ export function createTaskActions(deps: TaskActionDeps) {
     open(kind: TaskActionKind, task: Task, { rows = [], prefill = '' }: ActionMore = {}) {
       state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
-    /** For a task that was read again: rows that somebody else has answered leave the dialog. */
+    /**
+     * Call it after reloading the task: rows that a colleague has handled are removed from the
+     * dialog.
+     */
     renew: (task: Task) => state.action?.renew(task),
   })
 }

@@ -20,7 +20,7 @@ function open(now?: string, response: ApiResult = okResponse({})) {
   return { ...task, sent, noted }
 }
 
-test('a task needs a title, and has a due day only when one is chosen', async () => {
+test('a new task needs a title, and is sent without a due date if none is chosen', async () => {
   const { form, clear, sent, noted } = open()
   Object.assign(form.fields, { title: ' ', dueDate: '2026-03-03' })
   await form.save()
@@ -37,16 +37,23 @@ test.each([
   [errorResponse(400, '截止日不对'), '截止日不对'],
   [errorResponse(400), '任务没建成，请稍后重试'],
   [errorResponse(503, 'upstream'), '数据服务暂时不可用'],
-])('a refusal %# leaves what was typed', async (response, text) => {
-  const { form } = open(undefined, response)
-  form.fields.title = '核对价格'
-  await form.save()
-  expect([form.state.problem, form.state.open, form.fields.title]).toEqual([text, true, '核对价格'])
-})
+])(
+  'a creation that fails with status $status shows $1 and keeps the title',
+  async (response, text) => {
+    const { form } = open(undefined, response)
+    form.fields.title = '核对价格'
+    await form.save()
+    expect([form.state.problem, form.state.open, form.fields.title]).toEqual([
+      text,
+      true,
+      '核对价格',
+    ])
+  },
+)
 
 test.each([
   ['Monday', '2026-03-02T00:30:00+08:00', ['2026-03-02', '2026-03-03', '2026-03-09']],
   ['Sunday', '2026-03-08T23:30:00+08:00', ['2026-03-08', '2026-03-09', '2026-03-09']],
-])('the quick days of a %s', (_, now, days) => {
+])('the due dates offered on a %s are today, tomorrow and next Monday', (_, now, days) => {
   expect(open(now).quickDays.map(({ day }) => day)).toEqual(days)
 })

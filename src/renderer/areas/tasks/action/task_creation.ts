@@ -8,7 +8,7 @@ import type { NewTodo, TodoApi } from '../shared/todo_api'
 
 export interface TaskCreationDeps extends Pick<ScreenDeps, 'now' | 'toast' | 'who'> {
   readonly todos: Pick<TodoApi, 'create'>
-  /** There is a new task: the lists are out of date. */
+  /** Called when a task was created, so that the lists reload. */
   readonly done: () => void
 }
 
@@ -23,7 +23,7 @@ const failureText = writeErrorText('任务没建成，请稍后重试')
 const emptyFields = () => ({ title: '', urgency: 'normal' as NewTodo['urgency'], dueDate: '' })
 type Fields = ReturnType<typeof emptyFields>
 
-/** The days that most tasks are due on. */
+/** The due dates that are offered as buttons. */
 const quickDays = (today: string) => [
   { label: '今天', day: today },
   { label: '明天', day: addDays(today, 1) },
@@ -62,7 +62,7 @@ function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
 }
 
 /**
- * What a screen owns to make new tasks for the person.
+ * Opens the dialog for a new task. Each screen creates one and renders the dialog.
  *
  *     const creation = createTaskCreation({ todos: todoApi, ...screenDeps, done: reload })
  *     creation.open()

@@ -1,4 +1,4 @@
-/** For tests and the gallery: tasks and rows as the service sends them, and what it answers. */
+/** For tests and the gallery: sample tasks, rows and responses in the service's format. */
 import type { Rec } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 import { okResponse } from '../../../../shared/testing'
@@ -18,7 +18,7 @@ export const sentTask = (more: object = {}): Rec => ({
 })
 export const sampleTask = (more: object = {}) => taskOf(sentTask(more)) as Task
 
-/** Rows of a task as the service sends them, each with what differs. */
+/** Makes rows in the service's format. Each argument overrides fields of one row. */
 export const sentRows = (...rows: object[]) =>
   rows.map((more, at) => ({
     row_key: `row${at}`,
@@ -69,7 +69,10 @@ const LISTS: Readonly<Record<string, unknown>> = {
 
 type Todos = TaskActionDeps['todos'] & TaskCreationDeps['todos']
 
-/** Every request of the dialogs. What `answer` says nothing about is taken. */
+/**
+ * A fake of the task API. `answer` gets the name and the arguments of each request; where it
+ * returns undefined, the request succeeds with sample data.
+ */
 export const sampleTodos = (
   answer: (request: string, details: unknown[]) => Promise<ApiResult | undefined>,
 ) =>

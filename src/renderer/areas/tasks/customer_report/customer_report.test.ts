@@ -26,7 +26,7 @@ const report = (more: object = {}) => ({
   },
 })
 
-test('each part of a report is read, or says what it lacks', () => {
+test('each part of a customer report has its data, or the reason why they are missing', () => {
   const { data } = readCustomerReport(okResponse(report()))
   expect(data).toMatchObject({
     customer: '悦邻',
@@ -52,12 +52,15 @@ test.each([
   [okResponse({ ok: false, reason: 'not_found', message: ' ' }), '分析系统里查不到这张单', false],
   [okResponse(report({ kind: 'other' })), '暂时取不到，稍后重试', true],
   [okResponse(report({ as_of: '' })), '暂时取不到，稍后重试', true],
-])('without a report people read why', (response, text, isWorth) => {
-  const state = readCustomerReport(response)
-  expect([state.data, state.text, isWorthRetry(state)]).toEqual([null, text, isWorth])
-})
+])(
+  'a response of status $status without a valid report shows $1; worth a retry: $2',
+  (response, text, isWorth) => {
+    const state = readCustomerReport(response)
+    expect([state.data, state.text, isWorthRetry(state)]).toEqual([null, text, isWorth])
+  },
+)
 
-test('only a task about one customer has a report', () => {
+test('tasks about one customer have a report, tasks with rows have none', () => {
   const tasks = [
     { module: '催账' },
     { need_recall: true },

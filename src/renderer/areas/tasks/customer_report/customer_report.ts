@@ -1,4 +1,6 @@
-/** What is known of one customer, for whoever has to call them. */
+/**
+ * Reads the report on a task's customer: order trend, platforms, products, past results and debts.
+ */
 import { daysBetween } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
 import { isObj, validEntries, num, obj } from '../../../../core/tools/readers'
@@ -9,7 +11,7 @@ import { failed, loaded } from '../../../base/model_kit/load_result'
 import type { LoadResult } from '../../../base/model_kit/load_result'
 import type { Task } from '../shared/task'
 
-/** A part of the report: its rows, or why there are none to be had. */
+/** A part of the report: its rows, or the reason why they are missing. */
 export type Block<Row> =
   | { readonly rows: readonly Row[]; readonly lacks: '' }
   | { readonly rows: null; readonly lacks: string }
@@ -36,7 +38,7 @@ export interface PastResult {
   readonly kind: string
   readonly result: string
   readonly note: string
-  /** Whether the customer has ordered within a week, or how many times. */
+  /** Whether the customer ordered again within 7 days, or how many times. */
   readonly returned: string
 }
 export interface Receipt {
@@ -87,7 +89,10 @@ function receivablesOf(raw: Rec, asOf: string) {
   const openDays = daysBetween(oldest, asOf)
   const term = num(raw.term_days)
   return {
-    /** Why they aren't there; empty when they are, which is also so when nothing is said. */
+    /**
+     * Why the figures are missing; empty if they are available. They count as available unless the
+     * service denies it, unlike the other parts of the report.
+     */
     lacks: raw.available === false ? trimmed(raw.reason) || UNEXPLAINED : '',
     open: num(raw.open_amount),
     overdue: num(raw.overdue_amount),
@@ -139,7 +144,10 @@ const NOT_ONLINE = failed('客户报告还没开通', 404)
 const FORBIDDEN = failed('没有权限看这个客户的报告', 403)
 const LATER = failed('暂时取不到，稍后重试')
 
-/** Only what may be there later is worth another try. */
+/**
+ * Whether a retry makes sense: after a server error, but not if the report is forbidden or doesn't
+ * exist.
+ */
 export const isWorthRetry = ({ status }: Pick<LoadResult<unknown>, 'status'>) => status >= 500
 
 export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<CustomerReport> {
@@ -160,13 +168,13 @@ const isFollowUp = (category: unknown) =>
   category === 'cust_lapse' || category === 'cust_decline' || category === 'ar_collect'
 const FOLLOW_UP_MODULES = ['客户沉默召回', '客户下跌跟进', '催账']
 
-/** Whether a task asks for contact with one customer. Those split into rows have several. */
+/** Whether the task is about contacting one customer. A task with rows concerns several. */
 export const isCustomerReportTask = (task: Task): boolean =>
   !task.hasRows &&
   task.rows.length === 0 &&
   (FOLLOW_UP_MODULES.includes(task.module) || isFollowUp(task.cardCategory) || task.needRecall)
 
-/** The same for a row of a daily list. */
+/** The same for a row of a theme list. */
 export const isCustomerReportRow = (row: {
   readonly themeKey: string
   readonly columns: Rec

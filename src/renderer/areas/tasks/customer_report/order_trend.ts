@@ -1,11 +1,14 @@
-/** How many orders a customer has placed on the last days. */
+/** The number of orders that a customer placed per day, for the trend chart. */
 import { addDays, isoDate } from '../../../../core/tools/days'
 import type { TrendDay } from './customer_report'
 
 export const TREND_SPANS = [14, 30] as const
 export type TrendSpan = (typeof TREND_SPANS)[number]
 
-/** So many days up to that of the report, also those of which nothing is known. */
+/**
+ * Returns the last `span` days up to the date of the report. Days without data have null as
+ * `orders` and are counted in `missing`.
+ */
 export function trendWindowOf(days: readonly TrendDay[], span: TrendSpan, asOf: string) {
   if (isoDate(asOf) === null) return { days: [], missing: 0 }
   const known = new Map(days.map(({ date, orders }) => [date, orders]))

@@ -32,7 +32,7 @@ function openPage(role = 'operator') {
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
     fails: false,
-    /** The answers to words from the field, when they come. */
+    /** Each entry answers a pending field note: null for success, or an error message. */
     sending: [] as ((failure: string | null) => void)[],
   }
   const sent: unknown[] = []
@@ -58,7 +58,10 @@ function openPage(role = 'operator') {
     },
     done: () => undefined,
   })
-  /** Mounts the screen, as somebody does who comes back to it. */
+  /**
+   * Creates the models of the screen. A second call first disposes of the old ones, like leaving
+   * the screen and coming back.
+   */
   function show() {
     scope.stop()
     scope = effectScope()
@@ -85,7 +88,7 @@ const settle = async () => {
   for (let at = 0; at < 12; at += 1) await nextTick()
 }
 
-test('a focused task is read at once, and the list that comes later replaces nothing', async () => {
+test('a focused task loads at once, is not replaced by the list, and reloads when focused again', async () => {
   const { focus, sent, show } = openPage()
   focus.id = 3
   const { choice, opened } = show()
@@ -98,7 +101,7 @@ test('a focused task is read at once, and the list that comes later replaces not
   expect(sent.slice(3)).toEqual(['get 3', 'opened 3'])
 })
 
-test('without a focus the first task is read, and another company has another first', async () => {
+test('without a focused task the first of the list opens, also after a change of company', async () => {
   const { service, show, view } = openPage('hq')
   const { choice, opened } = show()
   await choice.candidates.load()
@@ -113,7 +116,7 @@ test('without a focus the first task is read, and another company has another fi
   expect(opened.value?.id).toBe(9)
 })
 
-test('what is written survives rereads, failures, another task and another screen', async () => {
+test('drafts survive reloads, failed loads, opening another task and leaving the screen', async () => {
   const { focus, sent, service, show } = openPage()
   focus.id = 1
   const first = show()
@@ -148,7 +151,7 @@ test('what is written survives rereads, failures, another task and another scree
   expect(sent.filter((name) => name === 'opened 1')).toHaveLength(2)
 })
 
-test('words from the field go out with the title, and a late answer touches no other task', async () => {
+test("a field note is sent with the task's title, and a late response leaves other tasks unchanged", async () => {
   const { focus, noted, sent, service, show } = openPage()
   focus.id = 1
   const { choice, opened } = show()
@@ -168,7 +171,7 @@ test('words from the field go out with the title, and a late answer touches no o
   expect(noted).toEqual(['success: 现场反馈已提交'])
 })
 
-test('any task can be opened by its number, and the one in view is always offered', () => {
+test('the task select offers any typed task number, and the open task while nothing is typed', () => {
   const tasks = Array.from({ length: 300 }, (_, at) => raw(at + 1)) as never[]
   const ids = (typed: string, current = null) =>
     taskOptions(tasks, current, typed).map(({ value }) => value)

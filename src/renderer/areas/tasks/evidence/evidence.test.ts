@@ -3,7 +3,7 @@ import { evidenceText } from './evidence_text'
 import { evidenceBundleOf, hasMaterials } from './execution_package'
 import { recheckItemsForRow } from './recheck_items'
 
-test('evidence of any shape reads as lines of text, down to a limit', () => {
+test('nested evidence becomes labelled lines of text, and too many levels are cut off', () => {
   const deep = Array.from({ length: 8 }).reduce<unknown>((inner) => ({ text: inner }), 'end')
   expect([evidenceText({ metric: [1234.5, false], other: null }), evidenceText(deep)]).toEqual([
     '指标：1,234.5\n否\nother：缺数',
@@ -11,7 +11,7 @@ test('evidence of any shape reads as lines of text, down to a limit', () => {
   ])
 })
 
-test('materials count only for their own task, and while they are available', () => {
+test('materials are shown only if available, and a response about another task is rejected', () => {
   const answer = {
     todo_id: 7,
     available: true,
@@ -31,7 +31,7 @@ test('materials count only for their own task, and while they are available', ()
   ]).toEqual([null, null])
 })
 
-test('a row has its own verdicts and those on the whole task; a shop has all', () => {
+test('a row gets its own recheck verdicts and those on the whole task; a shop row gets all', () => {
   const nodes = [
     { row_key: 'a', recheck_day: 7, verdict: '见效' },
     { row_key: 'a', recheck_day: 7, verdict: '变差' },

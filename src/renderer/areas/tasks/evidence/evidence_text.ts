@@ -1,4 +1,4 @@
-/** Evidence comes in any shape; people read it as lines of text. */
+/** Formats evidence as lines of text. The service sends texts, numbers, lists or nested records. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import { isObj, num, lookup } from '../../../../core/tools/readers'
 

@@ -1,4 +1,4 @@
-/** What has been prepared for whoever does a task: scripts, steps, links. */
+/** The materials that are prepared for a task, such as scripts, steps and links. */
 import { num, obj } from '../../../../core/tools/readers'
 import { textByStatus } from '../../../base/requests/status_text'
 import { evidenceLabel, evidenceText } from './evidence_text'
@@ -9,7 +9,7 @@ export interface EvidenceBundle {
   readonly materials: readonly { readonly label: string; readonly text: string }[]
 }
 
-/** Null for an answer that is about another task, or can't be read. */
+/** Null if the response is malformed or about another task. */
 export function evidenceBundleOf(response: unknown, todoId: number): EvidenceBundle | null {
   const data = obj(response)
   if (data === null || num(data.todo_id) !== todoId || typeof data.available !== 'boolean')
@@ -25,7 +25,7 @@ export function evidenceBundleOf(response: unknown, todoId: number): EvidenceBun
   }
 }
 
-/** Why there are no materials to show. */
+/** Message for a failed load of the materials. */
 export const packageFailureText = textByStatus(
   { 403: '没有权限查看', 404: '这条任务的依据还没开通查看' },
   '数据服务暂时不可用',

@@ -21,18 +21,18 @@ const nodes = (...all: readonly (readonly [day: number, label: string, due?: str
   })
 
 test.each([
-  ['one verdict', nodes([7, '有效'], [7, 'effective']), '见效'],
-  ['two that differ', nodes([7, '见效'], [7, '变差']), '多条结论'],
-  ['an unknown one', nodes([7, 'inconclusive']), '无法判断'],
-  ['none yet, due today', nodes([7, '待回查', '2024-05-08']), '待回查'],
-  ['none yet, without a due day', nodes([7, '待回查']), '—'],
-  ['no node at all', [], '待回查'],
-])('the cell of a day shows %s', (_, all, state) => {
+  ['two equal verdicts', nodes([7, '有效'], [7, 'effective']), '见效'],
+  ['two different verdicts', nodes([7, '见效'], [7, '变差']), '多条结论'],
+  ['an unknown verdict', nodes([7, 'inconclusive']), '无法判断'],
+  ['no verdict yet but due today', nodes([7, '待回查', '2024-05-08']), '待回查'],
+  ['no verdict and no due date', nodes([7, '待回查']), '—'],
+  ['no recheck data', [], '待回查'],
+])('a recheck day with %s shows $2', (_, all, state) => {
   const task = { id: 1, doneAt: '2024-05-01', nodes: all }
   expect(recheckCellOf(task, 7, '2024-05-08')).toBe(state)
 })
 
-test('only verdicts count', () => {
+test('the recheck summary ignores rechecks without a verdict', () => {
   const all = nodes([7, '见效'], [14, '待回查'], [28, '没效果'], [28, '说不清'])
   expect(recheckSummaryOf([{ id: 1, doneAt: '', nodes: all }])).toEqual({
     due: 3,
@@ -42,7 +42,7 @@ test('only verdicts count', () => {
   })
 })
 
-test('ended tasks are grouped by how they were closed, where that is known', () => {
+test('ended tasks are grouped by how they were closed; the groups are disabled if that is unknown', () => {
   const unknown = { closeWay: '', closeWayLabel: '' }
   const system = { ...unknown, closeWay: 'system' }
   const accepted = { ...unknown, closeWayLabel: '验收通过' }
@@ -54,7 +54,7 @@ test('ended tasks are grouped by how they were closed, where that is known', () 
   expect(counts(unknown)).toEqual([1, 'off', 'off', 'off', 'off'])
 })
 
-test('the last word of whoever did it counts, else the reason why it was not done', () => {
+test('employee feedback is the last note from doing the task, else the reason for dropping it', () => {
   const { trail } = sampleTask({
     timeline: [
       { action: 'submit', note: '换了箱子' },

@@ -1,4 +1,4 @@
-/** How an ended task was closed, and whether it has helped on the days after. */
+/** How an ended task was closed, and the verdicts of its rechecks (回查): whether it has helped. */
 import { addDays, dateOnly } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { isObj, validEntries, num, obj, lookup } from '../../../../core/tools/readers'
@@ -13,7 +13,7 @@ const WAITING = '待回查'
 export interface RecheckNode {
   readonly day: number | null
   readonly dueDate: string
-  /** The verdict; empty while there is none. */
+  /** The verdict; empty until the recheck has taken place. */
   readonly label: string
 }
 
@@ -32,7 +32,7 @@ export const recheckNodesOf = (response: unknown): RecheckNode[] =>
 
 export interface RecheckTask {
   readonly id: number
-  /** The day of its end, or empty. */
+  /** The day on which the task ended; empty if unknown. */
   readonly doneAt: string
   readonly nodes: readonly RecheckNode[]
 }
@@ -47,7 +47,7 @@ function verdictOf({ label }: RecheckNode): '见效' | '未见效' | '无法判�
 
 const judged = (nodes: readonly RecheckNode[]) => nodes.filter(({ label }) => label !== '')
 
-/** What the column of one day shows for a task. */
+/** The text in the column of one recheck day: the verdict, or whether the recheck is due. */
 export function recheckCellOf({ doneAt, nodes }: RecheckTask, day: number, today: string): string {
   const ofDay = nodes.filter((node) => node.day === day)
   const verdicts = new Set(judged(ofDay).map(verdictOf))
@@ -94,7 +94,7 @@ export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCateg
 export interface EndedTreeGroup {
   readonly key: 'all' | CloseCategory
   readonly label: string
-  /** Null while no task says how it was closed. */
+  /** Null if it isn't known for any task how it was closed. */
   readonly count: number | null
   readonly disabled: boolean
 }
@@ -122,7 +122,7 @@ export function endedTreeGroupsOf(tasks: readonly Closed[]): EndedTreeGroup[] {
 
 const FEEDBACK_STEPS = ['report', 'done', 'submit', 'accept']
 
-/** What the person who did it said last, or why it was not done. */
+/** The last note of the person who did the task, else the reason for dropping it. */
 export const employeeFeedbackOf = (trail: readonly TrailEntry[], reason: string): string =>
   trail.findLast(({ action, note }) => FEEDBACK_STEPS.includes(action) && note !== '')?.note ??
   reason.trim()

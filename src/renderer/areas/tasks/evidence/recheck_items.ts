@@ -1,4 +1,4 @@
-/** What became of an ended task on the days after: the verdicts, as people read them. */
+/** The rechecks of an ended task, with their verdicts and figures as texts. */
 import { validEntries, list, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { evidenceText } from './evidence_text'
@@ -34,7 +34,7 @@ export const recheckItemsOf = (nodes: unknown): RecheckItem[] =>
     )
   })
 
-/** A row that stands for a whole shop. */
+/** Whether a row's key stands for a whole shop. */
 export const isShopKey = (key: string) => key.startsWith('shop:')
 
 const isOfRow = (node: unknown, keys: readonly string[]) => {
@@ -42,7 +42,7 @@ const isOfRow = (node: unknown, keys: readonly string[]) => {
   return own === null || own === undefined || own === '' || keys.some((key) => key === own)
 }
 
-/** Those of one row, with those that are about the whole task; a shop's row has all. */
+/** The rechecks of one row and of the whole task. A row for a whole shop gets those of all rows. */
 export const recheckItemsForRow = (nodes: unknown, keys: readonly string[]): RecheckItem[] =>
   keys.length === 0
     ? []

@@ -2,7 +2,7 @@ import { addDays, dateOnly } from '../../../../core/tools/days'
 import { isEnded } from '../shared/task'
 import type { Task } from '../shared/task'
 
-/** On these days after its end the service looks whether a task has helped. */
+/** The service checks whether a task has helped this many days after its end. */
 export const RECHECK_DAYS = [7, 14, 28] as const
 
 export const recheckDayLabel = (day: number) => `第 ${day} 天`
@@ -14,7 +14,9 @@ export interface RecheckMilestone {
   readonly state: '未到' | '已到期'
 }
 
-/** The days on which a task is looked at again, counted from its end, or from its beginning. */
+/**
+ * The dates of the rechecks, counted from the task's end, or from its creation while it is open.
+ */
 export function recheckNodes(task: Task, today: string): RecheckMilestone[] {
   const base = dateOnly(isEnded(task) ? task.doneAt : task.createdAt)
   if (base === '') return []

@@ -16,14 +16,14 @@ import {
 } from './rule_forms'
 import type { RuleFormValues } from './rule_forms'
 
-/** The part of a form that the rules behind the work ask for. */
+/** A form that contains a rule's form keeps the values of that in its field `rule`. */
 export interface RuleFields {
   rule: RuleFormValues
 }
 
 /**
- * Reads what has to be filled in for these rules while somebody handles their work. What a rule
- * wants to know can be mandatory, so nothing goes out before `isRead`.
+ * Loads and checks the form that these rules require when their tasks are handled. It can have
+ * required fields, so nothing may be sent before `isRead`.
  */
 export function createRuleFilling(
   todos: Pick<TodoApi, 'ruleForms'>,
@@ -39,7 +39,7 @@ export function createRuleFilling(
   const filling = reactive({
     form,
     isRead: computed(() => forms.state.data !== null || forms.state.kind === 'failed'),
-    /** Why the forms aren't there; empty when they are. */
+    /** Why the forms failed to load; empty if they didn't fail. */
     failure: computed(() =>
       forms.state.kind === 'failed' ? formsFailedText(forms.state.text) : '',
     ),
@@ -49,7 +49,7 @@ export function createRuleFilling(
 
   return Object.assign(filling, {
     read: forms.load,
-    /** What is still missing, if anything. */
+    /** An error that names the required fields without a value; null if all are filled. */
     refusal({ rule }: RuleFields): Refusal<RuleFields> | null {
       const missing = missingFields(fields.value, wholeValues(fields.value, rule))
       return missing.length === 0
@@ -59,7 +59,7 @@ export function createRuleFilling(
             fields: missing.map(({ key }) => `rule.${key}` as const),
           }
     },
-    /** Goes into the request of whoever handles the work. */
+    /** The part of the request that contains the rule's form. */
     body: ({ rule }: RuleFields) =>
       form.value ? { form_values: formBody(fields.value, wholeValues(fields.value, rule)) } : {},
   })

@@ -32,7 +32,7 @@ const forms =
     bare: { title: '没有栏目', fields: [] },
   }) ?? {}
 
-test('a field is missing while it has to be filled and says nothing', () => {
+test('required fields without a value are missing, also those that another answer makes required', () => {
   const fields = fieldsFor(forms, 'goods')
   const empty = emptyValues(fields)
   expect(missingLabels(fields, empty)).toEqual(['怎么处理', '渠道'])
@@ -46,7 +46,7 @@ test('a field is missing while it has to be filled and says nothing', () => {
   })
 })
 
-test('a switch that nobody has touched is off, and asks for what it does then', () => {
+test('an untouched switch counts as off when another field depends on it', () => {
   const fields = fieldsFor(forms, 'switched')
   expect([{}, { 降价: true }].map((values) => [...requiredKeys(fields, values)])).toEqual([
     ['为什么不降'],
@@ -60,11 +60,11 @@ test.each([
   [['goods', ''], 'conflict'],
   [['broken', 'bare', 'constructor'], 'none'],
   [[], 'none'],
-])('the rules %j ask for %s', (rules, kind) => {
+])('the form for rows with the rules %j: %s', (rules, kind) => {
   expect(ruleChoice(forms, rules).kind).toBe(kind)
 })
 
-test('rows of older tasks name their rule in a column', () => {
+test('a row without a rule id takes it from the column 规则, and a malformed response is rejected', () => {
   expect(
     [{ 规则: 'goods' }, {}].map((columns) => ({ ruleId: '', columns })).map(ruleOfRow),
   ).toEqual(['goods', ''])

@@ -1,4 +1,4 @@
-/** Some rules ask whoever handles their work to fill in a small form of their own. */
+/** Some rules have a small form that the user fills in when handling their tasks. */
 import { isObj, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { CardRow } from '../shared/card_rows'
@@ -8,11 +8,11 @@ export interface RuleField {
   readonly label: string
   /** single, multi, bool or date; anything else is free text. */
   readonly type: string
-  /** As the service sent them: plain values, or records of value and label. */
+  /** As sent by the service: plain values, or records with value and label. */
   readonly options: readonly unknown[]
   readonly maxLen: number | null
   readonly required: boolean
-  /** Required while another field holds exactly this value. */
+  /** Makes the field required while another field has exactly this value. */
   readonly requiredWhen: { readonly key: string; readonly value: unknown } | null
 }
 
@@ -21,7 +21,7 @@ export interface RuleForm {
   readonly fields: readonly RuleField[]
 }
 
-/** By rule. */
+/** Forms by rule id. */
 export type RuleForms = Readonly<Record<string, RuleForm>>
 export type RuleFormValues = Readonly<Record<string, unknown>>
 
@@ -41,7 +41,7 @@ function fieldOf(raw: unknown): RuleField | null {
   }
 }
 
-/** A form whose fields are no list counts as none. */
+/** Leaves out forms whose fields are no array. */
 export function ruleFormsOf(response: unknown): RuleForms | null {
   if (!isObj(response)) return null
   return Object.fromEntries(
@@ -61,7 +61,7 @@ const emptyValue = (type: string) => (type === 'multi' ? [] : type === 'bool' ? 
 export const emptyValues = (fields: readonly RuleField[]): RuleFormValues =>
   Object.fromEntries(fields.map(({ key, type }) => [key, emptyValue(type)]))
 
-/** What was entered, and empty values where nobody has touched anything yet. */
+/** The entered values, with empty values for untouched fields. */
 export const wholeValues = (fields: readonly RuleField[], values: RuleFormValues) => ({
   ...emptyValues(fields),
   ...values,
@@ -75,7 +75,7 @@ const isMissing = (type: string, value: unknown) => {
   )
 }
 
-/** The fields that have to be filled now. */
+/** The keys of the fields that are required, given the current values. */
 export function requiredKeys(fields: readonly RuleField[], values: RuleFormValues) {
   const whole = wholeValues(fields, values)
   const asked = fields.filter(
@@ -85,7 +85,7 @@ export function requiredKeys(fields: readonly RuleField[], values: RuleFormValue
   return new Set(asked.map(({ key }) => key))
 }
 
-/** Those of them that aren't filled. */
+/** The required fields that have no value. */
 export function missingFields(fields: readonly RuleField[], values: RuleFormValues) {
   const required = requiredKeys(fields, values)
   return fields.filter(({ key, type }) => required.has(key) && isMissing(type, lookup(values, key)))
@@ -97,7 +97,10 @@ export const missingLabels = (fields: readonly RuleField[], values: RuleFormValu
 export const formBody = (fields: readonly RuleField[], values: RuleFormValues): RuleFormValues =>
   Object.fromEntries(fields.map(({ key }) => [key, lookup(values, key)]))
 
-/** The form that answers these rules: one, none, or a conflict when they ask for different things. */
+/**
+ * The form for rows with these rules. `conflict` means that the rows have different rules, of which
+ * at least one has a form.
+ */
 export type RuleChoice =
   | { readonly kind: 'none' }
   | { readonly kind: 'conflict' }
@@ -111,7 +114,7 @@ export function ruleChoice(forms: RuleForms, rules: readonly string[]): RuleChoi
   return others.length === 0 && form ? { kind: 'form', rule, form } : { kind: 'conflict' }
 }
 
-/** Rows of older tasks name their rule in a column. */
+/** Returns the id of the row's rule. Rows of older tasks have it in the column 规则. */
 export const ruleOfRow = ({ ruleId, columns }: Pick<CardRow, 'ruleId' | 'columns'>): string =>
   ruleId || text(lookup(columns, '规则'))
 

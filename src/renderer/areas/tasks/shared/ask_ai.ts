@@ -1,4 +1,4 @@
-/** Hands a task to the assistant, which takes it once. */
+/** Passes a task to the assistant's screen through the store. `takeAiTask` returns it only once. */
 import { str } from '../../../../core/tools/readers'
 import { setPage, store } from '../../../base/store'
 import type { TaskRef, Visibility } from '../../../base/store'
@@ -25,7 +25,7 @@ export function withTaskEvidence(ref: TaskRef, evidence: unknown): TaskRef {
   return text === '' ? ref : Object.freeze({ ...ref, evidence: text })
 }
 
-/** Whether there is an assistant to go to, with a question of one's own. */
+/** Whether the user can open the assistant's chat. */
 export const canAskAi = () => canOpen('assistant/thread')
 
 export const canAskTaskAi = (visibility: Visibility | null): boolean =>

@@ -1,15 +1,15 @@
 import type { Rec } from '../../../../core/tools/readers'
 
 /**
- * What a request carries, or the one thing that is missing or wrong in what a person entered.
- * `Field` are the names that it may blame, which the form has to have.
+ * The body of a request, or the first problem with what the user entered. `Field` lists the form
+ * fields that a problem can be about.
  */
 export type BodyCheck<Field extends string> =
   | { readonly body: Rec; readonly issue: null }
   | { readonly body: null; readonly issue: BodyIssue<Field> }
 
 export interface BodyIssue<Field extends string> {
-  /** The input at fault; null where it isn't one. */
+  /** The invalid field; null if the problem isn't about a single field. */
   readonly field: Field | null
   readonly message: string
 }
@@ -21,7 +21,7 @@ export const issueOf = <Field extends string>(
   message: string,
 ): BodyCheck<Field> => ({ body: null, issue: { field, message } })
 
-/** The same check of a group of fields: `contact` becomes `recall.contact`. */
+/** Adds the name of a field group to the invalid field: `contact` becomes `recall.contact`. */
 export function within<Group extends string, Field extends string>(
   group: Group,
   { body, issue }: BodyCheck<Field>,
@@ -30,7 +30,7 @@ export function within<Group extends string, Field extends string>(
   return issueOf(issue.field && (`${group}.${issue.field}` as const), issue.message)
 }
 
-/** All of them in one request, or what is wrong first. */
+/** Merges the bodies into one, or returns the first problem. */
 export const joined = <Field extends string>(
   ...checks: readonly BodyCheck<Field>[]
 ): BodyCheck<Field> =>

@@ -19,12 +19,12 @@ const rows = cardRowsOf([
   { row_key: 'k4' },
 ])
 
-test('a row is called after what people know it by, else after its place', () => {
+test('a row is labelled with its name and date, or with its number if it has no readable name', () => {
   expect(rows.map(rowLabel)).toEqual(['保温杯 · 2026-10-26', '第 2 行', '第 3 行'])
   expect(rowShops(rows)).toEqual(['tm_1', '__offline__'])
 })
 
-test('rows are found by what they show, and sorted as people count', () => {
+test('rows are filtered by their displayed text, shop and status, and r10 sorts after r9', () => {
   const all = { query: '', status: '', shop: '' }
   const keys = (filters: object, sort = 'row_key', direction = 'asc') =>
     filterCardRows(rows, { ...all, ...filters }, sort, direction).map(({ rowKey }) => rowKey)
@@ -37,7 +37,7 @@ test('rows are found by what they show, and sorted as people count', () => {
   expect(filterCardRows(many, all, 'row_key', 'asc').at(-1)?.rowKey).toBe('r10')
 })
 
-test('the export keeps values as they are', () => {
+test('the exported table has the chosen columns and keeps values such as true unchanged', () => {
   const [head, , second] = cardRowsTable(rows, ['到货'])
   expect(head?.slice(3, 6)).toEqual(['店码', '到货', '要办什么'])
   expect(second?.[4]).toBe(true)
@@ -48,7 +48,7 @@ test.each([
   [{ decision_code: 'not_follow', skip_reason_code: 'no_margin' }, '不跟：价格没空间'],
   [{ action_codes: ['listed', 'x'] }, '上架同款、x'],
   [{}, ''],
-])('the answer %j reads %s', (more, text) => {
+])('a product follow-up row with %j shows the result "%s"', (more, text) => {
   const read = cardRowsOf([{ row_key: 'k', columns: {}, ...more }])
   expect(read.map(jstResultText)).toEqual([text])
 })

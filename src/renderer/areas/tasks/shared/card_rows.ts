@@ -1,6 +1,6 @@
 /**
- * Some tasks are split into rows: one for each customer, product or shop, each with its own state,
- * its own answer and its own acceptance.
+ * The rows of a task. Some tasks are split into one row per customer, product or shop, each with
+ * its own status, result and acceptance.
  */
 import { compareNumbered, compareTexts } from '../../../../core/tools/collation'
 import { DASH } from '../../../../core/tools/numbers'
@@ -15,29 +15,32 @@ const asSent = (value: unknown) => value
 const cardRow = shape(
   { rowKey: str, columns: obj },
   {
-    /** Both go back as they came. */
+    /** `stage` and `revision` are sent back unchanged with every action on the row. */
     stage: asSent,
     revision: asSent,
     status: text,
-    /** One that says nothing of actions allows none. */
+    /** The actions that the user can take on the row; empty if the service sends none. */
     actions: list,
     ruleId: text,
     shopCode: str,
-    /** What is to be done, and what came of it. */
+    /** The work to do; `result` is what was reported about it. */
     action: str,
     result: str,
     handlerName: text,
     handledAt: text,
     acceptorName: text,
     acceptedAt: text,
-    /** What was answered on a product that sells elsewhere. */
+    /** The answers of a product follow-up, see `product_follow.ts`. */
     decisionCode: text,
     skipReasonCode: text,
     assignedShopCode: text,
     assignedShopName: str,
     actionCodes: (value) => validEntries(value, str),
     linkId: text,
-    /** Whether its customer has to be asked, and what gave rise to that. */
+    /**
+     * Whether handling the row requires a record of the contact with its customer. `recallTrigger`
+     * is the reason for that, such as `churn`.
+     */
     needRecall: isTrue,
     recallTrigger: str,
     needOutcome: isTrue,
@@ -65,11 +68,11 @@ export const CARD_ROW_ACTION: Readonly<Record<CardAction, string>> = Object.free
 
 export const rowStatus = (status: string): string => lookup(CARD_ROW_STATUS, status) ?? status
 
-/** Two rows are the same when these three are. */
+/** Identifies one version of a row: answering the row changes its revision. */
 export const rowIdentity = ({ rowKey, stage, revision }: CardRow): string =>
   JSON.stringify([rowKey, stage, revision])
 
-/** What a request says of a row. */
+/** Identifies a row in a request. */
 export const rowRef = ({ rowKey, revision, stage }: CardRow) => ({
   row_key: rowKey,
   revision,
@@ -83,7 +86,7 @@ const ROW_NAMES =
 const ROW_DATES = '日期 业务日期 数据日期 提醒日期 biz_date stat_date date'.split(' ')
 const INTERNAL_KEY = /^(?:buyer|customer|item|product|shop)[_:][a-z0-9_]+$/i
 
-/** The first of these columns that says something to people. */
+/** Returns the first readable value in these columns, skipping internal keys such as `shop_12`. */
 function readableColumn({ columns, rowKey }: CardRow, names: readonly string[]): string {
   for (const name of names) {
     const value = nonBlank(lookup(columns, name))?.trim()
@@ -99,7 +102,7 @@ export function rowLabel(row: CardRow, at: number): string {
   return date === '' ? name : `${name} · ${date}`
 }
 
-/** By identity, as the rows are called in the whole task. */
+/** Maps row identities to labels. Needs all rows of the task, as unnamed rows are numbered. */
 export const rowLabels = (rows: readonly CardRow[]): ReadonlyMap<string, string> =>
   new Map(rows.map((row, at) => [rowIdentity(row), rowLabel(row, at)]))
 
@@ -113,7 +116,7 @@ export const rowColumns = (rows: readonly CardRow[]): string[] => [
   ...new Set(rows.flatMap(({ columns }) => Object.keys(columns))),
 ]
 
-/** Stands for every shop whose data isn't collected. */
+/** Filter value for all shops whose data aren't collected. */
 export const OFFLINE_ROWS = '__offline__'
 const isOffline = ({ shopCode }: CardRow) => Boolean(shopCode) && !isCollectedShop(shopCode)
 
@@ -124,7 +127,7 @@ export function rowShops(rows: readonly CardRow[]): string[] {
 
 export interface CardRowFilters {
   readonly query: string
-  /** Empty for all. */
+  /** An empty `status` or `shop` stands for all. */
   readonly status: string
   readonly shop: string
 }
@@ -144,7 +147,7 @@ function compareValues(a: unknown, b: unknown): number {
   return one !== null && other !== null ? one - other : compareNumbered(rowValue(a), rowValue(b))
 }
 
-/** The rows to show. Labels count by the place in the whole list. */
+/** Filters and sorts the rows. Unnamed rows keep their number from the unfiltered list. */
 export function filterCardRows(
   rows: readonly CardRow[],
   { query, status, shop }: CardRowFilters,
@@ -166,7 +169,7 @@ export function filterCardRows(
     .map(({ row }) => row)
 }
 
-/** The answer given on a row of the product follow-up. */
+/** Describes the answer to a product follow-up, such as 跟进 → 旗舰店. */
 export function jstResultText(row: CardRow): string {
   const { decisionCode: decision, skipReasonCode: reason } = row
   if (decision === '') return row.actionCodes.map((code) => nameOf(JST_ACTIONS, code)).join('、')
@@ -181,7 +184,7 @@ export function jstResultText(row: CardRow): string {
 const CSV_HEAD = ['行号', '阶段', '修订号', '店码']
 const CSV_TAIL = ['要办什么', '状态', '结果', '办理人', '办理时间', '验收人', '验收时间']
 
-/** The export, with its head; `saveCsv` takes it. */
+/** Builds the table for `saveCsv`, starting with its header row. */
 export const cardRowsTable = (rows: readonly CardRow[], columns: readonly string[]) => [
   [...CSV_HEAD, ...columns, ...CSV_TAIL],
   ...rows.map((row) => [

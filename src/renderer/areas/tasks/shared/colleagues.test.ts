@@ -15,8 +15,11 @@ test.each([
   ],
   [okResponse({ items: [] }), '没有可指派的人员；没有负责人账号的公司由总部分配'],
   [errorResponse(403, '不行'), '没有权限查看'],
-])('colleagues to choose from, or why there are none: %#', async (response, expected) => {
-  const { load, state } = createColleagues({ assignees: async () => response })
-  await load()
-  expect(state.data?.map(({ label }) => label) ?? state.text).toEqual(expected)
-})
+])(
+  'the colleague select offers the people, or says why there are none: $1',
+  async (response, expected) => {
+    const { load, state } = createColleagues({ assignees: async () => response })
+    await load()
+    expect(state.data?.map(({ label }) => label) ?? state.text).toEqual(expected)
+  },
+)

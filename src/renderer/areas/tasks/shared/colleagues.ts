@@ -1,4 +1,4 @@
-/** Whom work can be given to. */
+/** The colleagues to whom a task can be assigned. */
 import { validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { createLoad } from '../../../base/model_kit/load'
@@ -25,8 +25,8 @@ function colleagueOf(raw: unknown): Colleague | null {
 }
 
 /**
- * Those who may take a task; without one, everybody whom the person may give work, or those of one
- * company.
+ * Loads the people who can take over `task`, or without it everybody to whom the user can assign
+ * work. `company` limits them to one company.
  *
  *     const colleagues = createColleagues(todoApi)
  *

@@ -1,4 +1,4 @@
-/** What people may say of the work that is found for them, as far as the service takes it. */
+/** Which kinds of feedback on tasks and reminders the service has switched on. */
 import { computed, reactive } from 'vue'
 import { obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/model_kit/load'
@@ -7,7 +7,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { FailureText } from '../../../base/requests/status_text'
 import type { TodoWorkbenchApi } from './workbench_api'
 
-/** Whether the rule that has raised a task is of any use. */
+/** The choices for rating a reminder. */
 export const USEFULNESS = Object.freeze([
   { value: 'useful', label: '有用' },
   { value: 'not_useful', label: '没用' },
@@ -33,9 +33,9 @@ export function createFeedbackSwitches({ workbench, who, failureText }: Feedback
     })
   return reactive({
     features,
-    /** Why nobody can say anything; empty when they can. */
+    /** Why feedback is disabled; empty if it is enabled. */
     missing: lacks('feedback_enabled', '反馈暂未开通'),
-    /** The same for what the AI thinks of a task. */
+    /** The same for feedback on the AI's diagnosis. */
     aiMissing: lacks('ai_review_enabled', 'AI 判断暂未开通'),
   })
 }

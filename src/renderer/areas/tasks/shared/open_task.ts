@@ -4,7 +4,7 @@ import { focusTask } from '../../../routes/task_focus'
 
 export const canOpenTask = () => canOpen('tasks/detail')
 
-/** Shows a task in full. */
+/** Opens a task on the task-detail screen. */
 export function openTask(id: number) {
   focusTask(id)
   goTo('tasks/detail')

@@ -1,4 +1,7 @@
-/** Following up a product that sells elsewhere: what a boss decides, and what an operator does. */
+/**
+ * Follow-up of products that sell well at competitors: a boss decides whether to follow, and an
+ * operator reports the actions taken.
+ */
 import { bodyOf, issueOf } from './body_check'
 
 export interface Choice {
@@ -6,18 +9,18 @@ export interface Choice {
   readonly label: string
 }
 
-/** `code: name` pairs in the order in which they are offered. */
+/** Makes select options from `code: name` pairs, in the same order. */
 export const choices = (table: Readonly<Record<string, string>>): readonly Choice[] =>
   Object.freeze(Object.entries(table).map(([value, label]) => Object.freeze({ value, label })))
 
 export const isChoice = (list: readonly Choice[], code: string) =>
   list.some(({ value }) => value === code)
 
-/** The name of a code; an unknown code stands for itself. */
+/** Returns the label of a code, or the code itself if it is unknown. */
 export const nameOf = (list: readonly Choice[], code: string): string =>
   list.find(({ value }) => value === code)?.label ?? code
 
-/** Card categories whose rows are answered in this way. */
+/** The task categories whose rows need a boss's decision or an operator's report. */
 export const JST_BOSS_CATEGORY = 'jst_peer_rise'
 export const JST_OPS_CATEGORY = 'jst_product_follow'
 
@@ -87,6 +90,6 @@ function followUpBody({ action_codes, link_id }: ProductFollowForm) {
     : issueOf('link_id', '链接编号要填我方 1688 商品 ID（6～20 位数字）')
 }
 
-/** The answer on a row: a boss decides, everybody else tells what they did. */
+/** Builds the answer to a row: a decision in the boss's category, else the actions taken. */
 export const jstBody = (category: string, form: ProductFollowForm, result: string) =>
   category === JST_BOSS_CATEGORY ? decisionBody(form, result) : followUpBody(form)

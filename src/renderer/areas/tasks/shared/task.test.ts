@@ -6,7 +6,7 @@ import type { Task } from './task'
 const RAW = { id: 7, title: '补货', detail: '', status: 'open', actions: ['claim', 'nudge'] }
 const taskWith = (more: object) => taskOf({ ...RAW, ...more }) as Task
 
-test('one task that cannot be read spoils its page', () => {
+test('a page with a malformed task is rejected, and a missing total or cursor gets a default', () => {
   expect(taskPageOf({ items: [RAW, { ...RAW, detail: null }] })).toBeNull()
   expect(taskPageOf({ items: [RAW] })).toMatchObject({ total: 1, counts: {}, next: null })
   expect(taskPageOf({ items: [], total: 3, next_cursor: '' })).toMatchObject({
@@ -15,7 +15,7 @@ test('one task that cannot be read spoils its page', () => {
   })
 })
 
-test('what is only for information is neither late nor nudged', () => {
+test('a 知会 task is never overdue or nudged, and without a valid tier the urgency decides', () => {
   const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
   expect([info.overdue, info.tierLabel, statusText(info), canDo(info, 'nudge')]).toEqual([
     false,
@@ -32,11 +32,11 @@ test.each([
   [{ shop_code: 'tm_1', shop_name: null }, '店铺名称缺数'],
   [{ shop_code: 'tm_1', shop_name_reason: '没有权限看店名' }, '没有权限看店名'],
   [{ shop_code: 'tm_1', shop_name: '旗舰店' }, '旗舰店'],
-])('the shop of %j reads %s', (shop, text) => {
+])('a task with %j shows the shop as %s', (shop, text) => {
   expect(shopText(taskWith(shop))).toBe(text)
 })
 
-test('the trail tells who did what, and the latest evidence', () => {
+test('the history names the people, and the latest evidence skips blank entries', () => {
   const { trail } = taskWith({
     timeline: [
       { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
@@ -48,8 +48,8 @@ test('the trail tells who did what, and the latest evidence', () => {
   expect(latestEvidence(trail)).toBe('截图')
 })
 
-describe('the detail falls into its parts', () => {
-  test('by the labels of its lines, the last filled one of each', () => {
+describe("a task's detail text is split into parts", () => {
+  test('by the labels of its lines, where an empty line replaces no earlier one', () => {
     const detail =
       'AI 判断：库存不足\n看到：只够 4 天\n看到：\n预期：少断货\n\n先问仓库\n回头看: 下周'
     expect(detailParts(detail)).toEqual({
@@ -66,7 +66,7 @@ describe('the detail falls into its parts', () => {
     ['1. 问价；比三家；2. 下单', ['问价；比三家', '下单']],
     ['问价；下单；', ['问价', '下单']],
     ['1.5 折起；先报价', ['1.5 折起', '先报价']],
-  ])('steps: %s', (value, steps) => {
+  ])('the steps %j become $1', (value, steps) => {
     expect(detailParts(`怎么做：${value}`).steps).toEqual(steps)
   })
 })

@@ -1,4 +1,4 @@
-/** A piece of work that somebody has to do, as the service keeps it. */
+/** A task as the service sends it, with the texts that all screens use for it. */
 import {
   allEntries,
   nonBlank,
@@ -17,26 +17,26 @@ import { cardRowsOf } from './card_rows'
 import { tieredOf, tierStatus } from './tiers'
 import type { Tiered } from './tiers'
 
-/** One step of what was done on a task. */
+/** An entry in the history of a task, such as a report or a rejection. */
 const trailEntry = shape(
   {},
   {
     action: text,
     label: from('action_label', text),
-    /** A name, or a record that has one. */
+    /** Sent as a name, or as a record with a name. */
     actor: (value) => text(value) || text(obj(value)?.name),
     actorName: text,
     note: trimmed,
     at: text,
     code: from('reason_code', (value) => text(value) || null),
     evidence: trimmed,
-    /** The day on which the work was done. */
+    /** The day on which the work was done, which can be earlier than `at`. */
     actedOn: text,
   },
 )
 export type TrailEntry = Accepted<typeof trailEntry>
 
-/** One of the tasks into which a task was split. */
+/** A subtask of a task that was split. */
 const childOf = shape({ id: idOf }, { title: text, status: from('status_label', text) })
 
 const readTask = shape(
@@ -44,83 +44,93 @@ const readTask = shape(
     id: num,
     title: str,
     detail: str,
-    /** open, in_progress, blocked, check; done and dropped once it has ended. */
+    /** open, in_progress, blocked or check; done or dropped once the task has ended. */
     status: str,
-    /** What the service lets the person do with it. */
+    /** The actions that the service allows the user to take. */
     actions: (value) => (Array.isArray(value) ? list(value) : null),
   },
   {
     statusLabel: text,
-    /** Where supervisors see it stand. */
+    /** The stage on the supervision screens, such as `pool` or `rejected`. */
     stage: text,
     stageLabel: text,
-    /** For how many days nothing has happened. */
+    /** Days since the last change. */
     idleDays: num,
-    /** The kind of work, in the service's words. */
+    /** The kind of work, such as 催账. */
     module: text,
     source: str,
     sourceLabel: text,
-    /** Where the system that it came from shows it: a web link, or a page of the analysis site. */
+    /** Link to the task in its source system: a web address, or a path on the analysis site. */
     detailUrl: (value) => trimmed(value) || null,
     urgency: text,
     urgencyLabel: text,
     companyId: text,
     companyName: text,
-    /** Null where it is about no shop. */
+    /** Null if the task isn't about a shop. */
     shopCode: nonBlank,
     shopName: nonBlank,
-    /** Why a shop has no name here. */
+    /** Why the shop's name is missing. */
     shopNameReason: str,
     shopNameMissing: isTrue,
     customerId: (value) => str(value) ?? num(value),
-    /** Empty while nobody has it. */
+    /** Empty while the task is unassigned. */
     ownerName: from('owner', (value) => text(obj(value)?.name)),
     ownerIsMe: isTrue,
     createdAt: text,
     updatedAt: text,
     dueDate: text,
     overdueDays: num,
-    /** By the day alone, as supervision counts it: so what is only for information can be late too. */
+    /**
+     * Whether the due date has passed. Unlike `overdue`, this includes tasks of tier `info`, as the
+     * supervision screens count those, too.
+     */
     pastDue: from('overdue', isTrue),
     canReport: isTrue,
     canApprove: isTrue,
-    /** Whether a boss has to agree before anybody begins, and has. */
+    /**
+     * Whether a boss has to approve the task before work begins. `approved` is true once they have.
+     */
     needApproval: isTrue,
     approved: isTrue,
-    /** It was handed in, and waits for acceptance. */
+    /** Submitted, and waiting for acceptance. */
     reported: isTrue,
-    /** What acceptance would mean: "drop" to agree that it isn't done. */
+    /**
+     * The kind of request that waits for acceptance: "drop" if the owner asks not to do the task.
+     */
     checkKind: text,
-    /** "pending" while the system that it came from hasn't confirmed what was done. */
+    /** "pending" until the source system has confirmed the submitted work. */
     syncState: text,
-    /** An order of the AI, to be carried out. */
+    /** Whether the AI wrote the task. */
     aiExec: isTrue,
-    /** Whether it is handled row by row. Lists tell that without the rows. */
+    /** Whether the task is handled row by row. Also set in lists, where `rows` is empty. */
     hasRows: isTrue,
     rows: cardRowsOf,
     rowProgress: shape({}, { total: num, done: num, check: num }),
     cardCategory: text,
-    /** What has to be said besides when it is handed in. */
+    /**
+     * Records that are required for reporting or submitting the task: the contact with the customer
+     * (recall), its outcome, and the clearance of stock.
+     */
     needRecall: isTrue,
     recallTrigger: str,
     needOutcome: isTrue,
     needClearance: isTrue,
     doneAt: text,
-    /** Why it wasn't done. */
+    /** Why the task was dropped. */
     reason: text,
     closeWay: text,
     closeWayLabel: text,
     recheckLabel: trimmed,
-    /** Only of a task that was read by itself. */
+    /** `trail` and `children` are sent for a single task only, not in lists. */
     trail: from('timeline', (value): readonly TrailEntry[] => validEntries(value, trailEntry)),
     children: (value) => validEntries(value, childOf),
   },
 )
 
-/** With its tier and whether it is late settled, so that all screens say the same. */
+/** A task with the tier and `overdue` worked out as in `tiers.ts`, so that all screens agree. */
 export interface Task extends Accepted<typeof readTask>, Tiered {}
 
-/** Of tasks that are still to be done, and of ended ones. */
+/** Values of the `status` parameter for unfinished and for ended tasks. */
 export const OPEN_STATUSES = 'open,in_progress,blocked,check'
 export const ENDED_STATUSES = 'done,dropped'
 
@@ -132,12 +142,12 @@ export function taskOf(raw: unknown): Task | null {
 export interface TaskPage {
   readonly items: readonly Task[]
   readonly total: number
-  /** By status, as the service counts. */
+  /** Number of tasks by status, as counted by the service. */
   readonly counts: Rec
   readonly next: string | null
 }
 
-/** One task that can't be read spoils the page: better a failure than a list that lacks something. */
+/** Null if any task is malformed: an error is better than a list with missing tasks. */
 export function taskPageOf(raw: unknown): TaskPage | null {
   const items = isObj(raw) ? allEntries(raw.items, taskOf) : null
   if (!isObj(raw) || items === null) return null
@@ -154,11 +164,14 @@ export const isEnded = ({ status }: Pick<Task, 'status'>) =>
 
 export const isUrgent = ({ urgency }: Task) => urgency === 'urgent'
 
-/** Nobody is nudged about what is only for information, whatever the service grants. */
+/**
+ * Whether the user can take this action. Nudging (催办) is never possible for tasks of tier `info`,
+ * even if the service allows it.
+ */
 export const canDo = (task: Task, action: string): boolean =>
   !(action === 'nudge' && task.tier === 'info') && task.actions.includes(action)
 
-/** Whether its owner may hand it in, also without ever having claimed it. */
+/** Whether the user owns the task and can submit it for acceptance. It needn't be claimed first. */
 export const canSubmit = ({ ownerIsMe, status, syncState, reported, hasRows }: Task) =>
   ownerIsMe &&
   (status === 'open' || status === 'in_progress') &&
@@ -166,7 +179,7 @@ export const canSubmit = ({ ownerIsMe, status, syncState, reported, hasRows }: T
   !reported &&
   !hasRows
 
-/** Whether it waits for acceptance, by somebody who may give it. */
+/** Whether the task is waiting for acceptance and the user can accept it. */
 export const canCheck = (task: Task) =>
   (task.status === 'check' || task.reported) && canDo(task, 'done')
 
@@ -185,7 +198,7 @@ export const sourceText = ({ sourceLabel }: Task): string => sourceLabel || '来
 
 export const dueText = ({ dueDate }: Task): string => dueDate || '未设期限'
 
-/** The longest evidence that is handed on, in characters. */
+/** Maximum length of the evidence that is passed to the assistant, in characters. */
 export const EVIDENCE_MAX = 1000
 
 export const latestEvidence = (trail: readonly TrailEntry[]): string | null =>

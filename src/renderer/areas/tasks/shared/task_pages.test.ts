@@ -6,7 +6,7 @@ const task = (id: number) => ({ id, title: `任务 ${id}`, detail: '', status: '
 const page = (ids: number[], total: number, next_cursor: string | null = null) =>
   okResponse({ items: ids.map(task), total, next_cursor })
 
-/** Reads a list whose pages come in this order; answers also with what each was asked for. */
+/** Loads a list from these responses. `asked` has the parameters of each request. */
 async function read(...pages: ReturnType<typeof okResponse>[]) {
   const asked: unknown[] = []
   const list = async (params?: object) => {
@@ -17,7 +17,7 @@ async function read(...pages: ReturnType<typeof okResponse>[]) {
   return { ids: data?.items.map(({ id }) => id), text, status, asked }
 }
 
-test('all pages make one list, in which a task counts once', async () => {
+test('all pages are merged into one list without duplicates', async () => {
   const { ids, asked } = await read(page([1, 2], 3, 'b'), page([2, 3], 3))
   expect(ids).toEqual([1, 2, 3])
   expect(asked).toEqual([
@@ -26,7 +26,7 @@ test('all pages make one list, in which a task counts once', async () => {
   ])
 })
 
-test('a task that ends between two pages costs a second reading, not the list', async () => {
+test('an incomplete list is loaded a second time, and fails if it is still incomplete', async () => {
   const again = [page([1], 2, 'b'), page([3], 2)]
   expect((await read(page([1], 3, 'b'), page([3], 3), ...again)).ids).toEqual([1, 3])
   expect(await read(page([1], 2), page([1], 2))).toMatchObject({
@@ -37,9 +37,9 @@ test('a task that ends between two pages costs a second reading, not the list', 
 })
 
 test.each([
-  ['a page that fails', errorResponse(403), '没有权限查看'],
-  ['one that cannot be read', okResponse({ items: [{}] }), '任务分页格式不完整，请重试'],
-  ['one that leads back', page([2], 3, 'b'), '任务分页格式不完整，请重试'],
-])('%s leaves no half list', async (_, second, text) => {
+  ['a failed second page', errorResponse(403), '没有权限查看'],
+  ['a malformed second page', okResponse({ items: [{}] }), '任务分页格式不完整，请重试'],
+  ['a second page that repeats the cursor', page([2], 3, 'b'), '任务分页格式不完整，请重试'],
+])('%s discards the first page and reports why', async (_, second, text) => {
   expect(await read(page([1], 3, 'b'), second)).toMatchObject({ ids: undefined, text })
 })

@@ -1,4 +1,4 @@
-/** Whole lists of tasks, and what to say when they can't be had. */
+/** Loads complete lists of tasks. Also has the error messages for requests about tasks. */
 import type { LoadContext } from '../../../base/model_kit/load'
 import { failed } from '../../../base/model_kit/load_result'
 import type { LoadResult } from '../../../base/model_kit/load_result'
@@ -21,21 +21,23 @@ const FAILURES: StatusTexts = {
   '5xx': '数据服务暂时不可用',
 }
 
-/** Why tasks could not be loaded, by status alone. */
+/** Message for a failed load. It depends on the status alone, not on the service's message. */
 export const loadErrorText = textByStatus(FAILURES, '数据暂时取不到，请稍后重试')
 
-/** Why a write was refused: elsewhere the service's own words say it best. */
+/**
+ * Message for a failed write. A status without a text in `FAILURES` shows the service's message.
+ */
 export const writeErrorText = (fallback: string) => textByStatus(FAILURES, fallback, true)
 
-/** What the top bar has in view, as the lists of tasks are asked for it. */
+/** Request parameters for the company and shop that are chosen in the top bar. */
 export const taskViewParams = ({ company, shop }: Pick<ScreenView, 'company' | 'shop'>) => ({
   ...(company && { company }),
   ...(shop && { shop_code: shop }),
 })
 
 /**
- * Reads every page of a list. A task that ends between two pages changes the total, so a list that
- * doesn't add up is read once more before it counts as a failure.
+ * Loads all pages of a list. A task that ends between two requests changes the total, so an
+ * incomplete list is loaded once more before it counts as a failure.
  */
 export async function allTaskPages(
   todos: Pick<TodoApi, 'list'>,

@@ -1,4 +1,4 @@
-/** How pressing a piece of work is. The rules are the same for tasks and for the rows of lists. */
+/** The priority tiers (档) of tasks and of rows in theme lists. */
 import { isOneOf } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 
@@ -14,7 +14,7 @@ export const TIER_LABELS: Readonly<Record<Tier, string>> = {
 export interface Tiered {
   readonly tier: Tier
   readonly tierLabel: string
-  /** What is only for information is never late. */
+  /** Always false for tier `info`. */
   readonly overdue: boolean
 }
 
@@ -25,15 +25,15 @@ function tierOf({ tier, urgency }: Rec): Tier {
   return urgency === 'urgent' ? 'must' : 'week'
 }
 
-/** Takes the service's own record. */
+/** Reads tier and `overdue` from the service's record of a task or row. */
 export function tieredOf(raw: Rec): Tiered {
   const tier = tierOf(raw)
   return { tier, tierLabel: TIER_LABELS[tier], overdue: tier !== 'info' && raw.overdue === true }
 }
 
-/** Lists begin with the lowest rank. */
+/** For sorting: the most urgent tier has rank 0. */
 export const tierRank = ({ tier }: Pick<Tiered, 'tier'>): number => TIERS.indexOf(tier)
 
-/** A state as it is shown: nothing that is only for information reads as late. */
+/** The status to show. For tier `info`, 待处理 replaces an overdue status. */
 export const tierStatus = ({ tier }: Pick<Tiered, 'tier'>, status: string): string =>
   tier === 'info' && (status === 'overdue' || status === '已逾期') ? '待处理' : status

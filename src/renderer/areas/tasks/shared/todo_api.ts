@@ -15,25 +15,28 @@ export interface NewTodo {
 
 export type SyncResult = 'effective' | 'rejected'
 
-/** The tasks that people have, hand to each other and report on. */
+/** Requests about tasks, which the service calls todos. */
 export const todoApi = Object.freeze({
   list: (params: Params) => api.get(BASE, params),
   get: (id: Id, params?: Params) => api.get(path(id), params),
   opened: (id: Id) => api.post(path(id, 'opened'), {}),
   rowOpened: (id: Id, rowKey: string) => api.post(path(id, 'rows', 'opened'), { row_key: rowKey }),
 
-  /** What has to be filled in for each rule when its work is handled. */
+  /** The forms that rules require when their tasks are handled. */
   ruleForms: () => api.get(path('rule-forms')),
-  /** Who may take the task, or whom the person may give work at all. */
+  /**
+   * The people who can take over the task, or without `id` everybody to whom the user can assign
+   * work.
+   */
   assignees: (id?: Id) =>
     api.get(path('assignees'), id === undefined ? undefined : { todo_id: id }),
   customerReport: (id: Id, rowKey = '') =>
     api.get('/api/plan/customer-report', { todo_id: id, ...(rowKey && { row_key: rowKey }) }),
   rowShops: (id: Id) => api.get(path(id, 'rows', 'shops')),
   rowAction: (id: Id, action: string, body: unknown) => api.post(path(id, 'rows', action), body),
-  /** What has been prepared for whoever does it. */
+  /** Prepared materials for doing the task, such as scripts and links. */
   evidence: (id: Id) => api.get(path(id, 'evidence')),
-  /** How the task's object did after its end. */
+  /** The verdicts on whether the task has helped, some days after its end. */
   recheck: (id: Id) => api.get(path(id, 'recheck')),
 
   create: (body: NewTodo) => api.post(BASE, body),
@@ -51,7 +54,7 @@ export const todoApi = Object.freeze({
   accept: (id: Id, note = '') => api.post(path(id, 'accept'), { note }),
   reopen: (id: Id) => api.post(path(id, 'reopen')),
   nudge: (id: Id) => api.post(path(id, 'nudge')),
-  /** Settles by hand whether the source system has taken over a result. */
+  /** Manually confirms or rejects a result that the source system hasn't confirmed. */
   syncResolve: (id: Id, result: SyncResult, note = '') =>
     api.post(path(id, 'sync-resolve'), { result, note }),
 })

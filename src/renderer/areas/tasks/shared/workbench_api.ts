@@ -4,16 +4,16 @@ const BASE = '/api/plan/todo-workbench'
 
 export interface TaskFeedback {
   readonly todo_id: number
-  /** About this task, or about the rule that raised it. */
+  /** Whether the feedback is about this task or about the rule that created it. */
   readonly scope: 'todo' | 'rule'
   readonly choice: string
   readonly ai_verdict?: 'right' | 'wrong' | 'unreviewed'
   readonly reason?: string
 }
 
-/** What people think of tasks and of the lists that raise them. */
+/** Requests for feedback on tasks and reminders. */
 export const todoWorkbenchApi = Object.freeze({
-  /** Which of it is switched on. */
+  /** Which kinds of feedback are switched on. */
   features: () => api.get(`${BASE}/features`),
   feedback: (body: TaskFeedback) => api.post(`${BASE}/feedback`, body),
   reminderFeedback: (body: object) => api.post(`${BASE}/reminder-feedback`, body),

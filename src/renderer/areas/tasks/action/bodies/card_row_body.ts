@@ -1,4 +1,4 @@
-/** Handling, accepting or sending back rows of a task. */
+/** Builds the request for handling, accepting or rejecting rows of a task. */
 import { bodyOf, issueOf, joined, within } from '../../shared/body_check'
 import { rowIdentity, rowRef } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
@@ -10,7 +10,7 @@ import { outcomeBody } from './task_bodies'
 import type { OutcomeForm } from './task_bodies'
 
 export interface CardRowForm extends ProductFollowForm, OutcomeForm {
-  /** What the service calls the result of a row. */
+  /** Sent as `result`. */
   readonly note: string
   readonly recall: RecallForm
 }
@@ -18,7 +18,7 @@ export interface CardRowForm extends ProductFollowForm, OutcomeForm {
 export interface CardRowContext {
   readonly category: string | null
   readonly today: string
-  /** A form of the rule's own takes the place of result and outcome. */
+  /** Whether the rule has its own form, which replaces the fields for result and outcome. */
   readonly hasRuleForm: boolean
 }
 
@@ -27,11 +27,11 @@ const RESULT_MAX = 2000
 const isFollowUp = (category: string | null): category is string =>
   category === JST_BOSS_CATEGORY || category === JST_OPS_CATEGORY
 
-/** What set off those rows or tasks that ask how the customer was reached. */
+/** The triggers of those rows or tasks that require a record of the contact with the customer. */
 export const recallTriggers = (rows: readonly Pick<CardRow, 'needRecall' | 'recallTrigger'>[]) =>
   rows.filter(({ needRecall }) => needRecall).map(({ recallTrigger }) => recallTrigger)
 
-/** What is wrong with the choice of rows itself. */
+/** Why these rows can't be handled together; null if they can. */
 export function choiceIssue(rows: readonly CardRow[], action: CardAction): string | null {
   if (rows.length === 0) return '请先勾选要办理的行'
   if (new Set(rows.map(rowIdentity)).size < rows.length) return '选择里有重复的行，请重新选择'

@@ -1,4 +1,4 @@
-/** How stock that doesn't sell is cleared. */
+/** The clearance record: what happens to stock that doesn't sell. */
 import { bodyOf, issueOf } from '../../shared/body_check'
 import type { BodyCheck } from '../../shared/body_check'
 import { choices, isChoice } from '../../shared/product_follow'
@@ -11,7 +11,7 @@ export interface ClearanceForm {
   readonly execute_date: string
   readonly execute_method: string
   readonly seasonal: boolean
-  /** The months in which it sells, as people write them: 11，12、1月. */
+  /** The months of peak sales as typed, such as 11，12、1月. */
   readonly peak_months: string
 }
 
@@ -26,7 +26,7 @@ export const emptyClearance = () => ({
 
 export const CLEARANCE_TEXT_MAX = 200
 
-/** Whether the months are asked for at all. */
+/** Whether the form has a field for the months of peak sales. */
 export const asksMonths = ({
   clear_action,
   seasonal,

@@ -1,4 +1,4 @@
-/** What came of talking to a customer. */
+/** The possible outcomes of talking to a customer, and the error messages for their fields. */
 
 const outcome = <Code extends string>(code: Code, name: string) => Object.freeze({ code, name })
 

@@ -1,4 +1,4 @@
-/** What came of getting in touch with a customer who buys less, or nothing any more. */
+/** The recall record: how a customer who buys less or nothing was contacted, and what they said. */
 import { isoDate } from '../../../../../core/tools/days'
 import { bodyOf, issueOf } from '../../shared/body_check'
 import type { BodyCheck, BodyIssue } from '../../shared/body_check'
@@ -38,11 +38,13 @@ export const RECALL_RESPONSES = choices({
   no_response: '尚未收到回复',
 })
 
-/** Who wasn't reached can't have answered, and the other way round. */
+/** The responses that fit the contact: 尚未收到回复 if the customer wasn't reached, else all others. */
 export const responsesFor = (contact: string) =>
   RECALL_RESPONSES.filter(({ value }) => (value === 'no_response') === (contact === 'unreachable'))
 
-/** Another way of contact: what can't be the answer then is given up, the only one is taken. */
+/**
+ * Changes the contact. Clears a response that doesn't fit it, or selects the only one that does.
+ */
 export function contacted({ response }: Pick<RecallForm, 'response'>, contact: string) {
   const [first, ...others] = responsesFor(contact).map(({ value }) => value)
   if (others.length === 0) return { contact, response: first ?? '' }
@@ -51,7 +53,7 @@ export function contacted({ response }: Pick<RecallForm, 'response'>, contact: s
 
 const LIGHT_RECALL_TRIGGERS = ['cliff', 'no_order', 'decline']
 
-/** Early signs ask for less than a customer who is really gone. */
+/** Whether the light record is enough: all triggers are early signs of losing the customer. */
 export const isLightRecall = (triggers: readonly unknown[]): boolean =>
   triggers.length > 0 &&
   triggers.every((trigger) => LIGHT_RECALL_TRIGGERS.some((light) => light === trigger))
@@ -59,7 +61,7 @@ export const isLightRecall = (triggers: readonly unknown[]): boolean =>
 export interface RecallForm {
   readonly contact: string
   readonly reason: string
-  /** What the customer said, in their own words. */
+  /** The customer's own words. */
   readonly reason_note: string
   readonly actions: readonly string[]
   readonly response: string
@@ -79,7 +81,10 @@ export const RECALL_NOTE_MAX = 200
 
 type Test = readonly [field: keyof RecallForm, passes: boolean, message: string]
 
-/** The first test that fails. An early sign leaves most fields out; what is there has to be right. */
+/**
+ * Returns the first test that fails. In a light record most fields are optional, but must be valid
+ * if they are filled.
+ */
 function problemOf(
   form: RecallForm,
   today: string,

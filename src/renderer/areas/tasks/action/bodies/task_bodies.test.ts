@@ -14,7 +14,7 @@ const report = (more: Partial<ReportForm>) =>
   reportBody({ ...emptyReport(), note: '已补货', ...more }, TODAY)
 const outcome = (more: Partial<OutcomeForm>) => outcomeBody({ ...emptyOutcome(), ...more })
 
-describe('what people enter becomes a request, or the one thing that is wrong', () => {
+describe('the fields for reasons, reports and outcomes give a request body or an error message', () => {
   test.each([
     [reasonBody('block', 'wait_boss', ' '), { reason: '等老板拍板', reason_code: 'wait_boss' }],
     [reasonBody('drop', 'wait_boss', '缺货'), '先选一个原因'],
@@ -35,12 +35,12 @@ describe('what people enter becomes a request, or the one thing that is wrong', 
     ],
     [outcome({ outcome_code: 'promise_pay' }), '选了「答应付款」要选付款日期'],
     [outcome({ outcome_code: 'other', outcome_note: ' ' }), '选了「其他」要写一句话'],
-  ])('%#', (check, expected) => {
+  ])('expected: $1', (check, expected) => {
     expect(check.body ?? check.issue?.message).toEqual(expected)
   })
 })
 
-test('months count only where they are asked for', () => {
+test('clearance checks and sends peak months only for seasonal stock that is kept', () => {
   const form = {
     ...emptyClearance(),
     clear_reason: '滞销',
@@ -63,28 +63,28 @@ test('months count only where they are asked for', () => {
 
 test.each([
   [
-    'who was not reached has not answered',
+    'a customer who was not reached can have no response',
     { contact: 'unreachable', response: 'return' },
     'response',
   ],
-  ['an early sign needs the contact and the answer', { contact: 'phone', response: 'lost' }, null],
+  ['contact and response are enough', { contact: 'phone', response: 'lost' }, null],
   [
-    'what is there has to be right',
+    'an optional date must not be in the past',
     { contact: 'phone', response: 'lost', next_date: '2026-03-30' },
     'next_date',
   ],
   [
-    'nothing done, or something',
+    '"nothing done" excludes other actions',
     { contact: 'phone', response: 'lost', actions: ['none', 'coupon'] },
     'actions',
   ],
-])('a light record: %s', (_, form, field) => {
+])('in a light recall record, %s', (_, form, field) => {
   const { body, issue } = recallBody({ ...emptyRecall(), ...form }, TODAY, true)
   expect(issue?.field ?? null).toBe(field)
   if (field === null) expect(body).toMatchObject({ recall_reason: null, recall_actions: null })
 })
 
-test('another way of contact gives up an answer that it rules out', () => {
+test('changing the contact clears a response that does not fit it', () => {
   const responses = ['phone', 'unreachable'].map((contact) =>
     ['lost', 'no_response'].map((response) => contacted({ response }, contact).response),
   )
@@ -94,7 +94,7 @@ test('another way of contact gives up an answer that it rules out', () => {
   ])
 })
 
-test('a full record asks for everything, in the order of its fields', () => {
+test('a full recall record needs all fields, and the first missing one is reported', () => {
   const form = {
     ...emptyRecall(),
     contact: 'phone',
@@ -139,12 +139,12 @@ test.each([
     { action_codes: ['listed'], link_id: '012345' },
     { action_codes: ['listed'], link_id: '012345' },
   ],
-])('a product of %s answered with %j', (category, more, expected) => {
+])('a row of category %s with the answer %j gives %j', (category, more, expected) => {
   const check = jstBody(category, { ...FORM, ...more }, '')
   expect(check.body ?? check.issue?.message).toEqual(expected)
 })
 
-test('rows are handled as they were read, each once, by those who may', () => {
+test('row requests contain stage and revision unchanged, and an invalid choice of rows is refused', () => {
   const raw = (row_key: string, more: object = {}) => ({
     row_key,
     stage: 1,

@@ -1,11 +1,11 @@
-/** What people enter about a task, as the service takes it. */
+/** Checks what the user has entered about a task, and builds the request bodies. */
 import { addDays, isoDate } from '../../../../../core/tools/days'
 import { bodyOf, issueOf } from '../../shared/body_check'
 import { OUTCOME_OPTIONS, OUTCOME_TEXT } from './customer_outcomes'
 import { REASON_DIALOG, REASON_MAX, REASON_OTHER_ERROR, REASON_PICK_ERROR } from './task_reasons'
 import { REPORT_BACK_DAYS, REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from './task_report_limits'
 
-/** Why a task is stuck, or why it shouldn't be done. */
+/** The reason for blocking a task or for asking to drop it. */
 export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string) {
   const reason = REASON_DIALOG[kind].codes.find((each) => each.code === code)
   if (!reason) return issueOf('code', REASON_PICK_ERROR)
@@ -18,14 +18,14 @@ export function reasonBody(kind: 'block' | 'drop', code: string | null, text: st
 export const emptyReport = () => ({
   note: '',
   evidence: '',
-  /** The day on which it was done; empty for today. */
+  /** The day on which the work was done; empty for today. */
   acted_on: '',
-  /** There is more to do. */
+  /** Whether only a part of the work was done. */
   partial: false,
 })
 export type ReportForm = Readonly<ReturnType<typeof emptyReport>>
 
-/** How far somebody got. */
+/** A progress report. */
 export function reportBody({ acted_on, partial, ...form }: ReportForm, today: string) {
   const body = {
     note: form.note.trim(),
@@ -48,12 +48,12 @@ export function reportBody({ acted_on, partial, ...form }: ReportForm, today: st
 export const emptyOutcome = () => ({
   outcome_code: '',
   outcome_note: '',
-  /** The day on which the customer means to pay. */
+  /** The day on which the customer promised to pay. */
   promise_date: '',
 })
 export type OutcomeForm = Readonly<ReturnType<typeof emptyOutcome>>
 
-/** What came of talking to a customer. */
+/** The outcome of talking to a customer. */
 export function outcomeBody({ outcome_code, outcome_note, promise_date }: OutcomeForm) {
   const { pickError, otherError, dateError, noteMax } = OUTCOME_TEXT
   if (!OUTCOME_OPTIONS.some((each) => each.code === outcome_code))

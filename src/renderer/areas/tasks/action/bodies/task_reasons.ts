@@ -1,9 +1,9 @@
-/** Why a task is stuck, or why somebody objects to doing it. */
+/** The reasons for blocking a task or for asking to drop it. */
 
 export interface TaskReason {
   readonly code: string
   readonly name: string
-  /** A hint for whoever chooses it. */
+  /** An explanation, shown once the reason is selected. */
   readonly desc: string
 }
 
@@ -37,5 +37,5 @@ export const REASON_DIALOG = Object.freeze({
 
 export const REASON_PICK_ERROR = '先选一个原因'
 export const REASON_OTHER_ERROR = '选了「其他」要写一句原因'
-/** The longest reason, in characters. */
+/** Maximum length of the explanation that the user adds, in characters. */
 export const REASON_MAX = 200

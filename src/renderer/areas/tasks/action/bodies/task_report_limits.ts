@@ -1,4 +1,7 @@
-/** How much a report on a task may hold, in characters, and how far back its day may lie. */
+/**
+ * Limits for reports: the length of note and evidence in characters, and how many days ago the work
+ * may have been done.
+ */
 export const REPORT_NOTE_MAX = 500
 export const REPORT_EVIDENCE_MAX = 1000
 export const REPORT_BACK_DAYS = 30

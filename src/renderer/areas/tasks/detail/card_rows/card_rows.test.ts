@@ -6,7 +6,7 @@ import { rowIdentity } from '../../shared/card_rows'
 import { createCardRows, createRowOrder } from './card_rows_model'
 import { sampleSplit, splitRows } from './testing'
 
-/** A task of seven rows, of which 3 and 6 are to be handled, 2 and 5 to be accepted. */
+/** A task with rows 0 to 6: rows 2 and 5 can be handled, rows 1 and 4 accepted or rejected. */
 function screen(order = createRowOrder()) {
   const { deps, noted, saved } = createTestDeps()
   const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
@@ -31,14 +31,14 @@ function screen(order = createRowOrder()) {
   return { page, model, noted, saved, rowAt, tick, labels }
 }
 
-/** The task read again, after a colleague has answered one of its rows. */
+/** The reloaded task, after a colleague has handled one of its rows. */
 const reread = (answered: number) => {
   const row = (raw: Rec, at: number) =>
     at === answered ? { ...raw, revision: 2, status: 'check', actions: [] } : raw
   return sampleSplit(7, { rows: splitRows(7).map(row) })
 }
 
-test('what can be done with all ticked rows is offered', () => {
+test('the batch bar offers the actions that all ticked rows allow', () => {
   const { model, noted, tick, labels } = screen()
   expect(labels()).toEqual([
     '填写结果: 请先勾选要办理的行',
@@ -53,7 +53,7 @@ test('what can be done with all ticked rows is offered', () => {
   expect(noted).toEqual(['accept row1,row4'])
 })
 
-test('a reread keeps filters, ticks and what is open, but for what was answered meanwhile', () => {
+test('a reload keeps filters, ticks and the open row, and unticks a row that a colleague has handled', () => {
   const { page, model, rowAt, tick } = screen()
   model.filters = { ...model.filters, status: 'open', sort: '商品' }
   tick(2, 5)
@@ -64,7 +64,7 @@ test('a reread keeps filters, ticks and what is open, but for what was answered 
   expect(model.opened).toMatchObject({ rowKey: 'row2', status: 'check' })
 })
 
-test('the next task is sorted as this one is, where it has the column', () => {
+test('the sort order is kept for the next task, or falls back to the label if it lacks the column', () => {
   const order = createRowOrder()
   const { model } = screen(order)
   model.filters = { ...model.filters, query: '凳', sort: '商品', direction: 'desc' }
@@ -74,7 +74,7 @@ test('the next task is sorted as this one is, where it has the column', () => {
   expect(next.model.filters).toMatchObject({ sort: 'row_key', direction: 'desc' })
 })
 
-test('a row without a name goes by its place in the whole task', () => {
+test('unnamed rows keep their number in a filtered list, and ticked rows outside it are counted', () => {
   const { page, model } = screen()
   const rows = [1, 2, 3].map((key) => ({ row_key: `k${key}`, columns: {}, actions: ['handle'] }))
   page.task = sampleSplit(0, { rows })
@@ -84,7 +84,7 @@ test('a row without a name goes by its place in the whole task', () => {
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 
-test('the rows in sight are exported, with the columns of all', async () => {
+test('the export has the filtered rows, and a filter without rows exports nothing', async () => {
   const { model, noted, saved } = screen()
   model.filters = { ...model.filters, query: '浴室凳' }
   await model.exportShown()
@@ -94,7 +94,7 @@ test('the rows in sight are exported, with the columns of all', async () => {
   expect(saved).toMatchObject([['滞销商品：清仓、调拨或保留_明细.csv', { length: 23 }, {}, {}]])
 })
 
-test('who may only look sees why, and ticks nothing', () => {
+test('a read-only user can tick no rows and sees why the row actions are disabled', () => {
   const { page, model, rowAt } = screen()
   page.readOnly = true
   expect(model.canTick).toBe(false)

@@ -1,4 +1,4 @@
-/** The rows of a task: which are shown, which are ticked, and what is done with them. */
+/** The model for the rows of a task: filters, sort order, ticks, open row and row actions. */
 import { computed, reactive, shallowReactive } from 'vue'
 import type { ScreenDeps } from '../../../../base/model_kit/screen_deps'
 import type { FilterField } from '../../../../kit/table/filter_fields'
@@ -41,7 +41,7 @@ const shopOption = (value: string) => ({
   label: value === OFFLINE_ROWS ? '线下代发与其他' : value,
 })
 
-/** How people want rows sorted, whichever task they belong to. */
+/** The sort order of the rows. It is kept when another task is opened. */
 export const createRowOrder = () => shallowReactive({ sort: BY_LABEL, direction: 'asc' })
 export type RowOrder = ReturnType<typeof createRowOrder>
 
@@ -49,16 +49,19 @@ export interface CardRowsDeps extends Pick<ScreenDeps, 'toast' | 'saveCsv'> {
   readonly order: RowOrder
   readonly task: () => Task
   readonly readOnly: () => boolean
-  /** Asks what there is to say about it, and does it. */
+  /** Opens the dialog for this action on these rows. */
   readonly act: (action: CardAction, rows: readonly CardRow[]) => void
 }
 
 export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: CardRowsDeps) {
   const state = shallowReactive({
     filters: NO_FILTERS,
-    /** Rows as they were when they were ticked: one that was answered since is another. */
+    /**
+     * The identities of the ticked rows. A row gets a new identity when it is handled, and so loses
+     * its tick.
+     */
     ticked: new Set() as ReadonlySet<RowKey>,
-    /** The row that is shown in full. */
+    /** The row that is open in the drawer. */
     opened: null as CardRow | null,
   })
 
@@ -70,7 +73,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     ...SORTS,
     ...columns.value.map((name) => ({ value: name, label: `按${name}` })),
   ])
-  /** Not every task has the column by which the last one was sorted. */
+  /** Falls back to the label if this task lacks the column by which the last one was sorted. */
   const sort = computed(() =>
     sorts.value.some(({ value }) => value === order.sort) ? order.sort : BY_LABEL,
   )
@@ -87,7 +90,10 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     return picked.value.filter((row) => !inSight.has(row)).length
   })
 
-  /** It stays open while it is answered, which gives it another identity. */
+  /**
+   * The open row in its current version. Handling a row changes its identity, so it is then found
+   * by its key.
+   */
   const opened = computed(() => {
     const { opened: row } = state
     if (row === null) return null
@@ -137,7 +143,7 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
   })
 
   return reactive({
-    /** What the filter bar holds. */
+    /** The values of the filter bar, including the sort order. */
     filters: computed({
       get: () => ({ ...state.filters, sort: sort.value, direction: order.direction }),
       set({ sort: by, direction, ...filters }) {
@@ -152,16 +158,16 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     opened,
     fields,
     batch,
-    /** Ticked rows that the filters leave out. */
+    /** Number of ticked rows that the filters hide. */
     hidden,
     ticked: computed(() => new Set<RowKey>(picked.value.map(rowIdentity))),
     progress: computed(() => progressText(task(), rows.value)),
     canTick: computed(() => !readOnly() && rows.value.some(({ actions }) => actions.length > 0)),
-    /** So many buttons stand beside a row. */
+    /** The highest number of actions that a row has, for the width of their column. */
     mostActions: computed(() =>
       rows.value.reduce((most, { actions }) => Math.max(most, actions.length), 0),
     ),
-    /** A row keeps its name whatever the list leaves out. */
+    /** The label of a row. An unnamed row keeps its number when the list is filtered. */
     labelOf: (row: CardRow) => labels.value.get(rowIdentity(row)) ?? '',
     tick: (keys: ReadonlySet<RowKey>) => void (state.ticked = keys),
     open: (row: CardRow | null) => void (state.opened = row),

@@ -1,11 +1,14 @@
-/** What is said about one row of a task, and what can be done with it. */
+/** The texts and actions for rows of a task. */
 import { lookup } from '../../../../../core/tools/readers'
 import { CARD_ROW_ACTION, jstResultText, rowValue } from '../../shared/card_rows'
 import type { CardAction, CardRow } from '../../shared/card_rows'
 import type { Task } from '../../shared/task'
 import { dateTimeText } from '../texts/task_texts'
 
-/** What was answered; a form of the rule's own may have said it all. */
+/**
+ * The result of a row. A handled row can have none, for example if the answers are in the rule's
+ * form.
+ */
 export const resultText = (row: CardRow): string =>
   [jstResultText(row), row.result].filter(Boolean).join(' · ') ||
   (row.handledAt ? '没有写说明' : '尚未填写')
@@ -14,7 +17,7 @@ export const taskText = (row: CardRow): string => row.action || '这一行没有
 
 const YEAR = '2026-'.length
 
-/** Who did something, and when; a list leaves the year out. */
+/** A name and a time, such as 程小溪 · 2026-12-30 17:02. `short` leaves out the year. */
 function doneBy(name: string, at: string, nobody: string, short: boolean): string {
   const time = at && dateTimeText(at).slice(short ? YEAR : 0)
   return [name || nobody, time].filter(Boolean).join(' · ')
@@ -24,7 +27,7 @@ export const handlerText = ({ handlerName, handledAt }: CardRow, short = false):
 export const acceptorText = ({ acceptorName, acceptedAt }: CardRow, short = false): string =>
   doneBy(acceptorName, acceptedAt, '还没验收', short)
 
-/** The business data of a row, in the order of the whole task. */
+/** The data of a row as names and texts, in the column order of the task. */
 export const cellsOf = ({ columns }: CardRow, names: readonly string[]) =>
   names
     .filter((name) => Object.hasOwn(columns, name))
@@ -32,11 +35,11 @@ export const cellsOf = ({ columns }: CardRow, names: readonly string[]) =>
 
 export const CARD_ACTIONS = Object.keys(CARD_ROW_ACTION) as CardAction[]
 
-/** What can be done with all of these rows at once. */
+/** The actions that all of these rows allow. */
 export const commonActions = (rows: readonly CardRow[]): CardAction[] =>
   CARD_ACTIONS.filter((action) => rows.every(({ actions }) => actions.includes(action)))
 
-/** Beside a row there is little room. */
+/** Short labels for the buttons in a row. */
 export const ROW_BUTTONS: Readonly<Record<CardAction, string>> = Object.freeze({
   ...CARD_ROW_ACTION,
   reject: '退回',
@@ -48,7 +51,10 @@ export const READ_ONLY: Readonly<Record<CardAction, string>> = Object.freeze({
   reject: '只读视角，不能退回',
 })
 
-/** How many rows are done. The service's own count comes first: it may send fewer rows than there are. */
+/**
+ * The progress, such as 已完成 3 / 7 行. Uses the service's own counts if there are any, as it may send
+ * only some of the rows.
+ */
 export function progressText(
   { rowProgress: told }: Pick<Task, 'rowProgress'>,
   rows: readonly CardRow[],

@@ -1,4 +1,4 @@
-/** For tests only: a task that is split into rows, as the service sends it. */
+/** For tests only: a sample task that is split into rows. */
 import type { Rec } from '../../../../../core/tools/readers'
 import { sampleTask } from '../../action/testing'
 
@@ -16,7 +16,9 @@ const STATES = [
   { status: 'open', result: '', actions: ['handle'] },
 ]
 
-/** The first row is done, the second waits for its boss, the third is to be handled, and so on. */
+/**
+ * Rows in the service's format. Their states repeat: done, waiting for acceptance, to be handled.
+ */
 export const splitRows = (count: number): Rec[] =>
   Array.from({ length: count }, (_, at) => ({
     row_key: `row${at}`,

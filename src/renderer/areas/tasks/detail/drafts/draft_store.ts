@@ -7,13 +7,13 @@ import { todoApi } from '../../shared/todo_api'
 import { todoWorkbenchApi } from '../../shared/workbench_api'
 import { createDraftStore } from './task_drafts'
 
-/** What the person of this page has begun. */
+/** The current user's drafts for all tasks. */
 export const draftStore = createDraftStore({
   ...screenDeps,
   todos: todoApi,
   workbench: todoWorkbenchApi,
   send: postFieldNote,
-  /** What was done counts everywhere. */
+  /** Reloads all screens, as any of them can show the changed task. */
   done: dataChanged,
 })
 registerReset(draftStore.clear)

@@ -5,7 +5,7 @@ import { createOpinion } from './opinion'
 
 const ON = { missing: '', aiMissing: '' }
 
-test('an opinion is sent once it says something that the service takes, and outlasts a failure', async () => {
+test('task feedback needs a rating and enabled switches, and can be sent again after a failure', async () => {
   const { deps } = createTestDeps()
   const sent: unknown[] = []
   const responses = [errorResponse(500), okResponse()]

@@ -16,17 +16,19 @@ export interface OpinionDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'feedback'>
 }
 
-/** Whether a task was worth raising, and whether the AI was right about it. */
+/**
+ * Feedback on a task: whether the reminder was useful, and whether the AI's diagnosis was right.
+ */
 export function createOpinion(todo: number, { workbench, toast, who }: OpinionDeps) {
   const state = reactive({
     choice: '',
     verdict: '' as '' | NonNullable<TaskFeedback['ai_verdict']>,
     reason: '',
-    /** The reason that the service has. */
+    /** The reason that was saved last. */
     sent: '',
     busy: false,
     notice: '',
-    /** Whether the notice says why nothing was sent. */
+    /** Whether `notice` is an error. */
     refused: false,
   })
 

@@ -1,6 +1,7 @@
 /**
- * What a person has begun to say and to do about a task. It belongs to the task, and waits there
- * through rereads, other tasks and other screens, until it is sent or the person changes.
+ * The user's drafts for each task: feedback, field note and the open action dialog. They are kept
+ * through reloads and while other tasks or screens are open, until they are sent or the user
+ * changes.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import type { TaskActionDeps } from '../../action/task_action'
@@ -15,13 +16,13 @@ import type { OpinionDeps } from './opinion'
 export interface DraftDeps extends OpinionDeps, TaskActionDeps, Pick<FieldNoteDeps, 'send'> {}
 
 function createDesk(id: number, deps: DraftDeps) {
-  /** As it was read last. */
+  /** The task as it was last loaded. */
   const task = shallowRef<Task | null>(null)
   const opinion = createOpinion(id, deps)
   const fieldNote = createFieldNote({
     ...deps,
     company: () => task.value?.companyId ?? '',
-    // Nothing else ties the words to the task, so its title stands whole.
+    // The note is linked to the task by this title alone, so it isn't shortened.
     prefix: () => `关于「${task.value?.title ?? ''}」：`,
     sent: `已提交现场反馈，自动关联 ${taskNumber({ id })}`,
   })
@@ -32,13 +33,13 @@ function createDesk(id: number, deps: DraftDeps) {
     opinion,
     fieldNote,
     actions,
-    /** Whether words stand in it that nobody has sent. */
+    /** Whether there is unsent text. */
     hasWords(): boolean {
       const form = actions.state.action?.form
       const isFormWritten = form?.state.open === true && form.isUnsaved()
       return isFormWritten || fieldNote.state.text.trim() !== '' || opinion.hasWords()
     },
-    /** Closes a dialog in which nothing stands yet; answers whether anything is worth keeping. */
+    /** Closes the action dialog if nothing was entered. Returns whether any draft remains. */
     tidy(): boolean {
       const form = actions.state.action?.form
       if (form && !form.isUnsaved()) form.close()
@@ -60,7 +61,7 @@ export function createDraftStore(deps: DraftDeps) {
       draftStore.set(id, drafts)
       return drafts
     },
-    /** The task is looked at no longer. */
+    /** Call it when the task is closed. Removes its drafts if they are empty. */
     leave(id: number) {
       if (draftStore.get(id)?.tidy() === false) draftStore.delete(id)
     },

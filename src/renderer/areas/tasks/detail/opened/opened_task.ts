@@ -1,4 +1,4 @@
-/** One task read whole, with all that stands around it, for as long as it is in view. */
+/** The model of the open task: its data, related tasks, materials, rechecks and drafts. */
 import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../../core/tools/days'
 import { obj } from '../../../../../core/tools/readers'
@@ -24,18 +24,18 @@ import { taskTexts } from '../texts/task_texts'
 
 export interface OpenedTaskDeps extends Pick<ScreenDeps, 'person' | 'now'> {
   readonly todos: Pick<TodoApi, 'get' | 'list' | 'opened' | 'evidence' | 'recheck'>
-  /** `mine` or `all`, as the list of tasks is asked for. */
+  /** The `scope` parameter for lists of tasks: `mine` or `all`. */
   readonly scope: () => string
   readonly linkHosts: () => readonly string[]
   readonly draftStore: Pick<DraftStore, 'of' | 'leave'>
 }
 
-/** The service is there, but not the task. */
+/** Here a 404 means that the task is missing, not the endpoint. */
 const taskFailureText: FailureText = (failure) =>
   failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
 const recheckWords = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
-/** What makes two tasks be about the same thing: a customer, or else a shop. */
+/** Tasks are related if they have the same customer or the same shop. */
 const objectsOf = ({ customerId, shopCode }: Task) => [customerId, shopCode]
 const sharesObject = (one: Task, other: Task) =>
   objectsOf(one).some((object, at) => object !== null && object === objectsOf(other)[at])
@@ -46,7 +46,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
       readResponse(await todos.get(id, { include_shop_names: true }), taskOf, taskFailureText),
   })
 
-  /** What else isn't done for the same customer or shop. */
+  /** Unfinished tasks for the same customer or shop. */
   const related = createLoad({
     scope: () => task.state.data && objectsOf(task.state.data),
     async ask(objects, reading: LoadContext) {
@@ -96,7 +96,7 @@ export function createOpenedTask(id: number, deps: OpenedTaskDeps) {
   const task = computed(() => loads.task.state.data)
   watch(task, (data, before) => {
     drafts.task.value = data
-    // Once, however often it is read again.
+    // Reported once per opening, not again after a reload.
     if (data !== null && before === null && !isReadOnly(person())) void todos.opened(id)
   })
 

@@ -1,4 +1,4 @@
-/** Which task is read, and which others there are to choose. */
+/** The model of the task select: which task is open, and which others can be chosen. */
 import { computed, reactive, watch } from 'vue'
 import { idOf } from '../../../../../core/tools/readers'
 import { createLoad } from '../../../../base/model_kit/load'
@@ -12,19 +12,22 @@ import type { TodoApi } from '../../shared/todo_api'
 
 export interface TaskChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
   readonly todos: Pick<TodoApi, 'list'>
-  /** The task in view, wherever it was chosen; `consumedId` says whether it has been taken. */
+  /**
+   * The task to open, which other screens can set, too. `consumedId` is the last one that was
+   * opened.
+   */
   readonly focus: { id: number | null; consumedId: number | null }
 }
 
 type NamedTask = Pick<Task, 'id' | 'title'> & Partial<Pick<Task, 'companyName'>>
 
 const MOST_OFFERED = 100
-/** Of a task, or how one begins. */
+/** Matches a task number or its beginning, such as t-47. */
 const NUMBER = /^(?:t-?)?(\d{0,12})$/
 
 /**
- * The tasks to choose from, as far as they match what is typed. The one in view is always there, and
- * so is any that is named by its number.
+ * The options of the task select that match the typed text. A typed task number is always offered,
+ * even if the list lacks it, and so is the open task while nothing is typed.
  */
 export function taskOptions(
   candidates: readonly NamedTask[],
@@ -72,7 +75,7 @@ export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps)
 
   const state = reactive({
     scope,
-    /** Rises each time that a task is opened, also with one that is open already. */
+    /** Increases each time a task is opened, even if it is open already. */
     opening: 0,
   })
 
@@ -89,7 +92,7 @@ export function createTaskChoice({ todos, person, view, focus }: TaskChoiceDeps)
     },
     { immediate: true },
   )
-  // Whoever looks at another company wants to see its tasks.
+  // After a change of company or shop, the first task of the new list is opened.
   watch(candidates.scope, () => choose(null))
   watch(
     () => candidates.state.data,

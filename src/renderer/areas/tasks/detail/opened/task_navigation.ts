@@ -1,8 +1,10 @@
 import type { TaskRef } from '../../../../base/store'
 
-/** Where the page of a task leads to; null where its window knows no such way. */
+/**
+ * Links from the task page to other screens and sites. They differ by window; null hides a link.
+ */
 export interface TaskNavigation {
-  /** The sites to which a task's source may link. */
+  /** The hosts to which a task's source link may lead. */
   readonly linkHosts: readonly string[]
   readonly openSource: (url: string) => unknown
   readonly openRules: (() => unknown) | null

@@ -1,4 +1,4 @@
-/** What has become of an ended task, day by day. */
+/** The rechecks of a task by day, with their dates and verdicts. */
 import { lookup } from '../../../../../core/tools/readers'
 import { uniqueReasons } from '../../../../base/requests/status_text'
 import type { RecheckItem } from '../../evidence/recheck_items'
@@ -35,7 +35,7 @@ export function recheckDaysOf(task: Task, items: readonly RecheckItem[], today: 
 export const hasVerdict = (items: readonly RecheckItem[]) =>
   items.some(({ state }) => isVerdict(state))
 
-/** What stands below the days. */
+/** The note below the recheck days. */
 export function recheckNote(task: Task, items: readonly RecheckItem[]): string {
   if (!isEnded(task)) return '任务结束后才开始回查。'
   return hasVerdict(items)

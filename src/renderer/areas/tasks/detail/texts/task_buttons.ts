@@ -1,4 +1,4 @@
-/** What a person can do with a task now, and why not the rest. */
+/** The action buttons of a task, and the reasons why it can't be submitted or accepted. */
 import type { TaskActionKind } from '../../action/action_fields'
 import { canCheck, canDo, canSubmit } from '../../shared/task'
 import type { Task } from '../../shared/task'
@@ -6,9 +6,9 @@ import type { Task } from '../../shared/task'
 export interface TaskButton {
   readonly kind: TaskActionKind
   readonly label: string
-  /** Why those who may only look can't press it. */
+  /** Why the button is disabled for a read-only user. */
   readonly readOnly: string
-  /** The one to press: the only one that is filled. */
+  /** Whether this is the main action, the only filled button. */
   readonly isMain: boolean
 }
 
@@ -36,7 +36,10 @@ const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, 
   ['sync-rejected', '人工接管 · 没生效', '办理', settlesSync],
 ]
 
-/** What others wait for goes first. */
+/**
+ * The first of these that is available is the main action. Decisions that others wait for come
+ * first.
+ */
 const MAIN: readonly TaskActionKind[] = ['approve', 'accept', 'claim', 'resume', 'report', 'submit']
 
 export function taskButtons(task: Task, isManager: boolean): TaskButton[] {
@@ -50,7 +53,7 @@ export function taskButtons(task: Task, isManager: boolean): TaskButton[] {
   }))
 }
 
-/** Why the person can't hand it in; null when they can. */
+/** Why the user can't submit the task for acceptance; null if they can. */
 export function submitOff(task: Task): string | null {
   if (canSubmit(task)) return null
   if (!task.ownerIsMe) return '只有负责人能提交验收'
@@ -60,7 +63,7 @@ export function submitOff(task: Task): string | null {
   return isWorkedOn ? '现在还不能提交验收' : '这件任务不在办理中'
 }
 
-/** Why the person can't accept it; null when they can. */
+/** Why the user can't accept the task; null if they can. */
 export function acceptOff(task: Task, isManager: boolean): string | null {
   if (accepts(task, isManager)) return null
   if (!isManager) return '只有负责人或老板能验收'

@@ -1,7 +1,7 @@
-/** The free text of a task, which an analysis writes in labelled lines, as its parts. */
+/** Splits the detail text of a task, which consists of labelled lines such as 判断：库存不足. */
 
 export interface DetailParts {
-  /** What was seen, what is thought of it, what to do, and what to look at afterwards. */
+  /** `saw`, `judge`, `steps` and `verify` come from the lines 看到, 判断, 怎么做 or 步骤, and 回头看. */
   readonly saw: string
   readonly judge: string
   readonly steps: readonly string[]
@@ -14,7 +14,7 @@ const LABELLED =
   /^(?:AI\s?)?(看到|判断|怎么做|步骤|回头看|预期|不做的话|不做|假期)\s*[：:]\s*(.*)$/s
 const NUMBER = String.raw`\s*\d+\s*[.、．)）](?!\d)\s*`
 const NUMBERED = new RegExp(`^${NUMBER}`)
-/** Where one numbered step ends and the next begins; a step may hold semicolons of its own. */
+/** The semicolon before the next numbered step. Other semicolons belong to the text of a step. */
 const NEXT_NUMBER = new RegExp(`；(?=${NUMBER})`)
 
 const stepsIn = (value: string): string[] =>

@@ -1,4 +1,4 @@
-/** What the switches of the top bar mean to each part of the page: all of it goes with the task. */
+/** Attributes for panels that show the chosen task and ignore the filters of the top bar. */
 export const OF_TASK = Object.freeze({
   'data-scope': '',
   'data-fixed': 'company=随所选任务',

@@ -1,4 +1,4 @@
-/** What the screen says about a task. */
+/** The texts of the task page. */
 import { classifyLink } from '../../../../../core/links'
 import { dateOnly, formatTime } from '../../../../../core/tools/days'
 import { text } from '../../../../../core/tools/shapes'
@@ -6,7 +6,7 @@ import { dueText, isEnded, isUrgent, shopText, sourceText, statusText } from '..
 import type { Task } from '../../shared/task'
 import { detailParts } from './task_detail_parts'
 
-/** A time as the service wrote it, to the minute. */
+/** Shortens a time to the minute and keeps the service's time zone. */
 export function dateTimeText(value: unknown): string {
   const time = text(value)
   if (time === '') return '缺数'
@@ -15,7 +15,10 @@ export function dateTimeText(value: unknown): string {
 
 const LINK_LINE = /^\s*详情[：:]\s*(\S+)\s*$/
 
-/** Takes the line with the source's address out of the detail, if it leads to a site that we know. */
+/**
+ * Separates the link to the source from the detail text. It stays in the text unless its host is
+ * allowed.
+ */
 export function splitDetailLink(detail: string, linkHosts: readonly string[]) {
   const lines = detail.split('\n')
   const at = lines.findLastIndex((line) => LINK_LINE.test(line))
@@ -39,11 +42,11 @@ export function taskTexts(task: Task, hosts: readonly string[]) {
   const report = task.trail.findLast(({ action }) => action === 'report' || action === 'done')
   const numbered = steps.map((step, at) => `${at + 1}. ${step}`).join('\n')
   return {
-    /** Where its source shows it. */
+    /** Link to the task in its source system; null if the detail text has no allowed link. */
     link,
     steps,
     problem,
-    /** Null where it says no more than the problem. */
+    /** Null if it is the same as the problem. */
     impact: impact === problem ? null : impact,
     action: numbered || detail || '这条任务没有单独的执行说明，按依据办理。',
     fact: saw || '这条还没有写具体事实。',
@@ -54,7 +57,7 @@ export function taskTexts(task: Task, hosts: readonly string[]) {
 }
 export type TaskTexts = ReturnType<typeof taskTexts>
 
-/** Whether the service couldn't name the task's shop. */
+/** Whether the task has a shop but the service sent no name for it. */
 export const lacksShopName = ({ shopCode, shopName, shopNameMissing }: Task) =>
   Boolean(shopCode) && (shopNameMissing || !shopName)
 
@@ -75,7 +78,10 @@ export const basisOf = (task: Task) => [
   { label: '回查结论', text: task.recheckLabel || '还没有回查结论' },
 ]
 
-/** What keeps a task from moving on, and the reason that was given; null when nothing does. */
+/**
+ * Why a task is blocked, dropped or sent back, with the reason that was given; null for other
+ * tasks.
+ */
 export function stopOf(task: Task) {
   const because = (label: string, ...steps: string[]) => ({
     label,

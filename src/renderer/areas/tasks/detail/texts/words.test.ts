@@ -19,17 +19,17 @@ test.each([
   ['详情：/plan/todo/3', '详情：/plan/todo/3', null],
   ['详情：https://elsewhere.example/a', '详情：https://elsewhere.example/a', null],
   ['详情：https://me@fenxi.lanhe.example/', '详情：https://me@fenxi.lanhe.example/', null],
-])('of %j only a link to a site that we know is offered', (text, detail, link) => {
+])('the detail text %j is split into the text %j and the link %j', (text, detail, link) => {
   expect(splitDetailLink(text, HOSTS)).toEqual({ detail, link })
 })
 
-test('what a task costs is said where it is more than the problem', () => {
+test('the impact is shown only if it differs from the problem', () => {
   const told = (detail: string) => taskTexts(sampleTask({ detail }), []).impact
   expect(told('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
   expect([told('看到：断货\n影响：断货'), told('看到：断货')]).toEqual([null, null])
 })
 
-test('whoever has to do it again reads why', () => {
+test('a blocked task shows its reason, and a rejected task does until work is reported again', () => {
   const stop = (status: string, ...actions: string[]) => {
     const timeline = actions.map((action) => ({ action, note: `${action}：原因` }))
     return stopOf(sampleTask({ status, timeline }))
@@ -48,12 +48,15 @@ test.each([
   ['done', ['有效'], '有效'],
   ['done', ['待回查'], '待回查'],
   ['in_progress', ['effective'], '未到'],
-])('on a task that is %s, %j reads %s', (status, states, shown) => {
-  const task = sampleTask({ status, created_at: '2026-03-01', done_at: '2026-03-01' })
-  expect(recheckDaysOf(task, verdicts(...states), '2026-03-09')[0]?.state).toBe(shown)
-})
+])(
+  'the first recheck of a task that is %s, with the verdicts %j, shows %s',
+  (status, states, shown) => {
+    const task = sampleTask({ status, created_at: '2026-03-01', done_at: '2026-03-01' })
+    expect(recheckDaysOf(task, verdicts(...states), '2026-03-09')[0]?.state).toBe(shown)
+  },
+)
 
-test('the one thing to do is filled, and what others wait for goes first', () => {
+test('accepting is the main button for a manager, else reporting; reassigning never is', () => {
   const mains = (more: object, isManager = false) =>
     taskButtons(sampleTask(more), isManager).flatMap(({ kind, isMain }) => (isMain ? kind : []))
   const mine = { owner_is_me: true, can_report: true }
@@ -63,7 +66,7 @@ test('the one thing to do is filled, and what others wait for goes first', () =>
   expect(mains({ actions: ['assign'] }, true)).toEqual([])
 })
 
-test('why a task can be neither handed in nor accepted', () => {
+test('submitting and accepting are refused with the reason that applies', () => {
   const why = (more: object, isManager = true) => {
     const task = sampleTask(more)
     return [submitOff(task), acceptOff(task, isManager)]
@@ -76,7 +79,7 @@ test('why a task can be neither handed in nor accepted', () => {
   expect(why({ status: 'check', actions: ['done'] })).toEqual(['只有负责人能提交验收', null])
 })
 
-test('days count from the end of an ended task, and from the beginning of an open one', () => {
+test('recheck days of an open task count from its creation; an ended task without an end date has none', () => {
   const open = sampleTask({ created_at: '2024-05-01T08:30:00Z' })
   expect(recheckNodes(open, '2024-05-08').map(({ date, state }) => [date, state])).toEqual([
     ['2024-05-08', '已到期'],

@@ -33,7 +33,7 @@ async function open(
   return { feedback, choose, sent, noted }
 }
 
-test('an opinion on a row or on the whole kind is sent at once, a suggestion with its reason', async () => {
+test('feedback on a row is sent at once, while a suggestion needs a text first', async () => {
   const { feedback, choose, sent, noted } = await open()
   await choose('drop', 9)
   await choose('suggest')
@@ -52,7 +52,7 @@ test('an opinion on a row or on the whole kind is sent at once, a suggestion wit
   ])
 })
 
-test('what the service has not kept is no success', async () => {
+test('a response without a valid id is reported as an error, and a 404 according to its message', async () => {
   const { choose, noted } = await open(okResponse({ id: 0 }))
   await choose('keep')
   expect(noted).toEqual(['error: 后台未返回保存结果，请刷新核对'])
@@ -62,7 +62,7 @@ test('what the service has not kept is no success', async () => {
   ])
 })
 
-test('while it is switched off the button says so', async () => {
+test('the feedback button is disabled, with the reason, while feedback is switched off', async () => {
   const { feedback } = await open(SAVED, okResponse({ feedback_enabled: false }))
   expect(feedback.actionFor({ list: 3, about: '催发货' }).disabledReason).toBe('反馈暂未开通')
 })
@@ -81,10 +81,10 @@ const summaryRow = (more: object = {}) => ({
 })
 
 test.each([
-  ['more suggestions than were counted', [summaryRow({ suggest: 0 })]],
-  ['a company that is not named at all', [summaryRow({ company_name: undefined })]],
-  ['a kind that comes twice', [summaryRow(), summaryRow()]],
-])('%s spoils the summary', (_, items) => {
+  ['more suggestions than counted', [summaryRow({ suggest: 0 })]],
+  ['no field for the company name', [summaryRow({ company_name: undefined })]],
+  ['the same company and category twice', [summaryRow(), summaryRow()]],
+])('a reminder summary with %s is rejected', (_, items) => {
   expect(parseReminderSummary({ items })).toBeNull()
   expect(parseReminderSummary({ items: [summaryRow()] })).toMatchObject([{ keep: 2, drop: 0 }])
 })

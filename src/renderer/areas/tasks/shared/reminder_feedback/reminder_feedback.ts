@@ -1,4 +1,4 @@
-/** Whether a kind of reminder, or one row of it, is worth keeping. */
+/** Feedback on reminders: 要, 不要 or a suggestion, for a whole theme list or one of its rows. */
 import { computed, reactive, shallowRef } from 'vue'
 import { idOf, obj } from '../../../../../core/tools/readers'
 import { text } from '../../../../../core/tools/shapes'
@@ -20,11 +20,11 @@ const REMINDER_CHOICES = Object.freeze([
 ] as const)
 type ReminderChoice = (typeof REMINDER_CHOICES)[number]
 
-/** A whole list, or one of its rows. */
+/** The theme list that the feedback is about, or one of its rows. */
 export interface ReminderTarget {
   readonly list: number
   readonly row?: number
-  /** What it is called. */
+  /** The name of the list or row. */
   readonly about: string
 }
 
@@ -61,11 +61,14 @@ const reminderBody = ({ list, row }: ReminderTarget, choice: string, reason: str
 
 export interface ReminderFeedbackDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly workbench: Pick<TodoWorkbenchApi, 'features' | 'reminderFeedback'>
-  /** Those who may only look can't say anything. */
+  /** Whether the user has read-only access, which disables feedback. */
   readonly readOnly: () => boolean
 }
 
-/** One for all rows of a screen, so that a reread of the rows takes away nothing half-written. */
+/**
+ * Create one per screen, not one per row: then a reload of the rows doesn't discard a half-written
+ * suggestion.
+ */
 export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const { workbench, readOnly, toast, who } = deps
   const switches = createFeedbackSwitches({ workbench, who, failureText: loadErrorText })
@@ -73,7 +76,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
     readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null,
   )
 
-  /** Answers why it wasn't taken, or null; also null when nobody is left to be told. */
+  /** Returns why the feedback wasn't saved, or null. Also null if the user has changed since. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
     const isSame = samePerson(who)
     const response = await workbench.reminderFeedback(reminderBody(target, value, reason))
@@ -118,7 +121,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
     features: switches.features,
     missing: computed(() => switches.missing),
     suggestion,
-    /** The button on a row or a heading, with its menu. */
+    /** The feedback button for a row or a heading, with its menu. */
     actionFor: (target: ReminderTarget, label = '反馈'): RowAction => ({
       key: 'feedback',
       label,

@@ -1,4 +1,4 @@
-/** What people think of each kind of reminder, counted by company. */
+/** Reads the summary of the feedback on reminders, counted by category and company. */
 import {
   allEntries,
   countOrNull,
@@ -58,7 +58,7 @@ function summaryRowOf(raw: unknown): ReminderSummaryRow | null {
   return { ...row, key: JSON.stringify([row.companyId, row.category]) }
 }
 
-/** All of it, or nothing: a summary that is half right would mislead. */
+/** Null if any row is malformed or duplicated, as a partial summary would mislead. */
 export function parseReminderSummary(data: unknown): readonly ReminderSummaryRow[] | null {
   const rows = allEntries(obj(data)?.items, summaryRowOf)
   return rows && new Set(rows.map(({ key }) => key)).size === rows.length ? rows : null
