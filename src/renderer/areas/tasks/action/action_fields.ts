@@ -61,7 +61,7 @@ export interface NoteField {
 }
 
 /** The fields to show. Hidden fields are neither checked nor sent. */
-export interface Asked {
+export interface ShownFields {
   readonly note: NoteField | null
   readonly evidence: boolean
   readonly recall: 'full' | 'light' | null
@@ -84,7 +84,7 @@ const NOTES: Readonly<Partial<Record<TaskActionKind, NoteField>>> = {
   assign: { label: '留言（选填）', max: NOTE_MAX },
 }
 /** Optional note for actions whose other fields contain the answer. */
-const MORE_WORDS: NoteField = {
+const OPTIONAL_NOTE: NoteField = {
   label: '补充说明（选填）',
   placeholder: WHAT_WAS_DONE,
   max: NOTE_MAX,
@@ -92,24 +92,24 @@ const MORE_WORDS: NoteField = {
 
 const PRODUCTS = { [JST_BOSS_CATEGORY]: 'boss', [JST_OPS_CATEGORY]: 'operator' } as const
 
-export function askedOf(
+export function shownFieldsOf(
   { kind, task, rows }: ActionSubject,
   { partial }: Pick<ActionFields, 'partial'>,
   rule: RuleForm | null,
-): Asked {
+): ShownFields {
   const hasRows = rows.length > 0
   const handles = kind === 'handle'
-  const tells = handles || kind === 'report' || kind === 'submit'
-  const asking = hasRows ? rows : [task]
-  const triggers = recallTriggers(asking)
-  const recalls = tells && triggers.length > 0
+  const reportsWork = handles || kind === 'report' || kind === 'submit'
+  const subjects = hasRows ? rows : [task]
+  const triggers = recallTriggers(subjects)
+  const recalls = reportsWork && triggers.length > 0
   const product = (handles && !recalls && lookup(PRODUCTS, task.cardCategory)) || null
-  const isSaid = product === 'boss' || (handles && recalls)
+  const isNoteOptional = product === 'boss' || (handles && recalls)
   return {
-    note: rule ? null : isSaid ? MORE_WORDS : (NOTES[kind] ?? null),
-    evidence: tells && !handles,
+    note: rule ? null : isNoteOptional ? OPTIONAL_NOTE : (NOTES[kind] ?? null),
+    evidence: reportsWork && !handles,
     recall: recalls ? (isLightRecall(triggers) ? 'light' : 'full') : null,
-    outcome: tells && !recalls && !rule && asking.some(({ needOutcome }) => needOutcome),
+    outcome: reportsWork && !recalls && !rule && subjects.some(({ needOutcome }) => needOutcome),
     clearance:
       !hasRows && task.needClearance && (kind === 'submit' || (kind === 'report' && !partial)),
     product,

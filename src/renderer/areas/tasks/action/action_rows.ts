@@ -8,10 +8,10 @@ export const ALL_ANSWERED = '选中的行刚被办过了'
 /**
  * The rows of an open action dialog. Rows that a colleague handles while it is open are removed.
  */
-export function createActionRows(given: ActionSubject) {
-  const subject = shallowReactive({ ...given })
+export function createActionRows(initial: ActionSubject) {
+  const subject = shallowReactive({ ...initial })
   const answered = shallowRef(0)
-  const left = computed(() => given.rows.length - answered.value)
+  const left = computed(() => initial.rows.length - answered.value)
 
   return {
     subject,
@@ -31,12 +31,12 @@ export function createActionRows(given: ActionSubject) {
      * before.
      */
     renew(task: Task): boolean {
-      if (task.id !== given.task.id || given.rows.length === 0) return false
+      if (task.id !== initial.task.id || initial.rows.length === 0) return false
       const open = new Set(
-        task.rows.filter(({ actions }) => actions.includes(given.kind)).map(rowIdentity),
+        task.rows.filter(({ actions }) => actions.includes(initial.kind)).map(rowIdentity),
       )
-      const rows = given.rows.filter((row) => open.has(rowIdentity(row)))
-      answered.value = given.rows.length - rows.length
+      const rows = initial.rows.filter((row) => open.has(rowIdentity(row)))
+      answered.value = initial.rows.length - rows.length
       if (rows.length === 0 || rows.length === subject.rows.length) return false
       subject.rows = rows
       return true

@@ -8,7 +8,7 @@ import { bodyOf, issueOf, joined, within } from '../shared/body_check'
 import type { BodyCheck } from '../shared/body_check'
 import type { CardAction } from '../shared/card_rows'
 import type { TodoApi } from '../shared/todo_api'
-import type { ActionFields, ActionSubject, Asked, TaskActionKind } from './action_fields'
+import type { ActionFields, ActionSubject, ShownFields, TaskActionKind } from './action_fields'
 import { cardRowBody } from './bodies/card_row_body'
 import { clearanceBody } from './bodies/clearance'
 import { recallBody } from './bodies/recall'
@@ -34,7 +34,7 @@ export type ActionRequests = Pick<
 
 export interface Entered extends ActionSubject {
   readonly fields: ActionFields
-  readonly asked: Asked
+  readonly shownFields: ShownFields
   readonly today: string
 }
 
@@ -44,13 +44,13 @@ interface Step {
 }
 
 /** The additional records that the task requires, checked in the order of their fields. */
-const extras = ({ fields, asked, today }: Entered) =>
+const extras = ({ fields, shownFields, today }: Entered) =>
   joined(
-    ...(asked.recall
-      ? [within('recall', recallBody(fields.recall, today, asked.recall === 'light'))]
+    ...(shownFields.recall
+      ? [within('recall', recallBody(fields.recall, today, shownFields.recall === 'light'))]
       : []),
-    ...(asked.outcome ? [outcomeBody(fields)] : []),
-    ...(asked.clearance ? [within('clearance', clearanceBody(fields.clearance))] : []),
+    ...(shownFields.outcome ? [outcomeBody(fields)] : []),
+    ...(shownFields.clearance ? [within('clearance', clearanceBody(fields.clearance))] : []),
   )
 
 function submission({ fields }: Entered) {
@@ -62,18 +62,18 @@ function submission({ fields }: Entered) {
   return bodyOf({ note, evidence })
 }
 
-const noted = ({ fields }: Entered) => bodyOf({ note: fields.note.trim() })
-const nothing = () => bodyOf({})
-const reasoned =
+const withNote = ({ fields }: Entered) => bodyOf({ note: fields.note.trim() })
+const withoutFields = () => bodyOf({})
+const withReason =
   (kind: 'block' | 'drop') =>
   ({ fields: { reason } }: Entered) =>
     within('reason', reasonBody(kind, reason.code, reason.text))
 
 const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
-  claim: { check: nothing, send: (todos, id) => todos.claim(id) },
-  resume: { check: nothing, send: (todos, id) => todos.resume(id) },
-  reopen: { check: nothing, send: (todos, id) => todos.reopen(id) },
-  accept: { check: nothing, send: (todos, id) => todos.accept(id) },
+  claim: { check: withoutFields, send: (todos, id) => todos.claim(id) },
+  resume: { check: withoutFields, send: (todos, id) => todos.resume(id) },
+  reopen: { check: withoutFields, send: (todos, id) => todos.reopen(id) },
+  accept: { check: withoutFields, send: (todos, id) => todos.accept(id) },
   report: {
     check: (entered) => joined(extras(entered), reportBody(entered.fields, entered.today)),
     send: (todos, id, body) => todos.report(id, body),
@@ -82,8 +82,8 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
     check: (entered) => joined(extras(entered), submission(entered)),
     send: (todos, id, body) => todos.submit(id, body),
   },
-  block: { check: reasoned('block'), send: (todos, id, body) => todos.block(id, body) },
-  drop: { check: reasoned('drop'), send: (todos, id, body) => todos.drop(id, body) },
+  block: { check: withReason('block'), send: (todos, id, body) => todos.block(id, body) },
+  drop: { check: withReason('drop'), send: (todos, id, body) => todos.drop(id, body) },
   assign: {
     check: ({ fields: { owner_id, note } }) =>
       owner_id === null
@@ -91,7 +91,7 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
         : bodyOf({ owner_id, note: note.trim() }),
     send: (todos, id, body) => todos.assign(id, body),
   },
-  approve: { check: noted, send: (todos, id, { note }) => todos.approve(id, text(note)) },
+  approve: { check: withNote, send: (todos, id, { note }) => todos.approve(id, text(note)) },
   reject: {
     check: ({ fields }) =>
       fields.note.trim() === ''
@@ -100,19 +100,23 @@ const TASK_STEPS: Readonly<Partial<Record<TaskActionKind, Step>>> = {
     send: (todos, id, { reason }) => todos.reject(id, text(reason)),
   },
   'sync-effective': {
-    check: noted,
+    check: withNote,
     send: (todos, id, { note }) => todos.syncResolve(id, 'effective', text(note)),
   },
   'sync-rejected': {
-    check: noted,
+    check: withNote,
     send: (todos, id, { note }) => todos.syncResolve(id, 'rejected', text(note)),
   },
 }
 
 const rowStep = (action: CardAction): Step => ({
-  check({ task, rows, fields, asked, today }) {
+  check({ task, rows, fields, shownFields, today }) {
     const category = task.cardCategory || null
-    return cardRowBody(rows, action, fields, { category, today, hasRuleForm: asked.rule !== null })
+    return cardRowBody(rows, action, fields, {
+      category,
+      today,
+      hasRuleForm: shownFields.rule !== null,
+    })
   },
   send: (todos, id, body) => todos.rowAction(id, action, body),
 })

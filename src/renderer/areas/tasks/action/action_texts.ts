@@ -28,7 +28,7 @@ const CONCLUSIONS: Readonly<Partial<Record<TaskActionKind, string>>> = {
 const reports = (kind: TaskActionKind) => kind === 'report' || kind === 'submit'
 
 /** These actions have no fields, so the dialog asks for confirmation. */
-const ASKS_AGAIN: readonly TaskActionKind[] = [
+const NEEDS_CONFIRMATION: readonly TaskActionKind[] = [
   'claim',
   'resume',
   'reopen',
@@ -45,11 +45,11 @@ function rowsText({ task, rows }: ActionSubject): string {
   return rowLabels(task.rows).get(rowIdentity(row)) ?? ''
 }
 
-export function wordsFor(subject: ActionSubject) {
+export function textsFor(subject: ActionSubject) {
   const { kind, task, rows } = subject
   const title = kind === 'handle' && task.cardCategory === JST_BOSS_CATEGORY ? '拍板' : TITLES[kind]
   const question =
-    rows.length > 0 || ASKS_AGAIN.includes(kind)
+    rows.length > 0 || NEEDS_CONFIRMATION.includes(kind)
       ? `确认${title}${rows.length > 0 ? '' : '这件任务'}？动作会往时间线追加一条，之后不能改。`
       : undefined
   // The question already says that the action can't be undone.

@@ -11,12 +11,12 @@ import { createColleagues } from '../shared/colleagues'
 import type { Task } from '../shared/task'
 import { writeErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
-import { askedOf, startFields } from './action_fields'
+import { shownFieldsOf, startFields } from './action_fields'
 import type { ActionFields, ActionSubject } from './action_fields'
 import { ALL_ANSWERED, createActionRows } from './action_rows'
 import { stepOf } from './action_steps'
 import type { ActionRequests } from './action_steps'
-import { wordsFor } from './action_texts'
+import { textsFor } from './action_texts'
 import { createRowShops } from './row_shops'
 
 export interface TaskActionDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 'who'> {
@@ -34,13 +34,13 @@ const CONFLICT = 409
 const failureText = writeErrorText('办理没成功，请稍后再试')
 
 /** The model of one opening of the action dialog: an action on a task, or on some of its rows. */
-export function createTaskAction(given: ActionSubject, prefill: string, deps: TaskActionDeps) {
+export function createTaskAction(initial: ActionSubject, prefill: string, deps: TaskActionDeps) {
   const { todos, person, now, toast, who } = deps
-  const { subject, isOver, notice, renew } = createActionRows(given)
-  const texts = computed(() => wordsFor(subject))
-  const asking = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
-  const rules = createRuleFilling(todos, asking)
-  const rulesRead = rules.read()
+  const { subject, isOver, notice, renew } = createActionRows(initial)
+  const texts = computed(() => textsFor(subject))
+  const ruleIds = computed(() => (subject.kind === 'handle' ? subject.rows.map(ruleOfRow) : []))
+  const rules = createRuleFilling(todos, ruleIds)
+  const rulesLoaded = rules.read()
   const shops = createRowShops(todos, subject.task.id)
 
   async function save(
@@ -51,10 +51,15 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
     if (isReadOnly(person())) return READ_ONLY
     if (!step) return '这个动作还没接上'
     // The rule's form can have required fields, so wait until it has loaded.
-    if (subject.kind === 'handle') await rulesRead
+    if (subject.kind === 'handle') await rulesLoaded
     if (rules.conflict) return rules.conflict
 
-    const entered = { ...subject, fields, asked: state.asked, today: shanghaiDate(0, now()) }
+    const entered = {
+      ...subject,
+      fields,
+      shownFields: state.shownFields,
+      today: shanghaiDate(0, now()),
+    }
     const { body, issue } = step.check(entered)
     if (issue) return { text: issue.message, fields: issue.field ? [issue.field] : [] }
     const missing = rules.refusal(fields)
@@ -76,12 +81,12 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
   })
 
   const state = reactive({
-    asked: computed(() => askedOf(subject, form.fields, rules.form)),
+    shownFields: computed(() => shownFieldsOf(subject, form.fields, rules.form)),
     /**
      * True while the rule's form is loading. The note is hidden until then, as the form may replace
      * it.
      */
-    isWaiting: computed(() => asking.value.some(Boolean) && !rules.isRead),
+    isWaiting: computed(() => ruleIds.value.some(Boolean) && !rules.isRead),
     notice,
     /** Why the action can't be confirmed; null if it can. */
     disabledReason: computed(() => {
@@ -89,7 +94,7 @@ export function createTaskAction(given: ActionSubject, prefill: string, deps: Ta
       return isOver.value ? ALL_ANSWERED : null
     }),
   })
-  if (state.asked.product === 'boss') void shops.load()
+  if (state.shownFields.product === 'boss') void shops.load()
 
   return Object.freeze({
     kind: subject.kind,

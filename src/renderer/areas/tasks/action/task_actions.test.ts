@@ -10,22 +10,22 @@ import { sampleRows, sampleTask, sampleTodos, sentRows } from './testing'
 const LOADS = ['ruleForms', 'assignees', 'rowShops']
 
 /**
- * Creates the dialog's model. `sent` records all writes. `answers` can replace or delay the
+ * Creates the dialog's model. `sent` records all writes. `responses` can replace or delay the
  * response to a request, by its name.
  */
-function screen(answers: Record<string, () => Promise<ApiResult>> = {}) {
+function screen(responses: Record<string, () => Promise<ApiResult>> = {}) {
   const { deps, world, noted } = createTestDeps()
   const sent: unknown[][] = []
   const todos = sampleTodos(async (request, details) => {
     if (!LOADS.includes(request)) sent.push([request, ...details])
-    return answers[request]?.()
+    return responses[request]?.()
   })
   const actions = createTaskActions({ ...deps, todos, done: () => void noted.push('reload') })
 
   function open(kind: TaskActionKind, task: object = {}, rows: object[] = []) {
     actions.open(kind, sampleTask(task), { rows: sampleRows(...rows) })
     const { action } = actions.state
-    if (!action) throw new Error('nothing was opened')
+    if (!action) throw new Error('no dialog was opened')
     return action
   }
   return { open, sent, noted, world }
@@ -142,13 +142,13 @@ test.each([
   [NO_RESPONSE, '没有收到回应，可能已经办成，请先核对', []],
 ])(
   'a save that fails with status $status shows $1 and keeps the typed text',
-  async (response, text, told) => {
+  async (response, text, toasts) => {
     const { open, noted } = screen({ report: async () => response })
     const { form } = open('report')
     form.fields.note = '补了 200 件'
     await form.save()
     expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
-    expect([form.fields.note, noted]).toEqual(['补了 200 件', told])
+    expect([form.fields.note, noted]).toEqual(['补了 200 件', toasts])
   },
 )
 
@@ -186,7 +186,7 @@ test("saving a row waits for its rule's form and then checks the required fields
   let arrive: (response: ApiResult) => void = () => undefined
   const { open, sent } = screen({ ruleForms: () => new Promise((resolve) => (arrive = resolve)) })
   const { form, state } = open('handle', {}, [STALE])
-  expect(state).toMatchObject({ isWaiting: true, asked: { rule: null } })
+  expect(state).toMatchObject({ isWaiting: true, shownFields: { rule: null } })
   const saved = form.save()
   await Promise.resolve()
   arrive(
@@ -195,7 +195,7 @@ test("saving a row waits for its rule's form and then checks the required fields
     }),
   )
   await saved
-  expect([form.state.problem, sent, state.asked.note]).toEqual(['请补齐：怎么处理', [], null])
+  expect([form.state.problem, sent, state.shownFields.note]).toEqual(['请补齐：怎么处理', [], null])
 
   form.fields.rule = { how: '清仓' }
   await form.save()

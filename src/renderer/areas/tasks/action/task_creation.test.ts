@@ -16,7 +16,7 @@ function open(now?: string, response: ApiResult = okResponse({})) {
   const creation = createTaskCreation({ ...deps, todos, done: () => void noted.push('reload') })
   creation.open()
   const { task } = creation.state
-  if (!task) throw new Error('nothing was opened')
+  if (!task) throw new Error('no dialog was opened')
   return { ...task, sent, noted }
 }
 

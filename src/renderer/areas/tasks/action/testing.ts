@@ -70,15 +70,15 @@ const LISTS: Readonly<Record<string, unknown>> = {
 type Todos = TaskActionDeps['todos'] & TaskCreationDeps['todos']
 
 /**
- * A fake of the task API. `answer` gets the name and the arguments of each request; where it
+ * A fake of the task API. `respond` gets the name and the arguments of each request; where it
  * returns undefined, the request succeeds with sample data.
  */
 export const sampleTodos = (
-  answer: (request: string, details: unknown[]) => Promise<ApiResult | undefined>,
+  respond: (request: string, details: unknown[]) => Promise<ApiResult | undefined>,
 ) =>
   new Proxy({} as Todos, {
     get:
       (_, request: string) =>
       async (...details: unknown[]) =>
-        (await answer(request, details)) ?? okResponse(LISTS[request] ?? {}),
+        (await respond(request, details)) ?? okResponse(LISTS[request] ?? {}),
   })

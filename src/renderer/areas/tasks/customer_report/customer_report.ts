@@ -142,7 +142,7 @@ function reportOf(raw: unknown): CustomerReport | null {
 
 const NOT_ONLINE = failed('客户报告还没开通', 404)
 const FORBIDDEN = failed('没有权限看这个客户的报告', 403)
-const LATER = failed('暂时取不到，稍后重试')
+const UNAVAILABLE = failed('暂时取不到，稍后重试')
 
 /**
  * Whether a retry makes sense: after a server error, but not if the report is forbidden or doesn't
@@ -161,7 +161,7 @@ export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<
       return failed(trimmed(response.message) || '分析系统里查不到这张单', 404)
   }
   const report = response?.ok === true ? reportOf(response.data) : null
-  return report ? loaded(report) : LATER
+  return report ? loaded(report) : UNAVAILABLE
 }
 
 const isFollowUp = (category: unknown) =>

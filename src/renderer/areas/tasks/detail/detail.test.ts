@@ -32,18 +32,19 @@ function openPage(role = 'operator') {
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
     fails: false,
-    /** Each entry answers a pending field note: null for success, or an error message. */
-    sending: [] as ((failure: string | null) => void)[],
+    /** Each entry completes a pending field note: null for success, or an error message. */
+    pendingNotes: [] as ((failure: string | null) => void)[],
   }
   const sent: unknown[] = []
-  const ask = (name: string, answer: () => ApiResult) => {
+  const respond = (name: string, makeResponse: () => ApiResult) => {
     sent.push(name)
-    return Promise.resolve(service.fails ? errorResponse(500) : answer())
+    return Promise.resolve(service.fails ? errorResponse(500) : makeResponse())
   }
   const todos: Partial<TodoApi> = {
-    list: () => ask('list', () => okResponse({ items: service.tasks })),
-    get: (id) => ask(`get ${id}`, () => okResponse(service.tasks.find((task) => task.id === id))),
-    opened: (id) => ask(`opened ${id}`, okResponse),
+    list: () => respond('list', () => okResponse({ items: service.tasks })),
+    get: (id) =>
+      respond(`get ${id}`, () => okResponse(service.tasks.find((task) => task.id === id))),
+    opened: (id) => respond(`opened ${id}`, okResponse),
     evidence: () => Promise.resolve(errorResponse(404)),
     recheck: () => Promise.resolve(errorResponse(404)),
     ruleForms: () => Promise.resolve(okResponse({})),
@@ -54,7 +55,7 @@ function openPage(role = 'operator') {
     workbench: { feedback: () => Promise.resolve(okResponse()) },
     send: (text) => {
       sent.push(text)
-      return new Promise((resolve) => void service.sending.push(resolve))
+      return new Promise((resolve) => void service.pendingNotes.push(resolve))
     },
     done: () => undefined,
   })
@@ -123,7 +124,7 @@ test('drafts survive reloads, failed loads, opening another task and leaving the
   await settle()
   const drafts = first.opened.value?.drafts
   const task = first.opened.value?.task.state.data
-  if (!drafts || !task) throw new Error('nothing was opened')
+  if (!drafts || !task) throw new Error('no task was opened')
   drafts.fieldNote.write('供应商说推迟 5 天')
   drafts.actions.open('report', task)
   const form = drafts.actions.state.action?.form
@@ -164,7 +165,7 @@ test("a field note is sent with the task's title, and a late response leaves oth
   await settle()
   const other = opened.value?.drafts.fieldNote
   other?.write('另一件')
-  service.sending[0]?.(null)
+  service.pendingNotes[0]?.(null)
   await settle()
   expect(sent).toContain('关于「任务 1」：换规格')
   expect(other?.state).toMatchObject({ text: '另一件', busy: false, notice: '' })

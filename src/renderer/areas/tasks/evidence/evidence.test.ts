@@ -12,22 +12,22 @@ test('nested evidence becomes labelled lines of text, and too many levels are cu
 })
 
 test('materials are shown only if available, and a response about another task is rejected', () => {
-  const answer = {
+  const response = {
     todo_id: 7,
     available: true,
     evidence: { execution_package: { scripts: '您好' } },
   }
-  const bundle = evidenceBundleOf(answer, 7)
+  const bundle = evidenceBundleOf(response, 7)
   expect(bundle?.materials).toEqual([{ label: '沟通话术', text: '您好' }])
   expect(
-    [answer, { ...answer, available: false }].map((each) => {
+    [response, { ...response, available: false }].map((each) => {
       const own = evidenceBundleOf(each, 7)
       return own && hasMaterials(own)
     }),
   ).toEqual([true, false])
   expect([
-    evidenceBundleOf(answer, 8),
-    evidenceBundleOf({ ...answer, available: 'true' }, 7),
+    evidenceBundleOf(response, 8),
+    evidenceBundleOf({ ...response, available: 'true' }, 7),
   ]).toEqual([null, null])
 })
 

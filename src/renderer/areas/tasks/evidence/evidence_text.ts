@@ -40,14 +40,14 @@ const LABELS: Readonly<Record<string, string>> = {
 export const evidenceLabel = (key: string): string => lookup(LABELS, key) ?? key
 
 const MISSING = '缺数'
-const MOST_LEVELS = 6
+const MAX_LEVELS = 6
 
 export function evidenceText(value: unknown, level = 0): string {
   if (value === null || value === undefined) return MISSING
   if (typeof value === 'string') return value
   if (typeof value === 'boolean') return value ? '是' : '否'
   if (typeof value === 'number') return num(value) === null ? MISSING : fmtNum(value)
-  if (level > MOST_LEVELS) return '内容层级过多，请查看原始证据'
+  if (level > MAX_LEVELS) return '内容层级过多，请查看原始证据'
   if (Array.isArray(value)) return value.map((each) => evidenceText(each, level + 1)).join('\n')
   if (!isObj(value)) return MISSING
   return Object.entries(value)

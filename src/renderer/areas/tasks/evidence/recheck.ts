@@ -127,9 +127,9 @@ export const employeeFeedbackOf = (trail: readonly TrailEntry[], reason: string)
   trail.findLast(({ action, note }) => FEEDBACK_STEPS.includes(action) && note !== '')?.note ??
   reason.trim()
 
-const LOGIN_OVER = '登录已过期，请重新登录'
+const LOGIN_EXPIRED = '登录已过期，请重新登录'
 const SERVICE_DOWN = '数据服务暂时不可用'
-const COMMON = { 0: SERVICE_DOWN, 401: LOGIN_OVER, 403: '没有权限查看', '5xx': SERVICE_DOWN }
+const COMMON = { 0: SERVICE_DOWN, 401: LOGIN_EXPIRED, 403: '没有权限查看', '5xx': SERVICE_DOWN }
 
 export const recheckFailureText = textByStatus({ ...COMMON, 404: '回查功能还没开通' }, SERVICE_DOWN)
 export const loadFailureText = textByStatus(

@@ -12,7 +12,7 @@ import {
   missingText,
   ruleChoice,
   ruleFormsOf,
-  wholeValues,
+  completeValues,
 } from './rule_forms'
 import type { RuleFormValues } from './rule_forms'
 
@@ -51,7 +51,7 @@ export function createRuleFilling(
     read: forms.load,
     /** An error that names the required fields without a value; null if all are filled. */
     refusal({ rule }: RuleFields): Refusal<RuleFields> | null {
-      const missing = missingFields(fields.value, wholeValues(fields.value, rule))
+      const missing = missingFields(fields.value, completeValues(fields.value, rule))
       return missing.length === 0
         ? null
         : {
@@ -61,7 +61,7 @@ export function createRuleFilling(
     },
     /** The part of the request that contains the rule's form. */
     body: ({ rule }: RuleFields) =>
-      form.value ? { form_values: formBody(fields.value, wholeValues(fields.value, rule)) } : {},
+      form.value ? { form_values: formBody(fields.value, completeValues(fields.value, rule)) } : {},
   })
 }
 export type RuleFilling = ReturnType<typeof createRuleFilling>

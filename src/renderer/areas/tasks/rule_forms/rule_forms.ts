@@ -62,7 +62,7 @@ export const emptyValues = (fields: readonly RuleField[]): RuleFormValues =>
   Object.fromEntries(fields.map(({ key, type }) => [key, emptyValue(type)]))
 
 /** The entered values, with empty values for untouched fields. */
-export const wholeValues = (fields: readonly RuleField[], values: RuleFormValues) => ({
+export const completeValues = (fields: readonly RuleField[], values: RuleFormValues) => ({
   ...emptyValues(fields),
   ...values,
 })
@@ -77,12 +77,13 @@ const isMissing = (type: string, value: unknown) => {
 
 /** The keys of the fields that are required, given the current values. */
 export function requiredKeys(fields: readonly RuleField[], values: RuleFormValues) {
-  const whole = wholeValues(fields, values)
-  const asked = fields.filter(
+  const complete = completeValues(fields, values)
+  const requiredFields = fields.filter(
     ({ required, requiredWhen }) =>
-      required || (requiredWhen !== null && lookup(whole, requiredWhen.key) === requiredWhen.value),
+      required ||
+      (requiredWhen !== null && lookup(complete, requiredWhen.key) === requiredWhen.value),
   )
-  return new Set(asked.map(({ key }) => key))
+  return new Set(requiredFields.map(({ key }) => key))
 }
 
 /** The required fields that have no value. */
@@ -108,8 +109,8 @@ export type RuleChoice =
 
 export function ruleChoice(forms: RuleForms, rules: readonly string[]): RuleChoice {
   const [rule, ...others] = new Set(rules)
-  const isAsked = (each: string) => fieldsFor(forms, each).length > 0
-  if (rule === undefined || ![rule, ...others].some(isAsked)) return { kind: 'none' }
+  const hasForm = (each: string) => fieldsFor(forms, each).length > 0
+  if (rule === undefined || ![rule, ...others].some(hasForm)) return { kind: 'none' }
   const form = lookup(forms, rule)
   return others.length === 0 && form ? { kind: 'form', rule, form } : { kind: 'conflict' }
 }

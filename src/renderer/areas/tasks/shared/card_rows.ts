@@ -154,18 +154,18 @@ export function filterCardRows(
   sortKey: string,
   direction: string,
 ): CardRow[] {
-  const wanted = query.trim().toLowerCase()
-  const turn = direction === 'asc' ? 1 : -1
+  const searched = query.trim().toLowerCase()
+  const sign = direction === 'asc' ? 1 : -1
   return rows
     .map((row, at) => ({ row, label: rowLabel(row, at) }))
     .filter(({ row, label }) => {
       if (status !== '' && row.status !== status) return false
       if (!inShop(row, shop)) return false
       const texts = [label, row.shopCode, row.action, row.result, ...Object.values(row.columns)]
-      return texts.map(rowValue).join(' ').toLowerCase().includes(wanted)
+      return texts.map(rowValue).join(' ').toLowerCase().includes(searched)
     })
     .map(({ row, label }) => ({ row, value: sortValue(row, label, sortKey) }))
-    .sort((a, b) => turn * compareValues(a.value, b.value))
+    .sort((a, b) => sign * compareValues(a.value, b.value))
     .map(({ row }) => row)
 }
 

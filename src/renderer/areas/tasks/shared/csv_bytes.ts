@@ -1,10 +1,10 @@
-const MARK = [0xef, 0xbb, 0xbf]
+const BYTE_ORDER_MARK = [0xef, 0xbb, 0xbf]
 
 /**
  * Returns the bytes of a CSV file from the service. Null unless they begin with a UTF-8 byte order
  * mark, as all of its CSV files do.
  */
 export const themeCsvBytes = (data: unknown): Uint8Array<ArrayBuffer> | null =>
-  data instanceof Uint8Array && MARK.every((byte, at) => data[at] === byte)
+  data instanceof Uint8Array && BYTE_ORDER_MARK.every((byte, at) => data[at] === byte)
     ? (data as Uint8Array<ArrayBuffer>)
     : null

@@ -6,21 +6,21 @@ const task = (id: number) => ({ id, title: `任务 ${id}`, detail: '', status: '
 const page = (ids: number[], total: number, next_cursor: string | null = null) =>
   okResponse({ items: ids.map(task), total, next_cursor })
 
-/** Loads a list from these responses. `asked` has the parameters of each request. */
+/** Loads a list from these responses. `requests` has the parameters of each request. */
 async function read(...pages: ReturnType<typeof okResponse>[]) {
-  const asked: unknown[] = []
+  const requests: unknown[] = []
   const list = async (params?: object) => {
-    asked.push(params)
+    requests.push(params)
     return pages.shift() ?? errorResponse(500)
   }
   const { data, text, status } = await allTaskPages({ list }, { scope: 'mine' })
-  return { ids: data?.items.map(({ id }) => id), text, status, asked }
+  return { ids: data?.items.map(({ id }) => id), text, status, requests }
 }
 
 test('all pages are merged into one list without duplicates', async () => {
-  const { ids, asked } = await read(page([1, 2], 3, 'b'), page([2, 3], 3))
+  const { ids, requests } = await read(page([1, 2], 3, 'b'), page([2, 3], 3))
   expect(ids).toEqual([1, 2, 3])
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     { scope: 'mine', limit: 200 },
     { scope: 'mine', limit: 200, cursor: 'b' },
   ])

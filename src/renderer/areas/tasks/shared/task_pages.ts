@@ -53,10 +53,10 @@ export async function allTaskPages(
         todos.list({ ...params, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) }),
       read: taskPageOf,
     })
-  const isWhole = ({ data }: LoadResult<TaskPage>) =>
+  const isComplete = ({ data }: LoadResult<TaskPage>) =>
     data === null || data.items.length === data.total
 
   const first = await readAll()
-  const all = isWhole(first) || reading?.isCurrent() === false ? first : await readAll()
-  return isWhole(all) ? all : failed('任务尚未取全，请刷新重试')
+  const all = isComplete(first) || reading?.isCurrent() === false ? first : await readAll()
+  return isComplete(all) ? all : failed('任务尚未取全，请刷新重试')
 }

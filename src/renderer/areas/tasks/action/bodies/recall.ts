@@ -45,7 +45,7 @@ export const responsesFor = (contact: string) =>
 /**
  * Changes the contact. Clears a response that doesn't fit it, or selects the only one that does.
  */
-export function contacted({ response }: Pick<RecallForm, 'response'>, contact: string) {
+export function changeContact({ response }: Pick<RecallForm, 'response'>, contact: string) {
   const [first, ...others] = responsesFor(contact).map(({ value }) => value)
   if (others.length === 0) return { contact, response: first ?? '' }
   return { contact, response: response === 'no_response' ? '' : response }
@@ -99,7 +99,7 @@ function problemOf(
     isChoice(RECALL_CONTACTS, contact),
     light ? '请选择联系了没；没联系上也要记' : '请选择联系渠道，没联系上也要记录',
   ]
-  const said: Test[] = [
+  const recordTests: Test[] = [
     ['reason', isLeftOut(reason) || isChoice(RECALL_REASONS, reason), '请选择客户说的原因'],
     ['reason_note', light || note !== '', '请用一句话记录客户原话；没联系上请说明联系情况'],
     ['reason_note', note.length <= RECALL_NOTE_MAX, `说明最多 ${RECALL_NOTE_MAX} 个字`],
@@ -115,7 +115,7 @@ function problemOf(
       '“没做”不能和其他动作一起选',
     ],
   ]
-  const answered: Test[] = [
+  const responseTests: Test[] = [
     ['response', isChoice(RECALL_RESPONSES, response), '请选择客户怎么说；未收到回复也要明确记录'],
     [
       'response',
@@ -123,11 +123,13 @@ function problemOf(
       '没联系上须记录尚未收到回复；联系上后请记录客户答复',
     ],
   ]
-  const next: Test[] = [
+  const dateTests: Test[] = [
     ['next_date', isLeftOut(next_date) || isoDate(next_date) !== null, '请选择有效的下次跟进日期'],
     ['next_date', isLeftOut(next_date) || next_date >= today, '下次跟进日须为今天或以后'],
   ]
-  const tests = light ? [...answered, ...said, ...next] : [...said, ...answered, ...next]
+  const tests = light
+    ? [...responseTests, ...recordTests, ...dateTests]
+    : [...recordTests, ...responseTests, ...dateTests]
   const failed = [contacted, ...tests].find(([, passes]) => !passes)
   return failed ? { field: failed[0], message: failed[2] } : null
 }

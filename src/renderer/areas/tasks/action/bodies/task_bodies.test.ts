@@ -4,7 +4,7 @@ import { JST_BOSS_CATEGORY, JST_OPS_CATEGORY, jstBody } from '../../shared/produ
 import { cardRowBody } from './card_row_body'
 import type { CardRowForm } from './card_row_body'
 import { clearanceBody, emptyClearance } from './clearance'
-import { contacted, emptyRecall, recallBody } from './recall'
+import { changeContact, emptyRecall, recallBody } from './recall'
 import { emptyOutcome, emptyReport, outcomeBody, reasonBody, reportBody } from './task_bodies'
 import type { OutcomeForm, ReportForm } from './task_bodies'
 
@@ -86,7 +86,7 @@ test.each([
 
 test('changing the contact clears a response that does not fit it', () => {
   const responses = ['phone', 'unreachable'].map((contact) =>
-    ['lost', 'no_response'].map((response) => contacted({ response }, contact).response),
+    ['lost', 'no_response'].map((response) => changeContact({ response }, contact).response),
   )
   expect(responses).toEqual([
     ['lost', ''],
@@ -103,8 +103,8 @@ test('a full recall record needs all fields, and the first missing one is report
     actions: ['coupon'],
   }
   expect(recallBody(form, TODAY).issue?.field).toBe('response')
-  const whole = { ...form, response: 'consider', next_date: TODAY }
-  expect(recallBody(whole, TODAY).body).toMatchObject({ recall_next_date: TODAY })
+  const complete = { ...form, response: 'consider', next_date: TODAY }
+  expect(recallBody(complete, TODAY).body).toMatchObject({ recall_next_date: TODAY })
 })
 
 const FORM: CardRowForm = {

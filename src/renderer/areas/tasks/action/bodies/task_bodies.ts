@@ -9,10 +9,10 @@ import { REPORT_BACK_DAYS, REPORT_EVIDENCE_MAX, REPORT_NOTE_MAX } from './task_r
 export function reasonBody(kind: 'block' | 'drop', code: string | null, text: string) {
   const reason = REASON_DIALOG[kind].codes.find((each) => each.code === code)
   if (!reason) return issueOf('code', REASON_PICK_ERROR)
-  const words = text.trim()
-  if (words === '' && reason.code === 'other') return issueOf('text', REASON_OTHER_ERROR)
-  if (words.length > REASON_MAX) return issueOf('text', `内容太长了，最多 ${REASON_MAX} 个字`)
-  return bodyOf({ reason: words || reason.name, reason_code: reason.code })
+  const explanation = text.trim()
+  if (explanation === '' && reason.code === 'other') return issueOf('text', REASON_OTHER_ERROR)
+  if (explanation.length > REASON_MAX) return issueOf('text', `内容太长了，最多 ${REASON_MAX} 个字`)
+  return bodyOf({ reason: explanation || reason.name, reason_code: reason.code })
 }
 
 export const emptyReport = () => ({

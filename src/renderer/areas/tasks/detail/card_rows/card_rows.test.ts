@@ -32,7 +32,7 @@ function screen(order = createRowOrder()) {
 }
 
 /** The reloaded task, after a colleague has handled one of its rows. */
-const reread = (answered: number) => {
+const reloadedTask = (answered: number) => {
   const row = (raw: Rec, at: number) =>
     at === answered ? { ...raw, revision: 2, status: 'check', actions: [] } : raw
   return sampleSplit(7, { rows: splitRows(7).map(row) })
@@ -58,7 +58,7 @@ test('a reload keeps filters, ticks and the open row, and unticks a row that a c
   model.filters = { ...model.filters, status: 'open', sort: '商品' }
   tick(2, 5)
   model.open(rowAt(2))
-  page.task = reread(2)
+  page.task = reloadedTask(2)
   expect(model.picked.map(({ rowKey }) => rowKey)).toEqual(['row5'])
   expect(model.shown.map(({ rowKey }) => rowKey)).toEqual(['row5'])
   expect(model.opened).toMatchObject({ rowKey: 'row2', status: 'check' })

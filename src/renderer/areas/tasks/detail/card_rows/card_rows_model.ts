@@ -86,8 +86,8 @@ export function createCardRows({ task, order, readOnly, act, toast, saveCsv }: C
     rows.value.filter((row) => row.actions.length > 0 && state.ticked.has(rowIdentity(row))),
   )
   const hidden = computed(() => {
-    const inSight = new Set(shown.value)
-    return picked.value.filter((row) => !inSight.has(row)).length
+    const visible = new Set(shown.value)
+    return picked.value.filter((row) => !visible.has(row)).length
   })
 
   /**

@@ -18,9 +18,9 @@ export const taskText = (row: CardRow): string => row.action || '这一行没有
 const YEAR = '2026-'.length
 
 /** A name and a time, such as 程小溪 · 2026-12-30 17:02. `short` leaves out the year. */
-function doneBy(name: string, at: string, nobody: string, short: boolean): string {
+function doneBy(name: string, at: string, fallback: string, short: boolean): string {
   const time = at && dateTimeText(at).slice(short ? YEAR : 0)
-  return [name || nobody, time].filter(Boolean).join(' · ')
+  return [name || fallback, time].filter(Boolean).join(' · ')
 }
 export const handlerText = ({ handlerName, handledAt }: CardRow, short = false): string =>
   doneBy(handlerName, handledAt, '还没人办', short)
@@ -56,14 +56,14 @@ export const READ_ONLY: Readonly<Record<CardAction, string>> = Object.freeze({
  * only some of the rows.
  */
 export function progressText(
-  { rowProgress: told }: Pick<Task, 'rowProgress'>,
+  { rowProgress: counts }: Pick<Task, 'rowProgress'>,
   rows: readonly CardRow[],
 ): string {
   const count = (status: 'done' | 'check') =>
-    told?.[status] ?? rows.filter((row) => row.status === status).length
+    counts?.[status] ?? rows.filter((row) => row.status === status).length
   const check = count('check')
   return [
-    `已完成 ${count('done')} / ${told?.total ?? rows.length} 行`,
+    `已完成 ${count('done')} / ${counts?.total ?? rows.length} 行`,
     ...(check > 0 ? [`待验收 ${check} 行`] : []),
   ].join('，')
 }

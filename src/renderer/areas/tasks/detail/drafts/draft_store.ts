@@ -17,4 +17,4 @@ export const draftStore = createDraftStore({
   done: dataChanged,
 })
 registerReset(draftStore.clear)
-registerUnsentText('任务里写了一半的回报和反馈', draftStore.hasWords)
+registerUnsentText('任务里写了一半的回报和反馈', draftStore.hasUnsentText)

@@ -18,17 +18,20 @@ test('task feedback needs a rating and enabled switches, and can be sent again a
       },
     },
   })
-  const said = async (switches = ON) => {
+  const submitAndRead = async (switches = ON) => {
     await submit(switches)
     return [state.notice, state.refused]
   }
   state.verdict = 'right'
-  expect(await said({ ...ON, missing: '反馈暂未开通' })).toEqual(['反馈暂未开通', true])
-  expect(await said({ ...ON, aiMissing: 'AI 判断暂未开通' })).toEqual(['AI 判断暂未开通', true])
-  expect(await said()).toEqual(['先点「这条提醒」有没有用', true])
+  expect(await submitAndRead({ ...ON, missing: '反馈暂未开通' })).toEqual(['反馈暂未开通', true])
+  expect(await submitAndRead({ ...ON, aiMissing: 'AI 判断暂未开通' })).toEqual([
+    'AI 判断暂未开通',
+    true,
+  ])
+  expect(await submitAndRead()).toEqual(['先点「这条提醒」有没有用', true])
   Object.assign(state, { choice: 'useful', reason: ' 准 ' })
-  expect(await said()).toEqual(['数据服务暂时不可用', true])
-  expect(await said()).toEqual(['已记下这条反馈。', false])
+  expect(await submitAndRead()).toEqual(['数据服务暂时不可用', true])
+  expect(await submitAndRead()).toEqual(['已记下这条反馈。', false])
   const body = { todo_id: 7, scope: 'todo', choice: 'useful', ai_verdict: 'right', reason: '准' }
   expect(sent).toEqual([body, body])
 })

@@ -62,7 +62,7 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
   return Object.freeze({
     state,
     submit,
-    hasWords: () => !['', state.sent].includes(state.reason.trim()),
+    hasUnsentText: () => !['', state.sent].includes(state.reason.trim()),
   })
 }
 export type Opinion = ReturnType<typeof createOpinion>

@@ -15,7 +15,7 @@ import type { OpinionDeps } from './opinion'
 
 export interface DraftDeps extends OpinionDeps, TaskActionDeps, Pick<FieldNoteDeps, 'send'> {}
 
-function createDesk(id: number, deps: DraftDeps) {
+function createTaskDrafts(id: number, deps: DraftDeps) {
   /** The task as it was last loaded. */
   const task = shallowRef<Task | null>(null)
   const opinion = createOpinion(id, deps)
@@ -34,10 +34,10 @@ function createDesk(id: number, deps: DraftDeps) {
     fieldNote,
     actions,
     /** Whether there is unsent text. */
-    hasWords(): boolean {
+    hasUnsentText(): boolean {
       const form = actions.state.action?.form
       const isFormWritten = form?.state.open === true && form.isUnsaved()
-      return isFormWritten || fieldNote.state.text.trim() !== '' || opinion.hasWords()
+      return isFormWritten || fieldNote.state.text.trim() !== '' || opinion.hasUnsentText()
     },
     /** Closes the action dialog if nothing was entered. Returns whether any draft remains. */
     tidy(): boolean {
@@ -50,14 +50,14 @@ function createDesk(id: number, deps: DraftDeps) {
     },
   })
 }
-export type TaskDrafts = ReturnType<typeof createDesk>
+export type TaskDrafts = ReturnType<typeof createTaskDrafts>
 
 export function createDraftStore(deps: DraftDeps) {
   const draftStore = shallowReactive(new Map<number, TaskDrafts>())
 
   return Object.freeze({
     of(id: number): TaskDrafts {
-      const drafts = draftStore.get(id) ?? createDesk(id, deps)
+      const drafts = draftStore.get(id) ?? createTaskDrafts(id, deps)
       draftStore.set(id, drafts)
       return drafts
     },
@@ -65,7 +65,7 @@ export function createDraftStore(deps: DraftDeps) {
     leave(id: number) {
       if (draftStore.get(id)?.tidy() === false) draftStore.delete(id)
     },
-    hasWords: () => [...draftStore.values()].some((drafts) => drafts.hasWords()),
+    hasUnsentText: () => [...draftStore.values()].some((drafts) => drafts.hasUnsentText()),
     clear: () => draftStore.clear(),
   })
 }

@@ -33,7 +33,7 @@ export interface OpenedTaskDeps extends Pick<ScreenDeps, 'person' | 'now'> {
 /** Here a 404 means that the task is missing, not the endpoint. */
 const taskFailureText: FailureText = (failure) =>
   failure.status === 404 ? '没有找到这件任务：可能已经删除，或不归你看' : loadFailureText(failure)
-const recheckWords = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
+const recheckErrorText = withMalformedText(recheckFailureText, '回查结果格式不完整，请刷新重试')
 
 /** Tasks are related if they have the same customer or the same shop. */
 const objectsOf = ({ customerId, shopCode }: Task) => [customerId, shopCode]
@@ -52,8 +52,8 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
     async ask(objects, reading: LoadContext) {
       const { data } = task.state
       if (data === null || objects?.every((object) => object === null)) return loaded([])
-      const wanted = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
-      const found = await allTaskPages(todos, wanted, { ...reading, held: null }, loadFailureText)
+      const params = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
+      const found = await allTaskPages(todos, params, { ...reading, held: null }, loadFailureText)
       return {
         ...found,
         data:
@@ -78,7 +78,7 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
           const nodes = obj(response)?.todo_id === id ? obj(response)?.nodes : null
           return Array.isArray(nodes) ? recheckItemsOf(nodes) : null
         },
-        recheckWords,
+        recheckErrorText,
       ),
   })
   return { task, related, materials, rechecks }

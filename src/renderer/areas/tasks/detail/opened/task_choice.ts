@@ -21,7 +21,7 @@ export interface TaskChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
 
 type NamedTask = Pick<Task, 'id' | 'title'> & Partial<Pick<Task, 'companyName'>>
 
-const MOST_OFFERED = 100
+const MAX_OPTIONS = 100
 /** Matches a task number or its beginning, such as t-47. */
 const NUMBER = /^(?:t-?)?(\d{0,12})$/
 
@@ -52,7 +52,7 @@ export function taskOptions(
   const found = options.filter(
     (option) => !isNamed(option) && option.label.toLowerCase().includes(text),
   )
-  const shown = [...options.filter(isNamed), ...found.slice(0, MOST_OFFERED)]
+  const shown = [...options.filter(isNamed), ...found.slice(0, MAX_OPTIONS)]
   const chosen = options.find(({ value }) => value === current?.id)
   return text || !chosen || shown.includes(chosen) ? shown : [chosen, ...shown]
 }

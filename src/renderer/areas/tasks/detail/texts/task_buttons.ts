@@ -54,7 +54,7 @@ export function taskButtons(task: Task, isManager: boolean): TaskButton[] {
 }
 
 /** Why the user can't submit the task for acceptance; null if they can. */
-export function submitOff(task: Task): string | null {
+export function submitDisabledReason(task: Task): string | null {
   if (canSubmit(task)) return null
   if (!task.ownerIsMe) return '只有负责人能提交验收'
   if (task.reported) return '已经提交过了，等验收'
@@ -64,7 +64,7 @@ export function submitOff(task: Task): string | null {
 }
 
 /** Why the user can't accept the task; null if they can. */
-export function acceptOff(task: Task, isManager: boolean): string | null {
+export function acceptDisabledReason(task: Task, isManager: boolean): string | null {
   if (accepts(task, isManager)) return null
   if (!isManager) return '只有负责人或老板能验收'
   const isHandedIn = task.status === 'check' || task.reported

@@ -3,7 +3,7 @@ import { sampleTask } from '../../action/testing'
 import { recheckItemsOf } from '../../evidence/recheck_items'
 import { recheckNodes } from '../../evidence/recheck_milestones'
 import { recheckDaysOf } from './recheck_days'
-import { acceptOff, submitOff, taskButtons } from './task_buttons'
+import { acceptDisabledReason, submitDisabledReason, taskButtons } from './task_buttons'
 import { dateTimeText, splitDetailLink, stopOf, taskTexts } from './task_texts'
 
 const HOSTS = ['fenxi.lanhe.example']
@@ -24,9 +24,9 @@ test.each([
 })
 
 test('the impact is shown only if it differs from the problem', () => {
-  const told = (detail: string) => taskTexts(sampleTask({ detail }), []).impact
-  expect(told('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
-  expect([told('看到：断货\n影响：断货'), told('看到：断货')]).toEqual([null, null])
+  const impactOf = (detail: string) => taskTexts(sampleTask({ detail }), []).impact
+  expect(impactOf('看到：断货\n影响：每天少卖 44 件')).toBe('每天少卖 44 件')
+  expect([impactOf('看到：断货\n影响：断货'), impactOf('看到：断货')]).toEqual([null, null])
 })
 
 test('a blocked task shows its reason, and a rejected task does until work is reported again', () => {
@@ -69,7 +69,7 @@ test('accepting is the main button for a manager, else reporting; reassigning ne
 test('submitting and accepting are refused with the reason that applies', () => {
   const why = (more: object, isManager = true) => {
     const task = sampleTask(more)
-    return [submitOff(task), acceptOff(task, isManager)]
+    return [submitDisabledReason(task), acceptDisabledReason(task, isManager)]
   }
   expect(why({ owner_is_me: true })).toEqual([null, '还没人提交验收'])
   expect(why({ owner_is_me: true, has_rows: true }, false)).toEqual([

@@ -30,22 +30,22 @@ export interface ReminderTarget {
 
 export const SUGGESTION_MAX = 200
 
-const GONE = /不存在|清单|主题行|待办/
-const UNFIT = '反馈内容不完整，请检查后重试'
+const NOT_FOUND = /不存在|清单|主题行|待办/
+const INVALID_FEEDBACK = '反馈内容不完整，请检查后重试'
 const FORBIDDEN = '没有权限使用提醒反馈'
 const failureText = textByStatus(
   {
     0: '网络连接失败，请检查网络后重试',
-    400: UNFIT,
+    400: INVALID_FEEDBACK,
     401: FORBIDDEN,
     403: FORBIDDEN,
     404: '提醒反馈功能还没开通',
-    422: UNFIT,
+    422: INVALID_FEEDBACK,
   },
   '提醒反馈服务出错，请稍后重试',
 )
 export const reminderFailure = (failure: Failure): string =>
-  failure.status === 404 && GONE.test(failure.error ?? '')
+  failure.status === 404 && NOT_FOUND.test(failure.error ?? '')
     ? '这份清单或这一行不可见，请刷新后重试'
     : failureText(failure)
 

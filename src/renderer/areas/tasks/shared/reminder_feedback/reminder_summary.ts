@@ -24,7 +24,7 @@ const CATEGORY_NAMES: Readonly<Record<string, string>> = {
 }
 export const reminderCategoryName = (code: string): string => lookup(CATEGORY_NAMES, code) ?? code
 
-const MOST_SUGGESTIONS = 20
+const MAX_SUGGESTIONS = 20
 
 const time = (value: unknown) => (Number.isNaN(Date.parse(text(value))) ? null : text(value))
 const isScope = isOneOf(['row', 'category'])
@@ -54,7 +54,7 @@ function summaryRowOf(raw: unknown): ReminderSummaryRow | null {
   if (row === null) return null
   const name = obj(raw)?.company_name
   if (name !== null && typeof name !== 'string') return null
-  if (row.suggestions.length > Math.min(MOST_SUGGESTIONS, row.suggest)) return null
+  if (row.suggestions.length > Math.min(MAX_SUGGESTIONS, row.suggest)) return null
   return { ...row, key: JSON.stringify([row.companyId, row.category]) }
 }
 
