@@ -35,7 +35,8 @@ export interface ActionSubject {
 }
 
 /**
- * The initial values of all fields, named as in `bodies`. Earlier answers to the row are filled in.
+ * The initial values of all fields, including earlier answers to the first row. The names match the
+ * forms in `bodies/`.
  */
 export const startFields = ({ rows: [row] }: ActionSubject, prefill: string) => ({
   ...emptyReport(),
@@ -60,7 +61,7 @@ export interface NoteField {
   readonly max: number
 }
 
-/** The fields to show. Hidden fields are neither checked nor sent. */
+/** The fields to show. Hidden records, such as `recall`, are neither checked nor sent. */
 export interface ShownFields {
   readonly note: NoteField | null
   readonly evidence: boolean

@@ -1,4 +1,4 @@
-/** The check and the request for each action. */
+/** For each action: the check of the entered fields, and the request to send. */
 import { lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'

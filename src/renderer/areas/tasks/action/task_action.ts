@@ -13,7 +13,7 @@ import { writeErrorText } from '../shared/task_pages'
 import type { TodoApi } from '../shared/todo_api'
 import { shownFieldsOf, startFields } from './action_fields'
 import type { ActionFields, ActionSubject } from './action_fields'
-import { ALL_ANSWERED, createActionRows } from './action_rows'
+import { ALL_HANDLED, createActionRows } from './action_rows'
 import { stepOf } from './action_steps'
 import type { ActionRequests } from './action_steps'
 import { textsFor } from './action_texts'
@@ -83,15 +83,15 @@ export function createTaskAction(initial: ActionSubject, prefill: string, deps: 
   const state = reactive({
     shownFields: computed(() => shownFieldsOf(subject, form.fields, rules.form)),
     /**
-     * True while the rule's form is loading. The note is hidden until then, as the form may replace
-     * it.
+     * True while the rule's form is loading. The note is hidden during that time, as the form may
+     * replace it.
      */
     isWaiting: computed(() => ruleIds.value.some(Boolean) && !rules.isRead),
     notice,
     /** Why the action can't be confirmed; null if it can. */
     disabledReason: computed(() => {
       if (isReadOnly(person())) return READ_ONLY
-      return isOver.value ? ALL_ANSWERED : null
+      return isOver.value ? ALL_HANDLED : null
     }),
   })
   if (state.shownFields.product === 'boss') void shops.load()
@@ -107,7 +107,7 @@ export function createTaskAction(initial: ActionSubject, prefill: string, deps: 
     rules,
     shops,
     colleagues: createColleagues(todos, subject.task.id),
-    /** Updates the rows after the task was reloaded. Text that was typed is kept. */
+    /** Updates the rows after the task was reloaded, and keeps what the user has entered. */
     renew(task: Task) {
       // The error message may be about rows that have just been removed.
       if (!form.state.busy && renew(task)) form.state.problem = ''

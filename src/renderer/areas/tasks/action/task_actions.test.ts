@@ -82,7 +82,7 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
     ],
   ],
 ])(
-  'the action %s on task %j with rows %j sends the entered fields',
+  'the action %s on task %j with rows %j is sent, and the dialog closes',
   async (kind, task, rows, entered, request) => {
     const { open, sent, noted } = screen()
     const { form, texts } = open(kind, task, rows)

@@ -13,7 +13,7 @@ export interface ActionMore {
 }
 
 /**
- * Opens the action dialog for tasks. Each screen creates one and renders the dialog.
+ * Opens the action dialog for tasks. Each screen creates its own instance and renders the dialog.
  *
  *     const actions = createTaskActions({ todos: todoApi, ...screenDeps, done: reload })
  *     actions.open('report', task)
@@ -29,8 +29,7 @@ export function createTaskActions(deps: TaskActionDeps) {
       state.action = createTaskAction({ kind, task, rows }, prefill, deps)
     },
     /**
-     * Call it after reloading the task: rows that a colleague has handled are removed from the
-     * dialog.
+     * Removes rows that a colleague has handled from the dialog. Call it after reloading the task.
      */
     renew: (task: Task) => state.action?.renew(task),
   })

@@ -20,7 +20,7 @@ function open(now?: string, response: ApiResult = okResponse({})) {
   return { ...task, sent, noted }
 }
 
-test('a new task needs a title, and is sent without a due date if none is chosen', async () => {
+test('a new task needs a title, and clearing the form also removes the chosen due date', async () => {
   const { form, clear, sent, noted } = open()
   Object.assign(form.fields, { title: ' ', dueDate: '2026-03-03' })
   await form.save()

@@ -62,7 +62,7 @@ function createNewTask({ todos, now, toast, who, done }: TaskCreationDeps) {
 }
 
 /**
- * Opens the dialog for a new task. Each screen creates one and renders the dialog.
+ * Opens the dialog for a new task. Each screen creates its own instance and renders the dialog.
  *
  *     const creation = createTaskCreation({ todos: todoApi, ...screenDeps, done: reload })
  *     creation.open()

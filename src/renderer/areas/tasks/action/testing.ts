@@ -70,8 +70,8 @@ const LISTS: Readonly<Record<string, unknown>> = {
 type Todos = TaskActionDeps['todos'] & TaskCreationDeps['todos']
 
 /**
- * A fake of the task API. `respond` gets the name and the arguments of each request; where it
- * returns undefined, the request succeeds with sample data.
+ * A fake of the task API. `respond` gets the name and the arguments of each request. If it returns
+ * undefined, the request succeeds with sample data.
  */
 export const sampleTodos = (
   respond: (request: string, details: unknown[]) => Promise<ApiResult | undefined>,

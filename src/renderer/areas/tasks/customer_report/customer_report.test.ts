@@ -26,7 +26,7 @@ const report = (more: object = {}) => ({
   },
 })
 
-test('each part of a customer report has its data, or the reason why they are missing', () => {
+test('each part of a customer report has data or the reason why they are missing; platforms are sorted', () => {
   const { data } = readCustomerReport(okResponse(report()))
   expect(data).toMatchObject({
     customer: '悦邻',

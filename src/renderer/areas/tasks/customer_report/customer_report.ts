@@ -90,8 +90,8 @@ function receivablesOf(raw: Rec, asOf: string) {
   const term = num(raw.term_days)
   return {
     /**
-     * Why the figures are missing; empty if they are available. They count as available unless the
-     * service denies it, unlike the other parts of the report.
+     * Why the figures are missing; empty if they are available. Unlike the other parts, they
+     * count as available unless the service sends `available: false`.
      */
     lacks: raw.available === false ? trimmed(raw.reason) || UNEXPLAINED : '',
     open: num(raw.open_amount),
@@ -144,10 +144,7 @@ const NOT_ONLINE = failed('客户报告还没开通', 404)
 const FORBIDDEN = failed('没有权限看这个客户的报告', 403)
 const UNAVAILABLE = failed('暂时取不到，稍后重试')
 
-/**
- * Whether a retry makes sense: after a server error, but not if the report is forbidden or doesn't
- * exist.
- */
+/** Whether to offer a retry. It can't help if the report is forbidden or doesn't exist. */
 export const isWorthRetry = ({ status }: Pick<LoadResult<unknown>, 'status'>) => status >= 500
 
 export function readCustomerReport({ ok, status, data }: ApiResult): LoadResult<CustomerReport> {
@@ -168,13 +165,13 @@ const isFollowUp = (category: unknown) =>
   category === 'cust_lapse' || category === 'cust_decline' || category === 'ar_collect'
 const FOLLOW_UP_MODULES = ['客户沉默召回', '客户下跌跟进', '催账']
 
-/** Whether the task is about contacting one customer. A task with rows concerns several. */
+/** Whether the task has a customer report: it is about contacting one customer and has no rows. */
 export const isCustomerReportTask = (task: Task): boolean =>
   !task.hasRows &&
   task.rows.length === 0 &&
   (FOLLOW_UP_MODULES.includes(task.module) || isFollowUp(task.cardCategory) || task.needRecall)
 
-/** The same for a row of a theme list. */
+/** Whether a row of a theme list has a customer report. */
 export const isCustomerReportRow = (row: {
   readonly themeKey: string
   readonly columns: Rec

@@ -32,7 +32,7 @@ function openPage(role = 'operator') {
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
     fails: false,
-    /** Each entry completes a pending field note: null for success, or an error message. */
+    /** Calling an entry completes a pending field note, with null or an error message. */
     pendingNotes: [] as ((failure: string | null) => void)[],
   }
   const sent: unknown[] = []
@@ -89,7 +89,7 @@ const settle = async () => {
   for (let at = 0; at < 12; at += 1) await nextTick()
 }
 
-test('a focused task loads at once, is not replaced by the list, and reloads when focused again', async () => {
+test('a task opened by another screen loads before the list, stays open, and reloads if opened again', async () => {
   const { focus, sent, show } = openPage()
   focus.id = 3
   const { choice, opened } = show()
@@ -102,7 +102,7 @@ test('a focused task loads at once, is not replaced by the list, and reloads whe
   expect(sent.slice(3)).toEqual(['get 3', 'opened 3'])
 })
 
-test('without a focused task the first of the list opens, also after a change of company', async () => {
+test('if no task is chosen, the first of the list opens, also after a change of company', async () => {
   const { service, show, view } = openPage('hq')
   const { choice, opened } = show()
   await choice.candidates.load()

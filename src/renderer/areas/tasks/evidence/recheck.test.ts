@@ -54,7 +54,7 @@ test('ended tasks are grouped by how they were closed; the groups are disabled i
   expect(counts(unknown)).toEqual([1, 'off', 'off', 'off', 'off'])
 })
 
-test('employee feedback is the last note from doing the task, else the reason for dropping it', () => {
+test('employee feedback is the last work note, else the reason for dropping; a blocked step is an error', () => {
   const { trail } = sampleTask({
     timeline: [
       { action: 'submit', note: '换了箱子' },

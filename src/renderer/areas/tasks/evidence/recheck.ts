@@ -57,6 +57,7 @@ export function recheckCellOf({ doneAt, nodes }: RecheckTask, day: number, today
   return due <= today ? WAITING : '未到'
 }
 
+/** Counts the verdicts. `due` is their total. */
 export function recheckSummaryOf(tasks: readonly RecheckTask[]) {
   const verdicts = tasks.flatMap(({ nodes }) => judged(nodes).map(verdictOf))
   const count = (wanted: string) => verdicts.filter((verdict) => verdict === wanted).length
@@ -94,7 +95,7 @@ export function closeCategoryOf({ closeWay, closeWayLabel }: Closed): CloseCateg
 export interface EndedTreeGroup {
   readonly key: 'all' | CloseCategory
   readonly label: string
-  /** Null if it isn't known for any task how it was closed. */
+  /** Null if the service reports for none of the tasks how it was closed. */
   readonly count: number | null
   readonly disabled: boolean
 }
@@ -122,7 +123,7 @@ export function endedTreeGroupsOf(tasks: readonly Closed[]): EndedTreeGroup[] {
 
 const FEEDBACK_STEPS = ['report', 'done', 'submit', 'accept']
 
-/** The last note of the person who did the task, else the reason for dropping it. */
+/** The last note on a report, submission or acceptance, else the reason for dropping the task. */
 export const employeeFeedbackOf = (trail: readonly TrailEntry[], reason: string): string =>
   trail.findLast(({ action, note }) => FEEDBACK_STEPS.includes(action) && note !== '')?.note ??
   reason.trim()

@@ -6,7 +6,7 @@ import { evidenceText } from './evidence_text'
 export interface RecheckItem {
   readonly day: number | null
   readonly date: string
-  /** The verdict. */
+  /** The verdict, or 待回查 until the recheck has taken place. */
   readonly state: string
   readonly metric: string
   readonly before: string
@@ -42,7 +42,10 @@ const isOfRow = (node: unknown, keys: readonly string[]) => {
   return own === null || own === undefined || own === '' || keys.some((key) => key === own)
 }
 
-/** The rechecks of one row and of the whole task. A row for a whole shop gets those of all rows. */
+/**
+ * The rechecks of the row with these keys, and those of the whole task. A shop's key selects the
+ * rechecks of all rows.
+ */
 export const recheckItemsForRow = (nodes: unknown, keys: readonly string[]): RecheckItem[] =>
   keys.length === 0
     ? []

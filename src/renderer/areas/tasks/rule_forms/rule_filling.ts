@@ -16,14 +16,14 @@ import {
 } from './rule_forms'
 import type { RuleFormValues } from './rule_forms'
 
-/** A form that contains a rule's form keeps the values of that in its field `rule`. */
+/** The field of a surrounding form that has the values of the rule's form. */
 export interface RuleFields {
   rule: RuleFormValues
 }
 
 /**
- * Loads and checks the form that these rules require when their tasks are handled. It can have
- * required fields, so nothing may be sent before `isRead`.
+ * Loads the form that `rules` require when their tasks are handled, and checks its values. Wait for
+ * `isRead` before sending a request, as the form can have required fields.
  */
 export function createRuleFilling(
   todos: Pick<TodoApi, 'ruleForms'>,
@@ -38,8 +38,9 @@ export function createRuleFilling(
 
   const filling = reactive({
     form,
+    /** True once the forms have loaded, or have failed to load. */
     isRead: computed(() => forms.state.data !== null || forms.state.kind === 'failed'),
-    /** Why the forms failed to load; empty if they didn't fail. */
+    /** Why the forms failed to load, else empty. */
     failure: computed(() =>
       forms.state.kind === 'failed' ? formsFailedText(forms.state.text) : '',
     ),
@@ -59,7 +60,7 @@ export function createRuleFilling(
             fields: missing.map(({ key }) => `rule.${key}` as const),
           }
     },
-    /** The part of the request that contains the rule's form. */
+    /** The part of the request body for the rule's form; empty if there is no form. */
     body: ({ rule }: RuleFields) =>
       form.value ? { form_values: formBody(fields.value, completeValues(fields.value, rule)) } : {},
   })

@@ -32,7 +32,7 @@ const forms =
     bare: { title: '没有栏目', fields: [] },
   }) ?? {}
 
-test('required fields without a value are missing, also those that another answer makes required', () => {
+test('required fields without a value are reported, including those that another value makes required', () => {
   const fields = fieldsFor(forms, 'goods')
   const empty = emptyValues(fields)
   expect(missingLabels(fields, empty)).toEqual(['怎么处理', '渠道'])
@@ -60,7 +60,7 @@ test.each([
   [['goods', ''], 'conflict'],
   [['broken', 'bare', 'constructor'], 'none'],
   [[], 'none'],
-])('the form for rows with the rules %j: %s', (rules, kind) => {
+])('the form choice for rows with the rules %j is "%s"', (rules, kind) => {
   expect(ruleChoice(forms, rules).kind).toBe(kind)
 })
 

@@ -1,4 +1,4 @@
-/** Some rules have a small form that the user fills in when handling their tasks. */
+/** Rule forms: the rule that created a task can require a small form when the task is handled. */
 import { isObj, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { CardRow } from '../shared/card_rows'
@@ -41,7 +41,7 @@ function fieldOf(raw: unknown): RuleField | null {
   }
 }
 
-/** Leaves out forms whose fields are no array. */
+/** Leaves out malformed forms. Null if the whole response is malformed. */
 export function ruleFormsOf(response: unknown): RuleForms | null {
   if (!isObj(response)) return null
   return Object.fromEntries(
@@ -99,8 +99,8 @@ export const formBody = (fields: readonly RuleField[], values: RuleFormValues): 
   Object.fromEntries(fields.map(({ key }) => [key, lookup(values, key)]))
 
 /**
- * The form for rows with these rules. `conflict` means that the rows have different rules, of which
- * at least one has a form.
+ * The form for handling the selected rows. `conflict` means that the rows have different rules,
+ * of which at least one has a form.
  */
 export type RuleChoice =
   | { readonly kind: 'none' }

@@ -19,7 +19,7 @@ const rows = cardRowsOf([
   { row_key: 'k4' },
 ])
 
-test('a row is labelled with its name and date, or with its number if it has no readable name', () => {
+test('rows are labelled by name and date, else by number; uncollected shops share one filter option', () => {
   expect(rows.map(rowLabel)).toEqual(['保温杯 · 2026-10-26', '第 2 行', '第 3 行'])
   expect(rowShops(rows)).toEqual(['tm_1', '__offline__'])
 })

@@ -38,8 +38,8 @@ const cardRow = shape(
     actionCodes: (value) => validEntries(value, str),
     linkId: text,
     /**
-     * Whether handling the row requires a record of the contact with its customer. `recallTrigger`
-     * is the reason for that, such as `churn`.
+     * Whether handling the row requires a recall record, see `action/bodies/recall.ts`.
+     * `recallTrigger` is the reason, such as `churn`.
      */
     needRecall: isTrue,
     recallTrigger: str,
@@ -68,7 +68,7 @@ export const CARD_ROW_ACTION: Readonly<Record<CardAction, string>> = Object.free
 
 export const rowStatus = (status: string): string => lookup(CARD_ROW_STATUS, status) ?? status
 
-/** Identifies one version of a row: answering the row changes its revision. */
+/** Identifies one version of a row: each action on the row changes its revision. */
 export const rowIdentity = ({ rowKey, stage, revision }: CardRow): string =>
   JSON.stringify([rowKey, stage, revision])
 
@@ -147,7 +147,7 @@ function compareValues(a: unknown, b: unknown): number {
   return one !== null && other !== null ? one - other : compareNumbered(rowValue(a), rowValue(b))
 }
 
-/** Filters and sorts the rows. Unnamed rows keep their number from the unfiltered list. */
+/** Filters and sorts the rows. An unnamed row is found by its number in the unfiltered list. */
 export function filterCardRows(
   rows: readonly CardRow[],
   { query, status, shop }: CardRowFilters,

@@ -16,7 +16,7 @@ test.each([
   [okResponse({ items: [] }), '没有可指派的人员；没有负责人账号的公司由总部分配'],
   [errorResponse(403, '不行'), '没有权限查看'],
 ])(
-  'the colleague select offers the people, or says why there are none: $1',
+  'the colleague select lists the people, or shows why there are none: $1',
   async (response, expected) => {
     const { load, state } = createColleagues({ assignees: async () => response })
     await load()

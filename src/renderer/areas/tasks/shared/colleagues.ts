@@ -25,8 +25,8 @@ function colleagueOf(raw: unknown): Colleague | null {
 }
 
 /**
- * Loads the people who can take over `task`, or without it everybody to whom the user can assign
- * work. `company` limits them to one company.
+ * Loads the people who can take over `task`; without `task`, everybody to whom the user can assign
+ * work. `company` limits the list to one company.
  *
  *     const colleagues = createColleagues(todoApi)
  *

@@ -25,7 +25,7 @@ export function createFeedbackSwitches({ workbench, who, failureText }: Feedback
     ask: async () =>
       readResponse(await workbench.features(), (data) => obj(data) ?? {}, failureText),
   })
-  const disabledReason = (name: string, otherwise: string) =>
+  const reasonFor = (name: string, otherwise: string) =>
     computed(() => {
       const { data, kind, text } = features.state
       if (data?.[name] === true) return ''
@@ -34,9 +34,9 @@ export function createFeedbackSwitches({ workbench, who, failureText }: Feedback
   return reactive({
     features,
     /** Why feedback is disabled; empty if it is enabled. */
-    missing: disabledReason('feedback_enabled', '反馈暂未开通'),
-    /** The same for feedback on the AI's diagnosis. */
-    aiMissing: disabledReason('ai_review_enabled', 'AI 判断暂未开通'),
+    disabledReason: reasonFor('feedback_enabled', '反馈暂未开通'),
+    /** Why feedback on the AI's diagnosis is disabled; empty if it is enabled. */
+    aiDisabledReason: reasonFor('ai_review_enabled', 'AI 判断暂未开通'),
   })
 }
 export type FeedbackSwitches = ReturnType<typeof createFeedbackSwitches>

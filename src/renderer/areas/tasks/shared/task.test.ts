@@ -15,7 +15,7 @@ test('a page with a malformed task is rejected, and a missing total or cursor ge
   })
 })
 
-test('a 知会 task is never overdue or nudged, and without a valid tier the urgency decides', () => {
+test('a 知会 task is never overdue and cannot be nudged, and without a valid tier the urgency decides', () => {
   const info = taskWith({ tier: 'info', overdue: true, status_label: '已逾期' })
   expect([info.overdue, info.tierLabel, statusText(info), canDo(info, 'nudge')]).toEqual([
     false,
@@ -36,7 +36,7 @@ test.each([
   expect(shopText(taskWith(shop))).toBe(text)
 })
 
-test('the history names the people, and the latest evidence skips blank entries', () => {
+test('history entries name the person who acted, and the latest evidence skips blank entries', () => {
   const { trail } = taskWith({
     timeline: [
       { action: 'report', actor: { name: '周宁' }, evidence: ' 截图 ' },
@@ -49,7 +49,7 @@ test('the history names the people, and the latest evidence skips blank entries'
 })
 
 describe("a task's detail text is split into parts", () => {
-  test('by the labels of its lines, where an empty line replaces no earlier one', () => {
+  test('by the labels of its lines, and a label without text keeps the earlier value', () => {
     const detail =
       'AI 判断：库存不足\n看到：只够 4 天\n看到：\n预期：少断货\n\n先问仓库\n回头看: 下周'
     expect(detailParts(detail)).toEqual({

@@ -171,7 +171,7 @@ export const isUrgent = ({ urgency }: Task) => urgency === 'urgent'
 export const canDo = (task: Task, action: string): boolean =>
   !(action === 'nudge' && task.tier === 'info') && task.actions.includes(action)
 
-/** Whether the user owns the task and can submit it for acceptance. It needn't be claimed first. */
+/** Whether the user owns the task and can submit it for acceptance, even without claiming it. */
 export const canSubmit = ({ ownerIsMe, status, syncState, reported, hasRows }: Task) =>
   ownerIsMe &&
   (status === 'open' || status === 'in_progress') &&

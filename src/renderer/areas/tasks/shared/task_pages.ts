@@ -25,7 +25,8 @@ const FAILURES: StatusTexts = {
 export const loadErrorText = textByStatus(FAILURES, '数据暂时取不到，请稍后重试')
 
 /**
- * Message for a failed write. A status without a text in `FAILURES` shows the service's message.
+ * Message for a failed write. For a status that `FAILURES` lacks, it is the service's own message,
+ * or else `fallback`.
  */
 export const writeErrorText = (fallback: string) => textByStatus(FAILURES, fallback, true)
 

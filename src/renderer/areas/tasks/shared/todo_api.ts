@@ -25,7 +25,7 @@ export const todoApi = Object.freeze({
   /** The forms that rules require when their tasks are handled. */
   ruleForms: () => api.get(path('rule-forms')),
   /**
-   * The people who can take over the task, or without `id` everybody to whom the user can assign
+   * The people who can take over the task; without `id`, everybody to whom the user can assign
    * work.
    */
   assignees: (id?: Id) =>

@@ -31,7 +31,7 @@ const isFollowUp = (category: string | null): category is string =>
 export const recallTriggers = (rows: readonly Pick<CardRow, 'needRecall' | 'recallTrigger'>[]) =>
   rows.filter(({ needRecall }) => needRecall).map(({ recallTrigger }) => recallTrigger)
 
-/** Why these rows can't be handled together; null if they can. */
+/** Why the action can't be applied to the selected rows; null if it can. */
 export function choiceIssue(rows: readonly CardRow[], action: CardAction): string | null {
   if (rows.length === 0) return '请先勾选要办理的行'
   if (new Set(rows.map(rowIdentity)).size < rows.length) return '选择里有重复的行，请重新选择'

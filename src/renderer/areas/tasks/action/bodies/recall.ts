@@ -1,4 +1,7 @@
-/** The recall record: how a customer who buys less or nothing was contacted, and what they said. */
+/**
+ * The recall record: an attempt to win back a customer who buys less or has stopped buying, and the
+ * customer's response.
+ */
 import { isoDate } from '../../../../../core/tools/days'
 import { bodyOf, issueOf } from '../../shared/body_check'
 import type { BodyCheck, BodyIssue } from '../../shared/body_check'
@@ -53,7 +56,10 @@ export function changeContact({ response }: Pick<RecallForm, 'response'>, contac
 
 const LIGHT_RECALL_TRIGGERS = ['cliff', 'no_order', 'decline']
 
-/** Whether the light record is enough: all triggers are early signs of losing the customer. */
+/**
+ * Whether the light record, which has fewer required fields, is enough: all triggers are only early
+ * signs of losing the customer.
+ */
 export const isLightRecall = (triggers: readonly unknown[]): boolean =>
   triggers.length > 0 &&
   triggers.every((trigger) => LIGHT_RECALL_TRIGGERS.some((light) => light === trigger))
@@ -79,11 +85,11 @@ export const emptyRecall = () => ({
 
 export const RECALL_NOTE_MAX = 200
 
-type Test = readonly [field: keyof RecallForm, passes: boolean, message: string]
+type Check = readonly [field: keyof RecallForm, passes: boolean, message: string]
 
 /**
- * Returns the first test that fails. In a light record most fields are optional, but must be valid
- * if they are filled.
+ * Returns the first problem. A light record needs only contact and response, but its other fields
+ * must be valid if they are filled.
  */
 function problemOf(
   form: RecallForm,
@@ -94,12 +100,12 @@ function problemOf(
   const note = form.reason_note.trim()
   const isLeftOut = (value: { readonly length: number }) => light && value.length === 0
 
-  const contacted: Test = [
+  const contacted: Check = [
     'contact',
     isChoice(RECALL_CONTACTS, contact),
     light ? '请选择联系了没；没联系上也要记' : '请选择联系渠道，没联系上也要记录',
   ]
-  const recordTests: Test[] = [
+  const recordChecks: Check[] = [
     ['reason', isLeftOut(reason) || isChoice(RECALL_REASONS, reason), '请选择客户说的原因'],
     ['reason_note', light || note !== '', '请用一句话记录客户原话；没联系上请说明联系情况'],
     ['reason_note', note.length <= RECALL_NOTE_MAX, `说明最多 ${RECALL_NOTE_MAX} 个字`],
@@ -115,7 +121,7 @@ function problemOf(
       '“没做”不能和其他动作一起选',
     ],
   ]
-  const responseTests: Test[] = [
+  const responseChecks: Check[] = [
     ['response', isChoice(RECALL_RESPONSES, response), '请选择客户怎么说；未收到回复也要明确记录'],
     [
       'response',
@@ -123,14 +129,14 @@ function problemOf(
       '没联系上须记录尚未收到回复；联系上后请记录客户答复',
     ],
   ]
-  const dateTests: Test[] = [
+  const dateChecks: Check[] = [
     ['next_date', isLeftOut(next_date) || isoDate(next_date) !== null, '请选择有效的下次跟进日期'],
     ['next_date', isLeftOut(next_date) || next_date >= today, '下次跟进日须为今天或以后'],
   ]
-  const tests = light
-    ? [...responseTests, ...recordTests, ...dateTests]
-    : [...recordTests, ...responseTests, ...dateTests]
-  const failed = [contacted, ...tests].find(([, passes]) => !passes)
+  const checks = light
+    ? [...responseChecks, ...recordChecks, ...dateChecks]
+    : [...recordChecks, ...responseChecks, ...dateChecks]
+  const failed = [contacted, ...checks].find(([, passes]) => !passes)
   return failed ? { field: failed[0], message: failed[2] } : null
 }
 

@@ -14,28 +14,55 @@ const report = (more: Partial<ReportForm>) =>
   reportBody({ ...emptyReport(), note: '已补货', ...more }, TODAY)
 const outcome = (more: Partial<OutcomeForm>) => outcomeBody({ ...emptyOutcome(), ...more })
 
-describe('the fields for reasons, reports and outcomes give a request body or an error message', () => {
+describe('reasons, reports and outcomes', () => {
   test.each([
-    [reasonBody('block', 'wait_boss', ' '), { reason: '等老板拍板', reason_code: 'wait_boss' }],
-    [reasonBody('drop', 'wait_boss', '缺货'), '先选一个原因'],
-    [reasonBody('drop', 'other', ' '), '选了「其他」要写一句原因'],
     [
+      'a reason for blocking without explanation',
+      reasonBody('block', 'wait_boss', ' '),
+      { reason: '等老板拍板', reason_code: 'wait_boss' },
+    ],
+    [
+      'a reason for dropping that is only for blocking',
+      reasonBody('drop', 'wait_boss', '缺货'),
+      '先选一个原因',
+    ],
+    [
+      'the reason 其他 without explanation',
+      reasonBody('drop', 'other', ' '),
+      '选了「其他」要写一句原因',
+    ],
+    [
+      'a report of work done 30 days ago',
       report({ note: ' 已补货 ', acted_on: '2026-03-01' }),
       { note: '已补货', evidence: '', acted_on: '2026-03-01' },
     ],
-    [report({ acted_on: '2026-02-28' }), '最多补 30 天前的'],
-    [report({ acted_on: '2026-04-01' }), '实际做的日期不能晚于今天'],
+    ['a report of work done 31 days ago', report({ acted_on: '2026-02-28' }), '最多补 30 天前的'],
     [
+      'a report with a date in the future',
+      report({ acted_on: '2026-04-01' }),
+      '实际做的日期不能晚于今天',
+    ],
+    [
+      'a report of partial work',
       report({ evidence: '单号', partial: true }),
       { note: '已补货', evidence: '单号', partial: true },
     ],
     [
+      'a promise to pay on a past date',
       outcome({ outcome_code: 'promise_pay', promise_date: '2020-01-01' }),
       { outcome_code: 'promise_pay', promise_date: '2020-01-01' },
     ],
-    [outcome({ outcome_code: 'promise_pay' }), '选了「答应付款」要选付款日期'],
-    [outcome({ outcome_code: 'other', outcome_note: ' ' }), '选了「其他」要写一句话'],
-  ])('expected: $1', (check, expected) => {
+    [
+      'a promise to pay without a date',
+      outcome({ outcome_code: 'promise_pay' }),
+      '选了「答应付款」要选付款日期',
+    ],
+    [
+      'the outcome 其他 without a note',
+      outcome({ outcome_code: 'other', outcome_note: ' ' }),
+      '选了「其他」要写一句话',
+    ],
+  ])('%s gives $2', (_, check, expected) => {
     expect(check.body ?? check.issue?.message).toEqual(expected)
   })
 })
@@ -63,7 +90,7 @@ test('clearance checks and sends peak months only for seasonal stock that is kep
 
 test.each([
   [
-    'a customer who was not reached can have no response',
+    'a response from a customer who was not reached is refused',
     { contact: 'unreachable', response: 'return' },
     'response',
   ],
@@ -74,7 +101,7 @@ test.each([
     'next_date',
   ],
   [
-    '"nothing done" excludes other actions',
+    '"nothing done" is refused together with other actions',
     { contact: 'phone', response: 'lost', actions: ['none', 'coupon'] },
     'actions',
   ],
@@ -84,7 +111,7 @@ test.each([
   if (field === null) expect(body).toMatchObject({ recall_reason: null, recall_actions: null })
 })
 
-test('changing the contact clears a response that does not fit it', () => {
+test('changing the contact clears a response that does not fit, or selects the only one that does', () => {
   const responses = ['phone', 'unreachable'].map((contact) =>
     ['lost', 'no_response'].map((response) => changeContact({ response }, contact).response),
   )
@@ -144,7 +171,7 @@ test.each([
   expect(check.body ?? check.issue?.message).toEqual(expected)
 })
 
-test('row requests contain stage and revision unchanged, and an invalid choice of rows is refused', () => {
+test('row requests keep stage and revision, and invalid rows or missing answers are refused', () => {
   const raw = (row_key: string, more: object = {}) => ({
     row_key,
     stage: 1,

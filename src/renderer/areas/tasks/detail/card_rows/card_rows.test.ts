@@ -6,7 +6,7 @@ import { rowIdentity } from '../../shared/card_rows'
 import { createCardRows, createRowOrder } from './card_rows_model'
 import { sampleSplit, splitRows } from './testing'
 
-/** A task with rows 0 to 6: rows 2 and 5 can be handled, rows 1 and 4 accepted or rejected. */
+/** Opens a task with rows 0 to 6: rows 2 and 5 can be handled, 1 and 4 accepted or rejected. */
 function screen(order = createRowOrder()) {
   const { deps, noted, saved } = createTestDeps()
   const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
@@ -32,9 +32,9 @@ function screen(order = createRowOrder()) {
 }
 
 /** The reloaded task, after a colleague has handled one of its rows. */
-const reloadedTask = (answered: number) => {
+const reloadedTask = (handled: number) => {
   const row = (raw: Rec, at: number) =>
-    at === answered ? { ...raw, revision: 2, status: 'check', actions: [] } : raw
+    at === handled ? { ...raw, revision: 2, status: 'check', actions: [] } : raw
   return sampleSplit(7, { rows: splitRows(7).map(row) })
 }
 
@@ -64,7 +64,7 @@ test('a reload keeps filters, ticks and the open row, and unticks a row that a c
   expect(model.opened).toMatchObject({ rowKey: 'row2', status: 'check' })
 })
 
-test('the sort order is kept for the next task, or falls back to the label if it lacks the column', () => {
+test('the sort order is kept for the next task, or falls back to the label if that lacks the column', () => {
   const order = createRowOrder()
   const { model } = screen(order)
   model.filters = { ...model.filters, query: '凳', sort: '商品', direction: 'desc' }
@@ -84,7 +84,7 @@ test('unnamed rows keep their number in a filtered list, and ticked rows outside
   expect([model.picked.length, model.hidden]).toEqual([3, 2])
 })
 
-test('the export has the filtered rows, and a filter without rows exports nothing', async () => {
+test('the export has the filtered rows, and nothing is exported if no row matches', async () => {
   const { model, noted, saved } = screen()
   model.filters = { ...model.filters, query: '浴室凳' }
   await model.exportShown()

@@ -52,8 +52,8 @@ export const READ_ONLY: Readonly<Record<CardAction, string>> = Object.freeze({
 })
 
 /**
- * The progress, such as 已完成 3 / 7 行. Uses the service's own counts if there are any, as it may send
- * only some of the rows.
+ * The progress, such as 已完成 3 / 7 行. Prefers the counts of the service, which may send only some of
+ * the rows.
  */
 export function progressText(
   { rowProgress: counts }: Pick<Task, 'rowProgress'>,

@@ -3,7 +3,7 @@ import { okResponse, errorResponse } from '../../../../../shared/testing'
 import { createTestDeps } from '../../../../base/model_kit/testing'
 import { createOpinion } from './opinion'
 
-const ON = { missing: '', aiMissing: '' }
+const ON = { disabledReason: '', aiDisabledReason: '' }
 
 test('task feedback needs a rating and enabled switches, and can be sent again after a failure', async () => {
   const { deps } = createTestDeps()
@@ -23,8 +23,11 @@ test('task feedback needs a rating and enabled switches, and can be sent again a
     return [state.notice, state.refused]
   }
   state.verdict = 'right'
-  expect(await submitAndRead({ ...ON, missing: '反馈暂未开通' })).toEqual(['反馈暂未开通', true])
-  expect(await submitAndRead({ ...ON, aiMissing: 'AI 判断暂未开通' })).toEqual([
+  expect(await submitAndRead({ ...ON, disabledReason: '反馈暂未开通' })).toEqual([
+    '反馈暂未开通',
+    true,
+  ])
+  expect(await submitAndRead({ ...ON, aiDisabledReason: 'AI 判断暂未开通' })).toEqual([
     'AI 判断暂未开通',
     true,
   ])

@@ -32,12 +32,17 @@ export function createOpinion(todo: number, { workbench, toast, who }: OpinionDe
     refused: false,
   })
 
-  async function submit({ missing, aiMissing }: Pick<FeedbackSwitches, 'missing' | 'aiMissing'>) {
+  async function submit({
+    disabledReason,
+    aiDisabledReason,
+  }: Pick<FeedbackSwitches, 'disabledReason' | 'aiDisabledReason'>) {
     if (state.busy) return
     const { choice, verdict } = state
     const reason = state.reason.trim()
     state.notice =
-      missing || (verdict && aiMissing) || (choice === '' ? '先点「这条提醒」有没有用' : '')
+      disabledReason ||
+      (verdict && aiDisabledReason) ||
+      (choice === '' ? '先点「这条提醒」有没有用' : '')
     state.refused = state.notice !== ''
     if (state.refused) return
 

@@ -1,7 +1,6 @@
 /**
- * The user's drafts for each task: feedback, field note and the open action dialog. They are kept
- * through reloads and while other tasks or screens are open, until they are sent or the user
- * changes.
+ * The user's drafts for each task: feedback, field note and the open action dialog. Drafts survive
+ * reloads and opening other tasks or screens, but not a change of user or of "view as".
  */
 import { shallowReactive, shallowRef } from 'vue'
 import type { TaskActionDeps } from '../../action/task_action'
@@ -33,7 +32,6 @@ function createTaskDrafts(id: number, deps: DraftDeps) {
     opinion,
     fieldNote,
     actions,
-    /** Whether there is unsent text. */
     hasUnsentText(): boolean {
       const form = actions.state.action?.form
       const isFormWritten = form?.state.open === true && form.isUnsaved()
@@ -61,7 +59,7 @@ export function createDraftStore(deps: DraftDeps) {
       draftStore.set(id, drafts)
       return drafts
     },
-    /** Call it when the task is closed. Removes its drafts if they are empty. */
+    /** Removes the task's drafts if they are empty. Call it when the task is closed. */
     leave(id: number) {
       if (draftStore.get(id)?.tidy() === false) draftStore.delete(id)
     },

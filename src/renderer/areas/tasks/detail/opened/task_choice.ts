@@ -13,8 +13,8 @@ import type { TodoApi } from '../../shared/todo_api'
 export interface TaskChoiceDeps extends Pick<ScreenDeps, 'person' | 'view'> {
   readonly todos: Pick<TodoApi, 'list'>
   /**
-   * The task to open, which other screens can set, too. `consumedId` is the last one that was
-   * opened.
+   * `id` is the task to open, which other screens can set, too. `consumedId` is the task that was
+   * opened last.
    */
   readonly focus: { id: number | null; consumedId: number | null }
 }

@@ -12,15 +12,15 @@ export interface TaskButton {
   readonly isMain: boolean
 }
 
-type Test = (task: Task, isManager: boolean) => boolean
+type Condition = (task: Task, isManager: boolean) => boolean
 const granted =
-  (action: string): Test =>
+  (action: string): Condition =>
   (task) =>
     canDo(task, action)
-const accepts: Test = (task, isManager) => isManager && canCheck(task)
-const settlesSync: Test = ({ syncState }, isManager) => isManager && syncState === 'pending'
+const accepts: Condition = (task, isManager) => isManager && canCheck(task)
+const settlesSync: Condition = ({ syncState }, isManager) => isManager && syncState === 'pending'
 
-const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, Test])[] = [
+const BUTTONS: readonly (readonly [TaskActionKind, label: string, verb: string, Condition])[] = [
   ['claim', '接单', '接单', granted('claim')],
   ['report', '回报进展', '回报', ({ canReport }) => canReport],
   ['submit', '提交验收', '提交', canSubmit],

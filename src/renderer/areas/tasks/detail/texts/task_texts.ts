@@ -16,8 +16,8 @@ export function dateTimeText(value: unknown): string {
 const LINK_LINE = /^\s*详情[：:]\s*(\S+)\s*$/
 
 /**
- * Separates the link to the source from the detail text. It stays in the text unless its host is
- * allowed.
+ * Separates the link to the source from the detail text. A link to a host that isn't allowed stays
+ * in the text.
  */
 export function splitDetailLink(detail: string, linkHosts: readonly string[]) {
   const lines = detail.split('\n')
@@ -78,10 +78,7 @@ export const basisOf = (task: Task) => [
   { label: '回查结论', text: task.recheckLabel || '还没有回查结论' },
 ]
 
-/**
- * Why a task is blocked, dropped or sent back, with the reason that was given; null for other
- * tasks.
- */
+/** The label and reason of a blocked, dropped or rejected task; null for other tasks. */
 export function stopOf(task: Task) {
   const because = (label: string, ...steps: string[]) => ({
     label,

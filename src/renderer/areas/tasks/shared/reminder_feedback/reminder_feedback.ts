@@ -66,17 +66,17 @@ export interface ReminderFeedbackDeps extends Pick<ScreenDeps, 'toast' | 'who'> 
 }
 
 /**
- * Create one per screen, not one per row: then a reload of the rows doesn't discard a half-written
- * suggestion.
+ * Create one instance per screen, not one per row, so that reloading the rows doesn't discard a
+ * half-written suggestion.
  */
 export function createReminderFeedback(deps: ReminderFeedbackDeps) {
   const { workbench, readOnly, toast, who } = deps
   const switches = createFeedbackSwitches({ workbench, who, failureText: loadErrorText })
   const disabledReason = computed(() =>
-    readOnly() ? '当前范围只读，不能提交反馈' : switches.missing || null,
+    readOnly() ? '当前范围只读，不能提交反馈' : switches.disabledReason || null,
   )
 
-  /** Returns why the feedback wasn't saved, or null. Also null if the user has changed since. */
+  /** Returns why the feedback wasn't saved; null if it was, or if the user has changed since. */
   async function send(target: ReminderTarget, { value, label }: ReminderChoice, reason = '') {
     const isSame = samePerson(who)
     const response = await workbench.reminderFeedback(reminderBody(target, value, reason))
@@ -119,7 +119,7 @@ export function createReminderFeedback(deps: ReminderFeedbackDeps) {
 
   return reactive({
     features: switches.features,
-    missing: computed(() => switches.missing),
+    missing: computed(() => switches.disabledReason),
     suggestion,
     /** The feedback button for a row or a heading, with its menu. */
     actionFor: (target: ReminderTarget, label = '反馈'): RowAction => ({
