@@ -1,4 +1,4 @@
-/** One answer of the assistant. It is replaced as a whole with every event of its stream. */
+/** One answer of the assistant. Each event of its stream replaces the whole object. */
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { nonBlank, isObj, validEntries } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -34,12 +34,12 @@ export interface V2Block {
   readonly columns: readonly string[]
   readonly rows: readonly (readonly string[])[]
   readonly columnMeta: readonly (V2ColumnMeta | null)[]
-  /** As the service sent it. */
+  /** The chart exactly as the service sent it. */
   readonly chart: unknown
   readonly note: string
 }
 
-/** A question back to the person. */
+/** A question that the assistant asks back. */
 export interface V2AskUser {
   readonly question: string
   readonly options: readonly string[]
@@ -59,13 +59,13 @@ export interface V2Answer {
   readonly blocks: readonly V2Block[]
   readonly followups: readonly string[]
   readonly askUser: V2AskUser | null
-  /** The answer goes on without anybody watching. */
+  /** Set when the service finishes the answer in the background and sends a reminder then. */
   readonly background: {
     readonly steps: readonly string[]
     readonly etaMinutes: number
     readonly text: string
   } | null
-  /** Data that the service doesn't have. */
+  /** Set when the answer needs data that the service doesn't have. */
   readonly gap: { readonly missing: string } | null
   readonly conversationId: number | null
   readonly messageId: number | null
@@ -102,11 +102,11 @@ export const newV2Answer = (now: number): V2Answer =>
     stateNote: null,
   })
 
-/** The answer after the person stopped it. */
+/** Marks an answer as stopped by the user. */
 export const endV2Answer = (answer: V2Answer): V2Answer =>
   Object.freeze({ ...answer, status: 'stopped', error: null })
 
-/** Whether more of the answer is on its way to this page. */
+/** Whether the answer is still streaming to this page. */
 export const isAnswerRunning = ({ status, background }: V2Answer, live: boolean): boolean =>
   live && background === null && (status === 'thinking' || status === 'streaming')
 

@@ -12,11 +12,11 @@ test.each([
   ['1,234.5', '1,234.5'],
   [' — ', ' — '],
   ['90071992547409931', '90071992547409931'],
-])('the cell "%s" reads "%s"', (cell, text) => {
+])('a table cell "%s" is shown as "%s"', (cell, text) => {
   expect(blockCellText(cell)).toBe(text)
 })
 
-test('skills show by their Chinese names, steps with their time', () => {
+test('skills are listed by their Chinese titles, and steps with their duration', () => {
   const skills = [{ name: 'sql' }, { name: 'cust', title: '客户分层' }, { title: '没有名' }]
   const read = skills.map(skillOf)
   expect(read[2]).toBeNull()
@@ -26,7 +26,7 @@ test('skills show by their Chinese names, steps with their time', () => {
   expect(stepDetailText({ ms: 80, detail: '查订单' })).toBe('查订单（用了 80 毫秒）')
 })
 
-test('a question back to the person offers at most four answers', () => {
+test('a question from the assistant has at most four options, and is ignored if it is blank', () => {
   const options = ['一', ' ', '二', 3, '三', '四', '五']
   expect(askUserOf({ question: '哪家店？', options, allow_free_text: 0 })).toEqual({
     question: '哪家店？',
@@ -36,7 +36,7 @@ test('a question back to the person offers at most four answers', () => {
   expect(askUserOf({ question: ' ' })).toBeNull()
 })
 
-test('an answer that goes on in the background no longer runs here', () => {
+test('an answer that continues in the background does not count as running', () => {
   const answer = newV2Answer(0)
   const background = { steps: [], etaMinutes: 2, text: '' }
   expect(isAnswerRunning(answer, true)).toBe(true)

@@ -1,4 +1,4 @@
-/** How an answer of the assistant reads on the page. */
+/** Texts and number formats for the assistant's answers. */
 import type { V2Skill, V2Step, V2StepStatus } from './ai_answer'
 
 export const AI_V2_BACKGROUND_TEXT = '已转后台，算完用 OA 提醒推给你'
@@ -11,7 +11,7 @@ export const V2_STEP_TEXT: Readonly<Record<V2StepStatus, string>> = Object.freez
   error: '没成功',
 })
 
-/** The skills with a Chinese name; others mean nothing to people. */
+/** Lists the skills that have a Chinese title. Others have only technical names. */
 export function skillLine(skills: readonly V2Skill[]): string | null {
   const titles = skills.map(({ title }) => title).filter((title) => /[\u4e00-\u9fff]/.test(title))
   return titles.length > 0 ? `按『${titles.join('、')}』分析` : null
@@ -22,7 +22,7 @@ export function stepDetailText({ ms, detail }: Pick<V2Step, 'ms' | 'detail'>): s
   return detail ? `${detail}（${time}）` : `这一步${time}`
 }
 
-/** A plain number with at most two decimals; any other text as it is. */
+/** Rounds a plain number to two decimals; any other text stays unchanged. */
 export function blockCellText(text: string): string {
   const trimmed = text.trim()
   if (!/^-?\d+(\.\d+)?$/.test(trimmed)) return text

@@ -8,7 +8,7 @@ const START = newV2Answer(0)
 const after = (...events: [event: string, data: unknown][]) =>
   events.reduce((answer, [event, data]) => reduceV2Answer(answer, event, data), START)
 
-test('a step that runs ends the others, and a known one keeps its place', () => {
+test('a running step completes the one before, and an update of a step keeps the order', () => {
   const { steps } = after(
     ['step', { id: 'a', label: '查订单' }],
     ['step', { id: 'b', status: 'running', tool: { label: '订单表' } }],
@@ -21,7 +21,7 @@ test('a step that runs ends the others, and a known one keeps its place', () => 
   ])
 })
 
-test('text is put together as it came, with the blanks between its parts', () => {
+test('streamed text keeps line breaks that arrive on their own', () => {
   const answer = after(
     ['delta', { text: '1. 先看' }],
     ['delta', { text: '\n' }],
@@ -32,7 +32,7 @@ test('text is put together as it came, with the blanks between its parts', () =>
   expect(answer).toMatchObject({ status: 'streaming', text: '1. 先看\n2. 再问' })
 })
 
-test('tables keep the place of a column without a heading, and replace their earlier version', () => {
+test('a streamed table keeps columns without a heading, and replaces its earlier version', () => {
   const table = { kind: 'table', ref: 'T1', columns: ['店铺', '', '利润'], rows: [['甲', null, 3]] }
   const { blocks } = after(
     ['block', { ...table, rows: [] }],
@@ -51,7 +51,7 @@ test('tables keep the place of a column without a heading, and replace their ear
   ])
 })
 
-test('what goes along with an answer', () => {
+test('follow-ups, a question, background work and missing data are read into the answer', () => {
   expect(
     after(
       ['followups', ['甲', '', '乙', '丙', '丁']],
@@ -68,7 +68,7 @@ test('what goes along with an answer', () => {
   })
 })
 
-test('an answer ends done, stopped or failed', () => {
+test('the last event makes an answer done, stopped or failed, and an unknown event fails it', () => {
   const skill = { name: 'profit', title: '利润拆解' }
   const done = {
     conversation_id: 7,
@@ -94,7 +94,7 @@ test('an answer ends done, stopped or failed', () => {
   expect(after(['toString', null])).toMatchObject({ status: 'failed' })
 })
 
-test('a stored answer reads like the one that was streamed', () => {
+test('a stored answer is read with its text and tables, or with the reason why it has none', () => {
   const stored = {
     id: 9,
     content: '好',
@@ -115,7 +115,7 @@ test('a stored answer reads like the one that was streamed', () => {
   expect(answerFromV2History({ state: 'failed' }, START).error).toBe('这次提问没有成功，请稍后再试')
 })
 
-test('the line about an answer names what it does, then what it has read', () => {
+test('the progress line names the running step, and at the end how many data were read', () => {
   const steps = (...ids: string[]) =>
     after(...ids.map((id): [string, unknown] => ['step', { id, label: `查${id}` }]))
   expect(progressLine(START, true)).toBe('正在理解问题…')
@@ -127,7 +127,7 @@ test('the line about an answer names what it does, then what it has read', () =>
   expect(progressLine(START, false)).toBeNull()
 })
 
-test('missing values leave a gap in bars and lines, and nothing of a pie', () => {
+test('missing chart values are gaps in a bar chart, and 0 in a pie', () => {
   const chart = {
     labels: ['一月', '', '二月合计加一'],
     series: [{ name: '利润', data: [1, null, 'x'] }],

@@ -1,4 +1,4 @@
-/** Folds what the service streams into an answer. */
+/** Builds an answer from the events that the service streams. */
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import {
@@ -26,7 +26,7 @@ const texts = (value: unknown) => validEntries(value, nonBlank)
 const tierOf = (value: unknown): AiV2Tier | null => (isAiV2Tier(value) ? value : null)
 const isStepStatus = isOneOf(STEP_STATUSES)
 
-/** With the new one in the place of that which it replaces, else at the end. */
+/** Replaces the entry that `isSame` finds, or adds the new one at the end. */
 function withOne<T>(all: readonly T[], one: T, isSame: (other: T) => boolean): readonly T[] {
   const at = all.findIndex(isSame)
   return at < 0 ? [...all, one] : all.with(at, one)
@@ -72,7 +72,7 @@ export function blockOf(data: unknown): V2Block | null {
     kind,
     ref,
     title: nonBlank(block.title) ?? (kind === 'table' ? '数据表' : '数据图'),
-    // A column without a heading keeps its place, or its figures would stand below another one.
+    // Columns without a heading are kept, or the cells of a row would move to the wrong columns.
     columns: list(block.columns).map(cellText),
     rows: list(block.rows)
       .filter(Array.isArray)
@@ -98,7 +98,7 @@ function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
   return isKnown ? answer : { ...answer, skills: [...answer.skills, skill] }
 }
 
-/** The skills that the end of the answer lists; what was known of them stays. */
+/** The skills listed in the `done` event. Known ones keep the title from their earlier event. */
 function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
   const listed = validEntries(data.skills, skillOf).map((skill) => {
     const known = skills.find(({ name }) => name === skill.name)
@@ -107,7 +107,7 @@ function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
   return listed.length > 0 ? listed : skills
 }
 
-/** What the service tells of a finished answer, in its stream or when it is read again later. */
+/** Fields that the `done` event and a stored answer have in common. */
 const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) => ({
   messageId: int(messageId) ?? before.messageId,
   model: nonBlank(data.model) ?? before.model,
@@ -141,7 +141,7 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     const skill = skillOf(data)
     return skill ? withSkill(answer, skill) : answer
   },
-  // Pieces of blanks and line feeds alone are what parts paragraphs and list items.
+  // Don't trim: pieces of white space alone separate paragraphs and list items.
   delta: (answer, { text }) =>
     typeof text === 'string' && text !== ''
       ? { ...answer, text: answer.text + text, status: 'streaming' }
@@ -176,14 +176,14 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
   error: failedBy,
 })
 
-/** The answer after one more event of its stream. An event that nobody knows ends it. */
+/** Applies one event of the stream to the answer. An unknown event counts as an error. */
 export function reduceV2Answer(answer: V2Answer, event: string, data: unknown): V2Answer {
   const read = event === 'followups' && Array.isArray(data) ? { items: data } : obj(data)
   const fold = Object.hasOwn(FOLDS, event) ? FOLDS[event] : undefined
   return Object.freeze((fold ?? failedBy)(answer, read ?? NOTHING))
 }
 
-/** An answer as a conversation keeps it. */
+/** Reads an answer from a stored conversation. */
 export function answerFromV2History(message: Rec, blank: V2Answer): V2Answer {
   const { state } = message
   const isFailed = state === 'failed'

@@ -1,14 +1,14 @@
-/** What a chart of an answer draws: the service's own option record, or one made of its series. */
+/** Options for drawing a chart: the service's own, or built from its labels and series. */
 import { nonBlank, isObj, validEntries, list, num, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
 const LONGEST_SHORT = 6
-/** What all labels below a chart have together where it is narrowest, and what each needs at least. */
+/** In pixels: the width that all axis labels share, and the least width for one that wraps. */
 const ROOM = 480
 const LEAST_ROOM = 60
 
-/** Long labels take several lines; only many of them are slanted. */
+/** Wraps long labels, or rotates them if there are too many to wrap. */
 function axisLabelOf(labels: readonly string[]) {
   const width = Math.floor(ROOM / labels.length)
   if (labels.every(({ length }) => length <= LONGEST_SHORT)) return { interval: 0, rotate: 0 }
@@ -16,11 +16,11 @@ function axisLabelOf(labels: readonly string[]) {
   return { interval: 0, rotate: 0, width, overflow: 'break' }
 }
 
-/** Null for what is no chart; a value that is missing leaves a gap, but for slices of a pie. */
+/** Null if the chart has no data. Missing values are gaps in bars and lines, and 0 in a pie. */
 export function chartOptionOf(chart: unknown): Rec | null {
   if (!isObj(chart)) return null
   if (isObj(chart.option)) return chart.option
-  // A label that is missing keeps its place, or the values would stand at the wrong ones.
+  // Missing labels are kept as empty ones, or the values would move to the wrong labels.
   const labels = list(chart.labels).map(text)
   const series = validEntries(chart.series, obj)
   const [first] = series

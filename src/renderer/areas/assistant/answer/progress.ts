@@ -1,7 +1,7 @@
-/** Where an answer stands, in one line. */
+/** Describes the progress of an answer in one line. */
 import type { V2Answer, V2Step } from './ai_answer'
 
-/** Steps about the answer itself; all others read data. */
+/** Steps in which the assistant plans or checks its answer. All others read data. */
 const ABOUT_ITSELF = /^(?:understand|scope|verify|degrade|think\d*)$/
 
 export const dataSteps = (steps: readonly V2Step[]) =>

@@ -2,7 +2,7 @@ import type { V2ColumnMeta } from '../answer/ai_answer'
 
 const CHANGE = /^[+-]?(?:\d+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?%?$/
 
-/** Whether the change that a table's cell tells of is for the better or the worse. */
+/** Whether the change in a table cell is good or bad; null if it is neither. */
 export function tableCellTone(cell: string, meta: V2ColumnMeta | null | undefined) {
   if (!meta?.direction || meta.valueKind !== 'change') return null
   const text = cell

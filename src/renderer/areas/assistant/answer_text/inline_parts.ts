@@ -1,14 +1,14 @@
-/** What a run of an answer's text is made of: figures, bold words, references to sources. */
+/** Splits inline text of an answer into figures, bold text and references to sources. */
 
 export interface InlinePart {
-  /** The mark "unverified" stands behind a figure and has no text. */
+  /** 'unverified' marks the figure before it and has no text. */
   readonly kind: 'text' | 'strong' | 'cite' | 'num' | 'unverified'
   readonly text: string
 }
 
 const UNITS = '%|％|万元|元|万|单|件|个|次|笔|倍|天'
 
-/** A link or a date stays text as a whole; otherwise the figures in it would cut it up. */
+/** Links and dates are matched as a whole, so that their digits don't become figures. */
 const PART = new RegExp(
   [
     '(?<unverified>[（(]未核实[）)])',
@@ -44,5 +44,5 @@ export const plainText = (parts: readonly InlinePart[]) => parts.map(({ text }) 
 
 const EVIDENCE = /^\[(E-[A-Z\d][A-Z\d-]{1,15})\]$/
 
-/** The source that a reference such as "[E-1024]" leads to; other references lead nowhere. */
+/** The source ID in a reference such as "[E-1024]"; null for references that can't be opened. */
 export const evidenceRefOf = (cite: string): string | null => EVIDENCE.exec(cite)?.[1] ?? null

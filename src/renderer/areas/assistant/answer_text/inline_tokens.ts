@@ -1,4 +1,4 @@
-/** What stands on screen for the parts of a run: links that can be followed, figures with a tone. */
+/** Prepares inline text for rendering: finds its links, and rates its figures as good or bad. */
 import type { InlinePart } from './inline_parts'
 
 export type NumTone = 'good' | 'bad' | null
@@ -28,10 +28,10 @@ const GAINS = /多赚|转好|见效/
 const LOSSES = /亏|掉了|掉单|停滞/
 const RISES = /增长|上涨|增加|提升|提高|上升|升至|增至/
 const FALLS = /下降|下跌|减少|降低|下滑|跌至|降至/
-/** Less of these is no loss, and more of them no gain. */
+/** Costs and complaints. Figures next to these aren't coloured just because they rise or fall. */
 const COSTS = /费(?!后)|成本|退货|退款|差评|投诉|逾期/
 
-/** Reads a run from its start, and says after each piece whether its clause speaks of better or worse. */
+/** Rates the clause around a figure as good or bad, to colour the figure. */
 function createClause() {
   const says = { good: false, bad: false, up: false, down: false, cost: false }
   return {
@@ -53,7 +53,7 @@ function createClause() {
   }
 }
 
-/** "¥" and a sign belong to the figure behind them; the dash between two figures doesn't. */
+/** Currency, plus and minus signs belong to the figure after them. The dash in "3-5" is no sign. */
 const SIGN = /(?<![A-Za-z\d])(?:[+\-−]?[¥￥][\-−]?|[+\-−])$/
 const DASH = /^[\-−]$/
 

@@ -12,7 +12,7 @@ const SECTION = `## 第 7 店的利润
 
 `
 
-/** For the benchmark: an answer of so many sections that arrives in small pieces, read after each. */
+/** Benchmark input: a long answer that arrives in small pieces and is parsed after each of them. */
 export const longInput = {
   what: 'sections of an answer',
   async work(size: number) {

@@ -1,4 +1,4 @@
-/** The words of an answer without their marks, for whoever reads them elsewhere. */
+/** The text of an answer without Markdown and HTML, to be copied, exported or stored. */
 import { tsvText } from '../../../../core/tools/csv'
 import { LINK } from './inline_tokens'
 import { blocksOf } from './streaming_text'
@@ -6,7 +6,7 @@ import type { AnswerBlock } from './streaming_text'
 import type { InlineRun } from './text_blocks'
 
 const LINE_BREAK = /<br\s*\/?>/gi
-/** A tag has a name, and attributes that have values; "A<B …" is text. */
+/** Matches HTML tags. Attributes need a value, so that text such as "A<B and C>D" isn't removed. */
 const TAG = /<\/?[a-z][a-z\d]*(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'>]+))*\s*\/?>/gi
 
 const wordsOf = (run: InlineRun) =>
@@ -48,12 +48,12 @@ const wordsWith = (text: string, tableText: (rows: readonly (readonly string[])[
   blocksOf(text)
     .map((block) => (block.kind === 'table' ? tableText(cellsOf(block)) : textOf(block)))
     .join('\n')
-    // A table may begin with an empty cell.
+    // Keep leading tabs: they are the empty first cells of a table.
     .replace(/^[\n ]+/, '')
     .trimEnd()
 
 export const plainWords = (text: string) =>
   wordsWith(text, (rows) => rows.map((row) => row.join('\t')).join('\n'))
 
-/** Where they are pasted into a spreadsheet, it takes their tables, too, and calculates nothing. */
+/** For the clipboard: a spreadsheet splits tables into cells and doesn't run formulas in them. */
 export const copiedWords = (text: string) => wordsWith(text, tsvText)

@@ -5,7 +5,7 @@ import { inlineParts } from './inline_parts'
 import { tokensOf } from './inline_tokens'
 import { createSourceReader } from './sources'
 
-test('each source of an answer is listed once, with what it says', () => {
+test('each source of an answer is listed once, with its title and a line of data', () => {
   const blocks = [
     {
       ref: 'T1',
@@ -40,10 +40,13 @@ test.each([
   ['0%', 'higher_better', null],
   ['约 3%', 'higher_better', null],
   ['3', null, null],
-] as const)('a change of %s where %s counts as %s', (cell, direction, tone) => {
-  expect(tableCellTone(cell, { direction, valueKind: 'change' })).toBe(tone)
-  expect(tableCellTone(cell, { direction, valueKind: 'level' })).toBeNull()
-})
+] as const)(
+  'a change of "%s" in a column with the direction %s is rated %s',
+  (cell, direction, tone) => {
+    expect(tableCellTone(cell, { direction, valueKind: 'change' })).toBe(tone)
+    expect(tableCellTone(cell, { direction, valueKind: 'level' })).toBeNull()
+  },
+)
 
 test.each([
   ['销售额下降了 12%，利润增长 3%', '12%:bad', '3%:good'],
@@ -51,7 +54,7 @@ test.each([
   ['比上周减少 ¥22,420（−26.6%）。共 12 单', '¥22,420:bad', '−26.6%:bad', '12 单:null'],
   ['退货率下降 3%，推广费增加 ¥80', '3%:null', '¥80:null'],
   ['3-5 天', '3:null', '5 天:null'],
-])('the figures of "%s"', (text, ...figures) => {
+])('the figures in "%s" are rated by their clause', (text, ...figures) => {
   const tokens = tokensOf(inlineParts(text))
   expect(
     tokens.flatMap((token) => (token.kind === 'num' ? `${token.text}:${token.tone}` : [])),
@@ -59,7 +62,7 @@ test.each([
   expect(tokens.map((token) => token.text).join('')).toBe(text)
 })
 
-test('links keep their words, and nothing but web addresses becomes one', () => {
+test('only web addresses become links, not javascript: URLs', () => {
   const tokens = tokensOf(inlineParts('看[第 3 单](https://a.cn/33)和[坏](javascript:alert(1))'))
   expect(tokens.filter(({ kind }) => kind === 'link')).toEqual([
     { kind: 'link', text: '第 3 单', url: 'https://a.cn/33' },

@@ -1,4 +1,4 @@
-/** What stands behind the figures of an answer. */
+/** Lists the sources of an answer: its tables and charts, and references in its text. */
 import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
 import type { V2Answer, V2Block } from '../answer/ai_answer'
 import { evidenceRefOf } from './inline_parts'
@@ -10,11 +10,11 @@ export interface SourceRow {
   readonly ref: string
   readonly title: string
   readonly kind: 'table' | 'chart' | 'text'
-  /** What it says, in one line. */
+  /** The data of the source, in one line. */
   readonly line: string
 }
 
-/** The column that names the source of each row. */
+/** Title of the table column with the source ID of each row. */
 export const REF_COLUMN = '编号'
 const MOST_LABELS = 4
 
@@ -52,8 +52,8 @@ const citedIn = (block: AnswerBlock) =>
     .flatMap(({ kind, text }) => (kind === 'cite' && evidenceRefOf(text)) || [])
 
 /**
- * Lists the sources of an answer, again and again while it grows. References in the text are looked
- * for in what is new alone.
+ * Returns a function that lists the sources of an answer and can be called again while it grows.
+ * Only new blocks of text are searched for references.
  */
 export function createSourceReader() {
   const read = createTextReader()

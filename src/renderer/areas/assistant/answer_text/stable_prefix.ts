@@ -1,17 +1,17 @@
 /**
- * The last line of a text that still grows, up to where it is certain how it will look: a table's
- * row, a bare marker and markup that isn't closed wait, or they would jump from one look to another.
+ * Cuts the last line of a streaming text where its format isn't certain yet. Half a table row, a
+ * lone list marker or an open link would otherwise change its look when the rest arrives.
  */
 
-/** A row, a fence, a few characters that may be a marker; a bold beginning may become a heading. */
+/** Lines to hide completely: table rows, code fences, and possible markers or headings. */
 const WAITS =
   /^\s*(?:\||```|.{0,3}$|(?:#+|\d\d[.、)）])\s*$|【[^】]*】?\s*$|\*\*[^*]{0,60}\*{0,2}[:：]?\s*$)/
-/** The same behind the end of a sentence, where such a block may hang. */
+/** A marker or table row right after a sentence, where a block may begin without a line break. */
 const HANGS = /(?<=[。！？；：])\s*(?:[#*•·-]+|\d{1,2}\.?|\|[^|]*)\s*$/
 const OPEN_LINK = /\[[^\]\n]{0,60}(?:\](?:\([^\s)]*)?)?$/
 const OPEN_MARK = /(?:(?<!\*)\*|`{1,2}|[（(]未?核?实?)$/
 
-/** Where bold words begin that aren't closed; the end when there are none. */
+/** Index of the first unclosed "**", if at most 60 characters follow; otherwise the line's end. */
 function openBold(line: string) {
   const at = line.replace(/\*\*[^*]+\*\*/g, (bold) => ' '.repeat(bold.length)).indexOf('**')
   return at < 0 || line.length - at > 60 ? line.length : at

@@ -32,7 +32,7 @@ const PIECES = [
   '---',
 ]
 
-/** The same numbers on each run. */
+/** A random number generator with a seed, so that each run of the test is the same. */
 function createDice(seed: number) {
   let state = seed
   return (sides: number) => {
@@ -41,7 +41,7 @@ function createDice(seed: number) {
   }
 }
 
-test('a text that grows ends with the blocks that it has when read at once', () => {
+test('parsing a text piece by piece gives the same blocks as parsing it at once', () => {
   const roll = createDice(7)
   for (let run = 0; run < 4000; run += 1) {
     const read = createTextReader()

@@ -1,15 +1,15 @@
-/** The whole text of an answer, with its code, read anew as it grows. */
+/** Parses the text of an answer, including its code blocks, while it grows. */
 import { answerBlocks } from './text_blocks'
 import type { TextBlock } from './text_blocks'
 
 export type AnswerBlock =
   TextBlock | { readonly kind: 'code'; readonly lang: string; readonly code: string }
 
-/** Backticks closed in their own line are no fence. A fence without an end runs to the end of the text. */
+/** Backticks closed on the same line aren't a fence. An open fence extends to the text's end. */
 const FENCE = /```[^\n`]+```|```([^\n`]*)\n([\s\S]*?)(```|$)/g
 
 const LINE_END = /\r?\n$/
-/** The closing backticks may have arrived in part. */
+/** The beginning of a closing fence that has only partly arrived. */
 const HALF_END = /(?:\r?\n)?`{0,2}$/
 
 interface Fence {
@@ -47,7 +47,7 @@ export function blocksOf(text: string, growing = false): readonly AnswerBlock[] 
   return [...blocks, ...answerBlocks(text.slice(at), growing)]
 }
 
-/** Up to where the blocks stay as they are, whatever follows: a blank line or a fence's edge. */
+/** The end of the part whose blocks are final: a blank line or the edge of a code block. */
 function settledEnd(text: string): number {
   const fence = fencesOf(text).at(-1)
   if (fence && !fence.closed) return fence.from
@@ -57,18 +57,18 @@ function settledEnd(text: string): number {
 }
 
 /**
- * The same text in a place of its own. Whatever is cut out of a text keeps all of it in memory, and a
- * long answer would stay there as often as it has grown.
+ * Copies a text. A slice keeps the whole original string in memory, so a long answer would be
+ * stored once for every piece that arrived.
  */
 const apart = (text: string) => ` ${text}`.slice(1)
 
-/** That a text goes on, and isn't another one, its last settled characters tell. */
+/** How many characters are compared to see whether a text continues the previous one. */
 const KNOWN_BY = 64
 
 /**
- * Reads a text again and again while it grows, each time at the cost of what is new. Only what stands
- * behind its last blank line is read anew; the blocks before it stay the same objects, so that
- * nothing draws them again. The list is the reader's own, and changes with the next reading.
+ * Returns a parser for a text that grows. Each call parses only what follows the last blank line.
+ * Earlier blocks stay the same objects, so that they aren't rendered again. The returned array is
+ * reused by the next call.
  */
 export function createTextReader() {
   const blocks: AnswerBlock[] = []

@@ -4,7 +4,7 @@ import { blocksOf, createTextReader } from './streaming_text'
 import type { AnswerBlock } from './streaming_text'
 import { answerBlocks, tableRowOf } from './text_blocks'
 
-/** A block in short: its kind, what is special about it, its text. */
+/** A block as one line: its kind, its options and its text. */
 function short(block: AnswerBlock): string {
   switch (block.kind) {
     case 'heading':
@@ -54,7 +54,7 @@ test.each<[text: string, ...blocks: string[]]>([
   ['如下：\n```sql\n- a\n\n# b\n```\n后面', 'p 如下：', 'code sql:- a\n\n# b', 'p 后面'],
   ['用 ```a``` 查\n后面', 'p 用 ```a``` 查\n后面'],
   ['```\n还在写', 'code :还在写'],
-])('the text %j', (text, ...blocks) => {
+])('the text %j is split into the right blocks', (text, ...blocks) => {
   expect(blocksOf(text).map(short)).toEqual(blocks)
 })
 
@@ -71,11 +71,11 @@ test.each([
     'text:]',
   ],
   ['看[第 3 单](https://a.cn/o/33?x=4)', 'text:看[第 3 单](https://a.cn/o/33?x=4)'],
-])('the parts of "%s"', (text, ...parts) => {
+])('the text "%s" is split into figures, references and other parts', (text, ...parts) => {
   expect(inlineParts(text).map((part) => `${part.kind}:${part.text}`)).toEqual(parts)
 })
 
-test('a row of a table needs a "|" at both ends', () => {
+test('a table row needs a "|" at both ends, and only a remark may follow', () => {
   expect(['|', '| 甲 | 乙', '| 甲 | 乙 | 丙（未核实）'].map(tableRowOf)).toEqual([null, null, null])
   expect(tableRowOf(' | 甲 |（未核实） ')).toEqual({ text: '| 甲 |', unverified: true, note: null })
 })
@@ -101,7 +101,7 @@ select 1
 \`\`\`
 说明：按付款时间算。`
 
-test('what stands on screen of a growing text never changes its kind or loses a word', () => {
+test('while a text grows, blocks that are already shown never change their kind or lose text', () => {
   const read = createTextReader()
   const end = blocksOf(REPORT).map(short)
   let before: readonly AnswerBlock[] = []
@@ -115,11 +115,11 @@ test('what stands on screen of a growing text never changes its kind or loses a 
   }
   const last = read(REPORT, false)
   expect(last.map(short)).toEqual(end)
-  // What was drawn isn't drawn again, but for the paragraph that was growing.
+  // Only the growing paragraph is a new object, so nothing else is rendered again.
   expect(last.filter((block, at) => block !== before[at])).toHaveLength(1)
 })
 
-test('an open table or a bare marker waits, the end of the stream shows it', () => {
+test('an incomplete table row is hidden while the text grows, and shown once it has ended', () => {
   expect(answerBlocks('好\n| 甲 | 乙', true).map(short)).toEqual(['p 好'])
   expect(answerBlocks('好\n| 甲 | 乙', false).map(short)).toEqual(['p 好\n| 甲 | 乙'])
 })

@@ -1,6 +1,6 @@
 /**
- * The text of an answer as blocks: a little Markdown, widened by how business reports are written
- * ("一、", "【结论】"), and by blocks that hang on the end of a sentence.
+ * Parses the text of an answer into blocks: simple Markdown, the headings of Chinese business
+ * reports ("一、", "【结论】"), and blocks that follow a sentence without a line break.
  */
 import { inlineParts } from './inline_parts'
 import type { InlinePart } from './inline_parts'
@@ -13,12 +13,12 @@ export type TextBlock =
       readonly kind: 'heading'
       readonly level: number
       readonly parts: InlineRun
-      /** A line wholly in bold. */
+      /** Set if the heading is a bold line without "#". */
       readonly bold?: true
     }
   | { readonly kind: 'rule' }
   | TextTable
-  /** So many figures of the table above could not be verified. */
+  /** A note that `count` figures of the table above could not be verified. */
   | { readonly kind: 'unverifiedNote'; readonly count: number }
   | TextList
   | { readonly kind: 'quote' | 'note'; readonly parts: InlineRun }
@@ -35,7 +35,7 @@ export interface TextList {
   readonly ordered: boolean
   /** The number written before the first item; 1 for bullets. */
   readonly start: number
-  /** Written further in than the text around it. */
+  /** Whether the list is indented. */
   readonly nested: boolean
   readonly items: readonly InlineRun[]
 }
@@ -62,7 +62,7 @@ const NUMBERED = /^(\d{1,2})(?:\.\s+|[、)）]\s*)(.+)$/
 const NOTE = /^(?:(?:注|说明|备注|来源)[:：]|数据来源|\*注)/
 const KEY = /^(?:\*\*)?(?:结论|总结|综上|总体来看|整体来看|建议|核心结论|一句话)/
 
-/** What is remarked behind a row's last "|": a count of unverified figures, or that its own is one. */
+/** A remark after a row's last "|": the row is unverified, or so many figures of the table are. */
 const REMARK = /^\s*[（(]\s*(?:未核实|表中\s*(\d+)\s*个数未核实)\s*[）)]$/
 
 export interface TableRow {
@@ -71,7 +71,7 @@ export interface TableRow {
   readonly note: number | null
 }
 
-/** A line of a table, without the remark behind it. */
+/** Reads a table row and the remark after it. Null for any other line. */
 export function tableRowOf(line: string): TableRow | null {
   const whole = line.trim()
   const end = whole.lastIndexOf('|') + 1
@@ -114,7 +114,7 @@ const headingOf = (text: string, level = 3) => ({
   parts: inlineParts(text.replace(ENCLOSED, '$1')),
 })
 
-/** The block that a line is by itself. */
+/** The block that a single line forms, such as a heading. Null if it belongs to a longer block. */
 function lineBlock(text: string): TextBlock | null {
   const heading = HEADING.exec(text)
   if (heading) return headingOf(heading[2] ?? '', Math.min(heading[1]?.length ?? 1, 3))
@@ -127,7 +127,7 @@ function lineBlock(text: string): TextBlock | null {
   return NOTE.test(text) ? { kind: 'note', parts: inlineParts(text.replace(/^\*/, '')) } : null
 }
 
-/** A table of separators alone gives nothing. */
+/** Omits a table that has only separator lines. */
 function tableBlocks(rows: readonly TableRow[]): TextBlock[] {
   const count = rows.findLast(({ note }) => note !== null)?.note ?? null
   const [head, ...body] = rows
@@ -160,14 +160,14 @@ function paragraph(lines: readonly string[]): TextBlock {
 
 const quotedText = (line: string) => /^\s*>\s?(.*)$/.exec(line)?.[1] ?? null
 
-/** With `growing`, what can't be told yet of the last line waits for more of it. */
+/** Parses a text. With `growing`, the last line ends where its format becomes uncertain. */
 export function answerBlocks(text: string, growing = false): readonly TextBlock[] {
   const lines = splitGluedLines(text)
   if (growing) lines.push(stablePrefix(lines.pop() ?? ''))
   const blocks: TextBlock[] = []
   let at = 0
 
-  /** What `read` finds in the next lines, up to the first in which it finds nothing. */
+  /** Applies `read` to the next lines until it returns null, and returns the results. */
   function take<T>(read: (line: string) => T | null): T[] {
     const taken: T[] = []
     for (let line = lines[at]; line !== undefined; line = lines[(at += 1)]) {

@@ -1,31 +1,28 @@
-/** What `answer_view` is given: an answer, where it stands in its conversation, and what can be done. */
+/** Props, events and actions of `answer_view`. */
 import type { V2Answer } from '../answer/ai_answer'
 
 export type Rating = 'up' | 'down'
 export type PushFrequency = 'daily' | 'weekly'
 
-/** One record serves all answers of a conversation. Each action says by itself how it went. */
+/** What the user can do with an answer. Actions report their own success or failure. */
 export interface AnswerActions {
-  /** Asks this in the same conversation. */
+  /** Sends a question in the same conversation. */
   readonly send: (text: string) => void
-  /** Asks again what this answer has failed to tell. */
+  /** Asks the question of a failed answer again, at the end of the conversation. */
   readonly retry: (answer: V2Answer) => void
-  /** Asks the last question again. */
+  /** Replaces the last answer: asks its question again. */
   readonly reask: () => void
-  /** Resolves to whether the service has it. */
+  /** Resolves to whether the service has accepted the rating. */
   readonly rate: (answer: V2Answer, rating: Rating, note: string | null) => Promise<boolean>
   readonly remember: (answer: V2Answer) => Promise<unknown>
-  /**
-   * Null takes back whatever pushes the question. Resolves when the schedules were read again; until
-   * then the choice is busy.
-   */
+  /** Schedules the question; null cancels that. Resolves after the schedules have reloaded. */
   readonly schedule: (question: string, frequency: PushFrequency | null) => Promise<unknown>
   readonly exportAnswer: (answer: V2Answer) => void
-  /** Shows where a figure of an answer comes from; an empty text means all its sources. */
+  /** Shows the source of a figure; an empty `ref` shows all sources of the answer. */
   readonly showSource: (ref: string, answer: V2Answer) => void
-  /** Left out where the window may open none. */
+  /** Missing in windows that may not open links. */
   readonly openLink?: (url: string) => void
-  /** Left out where no tasks can be made of answers. */
+  /** Missing while tasks can't be created from answers. */
   readonly makeTask?: (answer: V2Answer, question: string) => void
   readonly openTask?: (id: number) => void
 }
@@ -34,24 +31,24 @@ export interface AnswerViewProps {
   readonly answer: V2Answer
   /** Whether this is the answer that the conversation is waiting for. */
   readonly live?: boolean
-  /** Empty when unknown. */
+  /** The question that was answered; empty if unknown. */
   readonly question?: string
-  /** Whose figures it is about, such as "素岩 · 含经营数". */
+  /** The data that the answer covers, such as "素岩 · 含经营数". */
   readonly scope?: string
   readonly readOnly?: boolean
-  /** Nothing can be asked while another answer is being written. */
+  /** Whether an answer is being written; nothing can be asked meanwhile. */
   readonly busy?: boolean
-  /** The question is pushed regularly already. */
+  /** Whether the question is scheduled already. */
   readonly scheduled?: boolean
-  /** Nothing follows it in the conversation. */
+  /** Whether this is the last item of the conversation. */
   readonly last?: boolean
-  /** The source that is being looked at. */
+  /** ID of the selected source, which is highlighted. */
   readonly source?: string | null
   readonly taskId?: number | null
   readonly actions: AnswerActions
 }
 
-/** `grow`: more of the answer is on the page than before. */
+/** `grow`: new content of the answer has been rendered. */
 export interface AnswerViewEvents {
   readonly grow: []
 }

@@ -1,4 +1,4 @@
-/** What people take out of an answer: its text, its code, its tables. */
+/** Copies an answer's text, code and tables, and exports its tables. */
 import { shallowReactive } from 'vue'
 import { copyText } from '../../../base/model_kit/copy_text'
 import type { CopyDeps } from '../../../base/model_kit/copy_text'

@@ -1,4 +1,4 @@
-/** What an answer's view shows of it, apart from how. */
+/** Selects what `answer_view` shows of an answer. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { Tone } from '../../../kit/status_texts'
 import type { V2Answer, V2Step, V2StepStatus } from '../answer/ai_answer'
@@ -10,7 +10,7 @@ import type { AiRole } from '../records/ai_roles'
 import { chartViewOf } from './blocks/chart_view'
 
 export interface PlacedBlock {
-  /** Its place in the text, which stays the same while more comes. */
+  /** Index among the blocks of the text. It stays the same while the answer grows. */
   readonly at: number
   readonly block: AnswerBlock
 }
@@ -21,13 +21,13 @@ export interface AnswerPage {
   readonly rest: readonly PlacedBlock[]
 }
 
-/** A heading that says what stands below it is the conclusion, which its place tells already. */
+/** Headings above the conclusion. They are left out, as the view has its own. */
 const CONCLUSION = /^(?:核心|一句话)?(?:结论|总结)$/
 
 const isConclusionHead = (block: AnswerBlock | undefined) =>
   block?.kind === 'heading' && CONCLUSION.test(plainText(block.parts))
 
-/** The first paragraph, or line in bold, goes ahead of all else. */
+/** Takes the first paragraph or bold line out of the text as its conclusion. */
 export function pageOf(blocks: readonly AnswerBlock[]): AnswerPage {
   const at = blocks.findIndex(
     (block) =>
@@ -48,7 +48,7 @@ export interface Lack {
   readonly reason: string
 }
 
-/** What people may look for in an answer and not find. */
+/** Lists what this answer doesn't contain, such as a chart. */
 export function lacksOf(
   { lead, rest }: AnswerPage,
   { blocks }: Pick<V2Answer, 'blocks'>,
@@ -64,7 +64,7 @@ export function lacksOf(
   ].filter((lack) => lack !== false)
 }
 
-/** In an answer that has ended no step runs on, whatever was heard of it last. */
+/** Steps still marked as running in a finished answer become done, or pending if it was cut off. */
 export function stepsOf(answer: V2Answer, running: boolean): readonly V2Step[] {
   const { steps, status, background } = answer
   if (running || background) return steps
@@ -96,7 +96,7 @@ export const toolsOf = (steps: readonly V2Step[]): readonly ToolView[] =>
 const READS_FILES = /技能|知识|规程|资料|文件/
 const READS_DATA = /取数|查|拉|找|看|测算|数据|指标|明细|名单|待办|变化|状态/
 
-/** What the service does right now, in one line. */
+/** Describes a running tool call in one line. */
 export function toolPhrase({ name, args }: ToolView): string {
   const does = READS_FILES.test(name)
     ? '正在读取文件'
@@ -106,7 +106,7 @@ export function toolPhrase({ name, args }: ToolView): string {
   return `${does}${args && `：${args}`}…`
 }
 
-/** What an answer cost is for those who lead; others only read that it is noted. */
+/** The cost of an answer, for head office and company managers. Others only see 已记录. */
 export function costLine(cost: number | null, role: AiRole | null): string | null {
   if (role !== 'hq' && role !== 'boss') return '已记录'
   return cost !== null && cost > 0 ? `问答服务费用约 ${fmtNum(cost)} 元` : null
@@ -119,10 +119,10 @@ export const STEP_TONES: Readonly<Record<V2StepStatus, Tone>> = Object.freeze({
   error: 'danger',
 })
 
-/** Asked next when the service has nothing better to offer. */
+/** Shown when the service suggests no follow-up questions. */
 const GENERAL_FOLLOWUPS = ['按店铺拆开看看', '和上个月比怎么样', '原因是什么，先做哪件事']
 
-/** None where the answer waits for something else than another question. */
+/** Follow-up questions. None if the answer is unfinished, lacks data or asks something back. */
 export function followupsOf(answer: V2Answer): readonly string[] {
   const { status, askUser, gap, background, followups } = answer
   if (status !== 'done' || askUser || gap || background) return []

@@ -28,13 +28,13 @@ test.each([
   ['**利润下降**\n\n后面', '利润下降', ['para']],
   ['## 一月\n先看利润', '先看利润', ['heading']],
   ['- 甲', null, ['list']],
-])('the conclusion of %j', (text, conclusion, rest) => {
+])('the text %j has the conclusion %j', (text, conclusion, rest) => {
   const page = pageOf(blocksOf(text))
   expect(page.lead && plainText(page.lead)).toBe(conclusion)
   expect(page.rest.map(({ block }) => block.kind)).toEqual(rest)
 })
 
-test('an answer names what it lacks', () => {
+test('an answer lists which parts it lacks, and nothing if it is complete', () => {
   const subjects = (text: string, answer: Pick<V2Answer, 'blocks'>) =>
     lacksOf(pageOf(blocksOf(text)), answer).map(({ subject }) => subject)
   const whole = sampleAnswer('全都有')
@@ -42,7 +42,7 @@ test('an answer names what it lacks', () => {
   expect(subjects('## 只有标题', { blocks: [] })).toHaveLength(4)
 })
 
-test('key figures are taken as they stand, and never made up', () => {
+test('key figures are copied from the table, and null if they are missing there', () => {
   const rows = [
     ['付款订单数（含退款）', '1,926'],
     ['扣推广后利润（不含运费）', '¥61,840'],
@@ -62,7 +62,7 @@ test('key figures are taken as they stand, and never made up', () => {
   ])
 })
 
-test('a table beside the text shows shops and sources with their rows', () => {
+test('a data table shows the shop below the first cell, and the source of each row', () => {
   const table = dataTable(
     tableOf({
       columns: ['编号', '客户', '门店', '变化', ''],
@@ -87,7 +87,7 @@ test('a table beside the text shows shops and sources with their rows', () => {
   expect(table.sheet.columns).toHaveLength(5)
 })
 
-test('a table in the text keeps its widths while rows are added', () => {
+test('a table in the text keeps its column widths while rows are added', () => {
   const read = (text: string) => {
     const [block] = blocksOf(text)
     if (block?.kind !== 'table') throw new Error('no table')
@@ -99,7 +99,7 @@ test('a table in the text keeps its widths while rows are added', () => {
   expect(longer.columns[1]?.numeric).toBe(true)
 })
 
-test('tools are told by what they do', () => {
+test('a tool call is described as a query, as reading a file, or as calling a tool', () => {
   const labels = ['正在查付款订单：素岩…', '已读取规程，没成功', '发消息', '想一想']
   const steps = labels.map(
     (label, at) =>
@@ -117,11 +117,20 @@ test.each([
   ['failed', false, 'pending'],
   ['done', false, 'done'],
   ['streaming', true, 'running'],
-] as const)('in an answer that is %s no step runs on', (status, running, shown) => {
-  const step = { id: 'query', label: '查付款订单', status: 'running', ms: 0, detail: null } as const
-  const answer = { ...newV2Answer(0), status, steps: [step] }
-  expect(stepsOf(answer, running)).toEqual([{ ...step, status: shown }])
-})
+] as const)(
+  'in an answer that is %s (live: %s), a running step is shown as %s',
+  (status, running, shown) => {
+    const step = {
+      id: 'query',
+      label: '查付款订单',
+      status: 'running',
+      ms: 0,
+      detail: null,
+    } as const
+    const answer = { ...newV2Answer(0), status, steps: [step] }
+    expect(stepsOf(answer, running)).toEqual([{ ...step, status: shown }])
+  },
+)
 
 test.each([
   ['若 A<B 则涨，C>D 则跌', '若 A<B 则涨，C>D 则跌'],
@@ -132,17 +141,17 @@ test.each([
     '少了 12 单（未核实）[E-1024]\n\n先做\n1. 停掉甲\n2. 看明细 https://fenxi.example/1\n· 乙',
   ],
   ['| 店铺 | 付款 |\n|---|---:|\n| **甲**<br>店 | 5 |\n\n---\n好', '店铺\t付款\n甲 店\t5\n\n好'],
-])('the copy of "%s"', (text, copy) => {
+])('the plain text of %j is %j', (text, copy) => {
   expect(plainWords(text)).toBe(copy)
 })
 
-test('a copied table calculates nothing where it is pasted, and keeps its columns', () => {
+test('a copied table keeps its empty first cell, and its formulas are escaped', () => {
   const text = '| | 付款 |\n|--|--|\n| =1+1 | -￥1,200 |'
   expect(plainWords(text)).toBe('\t付款\n=1+1\t-￥1,200')
   expect(copiedWords(text)).toBe("\t付款\n'=1+1\t'-￥1,200")
 })
 
-test('only those who lead read what an answer cost', () => {
+test('only head office and company managers see the cost of an answer', () => {
   expect([
     costLine(0.384, 'boss'),
     costLine(0, 'hq'),
@@ -151,7 +160,7 @@ test('only those who lead read what an answer cost', () => {
   ]).toEqual(['问答服务费用约 0.38 元', null, '已记录', '已记录'])
 })
 
-test('a chart is drawn with kinds that are known, and its words never as markup', () => {
+test('a chart is drawn only with known series types, and HTML in its tooltip stays text', () => {
   const option = (type: string) => ({ option: { tooltip: { formatter: '<b>' }, series: { type } } })
   expect(chartViewOf(option('bar'))).toMatchObject({
     tooltip: { formatter: '<b>', renderMode: 'richText' },
@@ -164,7 +173,7 @@ test('a chart is drawn with kinds that are known, and its words never as markup'
   ])
 })
 
-test('a chart holds nothing that would freeze the window', () => {
+test('chart options that would freeze the window are removed, and too many values are refused', () => {
   const series = { data: { length: 1e9 } }
   const xAxis = { type: 'time', maxInterval: 3_600_000, splitNumber: 9000, min: 0 }
   const yAxis = { data: ['甲'], max: 1e7, axisLabel: { interval: 0 } }
@@ -181,7 +190,7 @@ test('a chart holds nothing that would freeze the window', () => {
   expect(chartViewOf({ option: { series: Array(5).fill(year) } })).toBeTypeOf('object')
 })
 
-test('a rating is sent once, and again only after it failed', async () => {
+test('a rating is sent only once, unless it failed', async () => {
   const rate = vi.fn(async () => rate.mock.calls.length > 1)
   const { state, pick, submitDown } = createRating(rate)
   await pick('down')
@@ -197,7 +206,7 @@ test('a rating is sent once, and again only after it failed', async () => {
   expect(state).toMatchObject({ isSent: true, asksWhy: false })
 })
 
-test('pieces are drawn once a frame, the end at once', async () => {
+test('a streaming answer is rendered once per frame, and its end immediately', async () => {
   const frames: (() => void)[] = []
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => frames.push(draw))
   vi.stubGlobal('cancelAnimationFrame', () => undefined)

@@ -1,17 +1,17 @@
-/** The three figures at the head of an answer. They are taken from its tables, never calculated. */
+/** The three key figures above an answer. They are copied from its tables, never calculated. */
 import type { V2Block } from '../answer/ai_answer'
 
 export interface KeyFigure {
   readonly label: string
-  /** As the answer has it; null when it is missing. */
+  /** As written in the table; null if it is missing. */
   readonly value: string | null
-  /** Empty when the answer has no table of key figures. */
+  /** ID of the table; empty if the answer has no table of key figures. */
   readonly source: string
 }
 
 interface Wanted {
   readonly label: string
-  /** Keeps its label whatever the row is called. */
+  /** Shows `label` even if the table has another name for the row. */
   readonly fixed?: boolean
   readonly row: RegExp
 }
@@ -36,7 +36,7 @@ const NEW_DROPSHIPPING: Wanted = {
 const KEY_TABLES = ['关键数', '关键指标']
 const MISSING = ['', '—', '缺数', '暂未提供']
 
-/** Profit is for those who lead a company or the group. */
+/** `financial` adds the profit, which only head office and company managers may see. */
 export function answerFiguresOf(blocks: readonly V2Block[], financial: boolean): KeyFigure[] {
   const table = blocks.find(({ kind, title }) => kind === 'table' && KEY_TABLES.includes(title))
   const source = table?.ref.trim() ?? ''

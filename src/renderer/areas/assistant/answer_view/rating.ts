@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { Rating } from './answer_actions'
 
-/** Lets a person say once whether an answer helped; what is wrong with it, in their own words. */
+/** The rating of an answer, which is accepted once. A negative one can have a comment. */
 export function createRating(rate: (rating: Rating, note: string | null) => Promise<boolean>) {
   const state = reactive({ isSent: false, isBusy: false, asksWhy: false, note: '' })
 

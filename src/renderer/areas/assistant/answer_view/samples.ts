@@ -1,4 +1,4 @@
-/** Answers for the gallery and for tests. */
+/** Sample answers for the gallery and for tests. */
 import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { reduceV2Answer } from '../answer/answer_events'

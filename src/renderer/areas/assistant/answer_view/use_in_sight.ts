@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
-/** Whether an element is on the page and in sight. */
+/** Whether an element exists and is visible in the viewport. */
 export function useInSight(element: () => HTMLElement | null) {
   const inSight = ref(false)
   const observer = new IntersectionObserver((entries) => {

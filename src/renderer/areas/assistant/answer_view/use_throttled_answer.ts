@@ -3,8 +3,8 @@ import { isAnswerRunning } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 
 /**
- * The answer as it is drawn: once a frame while it grows, however many pieces arrive in between.
- * Its end is drawn at once, since a hidden window has no frames.
+ * Limits rendering to once per frame while an answer streams. The finished answer is rendered
+ * immediately, because a hidden window gets no animation frames.
  */
 export function useThrottledAnswer(answer: () => V2Answer, live: () => boolean) {
   const isRunning = computed(() => isAnswerRunning(answer(), live()))

@@ -1,4 +1,4 @@
-/** One question at a time, from the composer to the end of its answer. */
+/** Sends one question at a time and receives its answer. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { AI_V2_DEFAULT_TIER } from '../../../../core/ai_events'
 import type { AiV2Event, AiV2Tier } from '../../../../core/ai_events'
@@ -14,7 +14,7 @@ import type { AnswerItem } from './chat_items'
 import type { Conversation } from './conversation'
 import type { AskedAbout, Subject } from './subject'
 
-/** A question, with what it is about: asked again, it goes out with the same. */
+/** A question with the subject and scope that it was asked with, to ask it again. */
 type Asked = Pick<AnswerItem, 'question' | 'about' | 'scope'>
 
 const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question, about, scope })
@@ -34,11 +34,11 @@ export interface AskingDeps extends Pick<ScreenDeps, 'now'> {
   readonly conversation: Conversation
   readonly expert: { key: string | null }
   readonly subject: Pick<Subject, 'worded' | 'input' | 'clear'>
-  /** Whose figures the next answer is about. */
+  /** Describes the data that the next answer covers. */
   readonly scope: () => string
   /**
-   * Notes which conversations there are; the answer reads them again, and finds the one that has begun
-   * since with a question.
+   * Remembers the current conversations. The returned function reloads them, and looks for a new
+   * one that contains the given question.
    */
   readonly noteConversations: () => FindBegun
   readonly newRequestId?: () => string
@@ -58,9 +58,9 @@ export function createAsking(deps: AskingDeps) {
   const state = shallowReactive({
     content: '',
     tier: AI_V2_DEFAULT_TIER as AiV2Tier,
-    /** The question that is asked once more in other words. */
+    /** Key of the question that is being edited. Sending removes it and everything below it. */
     editing: null as number | null,
-    /** Rises with every text that is put into the composer, to be gone on with there. */
+    /** Counts texts put into the composer, which takes the keyboard focus each time. */
     handed: 0,
   })
   let live: Live | null = null
@@ -76,7 +76,7 @@ export function createAsking(deps: AskingDeps) {
     item.answer = answer
     live = null
     conversation.state.live = null
-    // Only the end of an answer tells the number of a new conversation, and this one may have none.
+    // After a stop or an error, there was no `done` event with the new conversation's ID.
     const isUnnamed = conversation.state.id === null && !isRefused
     const begun = findBegun(isUnnamed ? item.question : null)
     if (isUnnamed) conversation.nameBy(begun)
@@ -84,7 +84,7 @@ export function createAsking(deps: AskingDeps) {
   const fail = (error: string) =>
     finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }), true)
 
-  /** Asks for an answer to what stands last in the conversation. */
+  /** Sends the question and adds its answer to the conversation. */
   async function run(asked: Asked) {
     const { question, about = NOTHING } = asked
     const item = answerItem({
@@ -122,7 +122,7 @@ export function createAsking(deps: AskingDeps) {
     void run(asked)
   }
 
-  /** Answers whether the question is on its way. */
+  /** Returns whether the question was accepted. */
   function send(typed: string): boolean {
     if (typed.trim() === '' || !canAsk.value) return false
     ask({ question: subject.worded(typed.trim()), about: subject.input(), scope: scope() })
@@ -137,17 +137,20 @@ export function createAsking(deps: AskingDeps) {
     else live.item.answer = answer
   }
 
-  /** The service may still finish the answer for itself. */
+  /** Stops the stream. The service may still finish and store the answer. */
   const leave = () => void (live && assistant.stop(live.requestId).catch(() => false))
 
-  /** What has come stays. */
+  /** Stops the answer and keeps the text that has arrived. */
   function stop() {
     leave()
     if (live) finish(endV2Answer(live.item.answer))
   }
 
   let handed = { typed: '', content: '' }
-  /** Takes the place of what was put there before. What the person has typed stays above it. */
+  /**
+   * Puts a text into the composer, below what the user has typed. It replaces the text that was
+   * last put there, unless the user has edited that.
+   */
   function hand(text: string) {
     const typed = state.content === handed.content ? handed.typed : state.content.trim()
     state.content = [typed, text].filter(Boolean).join('\n')
@@ -155,7 +158,7 @@ export function createAsking(deps: AskingDeps) {
     state.handed += 1
   }
 
-  /** Answers whether it could. */
+  /** Begins a new conversation with an empty composer. Returns false if that isn't possible now. */
   function beginAnew(): boolean {
     if (!conversation.begin()) return false
     Object.assign(state, { content: '', editing: null })
@@ -168,7 +171,7 @@ export function createAsking(deps: AskingDeps) {
     canAsk,
     canSend,
     send,
-    /** Alone takes the place of the question that was edited: whatever else is asked goes on below. */
+    /** Sends the text in the composer. Only this replaces a question that is being edited. */
     sendInput() {
       if (!canSend.value) return
       if (state.editing !== null) conversation.cutFrom(state.editing)
@@ -176,7 +179,6 @@ export function createAsking(deps: AskingDeps) {
     },
     hear,
     stop,
-    /** Nobody waits for an answer any more. */
     leave,
     reask() {
       const last = conversation.state.items.at(-1)
@@ -184,7 +186,7 @@ export function createAsking(deps: AskingDeps) {
       conversation.cutFrom(last.key)
       void run(askedFor(last))
     },
-    /** Asks below for what an answer has failed to tell. */
+    /** Asks the question of a failed answer again, at the end of the conversation. */
     retry(answer: V2Answer) {
       const failed = conversation.itemOf(answer)
       if (!canAsk.value || !failed) return
@@ -198,7 +200,10 @@ export function createAsking(deps: AskingDeps) {
       hand(question.text)
     },
     beginAnew,
-    /** From a deleted conversation comes along what could no longer be asked in it. */
+    /**
+     * Begins a new conversation. If the old one was deleted, the question refused there moves to
+     * the composer, unless something else has been typed.
+     */
     begin(): boolean {
       if (!conversation.state.isGone) return beginAnew()
       const refused = conversation.lastQuestion?.text ?? ''
@@ -207,7 +212,7 @@ export function createAsking(deps: AskingDeps) {
       return true
     },
     useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),
-    /** Another expert begins another conversation; what is typed already may be for them. */
+    /** Chooses an expert, which begins a new conversation. The text in the composer is kept. */
     choose(key: string) {
       if (!canAsk.value) return
       const { content } = state

@@ -1,4 +1,4 @@
-/** What the assistant can't tell on a screen, in one sentence with its reasons. */
+/** Describes data that the assistant can't provide, with the reasons. */
 
 interface Gap {
   readonly subject: string
@@ -18,7 +18,7 @@ export const noQuickQuestions = (failure: string): Gap => ({
 
 export const noShops = (reason: string): Gap => ({ subject: '按店提问的店铺清单', reason })
 
-/** What is never known comes first. */
+/** Joins the gaps into one text. The service never provides `MODEL`, so it is always included. */
 export function assistantGapsOf(...others: readonly Gap[]): Gap {
   const gaps = [MODEL, ...others]
   return {

@@ -1,4 +1,4 @@
-/** What stands in a conversation: questions, and the answers to them. */
+/** The items of a conversation: questions and answers. */
 import { shallowReactive } from 'vue'
 import { nonBlank, list, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -17,13 +17,13 @@ export interface QuestionItem {
 export interface AnswerItem {
   readonly kind: 'answer'
   readonly key: number
-  /** Replaced with each event of its stream, without the list around it being drawn anew. */
+  /** Replaced with each event of the stream; only this item is rendered again. */
   answer: V2Answer
   readonly question: string
   readonly at: string | null
-  /** What its question was about, apart from its words; unknown of stored answers. */
+  /** The company, task and so on that were sent with the question; missing for stored answers. */
   readonly about?: AskedAbout | undefined
-  /** Whose figures it was asked about; unknown of stored answers. */
+  /** Describes the data that the answer covers; missing for stored answers. */
   readonly scope?: string | undefined
 }
 
@@ -60,7 +60,7 @@ export function itemsOfConversation(
 export const isAnswer = (item: ChatItem): item is AnswerItem => item.kind === 'answer'
 export const isQuestion = (item: ChatItem): item is QuestionItem => item.kind === 'user'
 
-/** The company and shop that a stored question names at its beginning. */
+/** The company and shop that are named at the beginning of a stored question. */
 export function scopeOfQuestion(question: string): string[] {
   const shop = /^关于店铺「([^」]*)」(?:（([^）]*)）)?/.exec(question)
   const company = shop ? shop[2] : /^关于公司「([^」]*)」/.exec(question)?.[1]

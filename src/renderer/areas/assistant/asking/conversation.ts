@@ -1,4 +1,4 @@
-/** The conversation that is open: one that the service keeps, or a new one. */
+/** The open conversation: a stored or a new one. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { expertFromTitle, expertOf } from '../../../../core/ai_experts'
 import type { V2Expert } from '../../../../core/ai_experts'
@@ -21,7 +21,7 @@ const EXPERTS_TITLE_LENGTH = 16
 
 export interface ConversationDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast'> {
   readonly assistant: Pick<AiV2Api, 'conversation'>
-  /** Who answers; nobody in particular without one. */
+  /** The expert who answers; null for general questions. */
   readonly expert: { key: string | null }
 }
 
@@ -35,23 +35,23 @@ const goesOnElsewhere = ({ messageId, stateNote, background }: V2Answer) =>
 
 export function createConversation({ assistant, person, now, toast, expert }: ConversationDeps) {
   const state = shallowReactive({
-    /** Null until the service has kept something of it. */
+    /** Null for a new conversation until its ID is known. */
     id: null as number | null,
-    /** It was deleted meanwhile: nothing more can be asked in it. */
+    /** Set when the conversation turns out to be deleted; nothing can be asked in it then. */
     isGone: false,
     title: NEW_TITLE,
     items: [] as readonly ChatItem[],
-    /** The one that is on its way: chosen by the person, or the newest as long as they do nothing. */
+    /** The conversation that is loading: the ID that the user chose, or 'newest' at the start. */
     opening: null as number | 'newest' | null,
-    /** The answer that is being written, by its item. */
+    /** Key of the answer that is being written. */
     live: null as number | null,
   })
   const turn = createTurn()
-  /** Under way while the service has kept a new one without having told its number. */
+  /** Set while the ID of a new conversation is being looked up. */
   let naming: Promise<void> | null = null
   const readOnly = computed(() => isReadOnly(person()))
 
-  /** Drops what is still on its way: the person has gone on to something else. */
+  /** Ignores the conversation that is still loading, as the user has moved on. */
   function goOn() {
     turn.next()
     state.opening = null
@@ -63,7 +63,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     Object.assign(state, { id, isGone: false, title: title || NEW_TITLE, items })
   }
 
-  /** Answers whether it is open. */
+  /** Loads and shows a conversation. Returns whether that succeeded. */
   async function open(id: number, title = '', as: typeof state.opening = id): Promise<boolean> {
     if (state.live !== null) {
       toast.info('正在回答中，等这一问结束再打开')
@@ -84,7 +84,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     return true
   }
 
-  /** Takes over answers that the service has finished meanwhile, with nobody waiting for them. */
+  /** Updates answers that the service has finished in the background. */
   async function catchUp() {
     const waiting = state.items.filter(isAnswer).filter(({ answer }) => goesOnElsewhere(answer))
     if (state.id === null || state.live !== null || waiting.length === 0) return
@@ -97,7 +97,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     }
   }
 
-  /** The one that the person left last; without any, a new one stays open. */
+  /** Opens the newest conversation. Without one, the new conversation stays open. */
   async function openNewest(newest: Promise<ConversationSummary | undefined>): Promise<boolean> {
     const mine = turn.next()
     state.opening = 'newest'
@@ -107,14 +107,14 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     return found !== undefined && open(found.id, found.title, 'newest')
   }
 
-  /** Answers whether a new one has begun. */
+  /** Begins a new conversation. Returns false while an answer is running or in a read-only view. */
   function begin(): boolean {
     if (state.live !== null || readOnly.value) return false
     show(null, NEW_TITLE, [])
     return true
   }
 
-  /** Takes the number that is looked for, unless another one is open by then. */
+  /** Takes over the ID that `search` finds, unless another conversation has been opened by then. */
   function nameBy(search: Promise<number | null>) {
     const mine = search.then((id) => {
       if (naming !== mine) return
@@ -136,7 +136,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     state,
     readOnly,
     goOn,
-    /** What is typed meanwhile is for the chosen one. */
+    /** ID of the conversation that the user chose, while it is loading. */
     chosen: computed(() => (typeof state.opening === 'number' ? state.opening : null)),
     lastAnswer: computed(() => state.items.findLast(isAnswer) ?? null),
     lastQuestion: computed(() => state.items.findLast(isQuestion) ?? null),
@@ -149,12 +149,12 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     naming: () => naming,
     itemOf: (answer: V2Answer) =>
       state.items.filter(isAnswer).find((item) => item.answer === answer) ?? null,
-    /** Why nothing could be asked in it. */
+    /** Explains why a question was refused. A 404 means that the conversation was deleted. */
     failure(refusal: Failure) {
       state.isGone = refusal.status === 404
       return conversationFailure(refusal)
     },
-    /** Everything from this item on goes. */
+    /** Removes this item and everything below it. */
     cutFrom(key: number) {
       const at = state.items.findIndex((item) => item.key === key)
       if (at >= 0) state.items = state.items.slice(0, at)

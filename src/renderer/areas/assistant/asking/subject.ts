@@ -1,4 +1,4 @@
-/** What the next question is about: a company, a shop, a task, or what a link has named. */
+/** The subject of the next question: a company, a shop, a task or the target of a link. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { normalizeAiCompany } from '../../../../core/companies'
 import type { AiDeepLinkParams } from '../../../../core/links'
@@ -20,7 +20,7 @@ import { shopFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
 
 const OBJECT_LENGTH = 200
-/** A note of the service that was written for developers. */
+/** Matches notes from the service that were written for developers. */
 const TECHNICAL = /[A-Za-z{}[\]"]/
 const SCOPED = /^关于(?:店铺「[^」]*」(?:（[^）]*）)?|公司「[^」]*」)：/
 
@@ -56,37 +56,37 @@ const contextOf = (some: Partial<AiAskContext>): AiAskContext | null => {
   return Object.values(context).some((value) => value !== null) ? context : null
 }
 
-/** The task that a question is about, with the state that it is in now. */
+/** The task that a question is about, with its current status. */
 export interface AskedTask extends TaskRef {
   readonly status: string
 }
 
-/** What a question is about, as the service is told. */
+/** The fields of a request that say what its question is about. */
 export type AskedAbout = Pick<AiV2AskInput, 'companies' | 'context' | 'taskId' | 'evidence'>
 
 const NOTHING = {
   open: false,
   company: '',
   shop: '',
-  /** Stands for the shop until its company's shops are read again. */
+  /** Name of the chosen shop, which is shown until the list of shops has loaded. */
   shopName: '',
-  /** Stay while the shops of one of them are on their way, or can't be had. */
+  /** Kept while the shops of a company are loading or have failed to load. */
   companies: [] as Choice[],
   link: null as AiAskContext | null,
   task: null as AskedTask | null,
   hint: '',
 }
-/** All that was chosen for the next question. */
+/** Everything that was chosen for the next question. */
 export type Chosen = Readonly<typeof NOTHING>
 
-/** Whether the next question is about anything yet. */
+/** Whether a company, shop, link or task is chosen. */
 export const isAbout = ({ company, shop, link, task }: Chosen) =>
   Boolean(company || shop || link || task)
 
-/** A question in the words of whoever asked it. */
+/** Removes the company or shop that `worded` has put in front of a question. */
 const unscoped = (question: string) => question.replace(SCOPED, '')
 
-/** Not there any more, or nobody's business; anything else may pass. */
+/** Whether the task can't be seen any more. Other errors may be temporary. */
 const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404
 
 export interface SubjectDeps extends Pick<ScreenDeps, 'person' | 'who'> {
@@ -116,7 +116,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
   )
   const companyName = computed(() => labelOf(state.company, state.companies))
 
-  /** Keeps out a task that was looked up for an earlier question. */
+  /** Ignores the response about a task that has been replaced since. */
   const turn = createTurn()
   function clearTask() {
     turn.next()
@@ -155,7 +155,6 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     state,
     role,
     choices,
-    /** To choose from. */
     shops,
     names: computed(() => [companyName.value, state.shopName].filter(Boolean)),
     note: computed(() => {
@@ -179,12 +178,12 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       Object.assign(state, { shop, shopName: labelOf(shop, choices.state.data?.shops) })
     },
     clearTask,
-    /** A new conversation is about nothing yet, but for the company. */
+    /** Resets everything but the company, for a new conversation. */
     clear() {
       drop()
       Object.assign(state, { shop: '', shopName: '' })
     },
-    /** What was chosen before is chosen again. */
+    /** Restores an earlier choice, and refreshes its task and shops. */
     restore(chosen: Chosen) {
       turn.next()
       const isOther = chosen.company !== state.company
@@ -193,7 +192,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       if (chosen.open || isOther) void choices.load()
     },
 
-    /** Takes the place of what the last link was about, and of a task. */
+    /** Makes the target of a link the subject, in place of the last link or task. */
     takeLink(params: AiDeepLinkParams) {
       drop()
       const given = params.company === null ? null : normalizeAiCompany(params.company)
@@ -207,7 +206,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       else if (given !== null && !isAllowed) state.hint = '链接里的公司不是本公司，已忽略'
     },
 
-    /** Looks the task up meanwhile: it may be gone. */
+    /** Makes a task the subject at once, then checks whether the user can still see it. */
     takeTask(ref: TaskRef) {
       drop()
       choose('')
@@ -215,7 +214,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       return lookUp(ref)
     },
 
-    /** The question with what it is about in front; what an earlier one began with is replaced. */
+    /** Puts the chosen company or shop in front of the question, in place of an earlier one. */
     worded(question: string) {
       const place = state.shopName
         ? `关于店铺「${state.shopName}」${companyName.value && `（${companyName.value}）`}：`

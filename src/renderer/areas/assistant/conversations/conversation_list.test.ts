@@ -48,7 +48,7 @@ function openList(count: number) {
   return { list, service, noted, shown }
 }
 
-test('older conversations stay in the list when a new one begins it', async () => {
+test('reloading the conversations keeps older pages, and a search filters the list', async () => {
   const { list, service, shown } = openList(5)
   expect((await list.newest())?.id).toBe(5)
   await list.rows.more()
@@ -60,7 +60,7 @@ test('older conversations stay in the list when a new one begins it', async () =
   expect(list.usageText).toBe('本周用量暂未提供')
 })
 
-test('a conversation is found by the question that has begun it, and no other is taken for it', async () => {
+test('a new conversation is found by its question, and other conversations are ignored', async () => {
   const { list, service } = openList(3)
   const add = (id: number, title: string) =>
     service.kept.unshift({ id, title, updated_at: new Date().toISOString() })
@@ -74,14 +74,14 @@ test('a conversation is found by the question that has begun it, and no other is
   expect(await find('利润')).toBe(5)
 })
 
-test('what is looked for is found among those that were not read yet', async () => {
+test('a search also finds conversations on pages that have not been loaded', async () => {
   const { list, shown } = openList(9)
   await list.rows.load()
   list.search('题 2')
   await expect.poll(() => shown()).toEqual([2])
 })
 
-test('an answer that holds no list is a failure, and takes no row away', async () => {
+test('a malformed response is reported, and the loaded conversations stay', async () => {
   const { list, service, shown } = openList(2)
   service.isRubbish = true
   expect(await list.newest()).toBeUndefined()
@@ -93,7 +93,7 @@ test('an answer that holds no list is a failure, and takes no row away', async (
   expect(shown()).toEqual([2, 1])
 })
 
-test('a refused deletion says why, and a done one clears the screen', async () => {
+test('a refused deletion reports the reason, and a successful one removes the conversation', async () => {
   const { list, service, noted, shown } = openList(2)
   await list.rows.load()
   service.write = () => errorResponse(403)
@@ -112,11 +112,11 @@ test.each([
   ['2026-03-02T00:00:00', '今天'],
   ['2026-03-01T23:59:00', '更早'],
   ['neulich', '更早'],
-])('what was written at %s stands under %s on a Monday', (at, group) => {
+])('on Monday 2026-03-02, a conversation with the time %s is grouped under %s', (at, group) => {
   expect(conversationGroup(at, new Date('2026-03-02T09:00:00').getTime())).toBe(group)
 })
 
-test('titles and pins of this computer count', async () => {
+test('titles and pins that are stored on this computer are applied to the list', async () => {
   vi.stubGlobal('localStorage', {
     getItem: () => JSON.stringify({ 1: { pinned: true, title: '置顶' }, 2: { title: 5 } }),
   })

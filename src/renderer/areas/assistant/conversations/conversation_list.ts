@@ -1,4 +1,4 @@
-/** The conversations that the service keeps for a person: to find, open and delete. */
+/** The user's stored conversations: listed, searched and deleted. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { isObj, num } from '../../../../core/tools/readers'
 import { readStorage } from '../../../base/local_storage'
@@ -19,7 +19,7 @@ const CLEAR_ALL_TEXT =
   '（查阅会留下记录），超过一年自动清理。确定要清空吗？'
 const META_KEY = 'oa_ai:v2_conversation_meta'
 
-/** Titles and pins that earlier versions of the client kept on this computer. */
+/** Titles and pins that earlier versions of the client stored on this computer. */
 function readMeta(): Readonly<Record<string, unknown>> {
   try {
     const meta: unknown = JSON.parse(readStorage(META_KEY) ?? '{}')
@@ -31,7 +31,7 @@ function readMeta(): Readonly<Record<string, unknown>> {
 
 const GROUPS = ['今天', '本周', '更早'] as const
 
-/** By the days of this computer; a week begins on Monday. */
+/** Groups by dates in local time; a week begins on Monday. */
 export function conversationGroup(updatedAt: string, now: number): (typeof GROUPS)[number] {
   const at = Date.parse(updatedAt)
   const today = new Date(now).setHours(0, 0, 0, 0)
@@ -47,7 +47,7 @@ export interface ConversationListDeps extends Pick<ScreenDeps, 'now' | 'toast'> 
     'conversations' | 'conversation' | 'removeConversation' | 'clearConversations' | 'usage'
   >
   readonly ask: (question: Question) => Promise<boolean>
-  /** The conversation that was open is deleted; null when all are. */
+  /** Called after a conversation was deleted; null stands for all of them. */
   readonly forget: (id: number | null) => void
 }
 
@@ -64,7 +64,7 @@ export function createConversationList(deps: ConversationListDeps) {
     ask: (_, reading) =>
       readPages<ConversationPage>({
         reading,
-        // What is looked for may stand anywhere.
+        // A search needs all pages, as the match may be on any of them.
         rest: state.keyword.trim() ? 'growing' : 'button',
         keepParts: true,
         failureText: serviceFailure,
@@ -85,7 +85,7 @@ export function createConversationList(deps: ConversationListDeps) {
     return [...items.filter(isPinned), ...items.filter((row) => !isPinned(row))]
   })
 
-  /** Those that are looked for, below the time that they were last written in. */
+  /** The conversations that match the search, grouped by the time of their last change. */
   const shown = computed(() => {
     const found = all.value.filter(({ title }) => title.includes(state.keyword.trim()))
     return GROUPS.flatMap((group) =>
@@ -100,7 +100,7 @@ export function createConversationList(deps: ConversationListDeps) {
     )
   })
 
-  /** Reads the list again: its newest one, if this was asked there last. */
+  /** Reloads the list. Returns its newest conversation if `question` was asked last in it. */
   async function newestWith(question: string | null) {
     const isRead = await rows.load()
     const newest = rows.state.data?.items[0]
@@ -130,14 +130,14 @@ export function createConversationList(deps: ConversationListDeps) {
       state.keyword = keyword
       if (keyword.trim() && !rows.state.busy && rows.state.data?.next) void rows.more()
     },
-    /** The one that was written in last, once the list is there. */
+    /** Reloads the list and returns its first conversation: a pinned one, or else the newest. */
     async newest() {
       await rows.load()
       return all.value[0]
     },
     /**
-     * Notes which there are. The answer reads them again, and finds the one that has begun since with
-     * this question: others come from elsewhere, or up from further below.
+     * Remembers which conversations are listed. The returned function reloads the list and returns
+     * the ID of the newest one, if it wasn't listed before and `question` was asked last in it.
      */
     noteAll() {
       const known = rows.state.data && new Set(all.value.map(({ id }) => id))
@@ -154,7 +154,7 @@ export function createConversationList(deps: ConversationListDeps) {
         danger: true,
         async run() {
           const response = await assistant.removeConversation(id)
-          // It may have been deleted elsewhere.
+          // A 404 means that it was already deleted, such as in another window.
           if (!response.ok && response.status !== 404) return serviceFailure(response)
           rows.change((page) => ({ ...page, items: page.items.filter((row) => row.id !== id) }))
           forget(id)

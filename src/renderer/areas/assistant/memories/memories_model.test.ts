@@ -23,7 +23,7 @@ async function open(items: readonly unknown[] = MEMORIES) {
   return { model, saved, noted, service }
 }
 
-test('memories are searched by their text, and exported with what is known of them', async () => {
+test('memories can be exported and searched by their text, but a chosen kind matches nothing', async () => {
   const { model, saved } = await open()
   model.kept.exportRows()
   expect(saved[0]?.slice(2)).toEqual([
@@ -38,7 +38,7 @@ test('memories are searched by their text, and exported with what is known of th
   expect(model.kept.canExport).toBe(false)
 })
 
-test('one memory that cannot be read makes the whole list doubtful', async () => {
+test('one malformed memory makes the whole list fail', async () => {
   const { model } = await open([...MEMORIES, { id: 0, text: '旧的' }])
   expect(model.kept.list.state).toMatchObject({
     kind: 'failed',
@@ -46,7 +46,7 @@ test('one memory that cannot be read makes the whole list doubtful', async () =>
   })
 })
 
-test('a memory that was forgotten elsewhere is gone, unless the list still has it', async () => {
+test('a 404 for a deleted memory counts as success only if the reloaded list lacks it', async () => {
   const { model, noted, service } = await open()
   const [, second] = model.kept.rows
   if (!second) return expect.fail()

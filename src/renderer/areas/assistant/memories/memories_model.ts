@@ -1,4 +1,4 @@
-/** What the assistant has remembered for a person. */
+/** The model of the memories screen. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { DASH } from '../../../../core/tools/numbers'
 import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'
@@ -15,7 +15,7 @@ import type { SavedItemsDeps } from '../saved_items/saved_items'
 const memoryOf = shape({ id: idOf, text: nonBlank }, { createdAt: text })
 export type Memory = Accepted<typeof memoryOf>
 
-/** All of them, or null: a list with gaps would look whole. */
+/** Null if any entry is invalid: an incomplete list would look complete. */
 const memoriesOf = (answer: unknown) => allEntries(obj(answer)?.items, memoryOf)
 const memoryFailure = withMalformedText(serviceFailure, '数据服务暂时不可用，记住的内容不完整')
 
@@ -27,7 +27,7 @@ export interface MemoriesDeps extends SavedItemsDeps {
 
 export function createMemories(deps: MemoriesDeps) {
   const { ai } = deps
-  /** The service doesn't say of which kind a memory is, so none is of a chosen one. */
+  /** The service doesn't report a memory's kind, so once a kind is chosen nothing matches. */
   const filter = shallowReactive({ kind: '' })
 
   const kept = createSavedItems<Memory>(deps, {

@@ -24,7 +24,7 @@ async function open(me = personOf('operator')) {
     removeSchedule: vi.fn(() => Promise.resolve(okResponse())),
   }
   const askAssistant = vi.fn()
-  /** What the question that was asked last has said, null when its work was done. */
+  /** The results of the confirmed actions: null for success, else the error in the dialog. */
   const said: (string | null | undefined)[] = []
   const ask = async (question: Question) => {
     const problem = await question.run?.()
@@ -36,7 +36,7 @@ async function open(me = personOf('operator')) {
   return { model, ai, askAssistant, said, world, noted, saved }
 }
 
-test('a question is taken to the assistant; operators are offered none about profits', async () => {
+test('a frequent question is passed to the assistant, and operators see none about profits', async () => {
   const { model, askAssistant } = await open()
   expect(model.offered.map(({ id }) => id)).toEqual([1])
   model.offered.forEach(model.askNow)
@@ -44,7 +44,7 @@ test('a question is taken to the assistant; operators are offered none about pro
   expect((await open(personOf('hq'))).model.offered).toHaveLength(2)
 })
 
-test('one question that cannot be read makes the whole list doubtful', async () => {
+test('one malformed frequent question makes the whole list fail', async () => {
   const { model, ai } = await open()
   model.quick.reset()
   ai.quick.mockResolvedValueOnce(okResponse({ items: [...QUICK, { id: 3, title: ' ' }] }))
@@ -53,7 +53,7 @@ test('one question that cannot be read makes the whole list doubtful', async () 
   expect(model.quick.state.text).toBe('数据服务暂时不可用，常用问题内容不完整')
 })
 
-test('what is listed is exported, with its rhythm in full', async () => {
+test('scheduled questions are exported as filtered, with their frequency in full', async () => {
   const { model, saved } = await open()
   expect(model.schedules.rows.map(rhythmOf)).toEqual(['周五', '每周（日期暂未提供）', '每天'])
   model.schedules.state.word = ' 订单 '
@@ -64,7 +64,7 @@ test('what is listed is exported, with its rhythm in full', async () => {
   expect(model.schedules.canExport).toBe(false)
 })
 
-test('a schedule goes once the service has deleted it', async () => {
+test('a scheduled question is removed only after the service has deleted it', async () => {
   const { model, ai, said, world, noted } = await open()
   const { schedules } = model
   const [first] = schedules.rows
@@ -86,7 +86,7 @@ test('a schedule goes once the service has deleted it', async () => {
   expect(said).toHaveLength(2)
 })
 
-test('a new schedule has a day only when it comes once a week', async () => {
+test('a new scheduled question needs a text, and has a weekday only if it is weekly', async () => {
   const { deps, noted } = createTestDeps()
   const addSchedule = vi.fn(() => Promise.resolve(okResponse()))
   const added = vi.fn()

@@ -1,4 +1,4 @@
-/** Questions kept ready to ask, and those that the assistant is asked by itself. */
+/** The model of the screen with frequent and scheduled questions. */
 import { computed, reactive } from 'vue'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
@@ -17,7 +17,7 @@ const LONGEST_QUOTE = 80
 
 export interface QuestionsDeps extends SavedItemsDeps {
   readonly ai: Pick<AiV2Api, 'quick' | 'schedules' | 'removeSchedule'>
-  /** Takes a question to the assistant, who answers it at once. */
+  /** Opens the assistant's screen and asks the question there. */
   readonly askAssistant: (question: string) => void
 }
 

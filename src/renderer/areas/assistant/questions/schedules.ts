@@ -1,4 +1,4 @@
-/** How a question that the assistant is asked again and again reads. */
+/** Describes how often a scheduled question is asked. */
 import type { AiSchedule } from '../records/conversation_records'
 
 export const WEEKDAYS = [...'一二三四五六日'].map((name, at) => ({
@@ -23,5 +23,5 @@ const rhythmText = (rhythm: Rhythm, weekly: (day: string) => string) => {
 
 /** 每天 or 周三. */
 export const rhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => day)
-/** 每天 or 每周三, for where no column says that it is about a rhythm. */
+/** 每天 or 每周三, for exported files. */
 export const fullRhythmOf = (rhythm: Rhythm) => rhythmText(rhythm, (day) => `每${day}`)

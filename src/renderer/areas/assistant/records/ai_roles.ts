@@ -1,4 +1,4 @@
-/** Whose figures the assistant may show to whom, in its own words. */
+/** Texts that explain which data a role can see in the assistant. */
 import { companyShortName } from '../../../../core/companies'
 import { lookup } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
@@ -15,7 +15,7 @@ const HINTS: Readonly<Record<string, string>> = Object.freeze({
   boss: '分公司老板只看本公司；问到别的公司，助手会明说看不了。',
 })
 
-/** Null for administrators, whom the assistant has nothing to tell. */
+/** Null for administrators and people without a role. They get the texts for operators. */
 export function aiRoleOf(person: Me | null): AiRole | null {
   const role = tdRoleOf(person)
   return role === 'hq' || role === 'boss' || role === 'operator' ? role : null

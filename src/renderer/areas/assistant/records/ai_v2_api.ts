@@ -12,7 +12,7 @@ import { rowsBehind } from './conversation_records'
 
 const path = pathsBelow('/api/ai/v2')
 
-/** A question that is asked again and again: daily, or each week on this day. */
+/** A question that the assistant answers daily, or weekly on `weekday`. */
 export interface ScheduleBody {
   readonly question: string
   readonly freq: 'daily' | 'weekly'
@@ -20,7 +20,7 @@ export interface ScheduleBody {
   readonly time: string
 }
 
-/** What failed, in the assistant's words. */
+/** Messages for failed requests to the assistant. */
 export const serviceFailure = textByStatus(
   {
     401: '登录已过期，请重新登录',
@@ -30,11 +30,11 @@ export const serviceFailure = textByStatus(
   '数据服务暂时不可用，请稍后重试',
 )
 
-/** The same for a conversation that the service has kept: one that isn't there was deleted. */
+/** The same for requests about a stored conversation, where a 404 means that it was deleted. */
 export const conversationFailure = (failure: Failure) =>
   failure.status === 404 ? '这段对话已经删掉了，请新建对话' : serviceFailure(failure)
 
-/** Without its shops the assistant still answers for the whole company. */
+/** Without the list of shops, the assistant can still answer questions about the whole company. */
 export const shopFailure = textByStatus(
   { 403: '没有权限查看', 404: '这项功能还没开通' },
   '店铺清单暂时取不到，先按不关联店铺问；过一会儿重新打开 AI经营助手再试',
@@ -43,7 +43,7 @@ export const shopFailure = textByStatus(
 const NO_TIP = '先问一句今天最要紧的事，或者点下面的常用分析。'
 const TIP_LINES = 2
 
-/** What to ask first, in a line or two. */
+/** A suggestion for the first question, in one or two lines. */
 export const tipOf = (answer: unknown): string =>
   (nonBlank(obj(answer)?.text) ?? nonBlank(answer) ?? NO_TIP)
     .split('\n')
@@ -52,7 +52,7 @@ export const tipOf = (answer: unknown): string =>
     .slice(0, TIP_LINES)
     .join('\n')
 
-/** Companies go by their codes on the analysis site, whatever kind a screen has. */
+/** Converts company codes to those of the analysis site, which the assistant needs. */
 const asked = (question: AiV2AskInput): AiV2AskInput => ({
   ...question,
   companies: question.companies && question.companies.map(fenxiCompanyOf),
@@ -62,14 +62,14 @@ const asked = (question: AiV2AskInput): AiV2AskInput => ({
   },
 })
 
-/** The assistant's service: its conversations and what people keep there, and the answers. */
+/** Requests to the assistant's service. */
 export const aiV2Api = Object.freeze({
   conversations: (behind: string | null = null) =>
     api.get(path('conversations'), { limit: 50, ...rowsBehind(behind) }),
   conversation: (id: number) => api.get(path('conversations', id)),
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
-  /** Empty if it can't be had; no page asks for it yet. */
+  /** Empty if the request fails. No screen uses it yet. */
   async tip(): Promise<string> {
     const { ok, data } = await api.get(path('tip'))
     return ok ? tipOf(data) : ''
@@ -89,7 +89,7 @@ export const aiV2Api = Object.freeze({
   addSchedule: (schedule: ScheduleBody) => api.post(path('schedule'), schedule),
   removeSchedule: (id: number) => api.del(path('schedule', id)),
 
-  /** Ok once the answer has begun; it comes by `onEvent`, under the question's request id. */
+  /** Resolves once the answer has begun. Its events reach `onEvent` with the same request ID. */
   ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(asked(question))),
   stop: (requestId: string) => mv.aiV2Stop(requestId),
   onEvent: (hear: (event: AiV2Event) => void) =>

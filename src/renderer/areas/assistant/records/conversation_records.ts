@@ -1,11 +1,11 @@
-/** What the service keeps of a person's conversations. */
+/** Reads conversations and schedules from the service's responses. */
 import { int, validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 /**
- * The rows of an answer that is a list, or holds one; those that can't be read are left out. Null for
- * anything else, which would look like an empty list.
+ * The rows of a response that is a list or has one as `items`; invalid rows are skipped. Null for
+ * anything else: a broken response must not look like an empty list.
  */
 function rowsOf<T>(answer: unknown, read: (row: unknown) => T | null): T[] | null {
   const rows = obj(answer)?.items ?? answer
@@ -15,7 +15,7 @@ function rowsOf<T>(answer: unknown, read: (row: unknown) => T | null): T[] | nul
 const summaryOf = shape({ id: int, title: str }, { updatedAt: text })
 export type ConversationSummary = Accepted<typeof summaryOf>
 
-/** One page of them, newest first; `next` names its last row, behind which older ones stand. */
+/** One page of conversations, newest first. `next` identifies the last row, for the next page. */
 export function conversationPageOf(answer: unknown) {
   const items = rowsOf(answer, summaryOf)
   if (items === null) return null
@@ -25,7 +25,7 @@ export function conversationPageOf(answer: unknown) {
 }
 export type ConversationPage = NonNullable<ReturnType<typeof conversationPageOf>>
 
-/** How the rows behind a named one are asked for. */
+/** The query for the page after the row that `next` identifies. */
 export function rowsBehind(next: string | null) {
   if (next === null) return {}
   const [id, ...updatedAt] = next.split(' ')

@@ -3,7 +3,7 @@ import { parseAiEvent } from '../../../../core/ai_events'
 import { tipOf } from './ai_v2_api'
 import { FALLBACK_TIERS, parseTiers } from './model_tiers'
 
-test('tiers are read with their models, and known without the service', () => {
+test('tiers are read with their models, and a malformed response gives the built-in ones', () => {
   const models = [{ id: 'm1', name: ' ' }, { id: ' ' }, { id: 'm2', name: '小模型' }]
   const pro = { tier: 'pro', label: '', available: 0, supports_image: true, models }
   expect(parseTiers({ tiers: [{ ...pro, default_model: 'm2' }, { tier: 'max' }] })).toEqual({
@@ -34,11 +34,11 @@ test.each([
   [{ text: ' 甲 \n\n乙\n丙' }, '甲\n乙'],
   ['甲', '甲'],
   [{ text: ' ' }, '先问一句今天最要紧的事，或者点下面的常用分析。'],
-])('the tip of %j', (answer, tip) => {
+])('the response %j gives the tip %j', (answer, tip) => {
   expect(tipOf(answer)).toBe(tip)
 })
 
-test('an event of the first generation is one that its stream has', () => {
+test('an event of the first API version is accepted only if its name is known', () => {
   const event = { requestId: 'a', event: 'citations', data: 7 }
   expect([event, { ...event, event: 'step' }, [event]].map(parseAiEvent)).toEqual([
     event,

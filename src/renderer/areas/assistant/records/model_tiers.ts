@@ -1,7 +1,4 @@
-/**
- * The tiers and models that the assistant's first generation answers with. The service still tells
- * them; no page asks for them yet.
- */
+/** Tiers and models for the first version of the assistant's API. No screen uses them yet. */
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
@@ -30,7 +27,7 @@ export interface AiTierOption {
 export interface AiTierOptions {
   readonly defaultTier: AiV2Tier
   readonly tiers: readonly AiTierOption[]
-  /** Whether the service has told them. */
+  /** False for the built-in tiers. */
   readonly loaded: boolean
 }
 
@@ -55,7 +52,7 @@ export function tierOption(value: unknown): AiTierOption | null {
   })
 }
 
-/** What there is while the service tells none. */
+/** Used when the service reports no tiers. */
 export const FALLBACK_TIERS: AiTierOptions = Object.freeze({
   defaultTier: TIER_DEFAULT,
   tiers: validEntries(

@@ -1,4 +1,4 @@
-/** Questions that the service keeps ready for a person. */
+/** Questions that the user can ask with a click. */
 import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -13,7 +13,7 @@ const questionOf = shape({
 })
 export type QuickQuestion = Accepted<typeof questionOf>
 
-/** All of them, or null: a list with gaps would look whole. */
+/** Null if any entry is invalid: an incomplete list would look complete. */
 export const quickQuestionsOf = (answer: unknown) => allEntries(obj(answer)?.items, questionOf)
 
 export const quickFailure = withMalformedText(
@@ -21,7 +21,7 @@ export const quickFailure = withMalformedText(
   '数据服务暂时不可用，常用问题内容不完整',
 )
 
-/** What operators aren't told isn't offered to them either. */
+/** Operators may not see profits, so questions about these aren't offered to them. */
 const PROFITS = /利润|成本|毛利|亏损|分红/
 
 export const offeredTo = <Q extends Pick<QuickQuestion, 'title' | 'question'>>(
@@ -43,7 +43,7 @@ const QUICK_PROMPTS: readonly QuickQuestion[] = Object.freeze([
 ])
 const MOST_PROMPTS = 4
 
-/** A few to begin with: the service's own, then those that everybody can ask. */
+/** Up to four suggestions: the service's own first, then the built-in ones. */
 export function quickPromptsOf(questions: readonly QuickQuestion[]): readonly QuickQuestion[] {
   const known = new Set(questions.map(({ question }) => question))
   const others = QUICK_PROMPTS.filter(({ question }) => !known.has(question))

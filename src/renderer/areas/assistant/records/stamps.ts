@@ -1,4 +1,4 @@
-/** Times of a conversation as the person's own computer has them. */
+/** Formats the times of a conversation in the computer's own time zone. */
 
 const two = (number: number) => String(number).padStart(2, '0')
 
@@ -23,11 +23,11 @@ export function dayOf(at: string | null): string {
   return time ? dayText(time) : ''
 }
 
-/** 今天 10:42, 昨天 17:31, else the day. */
+/** 今天 10:42, 昨天 17:31, or the date of an earlier day. */
 export function stampOf(at: string | null, now: number): string {
   const time = localTime(at)
   if (!time) return ''
-  // Days with a change of clocks aren't 24 hours long.
+  // Rounded, because days on which the clocks change don't have 24 hours.
   const days = Math.round((midnight(new Date(now)) - midnight(time)) / 86_400_000)
   if (days > 1) return dayText(time)
   return `${days === 1 ? '昨天' : '今天'} ${clockText(time)}`

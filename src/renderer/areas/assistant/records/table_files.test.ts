@@ -4,7 +4,7 @@ import { blockOf } from '../answer/answer_events'
 import { stampOf } from './stamps'
 import { answerCsv, csvFileName, tableToTsv } from './table_files'
 
-test('an answer is exported as its first table, else line by line', () => {
+test('an answer is exported as its first table, or line by line if it has none', () => {
   const answer = { ...newV2Answer(0), text: ' 甲\r\n\n乙 ' }
   expect(answerCsv(answer)).toEqual({ title: 'AI回答', columns: ['内容'], rows: [['甲'], ['乙']] })
   const blocks = [
@@ -22,6 +22,6 @@ test.each([
   ['2026-03-01T23:50:00', '昨天 23:50'],
   ['2026-02-27T08:00:00', '2026-02-27'],
   ['neulich', ''],
-])('%s is shown as %s', (at, stamp) => {
+])('the time %s is shown as "%s"', (at, stamp) => {
   expect(stampOf(at, new Date('2026-03-02T00:20:00').getTime())).toBe(stamp)
 })

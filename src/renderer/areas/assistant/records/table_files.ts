@@ -1,4 +1,4 @@
-/** Tables of an answer, for a spreadsheet: as a file, or copied. */
+/** Exports an answer's tables as CSV files, or as text for the clipboard. */
 import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -24,7 +24,7 @@ export const csvFileName = (title: string, day: string) =>
 export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
   tsvText([columns, ...rows])
 
-/** The first table of an answer; without one, its text line by line. */
+/** The first table of an answer. Without one, its text with a row for each line. */
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
   const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
   if (table) return table

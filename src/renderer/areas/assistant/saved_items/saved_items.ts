@@ -1,4 +1,4 @@
-/** What a person keeps with the assistant, for themselves alone: searched, exported, deleted. */
+/** A list of the user's own memories or scheduled questions, with search, export and deletion. */
 import { computed, reactive, shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
@@ -12,7 +12,7 @@ import { aiRoleOf, scopeLineOf, scopeTagOf } from '../records/ai_roles'
 import { serviceFailure } from '../records/ai_v2_api'
 import { exportCsv } from '../records/table_files'
 
-/** Stands in a file where the service tells nothing. */
+/** Exported in place of data that the service doesn't provide. */
 export const NOT_SUPPLIED = '暂未提供'
 
 export interface SavedItemsDeps extends ScreenDeps {
@@ -21,13 +21,13 @@ export interface SavedItemsDeps extends ScreenDeps {
 
 export interface SavedItemKind<Row> {
   readonly read: () => Promise<LoadResult<readonly Row[]>>
-  /** Whether a row is among those looked for; the word has no blanks around it. */
+  /** Whether a row matches the search. `word` is trimmed. */
   readonly matches: (row: Row, word: string) => boolean
   readonly remove: (id: number) => Promise<ApiResult>
   readonly question: (row: Row) => Pick<Question, 'title' | 'text' | 'note' | 'yes'>
   readonly removed: string
   readonly title: string
-  /** Of the exported file: the head of each column, with what stands below it. */
+  /** The columns of the exported file, each with its title and the text of a cell. */
   readonly columns: readonly (readonly [head: string, cell: (row: Row) => string])[]
 }
 
@@ -42,7 +42,7 @@ export function createSavedItems<Row extends { readonly id: number }>(
   const rows = computed(() =>
     (list.state.data ?? []).filter((row) => kind.matches(row, state.word.trim())),
   )
-  /** Who asks, and what the assistant may tell them. */
+  /** The user's role, and the data that the assistant may show them. */
   const scope = computed(() => {
     const role = aiRoleOf(person())
     return [`身份：${scopeTagOf(role).replace('视角', '')}`, scopeLineOf(role, person())]

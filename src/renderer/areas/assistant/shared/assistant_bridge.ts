@@ -5,9 +5,9 @@ const NOTHING = { pendingQuestion: null, title: '' }
 
 export const assistantBridge = reactive({
   ...NOTHING,
-  /** What another screen hands to the assistant's, which takes it when it opens. */
+  /** A question from another screen. The assistant's screen asks it when it opens. */
   pendingQuestion: null as string | null,
-  /** Of the conversation that is open. */
+  /** Title of the open conversation. */
   title: '',
 })
 

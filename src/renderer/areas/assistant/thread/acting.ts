@@ -1,4 +1,4 @@
-/** What people do with an answer: rate it, keep it, have its question asked again each day. */
+/** Actions on an answer: rate it, remember it, or schedule its question. */
 import { reactive, shallowReactive } from 'vue'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
@@ -31,7 +31,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     ask: async () => readResponse(await assistant.schedules(), schedulesOf, serviceFailure),
   })
 
-  /** Sends what the person wants and tells how that went; answers whether the service has it. */
+  /** Shows the result of a write as a toast. Returns whether it succeeded. */
   async function write(writing: ReturnType<AiV2Api['addMemory']>, done: string) {
     const isSame = samePerson(who)
     const response = await writing
@@ -59,7 +59,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
       schedulesFor(question).map(({ id }) => assistant.removeSchedule(id)),
     )
     if (!isSame()) return false
-    // One that isn't there was taken back elsewhere.
+    // A 404 means that the schedule was already deleted elsewhere.
     const refusal = responses.find(({ ok, status }) => !ok && status !== 404)
     if (refusal) toast.error(serviceFailure(refusal))
     else {
@@ -86,8 +86,8 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     },
 
     /**
-     * Has a question asked regularly, or no longer. Resolves once the schedules tell of it, so that
-     * nobody adds the same one twice.
+     * Schedules a question, or cancels its schedules with null. Further calls are ignored until the
+     * list has reloaded, so that a second click doesn't add the same schedule twice.
      */
     async schedule(question: string, freq: 'daily' | 'weekly' | null) {
       if (question === '' || conversation.readOnly || state.scheduling) return

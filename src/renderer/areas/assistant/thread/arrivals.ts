@@ -16,16 +16,16 @@ export interface ArrivalDeps {
   readonly list: Pick<ConversationList, 'all' | 'newest' | 'newestWith'> & {
     readonly rows: Pick<ConversationList['rows'], 'load'>
   }
-  /** Whether questions about tasks are open to this person. */
+  /** Whether the user may ask about tasks. */
   readonly mayAskAboutTasks: () => boolean
-  /** Asks before words go that can wait nowhere. */
+  /** Asks the user whether a draft that can't be stored may be lost. */
   readonly mayDropWords: () => Promise<boolean>
 }
 
 /**
- * What other screens and windows hand to the assistant: a conversation, a question, a task, a link of
- * the analysis site. Each is taken once. Without any, people go on with what they were writing, or
- * else with the newest conversation.
+ * Takes over what other screens and windows pass to the assistant: a conversation, a question, a
+ * task or a link from the analysis site. Without any of these, it restores the last draft, or else
+ * opens the newest conversation.
  */
 export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks, mayDropWords } = deps
@@ -35,21 +35,21 @@ export function useArrivals(deps: ArrivalDeps) {
     const left = written.read()
     written.bringAlong(left)
     const listed = list.all.find((row) => row.id === id)
-    // What doesn't open may have been deleted elsewhere.
+    // The conversation may have been deleted elsewhere, so reload the list.
     if (!(await conversation.open(id, listed?.title))) return void list.rows.load()
     subject.setShop()
     subject.clearTask()
     written.arrive(left)
   }
 
-  /** Another conversation, by the person: its box is empty. What they have written waits where it was. */
+  /** Begins a new conversation. The draft stays with the old one. */
   async function begin() {
     if (!conversation.state.isGone && !written.canWait() && !(await mayDropWords())) return
     const left = written.read()
     if (asking.begin()) written.leave(left)
   }
 
-  /** The conversation that was open is deleted; null when all are. */
+  /** Called after a conversation was deleted; null stands for all of them. */
   function forget(id: number | null) {
     const left = written.read()
     if (asking.beginAnew()) written.giveWay(left)
@@ -80,7 +80,7 @@ export function useArrivals(deps: ArrivalDeps) {
     void subject.takeTask(task)
     return true
   }
-  /** A link waits until it is known whether this person may use it. */
+  /** Waits until the user's permissions have loaded. */
   function takeLink() {
     const { aiLink, visibility } = store
     if (aiLink === null || visibility === null) return
@@ -88,15 +88,15 @@ export function useArrivals(deps: ArrivalDeps) {
     if (visibility.aiContext) subject.takeLink(aiLink)
   }
 
-  /** Goes on where the screen was left. What was chosen there gives way to what a link is about. */
+  /** Restores the last draft and its conversation; a waiting link replaces the draft's subject. */
   async function goOn(before: QuestionDraft) {
     const { conversation: place, asked } = before
     written.putBack(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
-    // What was being asked may have begun a conversation.
+    // The question that was being answered may have begun a conversation.
     if (place === null && asked !== null) await openNewest(list.newestWith(asked))
     else void list.rows.load()
     if (place !== null && !(await conversation.open(place))) written.bringAlong(before)
-    // It was refused with nobody there to see it.
+    // If the question wasn't stored, it was refused after the screen had closed: offer it again.
     const { id, opening } = conversation.state
     const isHere = opening === null && (id === null || id === place)
     if (asked !== null && isHere && conversation.lastQuestion?.text !== asked)
@@ -109,7 +109,7 @@ export function useArrivals(deps: ArrivalDeps) {
     void list.rows.load()
   } else if (before) void goOn(before)
   else void openNewest(list.newest())
-  // What opens too late would take the words that wait for whoever is back by then.
+  // A conversation that loads after the screen has closed would take the draft for the next visit.
   onScopeDispose(conversation.goOn)
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)

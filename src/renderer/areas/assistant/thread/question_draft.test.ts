@@ -12,7 +12,7 @@ afterEach(resetStores)
 
 const TASK = { todoId: 7, title: '补货', shopCode: null }
 
-/** The assistant's screen, once more each time that somebody comes back to it. */
+/** Opens the assistant's screen. Further calls stand for later visits. */
 async function openScreen(begun?: { id: number; title: string; updatedAt: string }) {
   const thread = openThread('hq')
   const { conversation, asking, subject } = thread
@@ -34,7 +34,7 @@ async function openScreen(begun?: { id: number; title: string; updatedAt: string
     ...thread,
     ...screen,
     leave: () => scope.stop(),
-    /** The conversation, the box, and what the next question is about. */
+    /** The conversation, the text in the composer, and the task or company that it is about. */
     now: () => [
       conversation.state.id,
       asking.state.content,
@@ -43,7 +43,7 @@ async function openScreen(begun?: { id: number; title: string; updatedAt: string
   }
 }
 
-test('a half-written question comes back in its conversation, with what it is about', async () => {
+test('an unsent question is restored with its conversation and subject when the screen reopens', async () => {
   const first = await openScreen()
   expect(first.now()).toEqual([9, '', ''])
   await first.open(3)
@@ -66,7 +66,7 @@ test('a half-written question comes back in its conversation, with what it is ab
   expect(third.now()).toEqual([3, '还有呢', 'SH03'])
 })
 
-test('words go along to another conversation, wait there while a new one begins, and are gone once asked', async () => {
+test('a draft is carried over to the next conversation, stored there, and cleared once it is sent', async () => {
   store.aiTask = TASK
   const screen = await openScreen()
   screen.asking.state.content = '怎么办'
@@ -87,7 +87,7 @@ test('words go along to another conversation, wait there while a new one begins,
   expect(screen.now()).toEqual([3, '', ''])
 })
 
-test('each conversation keeps its own words, whatever one looks into meanwhile', async () => {
+test('each conversation keeps its own draft while others are opened, and loses it when deleted', async () => {
   const screen = await openScreen()
   const { state } = screen.asking
   async function openEach(...ids: number[]) {
@@ -117,7 +117,7 @@ test('each conversation keeps its own words, whatever one looks into meanwhile',
   expect(unsentTexts()).toEqual([])
 })
 
-test('words for a conversation that is left again before it has opened wait there', async () => {
+test('text typed while a conversation loads is stored with it, even if it is left before it opens', async () => {
   const first = await openScreen()
   for (const text of ['甲', '乙']) {
     void first.open(3)
@@ -135,7 +135,7 @@ test('words for a conversation that is left again before it has opened wait ther
   expect(second.now()).toEqual([4, '丙', ''])
 })
 
-test('words that can wait nowhere go only if that is meant', async () => {
+test('a draft in a new conversation stays if the user declines to discard it', async () => {
   const screen = await openScreen()
   void screen.begin()
   screen.asking.state.content = '还有呢'
@@ -148,7 +148,7 @@ test.each<[string, () => unknown, number | null]>([
   ['a question', () => (assistantBridge.pendingQuestion = '利润'), null],
   ['a task', () => (store.aiTask = TASK), null],
   ['a link to a product', () => (store.aiLink = parseAiDeepLinkParams('?object=餐盒')), null],
-])('words for a new conversation stay in the box when %s comes', async (_, come, id) => {
+])('a draft for a new conversation stays in the composer when %s arrives', async (_, come, id) => {
   const first = await openScreen()
   void first.begin()
   first.subject.setCompany('SH03')
@@ -162,17 +162,20 @@ test.each<[string, () => unknown, number | null]>([
 
 test.each([
   ['refused', undefined, [null, '还有呢\n利润', '']],
-  ['kept', { id: 8, title: '', updatedAt: '' }, [8, '还有呢', '']],
-])('a first question that was %s after it was left is not lost', async (_, begun, now) => {
-  const first = await openScreen()
-  void first.begin()
-  first.asking.send('利润')
-  first.asking.state.content = '还有呢'
-  first.leave()
-  expect((await openScreen(begun)).now()).toEqual(now)
-})
+  ['stored', { id: 8, title: '', updatedAt: '' }, [8, '还有呢', '']],
+])(
+  'a first question that was %s after the screen had closed is not lost',
+  async (_, begun, now) => {
+    const first = await openScreen()
+    void first.begin()
+    first.asking.send('利润')
+    first.asking.state.content = '还有呢'
+    first.leave()
+    expect((await openScreen(begun)).now()).toEqual(now)
+  },
+)
 
-test('the next person finds nothing', async () => {
+test('a draft is discarded before the next person logs in', async () => {
   const screen = await openScreen()
   screen.asking.state.content = '还有呢'
   resetStores()

@@ -1,7 +1,4 @@
-/**
- * The next question as far as it is written, with all that belongs to it: the conversation that it
- * stands in, and what was chosen for it. It outlasts the screen.
- */
+/** Drafts of unsent questions, each with its conversation and subject. They outlive the screen. */
 import { shallowReactive, shallowRef, watch } from 'vue'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { registerUnsentText } from '../../../base/leave_guards'
@@ -15,16 +12,16 @@ export interface QuestionDraft {
   readonly text: string
   readonly tier: AiV2Tier
   readonly chosen: Chosen
-  /** Null for a new one, and where nothing can be asked any more. */
+  /** Null for a new conversation, and for one that was deleted. */
   readonly conversation: number | null
-  /** The question that is being answered above it, which may have begun a conversation. */
+  /** The question that is being answered. It may have begun a new conversation. */
   readonly asked: string | null
-  /** As it was written in another conversation, if it has only come along from there. */
+  /** The original draft, if the text was carried over from another conversation. */
   readonly origin: QuestionDraft | null
 }
 
 const kept = shallowReactive({ now: null as QuestionDraft | null })
-/** Left behind in a conversation, until one is back there. A new one begins with an empty box. */
+/** Drafts by conversation, restored when the conversation is opened again. */
 const waiting = shallowReactive(new Map<QuestionDraft['conversation'], QuestionDraft>())
 
 const hasText = ({ text }: QuestionDraft) => text.trim() !== ''
@@ -55,7 +52,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     origin: origin.value,
   })
   watch(read, (written) => void (kept.now = written), { flush: 'sync' })
-  // What is written on, or asked, belongs where that happens.
+  // Text that is edited or sent belongs to the open conversation.
   watch(
     () => asking.state.content,
     () => void (origin.value = null),
@@ -70,25 +67,28 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
 
   const wordsOf = (written: QuestionDraft) => written.origin ?? written
 
-  /** Something else takes the box. Answers what waits now; words for a new conversation can't. */
+  /**
+   * Stores a draft with its conversation. Returns what is stored, or null if the draft has no text
+   * or belongs to a new conversation.
+   */
   function leave(written: QuestionDraft): QuestionDraft | null {
     const words = wordsOf(written)
     if (!hasText(words) || words.conversation === null) return null
-    // Those from before still wait when the conversation was chosen, and never opened.
+    // An earlier draft is still stored if its conversation was clicked but never finished loading.
     const before = waiting.get(words.conversation)
     const all = before ? { ...words, text: `${before.text}\n${words.text}` } : words
     waiting.set(words.conversation, all)
     return all
   }
 
-  /** The words in the box go to another conversation, and belong to theirs as long as nobody writes on. */
+  /** Marks the composer's text as carried over. It belongs to its old conversation until edited. */
   function bringAlong(written: QuestionDraft) {
     if (written.conversation !== null && asking.state.content === written.text)
       origin.value = written.origin ?? written
   }
 
   return {
-    /** What the screen was left with; null when that was nothing. */
+    /** The draft from the last visit; null if it was empty. */
     before:
       before && (hasText(before) || before.asked !== null || isAbout(before.chosen))
         ? before
@@ -97,16 +97,16 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     putBack,
     leave,
     bringAlong,
-    /** Whether nothing in the box would be lost if something else took it. */
+    /** Whether no text would be lost if the composer were cleared now. */
     canWait: () => !hasText(read()) || wordsOf(read()).conversation !== null,
-    /** Something else takes the box unasked: words that can't wait stay in it. */
+    /** Stores a draft, or puts its text back into the composer if it can't be stored. */
     giveWay(written: QuestionDraft) {
       if (!leave(written)) asking.state.content = written.text
     },
-    /** Another conversation is open. Its own words are back; without any, those in the box come along. */
+    /** Restores the draft of the conversation that has opened, or else keeps the current text. */
     arrive(left: QuestionDraft) {
       const { content } = asking.state
-      // What was typed while it opened is for this one.
+      // Text that was typed while the conversation was loading belongs to it.
       const words = content === left.text ? leave(left) : null
       const place = conversation.state.id
       const found = waiting.get(place) ?? words
@@ -116,12 +116,12 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
         asking.state.content = found.text
         return bringAlong(found)
       }
-      // A link that came meanwhile is what one asks about now.
+      // The target of a link that has arrived since replaces the stored subject.
       const chosen = subject.state.link === left.chosen.link ? found.chosen : { ...subject.state }
       const text = words ? found.text : [found.text, content].filter(Boolean).join('\n')
       putBack({ ...found, chosen, text })
     },
-    /** The words in a deleted conversation go with it; null for all. */
+    /** Discards the draft of a deleted conversation; null stands for all of them. */
     forget(place: number | null) {
       if (place === null) waiting.clear()
       else waiting.delete(place)

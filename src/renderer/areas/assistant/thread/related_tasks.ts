@@ -1,4 +1,4 @@
-/** The tasks that came from one answer. */
+/** Loads the tasks that are related to an answer. */
 import { itemsOf, validEntries } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/model_kit/load'
 import { loaded, readResponse } from '../../../base/model_kit/load_result'
@@ -16,7 +16,7 @@ const tasksOf = (answer: unknown): readonly RelatedTask[] | null => {
   return items && validEntries(items, taskOf)
 }
 
-/** `messageId` names the answer; without one there are none, and nobody is asked. */
+/** `messageId` identifies the answer. If it is null, the list is empty and nothing is requested. */
 export const createRelatedTasks = (todos: Pick<TodoApi, 'list'>, messageId: () => number | null) =>
   createLoad<readonly RelatedTask[], number | null>({
     scope: messageId,

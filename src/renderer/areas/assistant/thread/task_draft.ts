@@ -1,4 +1,4 @@
-/** Makes a task of an answer: a draft of it, for the person to complete and confirm. */
+/** Creates a task from an answer: a prefilled form that the user completes and confirms. */
 import { reactive, shallowReactive, shallowRef } from 'vue'
 import { idOf, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/model_kit/load'
@@ -34,12 +34,12 @@ const ownersOf = (answer: unknown) => ({
 export interface TaskDraftDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly assistant: Pick<AiV2Api, 'taskOptions' | 'createTask'>
   readonly conversation: Conversation
-  /** A task was made of the answer with this number. */
+  /** Called with the answer's message ID once its task has been created. */
   readonly created: (messageId: number) => void
 }
 
 export function createTaskDraft({ assistant, conversation, toast, who, created }: TaskDraftDeps) {
-  /** The tasks that were made here, by the answer's number. */
+  /** IDs of the created tasks, by the message ID of their answer. */
   const tasks = shallowReactive(new Map<number, number>())
 
   function openDraft({ messageId, conversationId, text }: V2Answer, question: string) {

@@ -10,7 +10,7 @@ import { createTaskDraft } from './task_draft'
 import { BEGUN, openThread, settled, stored } from './testing'
 import { useSources } from './use_sources'
 
-test('a question is answered piece by piece, and the next one goes on in its conversation', () => {
+test('an answer is built from its events, and the next question continues the conversation', () => {
   const { asking, conversation, hear, asked, texts } = openThread()
   asking.state.content = '  这周扣推广后利润为什么掉了？先做哪几件事好 '
   asking.sendInput()
@@ -31,7 +31,7 @@ test('a question is answered piece by piece, and the next one goes on in its con
   expect(asked.map(({ conversationId }) => conversationId)).toEqual([null, 12])
 })
 
-test('a stopped answer keeps its text, and what the service says later changes nothing', () => {
+test('a stopped answer keeps its text, and later events are ignored', () => {
   const { asking, conversation, hear, sent } = openThread()
   asking.send('利润')
   hear('delta', { text: '少了' })
@@ -41,7 +41,7 @@ test('a stopped answer keeps its text, and what the service says later changes n
   expect([sent, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
 })
 
-test('a first answer that was stopped has a conversation to go on in, if it can be told which', async () => {
+test('the ID of a new conversation is looked up if its answer was stopped, and dropped if another begins', async () => {
   const { asking, conversation, service, asked } = openThread()
   const ids = () => asked.map(({ conversationId }) => conversationId)
   service.added = 12
@@ -63,7 +63,7 @@ test('a first answer that was stopped has a conversation to go on in, if it can 
 test.each<[string, () => Promise<AiAskReply>, string]>([
   ['refused', () => Promise.resolve({ ...BEGUN, ok: false, status: 403 }), '没有权限查看'],
   ['lost', () => Promise.reject(new Error('gone')), '本机没有连接到提问通道，请稍后再试'],
-])('a question that is %s says why, and can be asked again', async (_, reply, error) => {
+])('a question that is %s shows the reason, and can be asked again', async (_, reply, error) => {
   const { asking, conversation, service, texts, hear } = openThread()
   service.reply = reply
   asking.send('利润')
@@ -78,20 +78,23 @@ test.each<[string, () => Promise<AiAskReply>, string]>([
 test.each([
   ['', '还有呢'],
   ['那上个月呢', '那上个月呢'],
-])('what stands in a deleted conversation, and "%s", goes on as "%s"', async (typed, text) => {
-  const { asking, conversation, service } = openThread()
-  await conversation.open(3)
-  service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
-  asking.send('还有呢')
-  await settled()
-  asking.state.content = typed
-  asking.begin()
-  expect([conversation.state.items, asking.state.content]).toEqual([[], text])
-  asking.begin()
-  expect(asking.state.content).toBe('')
-})
+])(
+  'a new conversation after a deleted one, begun with "%s" typed, has "%s" in the composer',
+  async (typed, text) => {
+    const { asking, conversation, service } = openThread()
+    await conversation.open(3)
+    service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
+    asking.send('还有呢')
+    await settled()
+    asking.state.content = typed
+    asking.begin()
+    expect([conversation.state.items, asking.state.content]).toEqual([[], text])
+    asking.begin()
+    expect(asking.state.content).toBe('')
+  },
+)
 
-test('a question in a conversation that was deleted says so, and begins a new one when asked again', async () => {
+test('a question in a deleted conversation fails with that reason, and a retry begins a new one', async () => {
   const { asking, conversation, service, asked, texts } = openThread()
   await conversation.open(3)
   service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
@@ -105,7 +108,7 @@ test('a question in a conversation that was deleted says so, and begins a new on
   expect(conversation.lastAnswer?.answer.error).toBe('这项功能还没开通')
 })
 
-test('a question in other words takes the place of the last one, unless another conversation is open', async () => {
+test('an edited question replaces the last one, unless another conversation has been opened', async () => {
   const { asking, conversation, hear, texts } = openThread()
   asking.send('甲')
   hear('done')
@@ -135,7 +138,7 @@ test('a question in other words takes the place of the last one, unless another 
   expect(texts()).toEqual(['问题 3', '问题 3的回答', '接着问', ''])
 })
 
-test('the newest conversation opens, but not over a question that was asked meanwhile', async () => {
+test('the newest conversation opens automatically, unless a question is asked while it loads', async () => {
   const { asking, conversation, texts } = openThread()
   const newest = () => Promise.resolve({ id: 9, title: '利润', updatedAt: '' })
   await conversation.openNewest(newest())
@@ -149,7 +152,7 @@ test('the newest conversation opens, but not over a question that was asked mean
   expect([conversation.state.id, texts()]).toEqual([null, ['先问一句', '']])
 })
 
-test('a question that is typed while a chosen conversation opens waits for it', async () => {
+test('a question can only be sent once the chosen conversation has loaded', async () => {
   const { asking, conversation, asked } = openThread()
   await conversation.open(3)
   const opening = conversation.open(4)
@@ -161,7 +164,7 @@ test('a question that is typed while a chosen conversation opens waits for it', 
   expect(asked).toMatchObject([{ conversationId: 4, text: '还有呢' }])
 })
 
-test('an expert names the conversations with them, and comes back with one', async () => {
+test('a new conversation is titled after its expert, who is selected again when it is reopened', async () => {
   const { asking, conversation, expert, service, asked, hear } = openThread()
   asking.state.content = '上周哪些代发客户掉得最厉害'
   asking.choose('kehu')
@@ -178,7 +181,7 @@ test('an expert names the conversations with them, and comes back with one', asy
   expect(expert.key).toBe('tuiguang')
 })
 
-test('a question says which company and shop it is about, once', async () => {
+test('a question begins with its company and shop, in place of an earlier prefix', async () => {
   const { asking, subject, asked, hear, texts } = openThread('hq')
   subject.setCompany('SH03')
   await settled()
@@ -200,7 +203,7 @@ test('a question says which company and shop it is about, once', async () => {
   ])
 })
 
-test('a task that was handed over is what one asks about, while it can be seen', async () => {
+test('a question is about the task passed to the assistant, unless the user can no longer see it', async () => {
   const { asking, subject, asked, hear } = openThread()
   await subject.takeTask({ todoId: 7, title: '旧标题', shopCode: null, evidence: '缺 3 件' })
   asking.send('怎么办')
@@ -225,12 +228,12 @@ const linkTo = (query: string) => parseAiDeepLinkParams(`?${query}`) ?? expect.f
 
 test.each<[string, (subject: Subject) => unknown, object]>([
   [
-    'a task that was just handed over',
+    'a task that is still being loaded',
     (subject) => void subject.takeTask(TASK),
     { taskId: 7, context: { company: 'SH04', objectKey: '7' } },
   ],
   [
-    'a task that was looked up',
+    'a task that has been loaded',
     (subject) => subject.takeTask(TASK),
     { taskId: 7, context: { company: 'SH04', objectKey: '7' } },
   ],
@@ -255,7 +258,7 @@ test.each<[string, (subject: Subject) => unknown, object]>([
     },
     { taskId: null, context: { company: 'motang', objectType: null } },
   ],
-])('%s is all that the next question is about', async (_, take, about) => {
+])('%s replaces all that was chosen for the next question', async (_, take, about) => {
   const { asking, subject, asked } = openThread('hq')
   subject.setCompany('SH03')
   await settled()
@@ -268,7 +271,7 @@ test.each<[string, (subject: Subject) => unknown, object]>([
   expect(subject.state.task).toBeNull()
 })
 
-test('a company has its name while its shops are on their way, and others can be chosen without them', async () => {
+test('companies can be chosen, and are named in the question, even if their shops fail to load', async () => {
   const { asking, subject, asked, service, hear } = openThread('hq')
   subject.toggle()
   await settled()
@@ -285,7 +288,7 @@ test('a company has its name while its shops are on their way, and others can be
   ])
 })
 
-test('a question that is asked again is about the same as before', async () => {
+test('a question that is asked again keeps the company that it was about', async () => {
   const { asking, conversation, subject, asked, hear } = openThread('hq')
   subject.toggle()
   await settled()
@@ -317,14 +320,14 @@ test.each([
   ['boss', 'suyan', 'suyan', ''],
   ['boss', 'chengxi', null, '链接里的公司不是本公司，已忽略'],
   ['hq', 'nobody', null, '链接里的公司没登记，已忽略'],
-])('a link for %s to %s is about %s', (role, company, about, hint) => {
+])('for the role %s, a link to the company %s selects %s', (role, company, about, hint) => {
   const { subject } = openThread(role)
   const link = parseAiDeepLinkParams(`?company=${company}&date=2026-02-28`)
   if (link) subject.takeLink(link)
   expect(subject.state).toMatchObject({ link: { company: about, date: '2026-02-28' }, hint })
 })
 
-test('a conversation that does not open leaves the other one as it was', async () => {
+test('a conversation that fails to load leaves the open one unchanged', async () => {
   const { conversation, service, noted } = openThread()
   await conversation.open(3)
   service.conversation = () => Promise.resolve(errorResponse(404))
@@ -338,7 +341,7 @@ test('a conversation that does not open leaves the other one as it was', async (
   ])
 })
 
-test('an answer that the service finishes by itself shows in its place, where it was waited for', async () => {
+test('an answer that was finished in the background is shown in its place in the conversation', async () => {
   const { conversation, asking, hear, service, texts } = openThread()
   asking.send('利润')
   hear('background')
@@ -359,7 +362,7 @@ test('an answer that the service finishes by itself shows in its place, where it
   expect(texts()).toEqual(['利润', '少了三单', '还有呢', ''])
 })
 
-test('the sources are those of the last answer, until one looks into an earlier one', async () => {
+test('the sources belong to the last answer, unless an earlier one is selected', async () => {
   const { conversation, asking, service } = openThread()
   const answers = ['少了 [E-1001]', '多了 [E-1002]'].map((content) => ({
     role: 'assistant',
@@ -378,7 +381,7 @@ test('the sources are those of the last answer, until one looks into an earlier 
   expect([refs(), sources.state.picked]).toEqual([[], null])
 })
 
-test('answers are rated, remembered and scheduled, each once', async () => {
+test('an answer is rated and remembered, and a double click schedules its question only once', async () => {
   const { acting, sent, noted } = openThread()
   const answer = { ...newV2Answer(0), messageId: 4, text: ` ${'长'.repeat(150)}` }
   expect(await acting.rate(answer, 'down', '数不对')).toBe(true)
@@ -406,7 +409,7 @@ test('answers are rated, remembered and scheduled, each once', async () => {
   ])
 })
 
-test('whoever views as another person reads, and asks nothing', async () => {
+test('in the read-only view, conversations can be opened, but nothing is asked or scheduled', async () => {
   const { asking, conversation, acting, asked, sent } = openThread('boss', { read_only: true })
   expect(await conversation.open(3)).toBe(true)
   asking.beginAnew()
@@ -421,11 +424,11 @@ test.each([
   ['关于店铺「甲店」：利润（扣推广）', ['甲店']],
   ['关于公司「素岩」：利润', ['素岩']],
   ['利润（扣推广）', []],
-])('%s is about %j', (question, scope) => {
+])('the stored question "%s" names the company and shop %j', (question, scope) => {
   expect(scopeOfQuestion(question)).toEqual(scope)
 })
 
-test('an answer becomes a task, whose owner is oneself unless somebody else is chosen', async () => {
+test('a task created from an answer is assigned to the user by default', async () => {
   const { conversation, asking, hear, deps } = openThread()
   asking.send('长'.repeat(300))
   hear('delta', { text: ' ' })

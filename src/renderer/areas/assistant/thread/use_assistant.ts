@@ -28,13 +28,13 @@ import { useArrivals } from './arrivals'
 import { createRelatedTasks } from './related_tasks'
 import { createTaskDraft } from './task_draft'
 
-/** All that the assistant's screen works with, kept up to date as long as it is open. */
+/** Creates the models of the assistant's screen and keeps them up to date while it is open. */
 export function useAssistant() {
   const deps = { ...screenDeps, assistant: aiV2Api }
   const role = computed(() => aiRoleOf(store.auth.me))
   const scope = computed(() => scopeLineOf(role.value, store.auth.me))
   const isTaskLinkOn = computed(() => tdAssignFlow.enabled && canAskTaskAi(store.visibility))
-  /** The menu can choose the expert, too. */
+  /** Kept in the store, so that the chosen expert is still set when the screen opens again. */
   const expert = {
     get key() {
       return store.aiExpert
@@ -103,13 +103,13 @@ export function useAssistant() {
     drafts,
     list,
     quick,
-    /** None until it is known which: others would come under the mouse. */
+    /** Empty while loading, so that no button changes under the pointer. */
     prompts: computed(() =>
       quick.state.kind === 'loading'
         ? []
         : quickPromptsOf(offeredTo(role.value, quick.state.data ?? [])),
     ),
-    /** Opens a conversation of the list. */
+    /** Opens a conversation from the list. */
     open,
     begin,
   }

@@ -3,8 +3,8 @@ import { nextTick, onScopeDispose, ref, watch } from 'vue'
 const FOLLOW_GAP = 80
 
 /**
- * Keeps the end of a growing text in sight, as long as the person is there. Who scrolls up reads on
- * undisturbed; who comes back to the end follows it again.
+ * Keeps the end of a growing text visible. Scrolling up stops this, and scrolling back to the end
+ * resumes it.
  */
 export function useAutoScroll(scroller: () => HTMLElement | null) {
   const following = ref(true)
@@ -15,7 +15,7 @@ export function useAutoScroll(scroller: () => HTMLElement | null) {
     const { scrollHeight, clientHeight, clientWidth, scrollTop } =
       event.currentTarget as HTMLElement
     if (scrollHeight - clientHeight - scrollTop <= FOLLOW_GAP) following.value = true
-    // Another width moves the text by itself.
+    // A new width changes the scroll position, too, so it doesn't count as scrolling up.
     else if (scrollTop < lastTop && clientWidth === lastWidth) following.value = false
     lastTop = scrollTop
     lastWidth = clientWidth
@@ -28,7 +28,7 @@ export function useAutoScroll(scroller: () => HTMLElement | null) {
 
   let heard: HTMLElement | null = null
   let room = { clientWidth: 0, clientHeight: 0 }
-  /** The end that was in sight stays there when the room changes, or the lines break elsewhere. */
+  /** Scrolls back to the end after a change of size, as the lines may break differently. */
   const sizes = new ResizeObserver(() => {
     if (!heard) return
     const { clientWidth, clientHeight, scrollHeight, scrollTop } = heard

@@ -6,7 +6,7 @@ import type { Conversation } from '../asking/conversation'
 
 const SHOWN = 3
 
-/** The sources of the last answer, or of an earlier one that somebody looks into. */
+/** The sources of the last answer, or of an earlier one that the user has selected. */
 export function useSources(conversation: Conversation) {
   const NOTHING = { picked: null, isWhole: false, earlier: null }
   const state = shallowReactive({
@@ -29,7 +29,7 @@ export function useSources(conversation: Conversation) {
     rows,
     shown: computed(() => (state.isWhole ? rows.value : first.value)),
     hasMore: computed(() => rows.value.length > SHOWN),
-    /** Shows where a figure of an answer comes from; without a source, all of them. */
+    /** Shows the source of a figure; an empty `source` shows all sources of the answer. */
     show(source: string, answer: V2Answer) {
       const found = conversation.itemOf(answer)
       state.earlier = found === conversation.lastAnswer ? null : found

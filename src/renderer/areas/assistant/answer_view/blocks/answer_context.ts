@@ -1,10 +1,10 @@
-/** What people can do within an answer, for whatever depth it stands in. */
+/** Actions that `answer_view` provides to the blocks inside it, however deeply nested. */
 import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import type { Sheet } from '../../records/table_files'
 
 export interface AnswerContext {
-  /** The source that is being looked at. */
+  /** ID of the selected source. */
   readonly chosen: () => string | null
   readonly showSource: (ref: string) => void
   readonly openLink?: ((url: string) => void) | undefined

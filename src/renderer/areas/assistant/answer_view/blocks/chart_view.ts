@@ -2,34 +2,34 @@ import { isObj, list, obj, isOneOf } from '../../../../../core/tools/readers'
 import type { Rec } from '../../../../../core/tools/readers'
 import { chartOptionOf } from '../../answer/chart_option'
 
-/** Calm ones: a chart stands among text. */
+/** Muted colours, as the chart is surrounded by text. */
 const COLOURS = ['#6d8dc4', '#e0a05c', '#5fa88b', '#9a8cc2', '#c97b7b', '#8a96a8']
 const BAR_WIDTH = 22
-/** With a dot for each day of a year, lines would be as thick as their dots. */
+/** Lines with more points get the smallest dots, or the dots would cover the line. */
 const MOST_DOTS = 100
 
-/** A series of another kind would leave the place empty. */
+/** The types of series that `td_chart` can draw. Others would leave an empty area. */
 const isKnown = isOneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 
-/** They hold further options, which would take the place of ours. */
+/** Chart options that contain complete options of their own and would override ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
 
-/** A chart of more would freeze the window, and nobody could tell one value from the next. */
+/** More values would freeze the window, and couldn't be told apart anyway. */
 const MOST_VALUES = 5000
 
 /**
- * What freezes the window however few the values are: a record that tells a length is taken for a
- * list, and an axis draws each mark that it is asked for, such as one for each hour of a year.
+ * Properties that can freeze the window even with few values. The chart library takes any object
+ * with a `length` for an array, and the others can ask for an axis mark at every hour of a year.
  */
 const ENDLESS = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSplitLine']
-/** An axis of names ends with its names. */
+/** Axis limits. An axis with names would draw a mark for every number between them. */
 const ENDS = ['min', 'max']
 
-/** A day and its value are one point in the chart. */
+/** A pair such as a day and its value is a single point in the chart. */
 const isPair = (part: readonly unknown[]) =>
   part.length === 2 && part.every((value) => !isObj(value) && !Array.isArray(value))
 
-/** The option without these; null when it has too much to draw. */
+/** Copies the options without the properties above. Null if there are too many values. */
 function drawableOf(option: Rec): Rec | null {
   let values = 0
   function copyOf(part: unknown): unknown {
@@ -50,10 +50,10 @@ function drawableOf(option: Rec): Rec | null {
 const seriesOf = ({ series }: Rec) =>
   (Array.isArray(series) ? list(series) : [series]).filter(isObj)
 
-/** What to draw, or that it is too much. */
+/** The options to draw, or 'crowded' if there are too many values. */
 export type ChartView = Record<string, unknown> | 'crowded'
 
-/** What to draw for a chart of an answer; null when there is nothing that can be. */
+/** Checks an answer's chart and prepares it for `td_chart`. Null if it can't be drawn. */
 export function chartViewOf(chart: unknown): ChartView | null {
   const wanted = chartOptionOf(chart)
   if (!wanted) return null
@@ -65,7 +65,7 @@ export function chartViewOf(chart: unknown): ChartView | null {
     color: COLOURS,
     ...(series.length > 1 && { legend: { right: 0, top: 0 } }),
     ...Object.fromEntries(Object.entries(option).filter(([name]) => !OTHER_OPTIONS.has(name))),
-    // Its words come from outside: they are drawn as text, never as markup.
+    // The tooltip's text comes from outside and must not be rendered as HTML.
     tooltip: { ...obj(option.tooltip), renderMode: 'richText' },
     series: series.map((each) => ({
       ...(each.type === 'bar' && { barMaxWidth: BAR_WIDTH }),

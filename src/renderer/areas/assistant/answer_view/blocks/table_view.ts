@@ -1,4 +1,4 @@
-/** The tables of an answer, written in its text or sent beside it, as the one kind that is drawn. */
+/** Prepares tables for `answer_table`, both those in an answer's text and those sent separately. */
 import type { V2Block } from '../../answer/ai_answer'
 import { blockCellText } from '../../answer/ai_answer_texts'
 import { tableCellTone } from '../../answer_text/cell_tone'
@@ -9,7 +9,7 @@ import type { Sheet } from '../../records/table_files'
 
 export interface AnswerCell {
   readonly text: string
-  /** A run of text in place of the plain one. */
+  /** Formatted text, shown instead of `text`. */
   readonly parts?: InlineRun
   /** A second line, such as the shop of a customer. */
   readonly below?: string
@@ -18,10 +18,10 @@ export interface AnswerCell {
 
 export interface AnswerColumn {
   readonly title: string
-  /** Figures stand at the right. */
+  /** Whether the column has only numbers, which are aligned to the right. */
   readonly numeric: boolean
   readonly isStatus?: boolean
-  /** How much of the table's width it takes, in characters. */
+  /** In characters; the columns share the table's width in proportion. */
   readonly width: number
 }
 
@@ -30,11 +30,11 @@ export interface TableView {
   readonly note: string
   readonly columns: readonly AnswerColumn[]
   readonly count: number
-  /** Made for the rows that are shown. */
+  /** Computed on demand, as long tables show only their first rows. */
   readonly cellsOf: (row: number) => readonly AnswerCell[]
-  /** Where a row comes from, empty when it doesn't say; null in tables of the text. */
+  /** The source ID of a row, empty if it has none. Null for tables in the text. */
   readonly refOf: ((row: number) => string) | null
-  /** All of it, as it was sent. */
+  /** The complete table with its original values, to be copied or exported. */
   readonly sheet: Sheet
 }
 
@@ -44,17 +44,17 @@ const isMissing = (text: string) => ['', '—', MISSING].includes(text.trim())
 const FIGURE =
   /^[+\-−]?\s?[¥￥]?\s?[-−]?\d[\d,]*(?:\.\d+)?\s?(?:%|％|万元|元|万|单|件|个|次|笔|倍|天|个百分点)?$/
 
-/** Whether all that a column has are figures. */
+/** Whether all cells that have a value are numbers. */
 function isNumeric(cells: readonly string[]): boolean {
   const present = cells.filter((cell) => !isMissing(cell))
   return present.length > 0 && present.every((cell) => FIGURE.test(cell.trim()))
 }
 
 const [NARROWEST, WIDEST] = [8, 30]
-/** What parts a cell from the next, in characters. */
+/** Space between two columns, in characters. */
 const GAP = 3
 
-/** Chinese characters are twice as wide as others. */
+/** Counts Chinese characters twice, as they are twice as wide as others. */
 const widthOf = (text: string) => text.length + (text.match(/[^\x00-\xff]/g)?.length ?? 0)
 
 const widthFor = (texts: readonly string[]) =>
@@ -63,7 +63,7 @@ const widthFor = (texts: readonly string[]) =>
     texts.reduce((most, text) => Math.max(most, widthOf(text)), NARROWEST),
   ) + GAP
 
-/** Widths go by the first row, so that a table which grows keeps them. */
+/** Measures only the first row, so that the columns keep their widths while rows are added. */
 export function textTable({ head, rows }: TextTable): TableView {
   const titles = head.map(plainText)
   const texts = rows.map((row) => row.map(plainText))
