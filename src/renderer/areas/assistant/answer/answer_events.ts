@@ -27,9 +27,9 @@ const tierOf = (value: unknown): AiV2Tier | null => (isAiV2Tier(value) ? value :
 const isStepStatus = isOneOf(STEP_STATUSES)
 
 /** Replaces the entry that `isSame` finds, or adds the new one at the end. */
-function withOne<T>(all: readonly T[], one: T, isSame: (other: T) => boolean): readonly T[] {
+function replaceOrAdd<T>(all: readonly T[], entry: T, isSame: (other: T) => boolean): readonly T[] {
   const at = all.findIndex(isSame)
-  return at < 0 ? [...all, one] : all.with(at, one)
+  return at < 0 ? [...all, entry] : all.with(at, entry)
 }
 
 export function stepOf(data: unknown): V2Step | null {
@@ -90,7 +90,7 @@ function withStep(answer: V2Answer, step: V2Step): V2Answer {
           each.status === 'running' ? { ...each, status: 'done' as const } : each,
         )
       : answer.steps
-  return { ...answer, steps: withOne(before, step, ({ id }) => id === step.id) }
+  return { ...answer, steps: replaceOrAdd(before, step, ({ id }) => id === step.id) }
 }
 
 function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
@@ -108,7 +108,7 @@ function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
 }
 
 /** Fields that the `done` event and a stored answer have in common. */
-const facts = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) => ({
+const commonFields = (before: V2Answer, data: Rec, messageId: unknown, tier: unknown) => ({
   messageId: int(messageId) ?? before.messageId,
   model: nonBlank(data.model) ?? before.model,
   tier: tierOf(tier) ?? before.tier,
@@ -150,7 +150,7 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     const block = blockOf(data)
     if (!block) return answer
     const isSame = ({ kind, ref }: V2Block) => kind === block.kind && ref === block.ref
-    return { ...answer, blocks: withOne(answer.blocks, block, isSame) }
+    return { ...answer, blocks: replaceOrAdd(answer.blocks, block, isSame) }
   },
   followups(answer, data) {
     const followups = texts(data.items).slice(0, MOST_FOLLOWUPS)
@@ -170,7 +170,7 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     ...answer,
     status: 'done',
     conversationId: int(data.conversation_id) ?? answer.conversationId,
-    ...facts(answer, data, data.message_id, data.tier),
+    ...commonFields(answer, data, data.message_id, data.tier),
     skills: endedSkills(answer, data),
   }),
   error: failedBy,
@@ -193,7 +193,7 @@ export function answerFromV2History(message: Rec, blank: V2Answer): V2Answer {
     status: isFailed ? 'failed' : isPending ? 'thinking' : 'done',
     text: nonBlank(message.content) ?? '',
     blocks: validEntries(message.blocks, blockOf),
-    ...facts(blank, message, message.id, message.model_tier),
+    ...commonFields(blank, message, message.id, message.model_tier),
     error: isFailed ? (shortLine(message.error_text) ?? ANSWER_FAILED) : null,
     stateNote: isPending ? '回答还没写完，后台完成后会出现在这里' : null,
   })

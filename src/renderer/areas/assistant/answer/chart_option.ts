@@ -5,14 +5,14 @@ import { text } from '../../../../core/tools/shapes'
 
 const LONGEST_SHORT = 6
 /** In pixels: the width that all axis labels share, and the least width for one that wraps. */
-const ROOM = 480
-const LEAST_ROOM = 60
+const LABELS_WIDTH = 480
+const LEAST_LABEL_WIDTH = 60
 
 /** Wraps long labels, or rotates them if there are too many to wrap. */
 function axisLabelOf(labels: readonly string[]) {
-  const width = Math.floor(ROOM / labels.length)
+  const width = Math.floor(LABELS_WIDTH / labels.length)
   if (labels.every(({ length }) => length <= LONGEST_SHORT)) return { interval: 0, rotate: 0 }
-  if (width < LEAST_ROOM) return { interval: 0, rotate: 30 }
+  if (width < LEAST_LABEL_WIDTH) return { interval: 0, rotate: 30 }
   return { interval: 0, rotate: 0, width, overflow: 'break' }
 }
 

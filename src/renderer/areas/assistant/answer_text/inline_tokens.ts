@@ -33,21 +33,22 @@ const COSTS = /费(?!后)|成本|退货|退款|差评|投诉|逾期/
 
 /** Rates the clause around a figure as good or bad, to colour the figure. */
 function createClause() {
-  const says = { good: false, bad: false, up: false, down: false, cost: false }
+  const clause = { good: false, bad: false, up: false, down: false, cost: false }
   return {
     add(text: string) {
       const begins = Math.max(...[...'，。；：\n'].map((stop) => text.lastIndexOf(stop))) + 1
       const rest = text.slice(begins)
-      const more = (told: boolean, words: RegExp) => (begins === 0 && told) || words.test(rest)
-      says.good = more(says.good, GAINS)
-      says.bad = more(says.bad, LOSSES)
-      says.up = more(says.up, RISES)
-      says.down = more(says.down, FALLS)
-      says.cost = more(says.cost, COSTS)
+      const matches = (before: boolean, pattern: RegExp) =>
+        (begins === 0 && before) || pattern.test(rest)
+      clause.good = matches(clause.good, GAINS)
+      clause.bad = matches(clause.bad, LOSSES)
+      clause.up = matches(clause.up, RISES)
+      clause.down = matches(clause.down, FALLS)
+      clause.cost = matches(clause.cost, COSTS)
     },
     tone(): NumTone {
-      const good = says.good || (says.up && !says.cost)
-      const bad = says.bad || (says.down && !says.cost)
+      const good = clause.good || (clause.up && !clause.cost)
+      const bad = clause.bad || (clause.down && !clause.cost)
       return good === bad ? null : good ? 'good' : 'bad'
     },
   }

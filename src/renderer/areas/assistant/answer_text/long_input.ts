@@ -14,7 +14,7 @@ const SECTION = `## 第 7 店的利润
 
 /** Benchmark input: a long answer that arrives in small pieces and is parsed after each of them. */
 export const longInput = {
-  what: 'sections of an answer',
+  what: 'lines of an answer',
   async work(size: number) {
     const text = SECTION.repeat(size / 10)
     return () => {

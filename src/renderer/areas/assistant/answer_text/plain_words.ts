@@ -9,7 +9,7 @@ const LINE_BREAK = /<br\s*\/?>/gi
 /** Matches HTML tags. Attributes need a value, so that text such as "A<B and C>D" isn't removed. */
 const TAG = /<\/?[a-z][a-z\d]*(?:\s+[a-z-]+=(?:"[^"]*"|'[^']*'|[^\s"'>]+))*\s*\/?>/gi
 
-const wordsOf = (run: InlineRun) =>
+const textOfRun = (run: InlineRun) =>
   run
     .map(({ kind, text }) => (kind === 'unverified' ? '（未核实）' : text))
     .join('')
@@ -20,17 +20,17 @@ const wordsOf = (run: InlineRun) =>
 type Table = Extract<AnswerBlock, { kind: 'table' }>
 
 const cellsOf = ({ head, rows }: Table) =>
-  [head, ...rows].map((row) => row.map((cell) => wordsOf(cell).replace(/\s+/g, ' ')))
+  [head, ...rows].map((row) => row.map((cell) => textOfRun(cell).replace(/\s+/g, ' ')))
 
 function textOf(block: Exclude<AnswerBlock, Table>): string {
   switch (block.kind) {
     case 'heading':
-      return `\n${wordsOf(block.parts)}`
+      return `\n${textOfRun(block.parts)}`
     case 'list':
       return block.items
         .map((item, at) => {
           const sign = block.ordered ? `${block.start + at}.` : '·'
-          return `${block.nested ? '  ' : ''}${sign} ${wordsOf(item)}`
+          return `${block.nested ? '  ' : ''}${sign} ${textOfRun(item)}`
         })
         .join('\n')
     case 'code':
@@ -40,11 +40,11 @@ function textOf(block: Exclude<AnswerBlock, Table>): string {
     case 'rule':
       return ''
     default:
-      return wordsOf(block.parts)
+      return textOfRun(block.parts)
   }
 }
 
-const wordsWith = (text: string, tableText: (rows: readonly (readonly string[])[]) => string) =>
+const convert = (text: string, tableText: (rows: readonly (readonly string[])[]) => string) =>
   blocksOf(text)
     .map((block) => (block.kind === 'table' ? tableText(cellsOf(block)) : textOf(block)))
     .join('\n')
@@ -52,8 +52,8 @@ const wordsWith = (text: string, tableText: (rows: readonly (readonly string[])[
     .replace(/^[\n ]+/, '')
     .trimEnd()
 
-export const plainWords = (text: string) =>
-  wordsWith(text, (rows) => rows.map((row) => row.join('\t')).join('\n'))
+export const withoutMarkup = (text: string) =>
+  convert(text, (rows) => rows.map((row) => row.join('\t')).join('\n'))
 
 /** For the clipboard: a spreadsheet splits tables into cells and doesn't run formulas in them. */
-export const copiedWords = (text: string) => wordsWith(text, tsvText)
+export const clipboardText = (text: string) => convert(text, tsvText)

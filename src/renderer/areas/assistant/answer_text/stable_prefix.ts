@@ -4,10 +4,10 @@
  */
 
 /** Lines to hide completely: table rows, code fences, and possible markers or headings. */
-const WAITS =
+const HIDDEN_LINE =
   /^\s*(?:\||```|.{0,3}$|(?:#+|\d\d[.、)）])\s*$|【[^】]*】?\s*$|\*\*[^*]{0,60}\*{0,2}[:：]?\s*$)/
 /** A marker or table row right after a sentence, where a block may begin without a line break. */
-const HANGS = /(?<=[。！？；：])\s*(?:[#*•·-]+|\d{1,2}\.?|\|[^|]*)\s*$/
+const MARKER_AFTER_SENTENCE = /(?<=[。！？；：])\s*(?:[#*•·-]+|\d{1,2}\.?|\|[^|]*)\s*$/
 const OPEN_LINK = /\[[^\]\n]{0,60}(?:\](?:\([^\s)]*)?)?$/
 const OPEN_MARK = /(?:(?<!\*)\*|`{1,2}|[（(]未?核?实?)$/
 
@@ -18,10 +18,10 @@ function openBold(line: string) {
 }
 
 export function stablePrefix(line: string): string {
-  if (WAITS.test(line)) return ''
+  if (HIDDEN_LINE.test(line)) return ''
   return line
     .slice(0, openBold(line))
-    .replace(HANGS, '')
+    .replace(MARKER_AFTER_SENTENCE, '')
     .replace(OPEN_LINK, '')
     .replace(OPEN_MARK, '')
 }

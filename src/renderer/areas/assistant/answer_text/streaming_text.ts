@@ -60,10 +60,10 @@ function settledEnd(text: string): number {
  * Copies a text. A slice keeps the whole original string in memory, so a long answer would be
  * stored once for every piece that arrived.
  */
-const apart = (text: string) => ` ${text}`.slice(1)
+const copyOf = (text: string) => ` ${text}`.slice(1)
 
 /** How many characters are compared to see whether a text continues the previous one. */
-const KNOWN_BY = 64
+const MARK_LENGTH = 64
 
 /**
  * Returns a parser for a text that grows. Each call parses only what follows the last blank line.
@@ -72,18 +72,18 @@ const KNOWN_BY = 64
  */
 export function createTextReader() {
   const blocks: AnswerBlock[] = []
-  const begin = { settled: 0, mark: '', kept: 0 }
+  const begin = { settled: 0, mark: '', blockCount: 0 }
   let known = begin
   return (text: string, growing: boolean): readonly AnswerBlock[] => {
     if (!text.startsWith(known.mark, known.settled - known.mark.length)) known = begin
-    blocks.length = known.kept
-    const rest = apart(text.slice(known.settled))
+    blocks.length = known.blockCount
+    const rest = copyOf(text.slice(known.settled))
     const end = settledEnd(rest)
     if (end > 0) {
       blocks.push(...blocksOf(rest.slice(0, end)))
       const settled = known.settled + end
-      const mark = text.slice(Math.max(0, settled - KNOWN_BY), settled)
-      known = { settled, mark, kept: blocks.length }
+      const mark = text.slice(Math.max(0, settled - MARK_LENGTH), settled)
+      known = { settled, mark, blockCount: blocks.length }
     }
     blocks.push(...blocksOf(rest.slice(end), growing))
     return blocks

@@ -73,12 +73,12 @@ export interface TableRow {
 
 /** Reads a table row and the remark after it. Null for any other line. */
 export function tableRowOf(line: string): TableRow | null {
-  const whole = line.trim()
-  const end = whole.lastIndexOf('|') + 1
-  if (!whole.startsWith('|') || end < 2) return null
-  const text = whole.slice(0, end)
-  if (end === whole.length) return { text, unverified: false, note: null }
-  const remark = REMARK.exec(whole.slice(end))
+  const trimmed = line.trim()
+  const end = trimmed.lastIndexOf('|') + 1
+  if (!trimmed.startsWith('|') || end < 2) return null
+  const text = trimmed.slice(0, end)
+  if (end === trimmed.length) return { text, unverified: false, note: null }
+  const remark = REMARK.exec(trimmed.slice(end))
   if (!remark) return null
   const note = remark[1] === undefined ? null : Number(remark[1])
   return { text, unverified: note === null, note }

@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 import { copyText } from '../../../base/model_kit/copy_text'
 import type { CopyDeps } from '../../../base/model_kit/copy_text'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
-import { copiedWords } from '../answer_text/plain_words'
+import { clipboardText } from '../answer_text/plain_words'
 import { csvFileName, tableToTsv } from '../records/table_files'
 import type { Sheet } from '../records/table_files'
 
@@ -24,7 +24,7 @@ export function createAnswerExport({ saveCsv, now, copy: deps }: AnswerExportDep
   return {
     state,
     async copyAnswer(text: string) {
-      state.copied = await copy(copiedWords(text), '回答已复制')
+      state.copied = await copy(clipboardText(text), '回答已复制')
       clearTimeout(timer)
       timer = setTimeout(() => (state.copied = null), SHOWN_MS)
     },

@@ -4,7 +4,7 @@ import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { blockOf } from '../answer/answer_events'
 import { plainText } from '../answer_text/inline_parts'
-import { copiedWords, plainWords } from '../answer_text/plain_words'
+import { clipboardText, withoutMarkup } from '../answer_text/plain_words'
 import { blocksOf } from '../answer_text/streaming_text'
 import { costLine, lacksOf, pageOf, stepsOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
@@ -142,13 +142,13 @@ test.each([
   ],
   ['| 店铺 | 付款 |\n|---|---:|\n| **甲**<br>店 | 5 |\n\n---\n好', '店铺\t付款\n甲 店\t5\n\n好'],
 ])('the plain text of %j is %j', (text, copy) => {
-  expect(plainWords(text)).toBe(copy)
+  expect(withoutMarkup(text)).toBe(copy)
 })
 
 test('a copied table keeps its empty first cell, and its formulas are escaped', () => {
   const text = '| | 付款 |\n|--|--|\n| =1+1 | -￥1,200 |'
-  expect(plainWords(text)).toBe('\t付款\n=1+1\t-￥1,200')
-  expect(copiedWords(text)).toBe("\t付款\n'=1+1\t'-￥1,200")
+  expect(withoutMarkup(text)).toBe('\t付款\n=1+1\t-￥1,200')
+  expect(clipboardText(text)).toBe("\t付款\n'=1+1\t'-￥1,200")
 })
 
 test('only head office and company managers see the cost of an answer', () => {

@@ -21,26 +21,26 @@ const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question,
 
 const NOTHING: AskedAbout = { companies: null, context: null, taskId: null, evidence: null }
 
-type FindBegun = (question: string | null) => Promise<number | null>
+type FindNewConversation = (question: string | null) => Promise<number | null>
 
 interface Live {
   readonly requestId: string
   readonly item: AnswerItem
-  readonly findBegun: FindBegun
+  readonly findNewConversation: FindNewConversation
 }
 
 export interface AskingDeps extends Pick<ScreenDeps, 'now'> {
   readonly assistant: Pick<AiV2Api, 'ask' | 'stop'>
   readonly conversation: Conversation
   readonly expert: { key: string | null }
-  readonly subject: Pick<Subject, 'worded' | 'input' | 'clear'>
+  readonly subject: Pick<Subject, 'withPrefix' | 'input' | 'clear'>
   /** Describes the data that the next answer covers. */
   readonly scope: () => string
   /**
    * Remembers the current conversations. The returned function reloads them, and looks for a new
    * one that contains the given question.
    */
-  readonly noteConversations: () => FindBegun
+  readonly rememberConversations: () => FindNewConversation
   readonly newRequestId?: () => string
 }
 
@@ -51,7 +51,7 @@ export function createAsking(deps: AskingDeps) {
     expert,
     subject,
     scope,
-    noteConversations,
+    rememberConversations,
     now,
     newRequestId = () => crypto.randomUUID(),
   } = deps
@@ -61,7 +61,7 @@ export function createAsking(deps: AskingDeps) {
     /** Key of the question that is being edited. Sending removes it and everything below it. */
     editing: null as number | null,
     /** Counts texts put into the composer, which takes the keyboard focus each time. */
-    handed: 0,
+    insertions: 0,
   })
   let live: Live | null = null
 
@@ -72,14 +72,14 @@ export function createAsking(deps: AskingDeps) {
 
   function finish(answer: V2Answer, isRefused = false) {
     if (!live) return
-    const { item, findBegun } = live
+    const { item, findNewConversation } = live
     item.answer = answer
     live = null
     conversation.state.live = null
-    // After a stop or an error, there was no `done` event with the new conversation's ID.
-    const isUnnamed = conversation.state.id === null && !isRefused
-    const begun = findBegun(isUnnamed ? item.question : null)
-    if (isUnnamed) conversation.nameBy(begun)
+    // The ID of a new conversation comes in the `done` event: not after a stop or an error.
+    const lacksId = conversation.state.id === null && !isRefused
+    const search = findNewConversation(lacksId ? item.question : null)
+    if (lacksId) conversation.takeIdFrom(search)
   }
   const fail = (error: string) =>
     finish(Object.freeze({ ...newV2Answer(now()), status: 'failed', error }), true)
@@ -92,13 +92,13 @@ export function createAsking(deps: AskingDeps) {
       answer: newV2Answer(now()),
       at: new Date(now()).toISOString(),
     })
-    const mine = { requestId: newRequestId(), item, findBegun: noteConversations() }
+    const mine = { requestId: newRequestId(), item, findNewConversation: rememberConversations() }
     live = mine
     conversation.append(item)
     conversation.state.live = item.key
 
-    const naming = conversation.naming()
-    if (naming) await naming
+    const search = conversation.idSearch()
+    if (search) await search
     if (live !== mine) return
     const { id } = conversation.state
     const reply = await assistant
@@ -125,11 +125,11 @@ export function createAsking(deps: AskingDeps) {
   /** Returns whether the question was accepted. */
   function send(typed: string): boolean {
     if (typed.trim() === '' || !canAsk.value) return false
-    ask({ question: subject.worded(typed.trim()), about: subject.input(), scope: scope() })
+    ask({ question: subject.withPrefix(typed.trim()), about: subject.input(), scope: scope() })
     return true
   }
 
-  function hear({ requestId, event, data }: AiV2Event) {
+  function receive({ requestId, event, data }: AiV2Event) {
     if (live?.requestId !== requestId) return
     const answer = reduceV2Answer(live.item.answer, event, data)
     if (answer.conversationId !== null) conversation.state.id = answer.conversationId
@@ -146,16 +146,16 @@ export function createAsking(deps: AskingDeps) {
     if (live) finish(endV2Answer(live.item.answer))
   }
 
-  let handed = { typed: '', content: '' }
+  let inserted = { typed: '', content: '' }
   /**
    * Puts a text into the composer, below what the user has typed. It replaces the text that was
    * last put there, unless the user has edited that.
    */
-  function hand(text: string) {
-    const typed = state.content === handed.content ? handed.typed : state.content.trim()
+  function putIntoComposer(text: string) {
+    const typed = state.content === inserted.content ? inserted.typed : state.content.trim()
     state.content = [typed, text].filter(Boolean).join('\n')
-    handed = { typed, content: state.content }
-    state.handed += 1
+    inserted = { typed, content: state.content }
+    state.insertions += 1
   }
 
   /** Begins a new conversation with an empty composer. Returns false if that isn't possible now. */
@@ -177,7 +177,7 @@ export function createAsking(deps: AskingDeps) {
       if (state.editing !== null) conversation.cutFrom(state.editing)
       if (send(state.content)) state.content = ''
     },
-    hear,
+    receive,
     stop,
     leave,
     reask() {
@@ -197,7 +197,7 @@ export function createAsking(deps: AskingDeps) {
       const question = conversation.lastQuestion
       if (!canAsk.value || !question) return
       state.editing = question.key
-      hand(question.text)
+      putIntoComposer(question.text)
     },
     beginAnew,
     /**
@@ -208,10 +208,11 @@ export function createAsking(deps: AskingDeps) {
       if (!conversation.state.isGone) return beginAnew()
       const refused = conversation.lastQuestion?.text ?? ''
       if (!conversation.begin()) return false
-      if (state.content.trim() === '') hand(refused)
+      if (state.content.trim() === '') putIntoComposer(refused)
       return true
     },
-    useQuick: ({ question }: { question: string }) => void (canAsk.value && hand(question)),
+    useQuick: ({ question }: { question: string }) =>
+      void (canAsk.value && putIntoComposer(question)),
     /** Chooses an expert, which begins a new conversation. The text in the composer is kept. */
     choose(key: string) {
       if (!canAsk.value) return

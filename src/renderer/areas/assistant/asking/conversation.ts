@@ -30,7 +30,7 @@ const titleOf = (question: string, expert: V2Expert | null) =>
     ? `${expert.title} · ${question.slice(0, EXPERTS_TITLE_LENGTH)}`
     : question.slice(0, TITLE_LENGTH)
 
-const goesOnElsewhere = ({ messageId, stateNote, background }: V2Answer) =>
+const isPending = ({ messageId, stateNote, background }: V2Answer) =>
   messageId !== null && (stateNote !== null || background !== null)
 
 export function createConversation({ assistant, person, now, toast, expert }: ConversationDeps) {
@@ -48,18 +48,18 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
   })
   const turn = createTurn()
   /** Set while the ID of a new conversation is being looked up. */
-  let naming: Promise<void> | null = null
+  let idSearch: Promise<void> | null = null
   const readOnly = computed(() => isReadOnly(person()))
 
   /** Ignores the conversation that is still loading, as the user has moved on. */
-  function goOn() {
+  function cancelOpening() {
     turn.next()
     state.opening = null
   }
 
   function show(id: number | null, title: string, items: readonly ChatItem[]) {
-    goOn()
-    naming = null
+    cancelOpening()
+    idSearch = null
     Object.assign(state, { id, isGone: false, title: title || NEW_TITLE, items })
   }
 
@@ -86,14 +86,14 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
 
   /** Updates answers that the service has finished in the background. */
   async function catchUp() {
-    const waiting = state.items.filter(isAnswer).filter(({ answer }) => goesOnElsewhere(answer))
+    const waiting = state.items.filter(isAnswer).filter(({ answer }) => isPending(answer))
     if (state.id === null || state.live !== null || waiting.length === 0) return
     const mine = turn.now()
     const { ok, data } = await assistant.conversation(state.id)
     if (!ok || !turn.isCurrent(mine)) return
     for (const { answer } of itemsOfConversation(data, now()).items.filter(isAnswer)) {
       const known = waiting.find((item) => item.answer.messageId === answer.messageId)
-      if (known && !goesOnElsewhere(answer)) known.answer = answer
+      if (known && !isPending(answer)) known.answer = answer
     }
   }
 
@@ -115,17 +115,17 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
   }
 
   /** Takes over the ID that `search` finds, unless another conversation has been opened by then. */
-  function nameBy(search: Promise<number | null>) {
+  function takeIdFrom(search: Promise<number | null>) {
     const mine = search.then((id) => {
-      if (naming !== mine) return
-      naming = null
+      if (idSearch !== mine) return
+      idSearch = null
       state.id ??= id
     })
-    naming = mine
+    idSearch = mine
   }
 
   function append(...items: readonly ChatItem[]) {
-    goOn()
+    cancelOpening()
     const [first] = items
     const isNew = state.items.length === 0 || state.title === NEW_TITLE
     if (isNew && first && isQuestion(first)) state.title = titleOf(first.text, expertOf(expert.key))
@@ -135,7 +135,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
   return reactive({
     state,
     readOnly,
-    goOn,
+    cancelOpening,
     /** ID of the conversation that the user chose, while it is loading. */
     chosen: computed(() => (typeof state.opening === 'number' ? state.opening : null)),
     lastAnswer: computed(() => state.items.findLast(isAnswer) ?? null),
@@ -145,8 +145,8 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     catchUp,
     begin,
     append,
-    nameBy,
-    naming: () => naming,
+    takeIdFrom,
+    idSearch: () => idSearch,
     itemOf: (answer: V2Answer) =>
       state.items.filter(isAnswer).find((item) => item.answer === answer) ?? null,
     /** Explains why a question was refused. A 404 means that the conversation was deleted. */

@@ -32,15 +32,15 @@ interface Choice {
   readonly label: string
 }
 
-const choicesOf = (answer: unknown) => {
-  const found = obj(answer)
+const choicesOf = (data: unknown) => {
+  const found = obj(data)
   const shops = validEntries(found?.items, (row) => {
     const shop = shopOf(row)
     return shop && { value: shop.shop_code, label: shop.shop_name }
   })
   return {
     shops,
-    isWhole: Array.isArray(found?.items) && found.items.length === shops.length,
+    isComplete: Array.isArray(found?.items) && found.items.length === shops.length,
     companies: validEntries(found?.companies, (row) => {
       const company = companyOf(row)
       return company && { value: company.company_id, label: company.company_name }
@@ -83,7 +83,7 @@ export type Chosen = Readonly<typeof NOTHING>
 export const isAbout = ({ company, shop, link, task }: Chosen) =>
   Boolean(company || shop || link || task)
 
-/** Removes the company or shop that `worded` has put in front of a question. */
+/** Removes the company or shop that `withPrefix` has put in front of a question. */
 const unscoped = (question: string) => question.replace(SCOPED, '')
 
 /** Whether the task can't be seen any more. Other errors may be temporary. */
@@ -102,7 +102,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     async ask(company) {
       const found = readResponse(await assistant.shops(company), choicesOf, shopFailure)
       if (found.data?.companies.length) state.companies = found.data.companies
-      const isPart = found.data?.isWhole === false
+      const isPart = found.data?.isComplete === false
       return isPart ? { ...found, text: '数据服务暂时不可用，店铺清单不完整' } : found
     },
   })
@@ -215,7 +215,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
     },
 
     /** Puts the chosen company or shop in front of the question, in place of an earlier one. */
-    worded(question: string) {
+    withPrefix(question: string) {
       const place = state.shopName
         ? `关于店铺「${state.shopName}」${companyName.value && `（${companyName.value}）`}：`
         : companyName.value && `关于公司「${companyName.value}」：`

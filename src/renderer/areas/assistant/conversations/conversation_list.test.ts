@@ -9,15 +9,15 @@ const PAGE = 2
 
 function openList(count: number) {
   const { deps, noted } = createTestDeps()
-  const kept = Array.from({ length: count }, (_, at) => ({
+  const stored = Array.from({ length: count }, (_, at) => ({
     id: count - at,
     title: `问题 ${count - at}`,
     updated_at: new Date(deps.now() - at * 86_400_000).toISOString(),
   }))
   const service = {
-    kept,
+    stored,
     write: () => okResponse() as ApiResult,
-    said: null as string | null,
+    error: null as string | null,
     isRubbish: false,
   }
   const list = createConversationList({
@@ -26,12 +26,14 @@ function openList(count: number) {
       conversations(behind = null) {
         if (service.isRubbish) return Promise.resolve(okResponse('<html>'))
         const at =
-          behind === null ? 0 : service.kept.findIndex(({ id }) => behind.startsWith(`${id} `)) + 1
-        const items = service.kept.slice(at, at + PAGE)
-        return Promise.resolve(okResponse({ items, has_more: at + PAGE < service.kept.length }))
+          behind === null
+            ? 0
+            : service.stored.findIndex(({ id }) => behind.startsWith(`${id} `)) + 1
+        const items = service.stored.slice(at, at + PAGE)
+        return Promise.resolve(okResponse({ items, has_more: at + PAGE < service.stored.length }))
       },
       conversation(id) {
-        const content = service.kept.find((row) => row.id === id)?.title
+        const content = service.stored.find((row) => row.id === id)?.title
         return Promise.resolve(okResponse({ messages: [{ role: 'user', content }] }))
       },
       removeConversation: () => Promise.resolve(service.write()),
@@ -39,8 +41,8 @@ function openList(count: number) {
       usage: () => Promise.resolve(okResponse({ asks: 3, prompt_tokens: 20 })),
     },
     async ask(question: Question) {
-      service.said = (await question.run?.()) ?? null
-      return service.said === null
+      service.error = (await question.run?.()) ?? null
+      return service.error === null
     },
     forget: (id) => void noted.push(`gone: ${String(id)}`),
   })
@@ -52,7 +54,7 @@ test('reloading the conversations keeps older pages, and a search filters the li
   const { list, service, shown } = openList(5)
   expect((await list.newest())?.id).toBe(5)
   await list.rows.more()
-  service.kept.unshift({ id: 6, title: '新的', updated_at: new Date().toISOString() })
+  service.stored.unshift({ id: 6, title: '新的', updated_at: new Date().toISOString() })
   await list.rows.load()
   expect(shown().slice(0, 4)).toEqual([6, 5, 4, 3])
   list.search(' 题 4 ')
@@ -63,10 +65,10 @@ test('reloading the conversations keeps older pages, and a search filters the li
 test('a new conversation is found by its question, and other conversations are ignored', async () => {
   const { list, service } = openList(3)
   const add = (id: number, title: string) =>
-    service.kept.unshift({ id, title, updated_at: new Date().toISOString() })
-  const unread = list.noteAll()
+    service.stored.unshift({ id, title, updated_at: new Date().toISOString() })
+  const unread = list.rememberAll()
   expect(await unread('问题 3')).toBeNull()
-  const find = list.noteAll()
+  const find = list.rememberAll()
   expect(await find('问题 3')).toBeNull()
   add(4, '别处问的')
   expect(await find('利润')).toBeNull()
@@ -98,7 +100,7 @@ test('a refused deletion reports the reason, and a successful one removes the co
   await list.rows.load()
   service.write = () => errorResponse(403)
   await list.remove(2)
-  expect([service.said, shown()]).toEqual(['没有权限查看', [2, 1]])
+  expect([service.error, shown()]).toEqual(['没有权限查看', [2, 1]])
   service.write = () => okResponse()
   await list.remove(2)
   await list.clear()
@@ -111,7 +113,7 @@ test('a refused deletion reports the reason, and a successful one removes the co
 test.each([
   ['2026-03-02T00:00:00', '今天'],
   ['2026-03-01T23:59:00', '更早'],
-  ['neulich', '更早'],
+  ['invalid', '更早'],
 ])('on Monday 2026-03-02, a conversation with the time %s is grouped under %s', (at, group) => {
   expect(conversationGroup(at, new Date('2026-03-02T09:00:00').getTime())).toBe(group)
 })

@@ -106,8 +106,8 @@ export function createConversationList(deps: ConversationListDeps) {
     const newest = rows.state.data?.items[0]
     if (!isRead || !newest || question === null) return undefined
     const { data } = await assistant.conversation(newest.id)
-    const asked = itemsOfConversation(data, now()).items.findLast(isQuestion)
-    return asked?.text === question ? newest : undefined
+    const lastQuestion = itemsOfConversation(data, now()).items.findLast(isQuestion)
+    return lastQuestion?.text === question ? newest : undefined
   }
 
   const usageText = computed(() => {
@@ -139,7 +139,7 @@ export function createConversationList(deps: ConversationListDeps) {
      * Remembers which conversations are listed. The returned function reloads the list and returns
      * the ID of the newest one, if it wasn't listed before and `question` was asked last in it.
      */
-    noteAll() {
+    rememberAll() {
       const known = rows.state.data && new Set(all.value.map(({ id }) => id))
       return async (question: string | null) => {
         const found = await newestWith(question)

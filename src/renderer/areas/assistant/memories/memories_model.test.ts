@@ -19,28 +19,28 @@ async function open(items: readonly unknown[] = MEMORIES) {
     },
     ask: async ({ run }) => (await run?.()) === null,
   })
-  await model.kept.list.load()
+  await model.savedItems.list.load()
   return { model, saved, noted, service }
 }
 
 test('memories can be exported and searched by their text, but a chosen kind matches nothing', async () => {
   const { model, saved } = await open()
-  model.kept.exportRows()
+  model.savedItems.exportRows()
   expect(saved[0]?.slice(2)).toEqual([
     ['暂未提供', '金额写到元', '暂未提供', '2026-02-27'],
     ['暂未提供', '叫我小溪', '暂未提供', '暂未提供'],
   ])
-  model.kept.state.word = '小溪'
-  expect(model.kept.rows.map(({ id }) => id)).toEqual([2])
+  model.savedItems.state.word = '小溪'
+  expect(model.savedItems.rows.map(({ id }) => id)).toEqual([2])
   model.filter.kind = '禁区'
-  expect(model.kept.rows).toEqual([])
+  expect(model.savedItems.rows).toEqual([])
   expect(model.emptyText).toContain('暂时无法按类型筛选')
-  expect(model.kept.canExport).toBe(false)
+  expect(model.savedItems.canExport).toBe(false)
 })
 
 test('one malformed memory makes the whole list fail', async () => {
   const { model } = await open([...MEMORIES, { id: 0, text: '旧的' }])
-  expect(model.kept.list.state).toMatchObject({
+  expect(model.savedItems.list.state).toMatchObject({
     kind: 'failed',
     text: '数据服务暂时不可用，记住的内容不完整',
   })
@@ -48,11 +48,11 @@ test('one malformed memory makes the whole list fail', async () => {
 
 test('a 404 for a deleted memory counts as success only if the reloaded list lacks it', async () => {
   const { model, noted, service } = await open()
-  const [, second] = model.kept.rows
+  const [, second] = model.savedItems.rows
   if (!second) return expect.fail()
-  await model.kept.remove(second)
-  expect([model.kept.rows.length, noted]).toEqual([2, []])
+  await model.savedItems.remove(second)
+  expect([model.savedItems.rows.length, noted]).toEqual([2, []])
   service.items = MEMORIES.slice(0, 1)
-  await model.kept.remove(second)
-  expect([model.kept.rows.length, noted]).toEqual([1, ['success: 已删除这一条']])
+  await model.savedItems.remove(second)
+  expect([model.savedItems.rows.length, noted]).toEqual([1, ['success: 已删除这一条']])
 })

@@ -16,7 +16,7 @@ const memoryOf = shape({ id: idOf, text: nonBlank }, { createdAt: text })
 export type Memory = Accepted<typeof memoryOf>
 
 /** Null if any entry is invalid: an incomplete list would look complete. */
-const memoriesOf = (answer: unknown) => allEntries(obj(answer)?.items, memoryOf)
+const memoriesOf = (data: unknown) => allEntries(obj(data)?.items, memoryOf)
 const memoryFailure = withMalformedText(serviceFailure, '数据服务暂时不可用，记住的内容不完整')
 
 export const KINDS = ['偏好', '口径', '称呼', '禁区'] as const
@@ -30,7 +30,7 @@ export function createMemories(deps: MemoriesDeps) {
   /** The service doesn't report a memory's kind, so once a kind is chosen nothing matches. */
   const filter = shallowReactive({ kind: '' })
 
-  const kept = createSavedItems<Memory>(deps, {
+  const savedItems = createSavedItems<Memory>(deps, {
     read: async () => readResponse(await ai.memories(), memoriesOf, memoryFailure),
     matches: (memory, word) => filter.kind === '' && memory.text.includes(word),
     remove: ai.removeMemory,
@@ -51,16 +51,16 @@ export function createMemories(deps: MemoriesDeps) {
   })
 
   const summary = computed(() => {
-    const { data, kind } = kept.list.state
+    const { data, kind } = savedItems.list.state
     if (kind === 'loading') return '正在读取记住的内容'
     return `共 ${data?.length ?? DASH} 条；分类数量暂未提供 · 数据截至时间暂未提供`
   })
   const emptyText = computed(() => {
     if (filter.kind) return '暂时没有这项数据：每条内容的类型，暂时无法按类型筛选'
-    return kept.state.word.trim()
+    return savedItems.state.word.trim()
       ? '没有符合这个词的内容；来源对话暂未提供，只能搜索已保存的文字'
       : '没有记住的内容，在对话里点「记住」后会出现在这里'
   })
 
-  return reactive({ kept, filter, summary, emptyText })
+  return reactive({ savedItems, filter, summary, emptyText })
 }

@@ -25,15 +25,15 @@ async function open(me = personOf('operator')) {
   }
   const askAssistant = vi.fn()
   /** The results of the confirmed actions: null for success, else the error in the dialog. */
-  const said: (string | null | undefined)[] = []
+  const results: (string | null | undefined)[] = []
   const ask = async (question: Question) => {
     const problem = await question.run?.()
-    said.push(problem)
+    results.push(problem)
     return problem === null
   }
   const model = createQuestions({ ...deps, ai, ask, askAssistant })
   await Promise.all([model.quick.load(), model.schedules.list.load()])
-  return { model, ai, askAssistant, said, world, noted, saved }
+  return { model, ai, askAssistant, results, world, noted, saved }
 }
 
 test('a frequent question is passed to the assistant, and operators see none about profits', async () => {
@@ -65,13 +65,13 @@ test('scheduled questions are exported as filtered, with their frequency in full
 })
 
 test('a scheduled question is removed only after the service has deleted it', async () => {
-  const { model, ai, said, world, noted } = await open()
+  const { model, ai, results, world, noted } = await open()
   const { schedules } = model
   const [first] = schedules.rows
   if (!first) throw new Error('no schedule')
   ai.removeSchedule.mockResolvedValueOnce(errorResponse(500))
   await schedules.remove(first)
-  expect(said).toEqual(['数据服务暂时不可用，请稍后重试'])
+  expect(results).toEqual(['数据服务暂时不可用，请稍后重试'])
   expect(schedules.rows).toHaveLength(3)
 
   ai.schedules.mockResolvedValueOnce(okResponse({ items: SCHEDULES.slice(1) }))
@@ -83,7 +83,7 @@ test('a scheduled question is removed only after the service has deleted it', as
 
   world.me = personOf('operator', { read_only: true })
   await schedules.remove(first)
-  expect(said).toHaveLength(2)
+  expect(results).toHaveLength(2)
 })
 
 test('a new scheduled question needs a text, and has a weekday only if it is weekly', async () => {

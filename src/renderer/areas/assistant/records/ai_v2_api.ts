@@ -8,7 +8,7 @@ import { api, pathsBelow } from '../../../base/requests/api'
 import { plain } from '../../../base/requests/plain'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { Failure } from '../../../base/requests/status_text'
-import { rowsBehind } from './conversation_records'
+import { nextPageQuery } from './conversation_records'
 
 const path = pathsBelow('/api/ai/v2')
 
@@ -44,8 +44,8 @@ const NO_TIP = '先问一句今天最要紧的事，或者点下面的常用分�
 const TIP_LINES = 2
 
 /** A suggestion for the first question, in one or two lines. */
-export const tipOf = (answer: unknown): string =>
-  (nonBlank(obj(answer)?.text) ?? nonBlank(answer) ?? NO_TIP)
+export const tipOf = (data: unknown): string =>
+  (nonBlank(obj(data)?.text) ?? nonBlank(data) ?? NO_TIP)
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean)
@@ -53,7 +53,7 @@ export const tipOf = (answer: unknown): string =>
     .join('\n')
 
 /** Converts company codes to those of the analysis site, which the assistant needs. */
-const asked = (question: AiV2AskInput): AiV2AskInput => ({
+const withSiteCodes = (question: AiV2AskInput): AiV2AskInput => ({
   ...question,
   companies: question.companies && question.companies.map(fenxiCompanyOf),
   context: question.context && {
@@ -65,7 +65,7 @@ const asked = (question: AiV2AskInput): AiV2AskInput => ({
 /** Requests to the assistant's service. */
 export const aiV2Api = Object.freeze({
   conversations: (behind: string | null = null) =>
-    api.get(path('conversations'), { limit: 50, ...rowsBehind(behind) }),
+    api.get(path('conversations'), { limit: 50, ...nextPageQuery(behind) }),
   conversation: (id: number) => api.get(path('conversations', id)),
   removeConversation: (id: number) => api.del(`/api/ai/conversations/${id}`),
   clearConversations: () => api.post('/api/ai/conversations/clear', {}),
@@ -90,12 +90,12 @@ export const aiV2Api = Object.freeze({
   removeSchedule: (id: number) => api.del(path('schedule', id)),
 
   /** Resolves once the answer has begun. Its events reach `onEvent` with the same request ID. */
-  ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(asked(question))),
+  ask: (question: AiV2AskInput): Promise<AiAskReply> => mv.aiV2Ask(plain(withSiteCodes(question))),
   stop: (requestId: string) => mv.aiV2Stop(requestId),
-  onEvent: (hear: (event: AiV2Event) => void) =>
+  onEvent: (listener: (event: AiV2Event) => void) =>
     mv.on(EVENTS.aiV2Event, (payload) => {
       const event = parseAiV2Event(payload)
-      if (event) hear(event)
+      if (event) listener(event)
     }),
 })
 export type AiV2Api = typeof aiV2Api

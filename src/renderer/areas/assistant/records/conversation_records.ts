@@ -7,8 +7,8 @@ import type { Accepted } from '../../../../core/tools/shapes'
  * The rows of a response that is a list or has one as `items`; invalid rows are skipped. Null for
  * anything else: a broken response must not look like an empty list.
  */
-function rowsOf<T>(answer: unknown, read: (row: unknown) => T | null): T[] | null {
-  const rows = obj(answer)?.items ?? answer
+function rowsOf<T>(data: unknown, read: (row: unknown) => T | null): T[] | null {
+  const rows = obj(data)?.items ?? data
   return Array.isArray(rows) ? validEntries(rows, read) : null
 }
 
@@ -16,17 +16,17 @@ const summaryOf = shape({ id: int, title: str }, { updatedAt: text })
 export type ConversationSummary = Accepted<typeof summaryOf>
 
 /** One page of conversations, newest first. `next` identifies the last row, for the next page. */
-export function conversationPageOf(answer: unknown) {
-  const items = rowsOf(answer, summaryOf)
+export function conversationPageOf(data: unknown) {
+  const items = rowsOf(data, summaryOf)
   if (items === null) return null
   const last = items.at(-1)
-  const hasMore = obj(answer)?.has_more === true && last !== undefined && last.updatedAt !== ''
+  const hasMore = obj(data)?.has_more === true && last !== undefined && last.updatedAt !== ''
   return { items, next: hasMore ? `${last.id} ${last.updatedAt}` : null }
 }
 export type ConversationPage = NonNullable<ReturnType<typeof conversationPageOf>>
 
 /** The query for the page after the row that `next` identifies. */
-export function rowsBehind(next: string | null) {
+export function nextPageQuery(next: string | null) {
   if (next === null) return {}
   const [id, ...updatedAt] = next.split(' ')
   return { before_updated_at: updatedAt.join(' '), before_id: id }
@@ -38,4 +38,4 @@ const scheduleOf = shape(
 )
 export type AiSchedule = Accepted<typeof scheduleOf>
 
-export const schedulesOf = (answer: unknown) => rowsOf(answer, scheduleOf)
+export const schedulesOf = (data: unknown) => rowsOf(data, scheduleOf)

@@ -63,10 +63,10 @@ export const FALLBACK_TIERS: AiTierOptions = Object.freeze({
 })
 
 export function parseTiers(data: unknown): AiTierOptions {
-  const answer = obj(data)
-  const tiers = validEntries(answer?.tiers, tierOption)
+  const response = obj(data)
+  const tiers = validEntries(response?.tiers, tierOption)
   if (tiers.length === 0) return FALLBACK_TIERS
-  const wanted = answer?.default_tier
+  const wanted = response?.default_tier
   return Object.freeze({
     defaultTier: isAiV2Tier(wanted) ? wanted : TIER_DEFAULT,
     tiers,

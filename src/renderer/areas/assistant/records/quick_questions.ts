@@ -14,7 +14,7 @@ const questionOf = shape({
 export type QuickQuestion = Accepted<typeof questionOf>
 
 /** Null if any entry is invalid: an incomplete list would look complete. */
-export const quickQuestionsOf = (answer: unknown) => allEntries(obj(answer)?.items, questionOf)
+export const quickQuestionsOf = (data: unknown) => allEntries(obj(data)?.items, questionOf)
 
 export const quickFailure = withMalformedText(
   serviceFailure,

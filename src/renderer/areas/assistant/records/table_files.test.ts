@@ -21,7 +21,7 @@ test.each([
   ['2026-03-02T00:10:00', '今天 00:10'],
   ['2026-03-01T23:50:00', '昨天 23:50'],
   ['2026-02-27T08:00:00', '2026-02-27'],
-  ['neulich', ''],
+  ['invalid', ''],
 ])('the time %s is shown as "%s"', (at, stamp) => {
   expect(stampOf(at, new Date('2026-03-02T00:20:00').getTime())).toBe(stamp)
 })

@@ -3,7 +3,7 @@ import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { V2Answer } from '../answer/ai_answer'
-import { plainWords } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_words'
 
 const NAME_LENGTH = 40
 
@@ -28,7 +28,7 @@ export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
   const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
   if (table) return table
-  const lines = plainWords(text)
+  const lines = withoutMarkup(text)
     .split('\n')
     .map((line) => line.trim())
     .filter((line) => line !== '')

@@ -6,7 +6,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
-import { plainWords } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
@@ -53,7 +53,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
     )
   }
 
-  async function takeBack(question: string) {
+  async function unschedule(question: string) {
     const isSame = samePerson(who)
     const responses = await Promise.all(
       schedulesFor(question).map(({ id }) => assistant.removeSchedule(id)),
@@ -80,9 +80,9 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
 
     async remember({ text }: V2Answer) {
       if (conversation.readOnly) return
-      const words = plainWords(text).slice(0, MEMORY_MAX_CHARS)
-      if (words === '') toast.error('这条回答还没有文字，没记上')
-      else await write(assistant.addMemory(words), '已记住')
+      const memory = withoutMarkup(text).slice(0, MEMORY_MAX_CHARS)
+      if (memory === '') toast.error('这条回答还没有文字，没记上')
+      else await write(assistant.addMemory(memory), '已记住')
     },
 
     /**
@@ -93,7 +93,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
       if (question === '' || conversation.readOnly || state.scheduling) return
       if (isScheduled(question) !== (freq === null)) return
       state.scheduling = true
-      const isChanged = await (freq === null ? takeBack(question) : add(question, freq))
+      const isChanged = await (freq === null ? unschedule(question) : add(question, freq))
       if (isChanged) await schedules.load()
       state.scheduling = false
     },

@@ -19,7 +19,7 @@ export interface ArrivalDeps {
   /** Whether the user may ask about tasks. */
   readonly mayAskAboutTasks: () => boolean
   /** Asks the user whether a draft that can't be stored may be lost. */
-  readonly mayDropWords: () => Promise<boolean>
+  readonly mayDiscardDraft: () => Promise<boolean>
 }
 
 /**
@@ -28,37 +28,37 @@ export interface ArrivalDeps {
  * opens the newest conversation.
  */
 export function useArrivals(deps: ArrivalDeps) {
-  const { conversation, asking, subject, list, mayAskAboutTasks, mayDropWords } = deps
-  const written = useQuestionDraft(deps)
+  const { conversation, asking, subject, list, mayAskAboutTasks, mayDiscardDraft } = deps
+  const drafts = useQuestionDraft(deps)
 
   async function open(id: number) {
-    const left = written.read()
-    written.bringAlong(left)
+    const draft = drafts.read()
+    drafts.carryOver(draft)
     const listed = list.all.find((row) => row.id === id)
     // The conversation may have been deleted elsewhere, so reload the list.
     if (!(await conversation.open(id, listed?.title))) return void list.rows.load()
     subject.setShop()
     subject.clearTask()
-    written.arrive(left)
+    drafts.afterOpening(draft)
   }
 
   /** Begins a new conversation. The draft stays with the old one. */
   async function begin() {
-    if (!conversation.state.isGone && !written.canWait() && !(await mayDropWords())) return
-    const left = written.read()
-    if (asking.begin()) written.leave(left)
+    if (!conversation.state.isGone && !drafts.canStore() && !(await mayDiscardDraft())) return
+    const draft = drafts.read()
+    if (asking.begin()) drafts.store(draft)
   }
 
   /** Called after a conversation was deleted; null stands for all of them. */
   function forget(id: number | null) {
-    const left = written.read()
-    if (asking.beginAnew()) written.giveWay(left)
-    written.forget(id)
+    const draft = drafts.read()
+    if (asking.beginAnew()) drafts.storeOrKeep(draft)
+    drafts.forget(id)
   }
 
   async function openNewest(newest: ReturnType<typeof list.newest>) {
-    const left = written.read()
-    if (await conversation.openNewest(newest)) written.arrive(left)
+    const draft = drafts.read()
+    if (await conversation.openNewest(newest)) drafts.afterOpening(draft)
   }
 
   function takeConversation(): boolean {
@@ -75,8 +75,8 @@ export function useArrivals(deps: ArrivalDeps) {
   function takeTask(): boolean {
     const task = takeAiTask()
     if (task === null || !mayAskAboutTasks()) return false
-    const left = written.read()
-    if (asking.beginAnew()) written.giveWay(left)
+    const draft = drafts.read()
+    if (asking.beginAnew()) drafts.storeOrKeep(draft)
     void subject.takeTask(task)
     return true
   }
@@ -89,28 +89,28 @@ export function useArrivals(deps: ArrivalDeps) {
   }
 
   /** Restores the last draft and its conversation; a waiting link replaces the draft's subject. */
-  async function goOn(before: QuestionDraft) {
-    const { conversation: place, asked } = before
-    written.putBack(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
+  async function restoreDraft(before: QuestionDraft) {
+    const { conversation: previousId, asked } = before
+    drafts.restore(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
     // The question that was being answered may have begun a conversation.
-    if (place === null && asked !== null) await openNewest(list.newestWith(asked))
+    if (previousId === null && asked !== null) await openNewest(list.newestWith(asked))
     else void list.rows.load()
-    if (place !== null && !(await conversation.open(place))) written.bringAlong(before)
+    if (previousId !== null && !(await conversation.open(previousId))) drafts.carryOver(before)
     // If the question wasn't stored, it was refused after the screen had closed: offer it again.
     const { id, opening } = conversation.state
-    const isHere = opening === null && (id === null || id === place)
+    const isHere = opening === null && (id === null || id === previousId)
     if (asked !== null && isHere && conversation.lastQuestion?.text !== asked)
       asking.useQuick({ question: asked })
   }
 
-  const { before } = written
+  const { before } = drafts
   if (takeTask() || takeConversation() || takeQuestion()) {
-    if (before) written.giveWay(before)
+    if (before) drafts.storeOrKeep(before)
     void list.rows.load()
-  } else if (before) void goOn(before)
+  } else if (before) void restoreDraft(before)
   else void openNewest(list.newest())
   // A conversation that loads after the screen has closed would take the draft for the next visit.
-  onScopeDispose(conversation.goOn)
+  onScopeDispose(conversation.cancelOpening)
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)
   watch(() => store.aiTask, takeTask)

@@ -25,7 +25,7 @@ async function openScreen(begun?: { id: number; title: string; updatedAt: string
       ...thread,
       list: { ...list, newest, newestWith: () => Promise.resolve(begun) },
       mayAskAboutTasks: () => true,
-      mayDropWords: () => Promise.resolve(false),
+      mayDiscardDraft: () => Promise.resolve(false),
     }),
   )
   if (!screen) throw new Error('no screen')
@@ -81,7 +81,7 @@ test('a draft is carried over to the next conversation, stored there, and cleare
   screen.asking.state.content = '还有呢'
   await screen.open(4)
   screen.asking.sendInput()
-  screen.hear('done')
+  screen.receive('done')
   await nextTick()
   await screen.open(3)
   expect(screen.now()).toEqual([3, '', ''])

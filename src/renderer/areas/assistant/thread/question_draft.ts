@@ -20,18 +20,18 @@ export interface QuestionDraft {
   readonly origin: QuestionDraft | null
 }
 
-const kept = shallowReactive({ now: null as QuestionDraft | null })
+const latest = shallowReactive({ draft: null as QuestionDraft | null })
 /** Drafts by conversation, restored when the conversation is opened again. */
-const waiting = shallowReactive(new Map<QuestionDraft['conversation'], QuestionDraft>())
+const stored = shallowReactive(new Map<QuestionDraft['conversation'], QuestionDraft>())
 
 const hasText = ({ text }: QuestionDraft) => text.trim() !== ''
 registerUnsentText(
   '智能助手里没问完的问题',
-  () => waiting.size > 0 || (kept.now !== null && hasText(kept.now)),
+  () => stored.size > 0 || (latest.draft !== null && hasText(latest.draft)),
 )
 registerReset(() => {
-  kept.now = null
-  waiting.clear()
+  latest.draft = null
+  stored.clear()
 })
 
 export interface QuestionDraftDeps {
@@ -41,7 +41,7 @@ export interface QuestionDraftDeps {
 }
 
 export function useQuestionDraft({ conversation, asking, subject }: QuestionDraftDeps) {
-  const before = kept.now
+  const before = latest.draft
   const origin = shallowRef<QuestionDraft | null>(null)
   const read = (): QuestionDraft => ({
     text: asking.state.content,
@@ -51,7 +51,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     asked: conversation.state.live === null ? null : (conversation.lastQuestion?.text ?? null),
     origin: origin.value,
   })
-  watch(read, (written) => void (kept.now = written), { flush: 'sync' })
+  watch(read, (written) => void (latest.draft = written), { flush: 'sync' })
   // Text that is edited or sent belongs to the open conversation.
   watch(
     () => asking.state.content,
@@ -59,32 +59,32 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     { flush: 'sync' },
   )
 
-  function putBack(written: QuestionDraft) {
-    Object.assign(asking.state, { content: written.text, tier: written.tier })
-    subject.restore(written.chosen)
-    origin.value = written.origin
+  function restore(draft: QuestionDraft) {
+    Object.assign(asking.state, { content: draft.text, tier: draft.tier })
+    subject.restore(draft.chosen)
+    origin.value = draft.origin
   }
 
-  const wordsOf = (written: QuestionDraft) => written.origin ?? written
+  const originalOf = (draft: QuestionDraft) => draft.origin ?? draft
 
   /**
    * Stores a draft with its conversation. Returns what is stored, or null if the draft has no text
    * or belongs to a new conversation.
    */
-  function leave(written: QuestionDraft): QuestionDraft | null {
-    const words = wordsOf(written)
-    if (!hasText(words) || words.conversation === null) return null
+  function store(draft: QuestionDraft): QuestionDraft | null {
+    const original = originalOf(draft)
+    if (!hasText(original) || original.conversation === null) return null
     // An earlier draft is still stored if its conversation was clicked but never finished loading.
-    const before = waiting.get(words.conversation)
-    const all = before ? { ...words, text: `${before.text}\n${words.text}` } : words
-    waiting.set(words.conversation, all)
-    return all
+    const earlier = stored.get(original.conversation)
+    const merged = earlier ? { ...original, text: `${earlier.text}\n${original.text}` } : original
+    stored.set(original.conversation, merged)
+    return merged
   }
 
   /** Marks the composer's text as carried over. It belongs to its old conversation until edited. */
-  function bringAlong(written: QuestionDraft) {
-    if (written.conversation !== null && asking.state.content === written.text)
-      origin.value = written.origin ?? written
+  function carryOver(draft: QuestionDraft) {
+    if (draft.conversation !== null && asking.state.content === draft.text)
+      origin.value = draft.origin ?? draft
   }
 
   return {
@@ -94,37 +94,38 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
         ? before
         : null,
     read,
-    putBack,
-    leave,
-    bringAlong,
+    restore,
+    store,
+    carryOver,
     /** Whether no text would be lost if the composer were cleared now. */
-    canWait: () => !hasText(read()) || wordsOf(read()).conversation !== null,
+    canStore: () => !hasText(read()) || originalOf(read()).conversation !== null,
     /** Stores a draft, or puts its text back into the composer if it can't be stored. */
-    giveWay(written: QuestionDraft) {
-      if (!leave(written)) asking.state.content = written.text
+    storeOrKeep(draft: QuestionDraft) {
+      if (!store(draft)) asking.state.content = draft.text
     },
     /** Restores the draft of the conversation that has opened, or else keeps the current text. */
-    arrive(left: QuestionDraft) {
+    afterOpening(previous: QuestionDraft) {
       const { content } = asking.state
       // Text that was typed while the conversation was loading belongs to it.
-      const words = content === left.text ? leave(left) : null
-      const place = conversation.state.id
-      const found = waiting.get(place) ?? words
+      const carried = content === previous.text ? store(previous) : null
+      const id = conversation.state.id
+      const found = stored.get(id) ?? carried
       if (!found) return
-      waiting.delete(found.conversation)
-      if (found.conversation !== place) {
+      stored.delete(found.conversation)
+      if (found.conversation !== id) {
         asking.state.content = found.text
-        return bringAlong(found)
+        return carryOver(found)
       }
       // The target of a link that has arrived since replaces the stored subject.
-      const chosen = subject.state.link === left.chosen.link ? found.chosen : { ...subject.state }
-      const text = words ? found.text : [found.text, content].filter(Boolean).join('\n')
-      putBack({ ...found, chosen, text })
+      const chosen =
+        subject.state.link === previous.chosen.link ? found.chosen : { ...subject.state }
+      const text = carried ? found.text : [found.text, content].filter(Boolean).join('\n')
+      restore({ ...found, chosen, text })
     },
     /** Discards the draft of a deleted conversation; null stands for all of them. */
-    forget(place: number | null) {
-      if (place === null) waiting.clear()
-      else waiting.delete(place)
+    forget(id: number | null) {
+      if (id === null) stored.clear()
+      else stored.delete(id)
     },
   }
 }

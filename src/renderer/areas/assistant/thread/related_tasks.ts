@@ -11,8 +11,8 @@ import { serviceFailure } from '../records/ai_v2_api'
 export type RelatedTask = Pick<Task, 'id' | 'title'>
 
 const failureText = withMalformedText(serviceFailure, '相关任务数据格式不完整，请稍后重试')
-const tasksOf = (answer: unknown): readonly RelatedTask[] | null => {
-  const items = itemsOf(answer)
+const tasksOf = (data: unknown): readonly RelatedTask[] | null => {
+  const items = itemsOf(data)
   return items && validEntries(items, taskOf)
 }
 

@@ -7,7 +7,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
-import { plainWords } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_words'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
@@ -23,9 +23,9 @@ interface Draft {
   due_date: string
 }
 
-const ownersOf = (answer: unknown) => ({
-  self: num(obj(answer)?.self_id),
-  people: validEntries(obj(answer)?.items, (raw) => {
+const ownersOf = (data: unknown) => ({
+  self: num(obj(data)?.self_id),
+  people: validEntries(obj(data)?.items, (raw) => {
     const [value, label] = [num(obj(raw)?.id), str(obj(raw)?.name)]
     return value === null || label === null ? null : { value, label }
   }),
@@ -70,7 +70,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
       {
         title: subject,
         object: subject,
-        detail: (plainWords(text) || question).slice(0, DETAIL_MAX),
+        detail: (withoutMarkup(text) || question).slice(0, DETAIL_MAX),
         owner_id: null,
         due_date: '',
       },

@@ -29,8 +29,8 @@ export const stored = (title: string, question: string) =>
 
 export function openThread(role = 'boss', more = {}) {
   const { deps, noted, world } = createTestDeps(personOf(role, more))
-  const asked: AiV2AskInput[] = []
-  const sent: unknown[][] = []
+  const requests: AiV2AskInput[] = []
+  const writes: unknown[][] = []
   const service = {
     reply: () => Promise.resolve(BEGUN),
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
@@ -40,16 +40,16 @@ export function openThread(role = 'boss', more = {}) {
     write: () => okResponse() as ApiResult,
   }
   const write = (...call: unknown[]) => {
-    sent.push(call)
+    writes.push(call)
     return Promise.resolve(service.write())
   }
   const assistant = {
     conversation: (id: number) => service.conversation(id),
     ask(question: AiV2AskInput) {
-      asked.push(question)
+      requests.push(question)
       return service.reply()
     },
-    stop: (id: string) => Promise.resolve(sent.push(['stop', id]) > 0),
+    stop: (id: string) => Promise.resolve(writes.push(['stop', id]) > 0),
     shops: () => Promise.resolve(service.shops()),
     get: (id: string | number) =>
       Promise.resolve(
@@ -79,13 +79,13 @@ export function openThread(role = 'boss', more = {}) {
     expert,
     subject,
     scope: () => '素岩',
-    noteConversations: () => () => Promise.resolve(service.added),
-    newRequestId: () => `request-${asked.length + 1}`,
+    rememberConversations: () => () => Promise.resolve(service.added),
+    newRequestId: () => `request-${requests.length + 1}`,
   })
   const acting = createActing({ ...deps, assistant, conversation })
   const atEnd = { conversation_id: 12 }
-  const hear = (event: AiV2EventName, data: unknown = atEnd, request = asked.length) =>
-    asking.hear({ requestId: `request-${request}`, event, data })
+  const receive = (event: AiV2EventName, data: unknown = atEnd, request = requests.length) =>
+    asking.receive({ requestId: `request-${request}`, event, data })
   const texts = () =>
     conversation.state.items.map((item) => (item.kind === 'user' ? item.text : item.answer.text))
   return {
@@ -96,11 +96,11 @@ export function openThread(role = 'boss', more = {}) {
     asking,
     acting,
     service,
-    asked,
-    sent,
+    requests,
+    writes,
     noted,
     world,
-    hear,
+    receive,
     texts,
   }
 }

@@ -11,7 +11,7 @@ import { BEGUN, openThread, settled, stored } from './testing'
 import { useSources } from './use_sources'
 
 test('an answer is built from its events, and the next question continues the conversation', () => {
-  const { asking, conversation, hear, asked, texts } = openThread()
+  const { asking, conversation, receive, requests, texts } = openThread()
   asking.state.content = '  这周扣推广后利润为什么掉了？先做哪几件事好 '
   asking.sendInput()
   expect([asking.state.content, conversation.state.title, asking.canAsk]).toEqual([
@@ -21,29 +21,29 @@ test('an answer is built from its events, and the next question continues the co
   ])
   expect(asking.send('还有呢')).toBe(false)
 
-  hear('delta', { text: '少了' })
-  hear('delta', { text: '别家的' }, 7)
-  hear('delta', { text: '三单' })
-  hear('done', { conversation_id: 12, message_id: 40 })
-  hear('delta', { text: '太晚' })
+  receive('delta', { text: '少了' })
+  receive('delta', { text: '别家的' }, 7)
+  receive('delta', { text: '三单' })
+  receive('done', { conversation_id: 12, message_id: 40 })
+  receive('delta', { text: '太晚' })
   expect(texts()).toEqual(['这周扣推广后利润为什么掉了？先做哪几件事好', '少了三单'])
   expect(asking.send('还有呢')).toBe(true)
-  expect(asked.map(({ conversationId }) => conversationId)).toEqual([null, 12])
+  expect(requests.map(({ conversationId }) => conversationId)).toEqual([null, 12])
 })
 
 test('a stopped answer keeps its text, and later events are ignored', () => {
-  const { asking, conversation, hear, sent } = openThread()
+  const { asking, conversation, receive, writes } = openThread()
   asking.send('利润')
-  hear('delta', { text: '少了' })
+  receive('delta', { text: '少了' })
   asking.stop()
-  hear('error', { detail: '断了', ended: 'interrupted' })
+  receive('error', { detail: '断了', ended: 'interrupted' })
   expect(conversation.lastAnswer?.answer).toMatchObject({ status: 'stopped', text: '少了' })
-  expect([sent, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
+  expect([writes, asking.canAsk]).toEqual([[['stop', 'request-1']], true])
 })
 
 test('the ID of a new conversation is looked up if its answer was stopped, and dropped if another begins', async () => {
-  const { asking, conversation, service, asked } = openThread()
-  const ids = () => asked.map(({ conversationId }) => conversationId)
+  const { asking, conversation, service, requests } = openThread()
+  const ids = () => requests.map(({ conversationId }) => conversationId)
   service.added = 12
   asking.send('利润')
   asking.stop()
@@ -64,14 +64,14 @@ test.each<[string, () => Promise<AiAskReply>, string]>([
   ['refused', () => Promise.resolve({ ...BEGUN, ok: false, status: 403 }), '没有权限查看'],
   ['lost', () => Promise.reject(new Error('gone')), '本机没有连接到提问通道，请稍后再试'],
 ])('a question that is %s shows the reason, and can be asked again', async (_, reply, error) => {
-  const { asking, conversation, service, texts, hear } = openThread()
+  const { asking, conversation, service, texts, receive } = openThread()
   service.reply = reply
   asking.send('利润')
   await settled()
   expect(conversation.lastAnswer?.answer).toMatchObject({ status: 'failed', error })
   service.reply = () => Promise.resolve(BEGUN)
   asking.reask()
-  hear('delta', { text: '少了' })
+  receive('delta', { text: '少了' })
   expect(texts()).toEqual(['利润', '少了'])
 })
 
@@ -95,7 +95,7 @@ test.each([
 )
 
 test('a question in a deleted conversation fails with that reason, and a retry begins a new one', async () => {
-  const { asking, conversation, service, asked, texts } = openThread()
+  const { asking, conversation, service, requests, texts } = openThread()
   await conversation.open(3)
   service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
   asking.send('还有呢')
@@ -103,27 +103,27 @@ test('a question in a deleted conversation fails with that reason, and a retry b
   const failed = conversation.lastAnswer?.answer ?? newV2Answer(0)
   expect(failed.error).toBe('这段对话已经删掉了，请新建对话')
   asking.retry(failed)
-  expect([texts(), asked.at(-1)?.conversationId]).toEqual([['还有呢', ''], null])
+  expect([texts(), requests.at(-1)?.conversationId]).toEqual([['还有呢', ''], null])
   await settled()
   expect(conversation.lastAnswer?.answer.error).toBe('这项功能还没开通')
 })
 
 test('an edited question replaces the last one, unless another conversation has been opened', async () => {
-  const { asking, conversation, hear, texts } = openThread()
+  const { asking, conversation, receive, texts } = openThread()
   asking.send('甲')
-  hear('done')
+  receive('done')
   asking.send('乙')
-  hear('done')
+  receive('done')
   asking.editLast()
   expect(asking.state.content).toBe('乙')
   asking.state.content = '丙'
   asking.sendInput()
-  hear('done')
+  receive('done')
   expect(texts()).toEqual(['甲', '', '丙', ''])
 
   asking.editLast()
   asking.send('接着问')
-  hear('done')
+  receive('done')
   expect(texts()).toEqual(['甲', '', '丙', '', '接着问', ''])
 
   asking.state.content = '半句'
@@ -153,27 +153,27 @@ test('the newest conversation opens automatically, unless a question is asked wh
 })
 
 test('a question can only be sent once the chosen conversation has loaded', async () => {
-  const { asking, conversation, asked } = openThread()
+  const { asking, conversation, requests } = openThread()
   await conversation.open(3)
   const opening = conversation.open(4)
   asking.state.content = '还有呢'
   asking.sendInput()
-  expect([asked, asking.state.content]).toEqual([[], '还有呢'])
+  expect([requests, asking.state.content]).toEqual([[], '还有呢'])
   await opening
   asking.sendInput()
-  expect(asked).toMatchObject([{ conversationId: 4, text: '还有呢' }])
+  expect(requests).toMatchObject([{ conversationId: 4, text: '还有呢' }])
 })
 
 test('a new conversation is titled after its expert, who is selected again when it is reopened', async () => {
-  const { asking, conversation, expert, service, asked, hear } = openThread()
+  const { asking, conversation, expert, service, requests, receive } = openThread()
   asking.state.content = '上周哪些代发客户掉得最厉害'
   asking.choose('kehu')
   asking.sendInput()
-  expect([conversation.state.title, asked[0]?.expert]).toEqual([
+  expect([conversation.state.title, requests[0]?.expert]).toEqual([
     '客户专家 · 上周哪些代发客户掉得最厉害',
     'kehu',
   ])
-  hear('done')
+  receive('done')
   await conversation.open(3)
   expect(expert.key).toBeNull()
   service.conversation = () => Promise.resolve(stored('推广专家 · 花费', '花费'))
@@ -182,18 +182,18 @@ test('a new conversation is titled after its expert, who is selected again when 
 })
 
 test('a question begins with its company and shop, in place of an earlier prefix', async () => {
-  const { asking, subject, asked, hear, texts } = openThread('hq')
+  const { asking, subject, requests, receive, texts } = openThread('hq')
   subject.setCompany('SH03')
   await settled()
   expect(subject.choices.state.text).toBe('数据服务暂时不可用，店铺清单不完整')
   subject.setShop('A1')
   asking.send('利润')
-  hear('done')
+  receive('done')
   subject.setShop('')
   asking.editLast()
   asking.sendInput()
   expect(texts()).toEqual(['关于公司「素岩」：利润', ''])
-  expect(asked).toMatchObject([
+  expect(requests).toMatchObject([
     {
       text: '关于店铺「A店」（素岩）：利润',
       companies: ['SH03'],
@@ -204,10 +204,10 @@ test('a question begins with its company and shop, in place of an earlier prefix
 })
 
 test('a question is about the task passed to the assistant, unless the user can no longer see it', async () => {
-  const { asking, subject, asked, hear } = openThread()
+  const { asking, subject, requests, receive } = openThread()
   await subject.takeTask({ todoId: 7, title: '旧标题', shopCode: null, evidence: '缺 3 件' })
   asking.send('怎么办')
-  hear('done')
+  receive('done')
   await subject.takeTask({ todoId: 8, title: '没了', shopCode: null })
   expect(subject.state).toMatchObject({ task: null, hint: '这张任务现在看不到了，已按普通问题问' })
   await subject.takeTask({ todoId: 9, title: '没读到', shopCode: null })
@@ -217,7 +217,7 @@ test('a question is about the task passed to the assistant, unless the user can 
   await late
   expect(subject.state.task).toBeNull()
   asking.send('怎么办')
-  expect(asked).toMatchObject([
+  expect(requests).toMatchObject([
     { taskId: 7, evidence: '缺 3 件', context: { object: '任务 T-7 · 补货', objectType: 'task' } },
     { taskId: null, context: null },
   ])
@@ -259,52 +259,52 @@ test.each<[string, (subject: Subject) => unknown, object]>([
     { taskId: null, context: { company: 'motang', objectType: null } },
   ],
 ])('%s replaces all that was chosen for the next question', async (_, take, about) => {
-  const { asking, subject, asked } = openThread('hq')
+  const { asking, subject, requests } = openThread('hq')
   subject.setCompany('SH03')
   await settled()
   subject.setShop('A1')
   await take(subject)
   asking.send('怎么办')
-  expect(asked).toMatchObject([{ text: '怎么办', companies: null, ...about }])
+  expect(requests).toMatchObject([{ text: '怎么办', companies: null, ...about }])
   expect(subject.state).toMatchObject({ company: '', shop: '', hint: '' })
   subject.setShop('A1')
   expect(subject.state.task).toBeNull()
 })
 
 test('companies can be chosen, and are named in the question, even if their shops fail to load', async () => {
-  const { asking, subject, asked, service, hear } = openThread('hq')
+  const { asking, subject, requests, service, receive } = openThread('hq')
   subject.toggle()
   await settled()
   service.shops = () => errorResponse(500)
   subject.setCompany('SH03')
   asking.send('利润')
-  hear('done')
+  receive('done')
   await settled()
   subject.setCompany('SH01')
   asking.send('利润')
-  expect(asked.map(({ text }) => text)).toEqual([
+  expect(requests.map(({ text }) => text)).toEqual([
     '关于公司「素岩」：利润',
     '关于公司「橙溪」：利润',
   ])
 })
 
 test('a question that is asked again keeps the company that it was about', async () => {
-  const { asking, conversation, subject, asked, hear } = openThread('hq')
+  const { asking, conversation, subject, requests, receive } = openThread('hq')
   subject.toggle()
   await settled()
   subject.setCompany('SH03')
   asking.send('利润')
-  hear('error')
+  receive('error')
   const first = conversation.lastAnswer?.answer ?? newV2Answer(0)
   await settled()
   subject.setCompany('SH01')
   asking.reask()
-  hear('done')
+  receive('done')
   asking.send('利润')
-  hear('done')
+  receive('done')
   asking.retry(first)
-  hear('done')
-  expect(asked.map(({ text, companies }) => [text, companies])).toEqual([
+  receive('done')
+  expect(requests.map(({ text, companies }) => [text, companies])).toEqual([
     ['关于公司「素岩」：利润', ['SH03']],
     ['关于公司「素岩」：利润', ['SH03']],
     ['关于公司「橙溪」：利润', ['SH01']],
@@ -312,7 +312,7 @@ test('a question that is asked again keeps the company that it was about', async
 
   await conversation.open(3)
   asking.reask()
-  expect(asked.at(-1)).toMatchObject({ text: '问题 3', companies: null, context: null })
+  expect(requests.at(-1)).toMatchObject({ text: '问题 3', companies: null, context: null })
 })
 
 test.each([
@@ -342,10 +342,10 @@ test('a conversation that fails to load leaves the open one unchanged', async ()
 })
 
 test('an answer that was finished in the background is shown in its place in the conversation', async () => {
-  const { conversation, asking, hear, service, texts } = openThread()
+  const { conversation, asking, receive, service, texts } = openThread()
   asking.send('利润')
-  hear('background')
-  hear('done', { conversation_id: 3, message_id: 5 })
+  receive('background')
+  receive('done', { conversation_id: 3, message_id: 5 })
   const state = (more: object) => () =>
     Promise.resolve(okResponse({ messages: [{ role: 'assistant', id: 5, ...more }] }))
   service.conversation = state({ state: 'pending' })
@@ -357,7 +357,7 @@ test('an answer that was finished in the background is shown in its place in the
   asking.send('还有呢')
   await late
   expect(texts()).toEqual(['利润', '', '还有呢', ''])
-  hear('done')
+  receive('done')
   await conversation.catchUp()
   expect(texts()).toEqual(['利润', '少了三单', '还有呢', ''])
 })
@@ -382,7 +382,7 @@ test('the sources belong to the last answer, unless an earlier one is selected',
 })
 
 test('an answer is rated and remembered, and a double click schedules its question only once', async () => {
-  const { acting, sent, noted } = openThread()
+  const { acting, writes, noted } = openThread()
   const answer = { ...newV2Answer(0), messageId: 4, text: ` ${'长'.repeat(150)}` }
   expect(await acting.rate(answer, 'down', '数不对')).toBe(true)
   expect(await acting.rate({ ...answer, messageId: null }, 'up', null)).toBe(false)
@@ -394,7 +394,7 @@ test('an answer is rated and remembered, and a double click schedules its questi
   expect(acting.isScheduled('利润')).toBe(true)
   await Promise.all([acting.schedule('利润', null), acting.schedule('利润', null)])
   expect(acting.isScheduled('利润')).toBe(false)
-  expect(sent).toEqual([
+  expect(writes).toEqual([
     ['feedback', 4, 'down', '数不对'],
     ['memory', '长'.repeat(100)],
     ['schedule', { question: '利润', freq: 'weekly', weekday: 1, time: '09:00' }],
@@ -410,13 +410,13 @@ test('an answer is rated and remembered, and a double click schedules its questi
 })
 
 test('in the read-only view, conversations can be opened, but nothing is asked or scheduled', async () => {
-  const { asking, conversation, acting, asked, sent } = openThread('boss', { read_only: true })
+  const { asking, conversation, acting, requests, writes } = openThread('boss', { read_only: true })
   expect(await conversation.open(3)).toBe(true)
   asking.beginAnew()
   asking.send('利润')
   asking.reask()
   await acting.schedule('利润', 'daily')
-  expect([conversation.state.id, asked, sent]).toEqual([3, [], []])
+  expect([conversation.state.id, requests, writes]).toEqual([3, [], []])
 })
 
 test.each([
@@ -429,11 +429,11 @@ test.each([
 })
 
 test('a task created from an answer is assigned to the user by default', async () => {
-  const { conversation, asking, hear, deps } = openThread()
+  const { conversation, asking, receive, deps } = openThread()
   asking.send('长'.repeat(300))
-  hear('delta', { text: ' ' })
-  hear('done', { conversation_id: 3, message_id: 5 })
-  const sent: unknown[] = []
+  receive('delta', { text: ' ' })
+  receive('done', { conversation_id: 3, message_id: 5 })
+  const writes: unknown[] = []
   const created: number[] = []
   const drafts = createTaskDraft({
     ...deps,
@@ -443,8 +443,8 @@ test('a task created from an answer is assigned to the user by default', async (
       taskOptions: () =>
         Promise.resolve(okResponse({ items: [{ id: 4, name: '许青' }, { id: '5' }], self_id: 4 })),
       createTask(draft) {
-        sent.push(draft)
-        return Promise.resolve(okResponse({ id: sent.length === 1 ? 0 : 77 }))
+        writes.push(draft)
+        return Promise.resolve(okResponse({ id: writes.length === 1 ? 0 : 77 }))
       },
     },
   })
@@ -460,7 +460,7 @@ test('a task created from an answer is assigned to the user by default', async (
   await form?.save()
   expect(form?.state.problem).toBe('任务已提交，但没有收到任务编号')
   await form?.save()
-  expect(sent[0]).toEqual({
+  expect(writes[0]).toEqual({
     title: '长'.repeat(200),
     object: '长'.repeat(200),
     detail: '长'.repeat(300),

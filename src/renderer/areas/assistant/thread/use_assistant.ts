@@ -52,7 +52,7 @@ export function useAssistant() {
     expert,
     subject,
     scope: () => [scope.value, ...subject.names].join(' · '),
-    noteConversations: () => list.noteAll(),
+    rememberConversations: () => list.rememberAll(),
   })
   const acting = createActing({ ...deps, conversation })
   const related = createRelatedTasks(todoApi, () =>
@@ -65,7 +65,7 @@ export function useAssistant() {
     ask: async (key) => readResponse(await aiV2Api.quick(key), quickQuestionsOf, quickFailure),
   })
 
-  onUnmounted(aiV2Api.onEvent(asking.hear))
+  onUnmounted(aiV2Api.onEvent(asking.receive))
   onUnmounted(asking.leave)
   const { open, begin, forget } = useArrivals({
     conversation,
@@ -73,7 +73,8 @@ export function useAssistant() {
     subject,
     list,
     mayAskAboutTasks: () => isTaskLinkOn.value,
-    mayDropWords: () => confirmLeaving({ text: '新对话从空白开始，还没问出去的这句话不会保留。' }),
+    mayDiscardDraft: () =>
+      confirmLeaving({ text: '新对话从空白开始，还没问出去的这句话不会保留。' }),
   })
   watchEffect(() => {
     const { opening, title } = conversation.state

@@ -23,28 +23,28 @@ export function useAutoScroll(scroller: () => HTMLElement | null) {
 
   async function toEnd() {
     await nextTick()
-    if (following.value) heard?.scrollTo({ top: heard.scrollHeight })
+    if (following.value) container?.scrollTo({ top: container.scrollHeight })
   }
 
-  let heard: HTMLElement | null = null
-  let room = { clientWidth: 0, clientHeight: 0 }
+  let container: HTMLElement | null = null
+  let size = { clientWidth: 0, clientHeight: 0 }
   /** Scrolls back to the end after a change of size, as the lines may break differently. */
   const sizes = new ResizeObserver(() => {
-    if (!heard) return
-    const { clientWidth, clientHeight, scrollHeight, scrollTop } = heard
-    const wasAtEnd = scrollHeight - room.clientHeight - scrollTop <= FOLLOW_GAP
-    if (wasAtEnd || clientWidth !== room.clientWidth) void toEnd()
-    room = { clientWidth, clientHeight }
+    if (!container) return
+    const { clientWidth, clientHeight, scrollHeight, scrollTop } = container
+    const wasAtEnd = scrollHeight - size.clientHeight - scrollTop <= FOLLOW_GAP
+    if (wasAtEnd || clientWidth !== size.clientWidth) void toEnd()
+    size = { clientWidth, clientHeight }
   })
-  function hear(element: HTMLElement | null) {
-    heard?.removeEventListener('scroll', onScroll)
+  function follow(element: HTMLElement | null) {
+    container?.removeEventListener('scroll', onScroll)
     sizes.disconnect()
-    heard = element
-    heard?.addEventListener('scroll', onScroll, { passive: true })
-    if (heard) sizes.observe(heard)
+    container = element
+    container?.addEventListener('scroll', onScroll, { passive: true })
+    if (container) sizes.observe(container)
   }
-  watch(scroller, hear, { flush: 'post', immediate: true })
-  onScopeDispose(() => hear(null))
+  watch(scroller, follow, { flush: 'post', immediate: true })
+  onScopeDispose(() => follow(null))
 
   return {
     following,

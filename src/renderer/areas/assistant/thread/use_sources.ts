@@ -8,7 +8,7 @@ const SHOWN = 3
 
 /** The sources of the last answer, or of an earlier one that the user has selected. */
 export function useSources(conversation: Conversation) {
-  const NOTHING = { picked: null, isWhole: false, earlier: null }
+  const NOTHING = { picked: null, showsAll: false, earlier: null }
   const state = shallowReactive({
     ...NOTHING,
     picked: null as string | null,
@@ -27,14 +27,14 @@ export function useSources(conversation: Conversation) {
   return reactive({
     state,
     rows,
-    shown: computed(() => (state.isWhole ? rows.value : first.value)),
+    shown: computed(() => (state.showsAll ? rows.value : first.value)),
     hasMore: computed(() => rows.value.length > SHOWN),
     /** Shows the source of a figure; an empty `source` shows all sources of the answer. */
     show(source: string, answer: V2Answer) {
       const found = conversation.itemOf(answer)
       state.earlier = found === conversation.lastAnswer ? null : found
       state.picked = source || null
-      state.isWhole ||= !first.value.some(({ ref }) => ref === source)
+      state.showsAll ||= !first.value.some(({ ref }) => ref === source)
     },
     toggle: (source: string) => void (state.picked = state.picked === source ? null : source),
   })

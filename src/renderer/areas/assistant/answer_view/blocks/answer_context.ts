@@ -13,12 +13,12 @@ export interface AnswerContext {
   readonly copyCode: (code: string) => void
 }
 
-const KEY: InjectionKey<AnswerContext> = Symbol('answer means')
+const KEY: InjectionKey<AnswerContext> = Symbol('answer context')
 
 export const provideAnswerContext = (deps: AnswerContext) => provide(KEY, deps)
 
 export function useAnswerContext(): AnswerContext {
   const deps = inject(KEY)
-  if (!deps) throw new Error('This piece stands in an answer only')
+  if (!deps) throw new Error('useAnswerContext() works only inside answer_view')
   return deps
 }

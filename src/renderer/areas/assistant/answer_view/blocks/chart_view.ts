@@ -21,9 +21,9 @@ const MOST_VALUES = 5000
  * Properties that can freeze the window even with few values. The chart library takes any object
  * with a `length` for an array, and the others can ask for an axis mark at every hour of a year.
  */
-const ENDLESS = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSplitLine']
+const FREEZING_PROPERTIES = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSplitLine']
 /** Axis limits. An axis with names would draw a mark for every number between them. */
-const ENDS = ['min', 'max']
+const AXIS_LIMITS = ['min', 'max']
 
 /** A pair such as a day and its value is a single point in the chart. */
 const isPair = (part: readonly unknown[]) =>
@@ -39,9 +39,9 @@ function drawableOf(option: Rec): Rec | null {
     }
     if (!isObj(part)) return part
     const hasNames = part.type === 'category' || 'data' in part
-    const dropped = hasNames ? [...ENDLESS, ...ENDS] : ENDLESS
-    const kept = Object.entries(part).filter(([name]) => !dropped.includes(name))
-    return Object.fromEntries(kept.map(([name, value]) => [name, copyOf(value)]))
+    const dropped = hasNames ? [...FREEZING_PROPERTIES, ...AXIS_LIMITS] : FREEZING_PROPERTIES
+    const entries = Object.entries(part).filter(([name]) => !dropped.includes(name))
+    return Object.fromEntries(entries.map(([name, value]) => [name, copyOf(value)]))
   }
   const drawable = obj(copyOf(option))
   return values > MOST_VALUES ? null : drawable
