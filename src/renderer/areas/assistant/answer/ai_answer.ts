@@ -1,4 +1,4 @@
-/** One answer of the assistant. Each event of its stream replaces the whole object. */
+/** An answer of the assistant. Immutable: each event of its stream creates a new object. */
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { nonBlank, isObj, validEntries } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -39,7 +39,7 @@ export interface V2Block {
   readonly note: string
 }
 
-/** A question that the assistant asks back. */
+/** A question from the assistant to the user. */
 export interface V2AskUser {
   readonly question: string
   readonly options: readonly string[]
@@ -59,7 +59,7 @@ export interface V2Answer {
   readonly blocks: readonly V2Block[]
   readonly followups: readonly string[]
   readonly askUser: V2AskUser | null
-  /** Set when the service finishes the answer in the background and sends a reminder then. */
+  /** Set when the service will finish the answer in the background and then send a reminder. */
   readonly background: {
     readonly steps: readonly string[]
     readonly etaMinutes: number

@@ -8,7 +8,7 @@ const START = newV2Answer(0)
 const after = (...events: [event: string, data: unknown][]) =>
   events.reduce((answer, [event, data]) => reduceV2Answer(answer, event, data), START)
 
-test('a running step completes the one before, and an update of a step keeps the order', () => {
+test('a running step completes the previous step, and updating a step keeps its position', () => {
   const { steps } = after(
     ['step', { id: 'a', label: '查订单' }],
     ['step', { id: 'b', status: 'running', tool: { label: '订单表' } }],
@@ -115,7 +115,7 @@ test('a stored answer is read with its text and tables, or with the reason why i
   expect(answerFromV2History({ state: 'failed' }, START).error).toBe('这次提问没有成功，请稍后再试')
 })
 
-test('the progress line names the running step, and at the end how many data were read', () => {
+test('the progress line names the running step, and at the end counts the steps that read data', () => {
   const steps = (...ids: string[]) =>
     after(...ids.map((id): [string, unknown] => ['step', { id, label: `查${id}` }]))
   expect(progressLine(START, true)).toBe('正在理解问题…')

@@ -98,7 +98,7 @@ function withSkill(answer: V2Answer, skill: V2Skill): V2Answer {
   return isKnown ? answer : { ...answer, skills: [...answer.skills, skill] }
 }
 
-/** The skills listed in the `done` event. Known ones keep the title from their earlier event. */
+/** The skills listed in the `done` event. Skills from earlier events keep their first title. */
 function endedSkills({ skills }: V2Answer, data: Rec): readonly V2Skill[] {
   const listed = validEntries(data.skills, skillOf).map((skill) => {
     const known = skills.find(({ name }) => name === skill.name)
@@ -141,7 +141,7 @@ const FOLDS: Readonly<Record<string, Fold>> = Object.freeze<Record<string, Fold>
     const skill = skillOf(data)
     return skill ? withSkill(answer, skill) : answer
   },
-  // Don't trim: pieces of white space alone separate paragraphs and list items.
+  // Don't trim: a piece may be only the line break between two paragraphs or list items.
   delta: (answer, { text }) =>
     typeof text === 'string' && text !== ''
       ? { ...answer, text: answer.text + text, status: 'streaming' }

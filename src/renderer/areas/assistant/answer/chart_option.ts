@@ -4,7 +4,7 @@ import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
 const LONGEST_SHORT = 6
-/** In pixels: the width that all axis labels share, and the least width for one that wraps. */
+/** In pixels: the width that all axis labels share, and the least width of a wrapped label. */
 const LABELS_WIDTH = 480
 const LEAST_LABEL_WIDTH = 60
 
@@ -16,7 +16,7 @@ function axisLabelOf(labels: readonly string[]) {
   return { interval: 0, rotate: 0, width, overflow: 'break' }
 }
 
-/** Null if the chart has no data. Missing values are gaps in bars and lines, and 0 in a pie. */
+/** Null if there is nothing to draw. Missing values are gaps in bars and lines, and 0 in a pie. */
 export function chartOptionOf(chart: unknown): Rec | null {
   if (!isObj(chart)) return null
   if (isObj(chart.option)) return chart.option

@@ -1,11 +1,11 @@
 /** Describes the progress of an answer in one line. */
 import type { V2Answer, V2Step } from './ai_answer'
 
-/** Steps in which the assistant plans or checks its answer. All others read data. */
-const ABOUT_ITSELF = /^(?:understand|scope|verify|degrade|think\d*)$/
+/** IDs of steps that plan or check the answer. All other steps read data. */
+const INTERNAL_STEP = /^(?:understand|scope|verify|degrade|think\d*)$/
 
 export const dataSteps = (steps: readonly V2Step[]) =>
-  steps.filter(({ id }) => !ABOUT_ITSELF.test(id))
+  steps.filter(({ id }) => !INTERNAL_STEP.test(id))
 
 export function progressLine({ status, steps }: V2Answer, running: boolean): string | null {
   if (!running) {

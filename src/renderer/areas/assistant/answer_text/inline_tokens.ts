@@ -31,7 +31,7 @@ const FALLS = /下降|下跌|减少|降低|下滑|跌至|降至/
 /** Costs and complaints. Figures next to these aren't coloured just because they rise or fall. */
 const COSTS = /费(?!后)|成本|退货|退款|差评|投诉|逾期/
 
-/** Rates the clause around a figure as good or bad, to colour the figure. */
+/** Rates a figure as good or bad by the words before it in the same clause. */
 function createClause() {
   const clause = { good: false, bad: false, up: false, down: false, cost: false }
   return {

@@ -54,7 +54,7 @@ test.each([
   ['比上周减少 ¥22,420（−26.6%）。共 12 单', '¥22,420:bad', '−26.6%:bad', '12 单:null'],
   ['退货率下降 3%，推广费增加 ¥80', '3%:null', '¥80:null'],
   ['3-5 天', '3:null', '5 天:null'],
-])('the figures in "%s" are rated by their clause', (text, ...figures) => {
+])('the figures in "%s" are rated by the words before them', (text, ...figures) => {
   const tokens = tokensOf(inlineParts(text))
   expect(
     tokens.flatMap((token) => (token.kind === 'num' ? `${token.text}:${token.tone}` : [])),

@@ -10,7 +10,7 @@ export interface SourceRow {
   readonly ref: string
   readonly title: string
   readonly kind: 'table' | 'chart' | 'text'
-  /** The data of the source, in one line. */
+  /** A preview of the source, such as the first row of a table. */
   readonly line: string
 }
 
@@ -52,8 +52,8 @@ const citedIn = (block: AnswerBlock) =>
     .flatMap(({ kind, text }) => (kind === 'cite' && evidenceRefOf(text)) || [])
 
 /**
- * Returns a function that lists the sources of an answer and can be called again while it grows.
- * Only new blocks of text are searched for references.
+ * Returns a function that lists the sources of an answer. It can be called repeatedly while the
+ * answer streams, as only new blocks of text are searched for references.
  */
 export function createSourceReader() {
   const read = createTextReader()

@@ -11,7 +11,7 @@ const MARKER_AFTER_SENTENCE = /(?<=[。！？；：])\s*(?:[#*•·-]+|\d{1,2}\.
 const OPEN_LINK = /\[[^\]\n]{0,60}(?:\](?:\([^\s)]*)?)?$/
 const OPEN_MARK = /(?:(?<!\*)\*|`{1,2}|[（(]未?核?实?)$/
 
-/** Index of the first unclosed "**", if at most 60 characters follow; otherwise the line's end. */
+/** Index of the first unclosed "**" if it is in the last 60 characters; else the line's length. */
 function openBold(line: string) {
   const at = line.replace(/\*\*[^*]+\*\*/g, (bold) => ' '.repeat(bold.length)).indexOf('**')
   return at < 0 || line.length - at > 60 ? line.length : at

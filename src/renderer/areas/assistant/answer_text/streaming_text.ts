@@ -1,11 +1,11 @@
-/** Parses the text of an answer, including its code blocks, while it grows. */
+/** Parses the text of an answer, including its code blocks, while the text is streaming. */
 import { answerBlocks } from './text_blocks'
 import type { TextBlock } from './text_blocks'
 
 export type AnswerBlock =
   TextBlock | { readonly kind: 'code'; readonly lang: string; readonly code: string }
 
-/** Backticks closed on the same line aren't a fence. An open fence extends to the text's end. */
+/** Matches fenced code blocks, closed or not, but no backticks closed on the same line. */
 const FENCE = /```[^\n`]+```|```([^\n`]*)\n([\s\S]*?)(```|$)/g
 
 const LINE_END = /\r?\n$/

@@ -115,11 +115,11 @@ test('while a text grows, blocks that are already shown never change their kind 
   }
   const last = read(REPORT, false)
   expect(last.map(short)).toEqual(end)
-  // Only the growing paragraph is a new object, so nothing else is rendered again.
+  // Only the last block is a new object, so no other block is rendered again.
   expect(last.filter((block, at) => block !== before[at])).toHaveLength(1)
 })
 
-test('an incomplete table row is hidden while the text grows, and shown once it has ended', () => {
+test('an incomplete table row is hidden while the text grows, and shown as text at the end', () => {
   expect(answerBlocks('好\n| 甲 | 乙', true).map(short)).toEqual(['p 好'])
   expect(answerBlocks('好\n| 甲 | 乙', false).map(short)).toEqual(['p 好\n| 甲 | 乙'])
 })

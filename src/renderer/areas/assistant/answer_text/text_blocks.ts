@@ -62,7 +62,7 @@ const NUMBERED = /^(\d{1,2})(?:\.\s+|[、)）]\s*)(.+)$/
 const NOTE = /^(?:(?:注|说明|备注|来源)[:：]|数据来源|\*注)/
 const KEY = /^(?:\*\*)?(?:结论|总结|综上|总体来看|整体来看|建议|核心结论|一句话)/
 
-/** A remark after a row's last "|": the row is unverified, or so many figures of the table are. */
+/** Text after a row's last "|": marks the row as unverified, or counts the unverified figures. */
 const REMARK = /^\s*[（(]\s*(?:未核实|表中\s*(\d+)\s*个数未核实)\s*[）)]$/
 
 export interface TableRow {
@@ -114,7 +114,7 @@ const headingOf = (text: string, level = 3) => ({
   parts: inlineParts(text.replace(ENCLOSED, '$1')),
 })
 
-/** The block that a single line forms, such as a heading. Null if it belongs to a longer block. */
+/** Parses a block of a single line, such as a heading. Null for lines of longer blocks. */
 function lineBlock(text: string): TextBlock | null {
   const heading = HEADING.exec(text)
   if (heading) return headingOf(heading[2] ?? '', Math.min(heading[1]?.length ?? 1, 3))
@@ -160,7 +160,7 @@ function paragraph(lines: readonly string[]): TextBlock {
 
 const quotedText = (line: string) => /^\s*>\s?(.*)$/.exec(line)?.[1] ?? null
 
-/** Parses a text. With `growing`, the last line ends where its format becomes uncertain. */
+/** Parses a text. With `growing`, the last line is cut where its format isn't certain yet. */
 export function answerBlocks(text: string, growing = false): readonly TextBlock[] {
   const lines = splitGluedLines(text)
   if (growing) lines.push(stablePrefix(lines.pop() ?? ''))

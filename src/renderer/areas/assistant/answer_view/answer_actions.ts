@@ -4,7 +4,7 @@ import type { V2Answer } from '../answer/ai_answer'
 export type Rating = 'up' | 'down'
 export type PushFrequency = 'daily' | 'weekly'
 
-/** What the user can do with an answer. Actions report their own success or failure. */
+/** Actions on an answer. They show their own success and error messages. */
 export interface AnswerActions {
   /** Sends a question in the same conversation. */
   readonly send: (text: string) => void
@@ -15,7 +15,7 @@ export interface AnswerActions {
   /** Resolves to whether the service has accepted the rating. */
   readonly rate: (answer: V2Answer, rating: Rating, note: string | null) => Promise<boolean>
   readonly remember: (answer: V2Answer) => Promise<unknown>
-  /** Schedules the question; null cancels that. Resolves after the schedules have reloaded. */
+  /** Schedules the question; a frequency of null cancels its schedule. */
   readonly schedule: (question: string, frequency: PushFrequency | null) => Promise<unknown>
   readonly exportAnswer: (answer: V2Answer) => void
   /** Shows the source of a figure; an empty `ref` shows all sources of the answer. */
@@ -36,7 +36,7 @@ export interface AnswerViewProps {
   /** The data that the answer covers, such as "素岩 · 含经营数". */
   readonly scope?: string
   readonly readOnly?: boolean
-  /** Whether an answer is being written; nothing can be asked meanwhile. */
+  /** Whether any answer is being written. Questions are disabled until it has ended. */
   readonly busy?: boolean
   /** Whether the question is scheduled already. */
   readonly scheduled?: boolean

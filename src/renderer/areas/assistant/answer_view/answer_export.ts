@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 import { copyText } from '../../../base/model_kit/copy_text'
 import type { CopyDeps } from '../../../base/model_kit/copy_text'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
-import { clipboardText } from '../answer_text/plain_words'
+import { clipboardText } from '../answer_text/plain_text'
 import { csvFileName, tableToTsv } from '../records/table_files'
 import type { Sheet } from '../records/table_files'
 

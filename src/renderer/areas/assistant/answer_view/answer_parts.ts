@@ -64,7 +64,7 @@ export function lacksOf(
   ].filter((lack) => lack !== false)
 }
 
-/** Steps still marked as running in a finished answer become done, or pending if it was cut off. */
+/** When the answer ends, running steps become done, or pending if it was stopped or failed. */
 export function stepsOf(answer: V2Answer, running: boolean): readonly V2Step[] {
   const { steps, status, background } = answer
   if (running || background) return steps
@@ -122,7 +122,7 @@ export const STEP_TONES: Readonly<Record<V2StepStatus, Tone>> = Object.freeze({
 /** Shown when the service suggests no follow-up questions. */
 const GENERAL_FOLLOWUPS = ['按店铺拆开看看', '和上个月比怎么样', '原因是什么，先做哪件事']
 
-/** Follow-up questions. None if the answer is unfinished, lacks data or asks something back. */
+/** Follow-up questions. None if the answer is unfinished, lacks data or asks a question itself. */
 export function followupsOf(answer: V2Answer): readonly string[] {
   const { status, askUser, gap, background, followups } = answer
   if (status !== 'done' || askUser || gap || background) return []

@@ -4,7 +4,7 @@ import { newV2Answer } from '../answer/ai_answer'
 import type { V2Answer } from '../answer/ai_answer'
 import { blockOf } from '../answer/answer_events'
 import { plainText } from '../answer_text/inline_parts'
-import { clipboardText, withoutMarkup } from '../answer_text/plain_words'
+import { clipboardText, withoutMarkup } from '../answer_text/plain_text'
 import { blocksOf } from '../answer_text/streaming_text'
 import { costLine, lacksOf, pageOf, stepsOf, toolPhrase, toolsOf } from './answer_parts'
 import { chartViewOf } from './blocks/chart_view'
@@ -37,8 +37,8 @@ test.each([
 test('an answer lists which parts it lacks, and nothing if it is complete', () => {
   const subjects = (text: string, answer: Pick<V2Answer, 'blocks'>) =>
     lacksOf(pageOf(blocksOf(text)), answer).map(({ subject }) => subject)
-  const whole = sampleAnswer('全都有')
-  expect(subjects(whole.text, whole)).toEqual([])
+  const complete = sampleAnswer('全都有')
+  expect(subjects(complete.text, complete)).toEqual([])
   expect(subjects('## 只有标题', { blocks: [] })).toHaveLength(4)
 })
 

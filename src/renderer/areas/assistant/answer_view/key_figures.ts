@@ -1,4 +1,4 @@
-/** The three key figures above an answer. They are copied from its tables, never calculated. */
+/** The three key figures of an answer. They are copied from its tables, never calculated. */
 import type { V2Block } from '../answer/ai_answer'
 
 export interface KeyFigure {

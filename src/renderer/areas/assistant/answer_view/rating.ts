@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { Rating } from './answer_actions'
 
-/** The rating of an answer, which is accepted once. A negative one can have a comment. */
+/** Rates an answer, at most once. A negative rating can have a comment. */
 export function createRating(rate: (rating: Rating, note: string | null) => Promise<boolean>) {
   const state = reactive({ isSent: false, isBusy: false, asksWhy: false, note: '' })
 

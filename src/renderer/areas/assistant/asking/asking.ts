@@ -14,7 +14,7 @@ import type { AnswerItem } from './chat_items'
 import type { Conversation } from './conversation'
 import type { AskedAbout, Subject } from './subject'
 
-/** A question with the subject and scope that it was asked with, to ask it again. */
+/** A question with its original subject and scope, so that it can be asked again. */
 type Asked = Pick<AnswerItem, 'question' | 'about' | 'scope'>
 
 const askedFor = ({ question, about, scope }: AnswerItem): Asked => ({ question, about, scope })
@@ -58,7 +58,7 @@ export function createAsking(deps: AskingDeps) {
   const state = shallowReactive({
     content: '',
     tier: AI_V2_DEFAULT_TIER as AiV2Tier,
-    /** Key of the question that is being edited. Sending removes it and everything below it. */
+    /** Key of the question that is being edited. Sending replaces it and all items below it. */
     editing: null as number | null,
     /** Counts texts put into the composer, which takes the keyboard focus each time. */
     insertions: 0,
@@ -76,7 +76,7 @@ export function createAsking(deps: AskingDeps) {
     item.answer = answer
     live = null
     conversation.state.live = null
-    // The ID of a new conversation comes in the `done` event: not after a stop or an error.
+    // The `done` event has the ID of a new conversation. After a stop or an error, look it up.
     const lacksId = conversation.state.id === null && !isRefused
     const search = findNewConversation(lacksId ? item.question : null)
     if (lacksId) conversation.takeIdFrom(search)
@@ -148,8 +148,8 @@ export function createAsking(deps: AskingDeps) {
 
   let inserted = { typed: '', content: '' }
   /**
-   * Puts a text into the composer, below what the user has typed. It replaces the text that was
-   * last put there, unless the user has edited that.
+   * Puts a text into the composer, below what the user has typed. The text of an earlier call is
+   * replaced, unless the user has edited the composer since.
    */
   function putIntoComposer(text: string) {
     const typed = state.content === inserted.content ? inserted.typed : state.content.trim()
@@ -171,7 +171,7 @@ export function createAsking(deps: AskingDeps) {
     canAsk,
     canSend,
     send,
-    /** Sends the text in the composer. Only this replaces a question that is being edited. */
+    /** Sends the text in the composer. Replaces the question that is being edited, if any. */
     sendInput() {
       if (!canSend.value) return
       if (state.editing !== null) conversation.cutFrom(state.editing)
@@ -201,8 +201,8 @@ export function createAsking(deps: AskingDeps) {
     },
     beginAnew,
     /**
-     * Begins a new conversation. If the old one was deleted, the question refused there moves to
-     * the composer, unless something else has been typed.
+     * Begins a new conversation. If the old one was deleted, the question that failed there is put
+     * into the composer, unless something else has been typed.
      */
     begin(): boolean {
       if (!conversation.state.isGone) return beginAnew()

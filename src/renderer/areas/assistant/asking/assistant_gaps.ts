@@ -18,7 +18,7 @@ export const noQuickQuestions = (failure: string): Gap => ({
 
 export const noShops = (reason: string): Gap => ({ subject: '按店提问的店铺清单', reason })
 
-/** Joins the gaps into one text. The service never provides `MODEL`, so it is always included. */
+/** Joins the gaps into one. Always includes `MODEL`, as the service never provides these data. */
 export function assistantGapsOf(...others: readonly Gap[]): Gap {
   const gaps = [MODEL, ...others]
   return {

@@ -1,4 +1,4 @@
-/** The open conversation: a stored or a new one. */
+/** The conversation that is open in the thread, stored or new. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { expertFromTitle, expertOf } from '../../../../core/ai_experts'
 import type { V2Expert } from '../../../../core/ai_experts'
@@ -97,7 +97,7 @@ export function createConversation({ assistant, person, now, toast, expert }: Co
     }
   }
 
-  /** Opens the newest conversation. Without one, the new conversation stays open. */
+  /** Opens the newest conversation. If there is none, the new conversation stays open. */
   async function openNewest(newest: Promise<ConversationSummary | undefined>): Promise<boolean> {
     const mine = turn.next()
     state.opening = 'newest'

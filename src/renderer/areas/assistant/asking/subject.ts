@@ -68,7 +68,7 @@ const NOTHING = {
   open: false,
   company: '',
   shop: '',
-  /** Name of the chosen shop, which is shown until the list of shops has loaded. */
+  /** Name of the chosen shop, known even while the list of shops is loading. */
   shopName: '',
   /** Kept while the shops of a company are loading or have failed to load. */
   companies: [] as Choice[],
@@ -86,7 +86,10 @@ export const isAbout = ({ company, shop, link, task }: Chosen) =>
 /** Removes the company or shop that `withPrefix` has put in front of a question. */
 const unscoped = (question: string) => question.replace(SCOPED, '')
 
-/** Whether the task can't be seen any more. Other errors may be temporary. */
+/**
+ * Whether a response without a valid task means that the user can't see the task any more. Other
+ * errors may be temporary.
+ */
 const isGone = ({ ok, status }: ApiResult) => ok || status === 403 || status === 404
 
 export interface SubjectDeps extends Pick<ScreenDeps, 'person' | 'who'> {
@@ -214,7 +217,7 @@ export function createSubject({ assistant, todos, person, who }: SubjectDeps) {
       return lookUp(ref)
     },
 
-    /** Puts the chosen company or shop in front of the question, in place of an earlier one. */
+    /** Puts the chosen company or shop in front of the question, replacing an earlier prefix. */
     withPrefix(question: string) {
       const place = state.shopName
         ? `关于店铺「${state.shopName}」${companyName.value && `（${companyName.value}）`}：`

@@ -66,8 +66,8 @@ test('a new conversation is found by its question, and other conversations are i
   const { list, service } = openList(3)
   const add = (id: number, title: string) =>
     service.stored.unshift({ id, title, updated_at: new Date().toISOString() })
-  const unread = list.rememberAll()
-  expect(await unread('问题 3')).toBeNull()
+  const findBeforeLoad = list.rememberAll()
+  expect(await findBeforeLoad('问题 3')).toBeNull()
   const find = list.rememberAll()
   expect(await find('问题 3')).toBeNull()
   add(4, '别处问的')

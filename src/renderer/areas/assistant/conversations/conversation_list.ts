@@ -1,4 +1,4 @@
-/** The user's stored conversations: listed, searched and deleted. */
+/** Lists, searches and deletes the user's stored conversations. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { isObj, num } from '../../../../core/tools/readers'
 import { readStorage } from '../../../base/local_storage'
@@ -100,7 +100,7 @@ export function createConversationList(deps: ConversationListDeps) {
     )
   })
 
-  /** Reloads the list. Returns its newest conversation if `question` was asked last in it. */
+  /** Reloads the list. Returns its newest conversation if its last question is `question`. */
   async function newestWith(question: string | null) {
     const isRead = await rows.load()
     const newest = rows.state.data?.items[0]
@@ -137,7 +137,8 @@ export function createConversationList(deps: ConversationListDeps) {
     },
     /**
      * Remembers which conversations are listed. The returned function reloads the list and returns
-     * the ID of the newest one, if it wasn't listed before and `question` was asked last in it.
+     * the ID of the newest conversation, if it wasn't listed before and its last question is
+     * `question`.
      */
     rememberAll() {
       const known = rows.state.data && new Set(all.value.map(({ id }) => id))

@@ -1,4 +1,4 @@
-/** The form for a new scheduled question. Each opening creates a new form. */
+/** The form for a new scheduled question. */
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'

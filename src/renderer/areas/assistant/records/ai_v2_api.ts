@@ -52,7 +52,7 @@ export const tipOf = (data: unknown): string =>
     .slice(0, TIP_LINES)
     .join('\n')
 
-/** Converts company codes to those of the analysis site, which the assistant needs. */
+/** Converts company codes to those of the analysis site, which the assistant expects. */
 const withSiteCodes = (question: AiV2AskInput): AiV2AskInput => ({
   ...question,
   companies: question.companies && question.companies.map(fenxiCompanyOf),

@@ -34,8 +34,8 @@ test.each([
   [{ text: ' 甲 \n\n乙\n丙' }, '甲\n乙'],
   ['甲', '甲'],
   [{ text: ' ' }, '先问一句今天最要紧的事，或者点下面的常用分析。'],
-])('the response %j gives the tip %j', (answer, tip) => {
-  expect(tipOf(answer)).toBe(tip)
+])('the response %j gives the tip %j', (response, tip) => {
+  expect(tipOf(response)).toBe(tip)
 })
 
 test('an event of the first API version is accepted only if its name is known', () => {

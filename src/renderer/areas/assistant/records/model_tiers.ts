@@ -1,4 +1,4 @@
-/** Tiers and models for the first version of the assistant's API. No screen uses them yet. */
+/** Reads the model tiers of the assistant's first API version. No screen uses them yet. */
 import { isAiV2Tier } from '../../../../core/ai_events'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'

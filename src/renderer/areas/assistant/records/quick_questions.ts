@@ -1,4 +1,4 @@
-/** Questions that the user can ask with a click. */
+/** Frequent questions, and built-in suggestions for the composer. */
 import { allEntries, nonBlank, idOf, obj } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

@@ -3,7 +3,7 @@ import { tsvText } from '../../../../core/tools/csv'
 import { shanghaiDate } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import type { V2Answer } from '../answer/ai_answer'
-import { withoutMarkup } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_text'
 
 const NAME_LENGTH = 40
 
@@ -24,7 +24,7 @@ export const csvFileName = (title: string, day: string) =>
 export const tableToTsv = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
   tsvText([columns, ...rows])
 
-/** The first table of an answer. Without one, its text with a row for each line. */
+/** The first table of an answer, or else its text with a row for each line. */
 export function answerCsv({ blocks, text }: Pick<V2Answer, 'blocks' | 'text'>): Sheet {
   const table = blocks.find(({ kind, columns }) => kind === 'table' && columns.length > 0)
   if (table) return table

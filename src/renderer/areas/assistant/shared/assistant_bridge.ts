@@ -5,7 +5,7 @@ const NOTHING = { pendingQuestion: null, title: '' }
 
 export const assistantBridge = reactive({
   ...NOTHING,
-  /** A question from another screen. The assistant's screen asks it when it opens. */
+  /** A question from another screen. It is sent when the assistant's screen opens. */
   pendingQuestion: null as string | null,
   /** Title of the open conversation. */
   title: '',

@@ -6,7 +6,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { samePerson } from '../../../base/same_person'
 import type { V2Answer } from '../answer/ai_answer'
-import { withoutMarkup } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_text'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
@@ -87,7 +87,7 @@ export function createActing({ assistant, conversation, toast, who }: ActingDeps
 
     /**
      * Schedules a question, or cancels its schedules with null. Further calls are ignored until the
-     * list has reloaded, so that a second click doesn't add the same schedule twice.
+     * list has reloaded, so that a double click adds only one schedule.
      */
     async schedule(question: string, freq: 'daily' | 'weekly' | null) {
       if (question === '' || conversation.readOnly || state.scheduling) return

@@ -23,9 +23,9 @@ export interface ArrivalDeps {
 }
 
 /**
- * Takes over what other screens and windows pass to the assistant: a conversation, a question, a
- * task or a link from the analysis site. Without any of these, it restores the last draft, or else
- * opens the newest conversation.
+ * Opens the conversation, question or task that another screen or a link has passed to the
+ * assistant. Without any of them, restores the last draft, or else opens the newest conversation.
+ * The company or object named in a link becomes the subject of the next question.
  */
 export function useArrivals(deps: ArrivalDeps) {
   const { conversation, asking, subject, list, mayAskAboutTasks, mayDiscardDraft } = deps
@@ -80,7 +80,7 @@ export function useArrivals(deps: ArrivalDeps) {
     void subject.takeTask(task)
     return true
   }
-  /** Waits until the user's permissions have loaded. */
+  /** Makes the target of a link the subject, once the user's permissions have loaded. */
   function takeLink() {
     const { aiLink, visibility } = store
     if (aiLink === null || visibility === null) return
@@ -92,7 +92,7 @@ export function useArrivals(deps: ArrivalDeps) {
   async function restoreDraft(before: QuestionDraft) {
     const { conversation: previousId, asked } = before
     drafts.restore(store.aiLink ? { ...before, chosen: { ...subject.state } } : before)
-    // The question that was being answered may have begun a conversation.
+    // The question that was being answered may have begun a new conversation.
     if (previousId === null && asked !== null) await openNewest(list.newestWith(asked))
     else void list.rows.load()
     if (previousId !== null && !(await conversation.open(previousId))) drafts.carryOver(before)
@@ -109,7 +109,7 @@ export function useArrivals(deps: ArrivalDeps) {
     void list.rows.load()
   } else if (before) void restoreDraft(before)
   else void openNewest(list.newest())
-  // A conversation that loads after the screen has closed would take the draft for the next visit.
+  // A conversation that loads after the screen has closed would use up the stored draft.
   onScopeDispose(conversation.cancelOpening)
   watchEffect(takeLink)
   watch(() => store.aiConversationId, takeConversation)

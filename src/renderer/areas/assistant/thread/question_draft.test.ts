@@ -117,7 +117,7 @@ test('each conversation keeps its own draft while others are opened, and loses i
   expect(unsentTexts()).toEqual([])
 })
 
-test('text typed while a conversation loads is stored with it, even if it is left before it opens', async () => {
+test('text typed while a conversation loads is stored with it, even if the user leaves before it opens', async () => {
   const first = await openScreen()
   for (const text of ['甲', '乙']) {
     void first.open(3)
@@ -148,17 +148,20 @@ test.each<[string, () => unknown, number | null]>([
   ['a question', () => (assistantBridge.pendingQuestion = '利润'), null],
   ['a task', () => (store.aiTask = TASK), null],
   ['a link to a product', () => (store.aiLink = parseAiDeepLinkParams('?object=餐盒')), null],
-])('a draft for a new conversation stays in the composer when %s arrives', async (_, come, id) => {
-  const first = await openScreen()
-  void first.begin()
-  first.subject.setCompany('SH03')
-  first.asking.state.content = '还有呢'
-  first.leave()
-  come()
-  const second = await openScreen()
-  expect(second.now().slice(0, 2)).toEqual([id, '还有呢'])
-  expect(second.subject.state.company).toBe('')
-})
+])(
+  'a draft for a new conversation stays in the composer when %s arrives',
+  async (_, arrive, id) => {
+    const first = await openScreen()
+    void first.begin()
+    first.subject.setCompany('SH03')
+    first.asking.state.content = '还有呢'
+    first.leave()
+    arrive()
+    const second = await openScreen()
+    expect(second.now().slice(0, 2)).toEqual([id, '还有呢'])
+    expect(second.subject.state.company).toBe('')
+  },
+)
 
 test.each([
   ['refused', undefined, [null, '还有呢\n利润', '']],

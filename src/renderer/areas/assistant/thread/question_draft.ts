@@ -1,4 +1,4 @@
-/** Drafts of unsent questions, each with its conversation and subject. They outlive the screen. */
+/** Drafts of unsent questions, with their conversation and subject. Kept when the screen closes. */
 import { shallowReactive, shallowRef, watch } from 'vue'
 import type { AiV2Tier } from '../../../../core/ai_events'
 import { registerUnsentText } from '../../../base/leave_guards'
@@ -81,7 +81,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     return merged
   }
 
-  /** Marks the composer's text as carried over. It belongs to its old conversation until edited. */
+  /** Marks the composer's text as belonging to its old conversation until the text is edited. */
   function carryOver(draft: QuestionDraft) {
     if (draft.conversation !== null && asking.state.content === draft.text)
       origin.value = draft.origin ?? draft
@@ -106,7 +106,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
     /** Restores the draft of the conversation that has opened, or else keeps the current text. */
     afterOpening(previous: QuestionDraft) {
       const { content } = asking.state
-      // Text that was typed while the conversation was loading belongs to it.
+      // Text that was typed while the conversation was loading belongs to that conversation.
       const carried = content === previous.text ? store(previous) : null
       const id = conversation.state.id
       const found = stored.get(id) ?? carried
@@ -116,7 +116,7 @@ export function useQuestionDraft({ conversation, asking, subject }: QuestionDraf
         asking.state.content = found.text
         return carryOver(found)
       }
-      // The target of a link that has arrived since replaces the stored subject.
+      // If a link has arrived since, its target replaces the stored subject.
       const chosen =
         subject.state.link === previous.chosen.link ? found.chosen : { ...subject.state }
       const text = carried ? found.text : [found.text, content].filter(Boolean).join('\n')

@@ -7,7 +7,7 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
 import type { V2Answer } from '../answer/ai_answer'
-import { withoutMarkup } from '../answer_text/plain_words'
+import { withoutMarkup } from '../answer_text/plain_text'
 import type { Conversation } from '../asking/conversation'
 import { serviceFailure } from '../records/ai_v2_api'
 import type { AiV2Api } from '../records/ai_v2_api'
@@ -43,8 +43,8 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
   const tasks = shallowReactive(new Map<number, number>())
 
   function openDraft({ messageId, conversationId, text }: V2Answer, question: string) {
-    const conversationOf = conversationId ?? conversation.state.id
-    if (messageId === null || conversationOf === null || conversation.readOnly) return null
+    const sourceConversation = conversationId ?? conversation.state.id
+    if (messageId === null || sourceConversation === null || conversation.readOnly) return null
     const subject = question.slice(0, TITLE_MAX)
 
     async function save(draft: Draft) {
@@ -57,7 +57,7 @@ export function createTaskDraft({ assistant, conversation, toast, who, created }
       const response = await assistant.createTask({
         ...draft,
         due_date: draft.due_date || null,
-        source_conversation_id: conversationOf,
+        source_conversation_id: sourceConversation,
         source_message_id: messageId,
       })
       if (!response.ok) return writeFailureText(response, serviceFailure(response))

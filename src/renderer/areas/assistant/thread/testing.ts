@@ -36,7 +36,7 @@ export function openThread(role = 'boss', more = {}) {
     conversation: (id: number) => Promise.resolve(stored(`第 ${id} 段`, `问题 ${id}`) as ApiResult),
     shops: () => okResponse(SHOPS) as ApiResult,
     schedules: [] as object[],
-    added: null as number | null,
+    newConversation: null as number | null,
     write: () => okResponse() as ApiResult,
   }
   const write = (...call: unknown[]) => {
@@ -79,7 +79,7 @@ export function openThread(role = 'boss', more = {}) {
     expert,
     subject,
     scope: () => '素岩',
-    rememberConversations: () => () => Promise.resolve(service.added),
+    rememberConversations: () => () => Promise.resolve(service.newConversation),
     newRequestId: () => `request-${requests.length + 1}`,
   })
   const acting = createActing({ ...deps, assistant, conversation })

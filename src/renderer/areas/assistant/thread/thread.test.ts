@@ -44,7 +44,7 @@ test('a stopped answer keeps its text, and later events are ignored', () => {
 test('the ID of a new conversation is looked up if its answer was stopped, and dropped if another begins', async () => {
   const { asking, conversation, service, requests } = openThread()
   const ids = () => requests.map(({ conversationId }) => conversationId)
-  service.added = 12
+  service.newConversation = 12
   asking.send('利润')
   asking.stop()
   asking.reask()
@@ -94,7 +94,7 @@ test.each([
   },
 )
 
-test('a question in a deleted conversation fails with that reason, and a retry begins a new one', async () => {
+test('asking in a deleted conversation fails with that reason, and a retry begins a new conversation', async () => {
   const { asking, conversation, service, requests, texts } = openThread()
   await conversation.open(3)
   service.reply = () => Promise.resolve({ ...BEGUN, ok: false, status: 404 })
@@ -164,7 +164,7 @@ test('a question can only be sent once the chosen conversation has loaded', asyn
   expect(requests).toMatchObject([{ conversationId: 4, text: '还有呢' }])
 })
 
-test('a new conversation is titled after its expert, who is selected again when it is reopened', async () => {
+test('a conversation is titled after its expert, who is selected again on reopening', async () => {
   const { asking, conversation, expert, service, requests, receive } = openThread()
   asking.state.content = '上周哪些代发客户掉得最厉害'
   asking.choose('kehu')

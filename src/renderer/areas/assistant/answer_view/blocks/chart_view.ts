@@ -14,15 +14,15 @@ const isKnown = isOneOf<unknown>([undefined, 'line', 'bar', 'pie', 'scatter'])
 /** Chart options that contain complete options of their own and would override ours. */
 const OTHER_OPTIONS = new Set(['baseOption', 'media', 'options', 'timeline'])
 
-/** More values would freeze the window, and couldn't be told apart anyway. */
+/** Charts with more values aren't drawn, as they could freeze the window. */
 const MOST_VALUES = 5000
 
 /**
- * Properties that can freeze the window even with few values. The chart library takes any object
- * with a `length` for an array, and the others can ask for an axis mark at every hour of a year.
+ * Properties that can freeze the window even with few values. The chart library treats any object
+ * with a `length` as an array; the other properties could add an axis mark for each hour of a year.
  */
 const FREEZING_PROPERTIES = ['length', 'maxInterval', 'splitNumber', 'minorTick', 'minorSplitLine']
-/** Axis limits. An axis with names would draw a mark for every number between them. */
+/** Axis limits. An axis with names would draw a mark for every number between its limits. */
 const AXIS_LIMITS = ['min', 'max']
 
 /** A pair such as a day and its value is a single point in the chart. */

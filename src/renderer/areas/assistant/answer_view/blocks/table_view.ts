@@ -63,7 +63,7 @@ const widthFor = (texts: readonly string[]) =>
     texts.reduce((most, text) => Math.max(most, widthOf(text)), NARROWEST),
   ) + GAP
 
-/** Measures only the first row, so that the columns keep their widths while rows are added. */
+/** Uses only the first row for column widths, so that they don't change while rows are added. */
 export function textTable({ head, rows }: TextTable): TableView {
   const titles = head.map(plainText)
   const texts = rows.map((row) => row.map(plainText))

@@ -55,5 +55,5 @@ const convert = (text: string, tableText: (rows: readonly (readonly string[])[])
 export const withoutMarkup = (text: string) =>
   convert(text, (rows) => rows.map((row) => row.join('\t')).join('\n'))
 
-/** For the clipboard: a spreadsheet splits tables into cells and doesn't run formulas in them. */
+/** For the clipboard. Pasted into a spreadsheet, tables fill its cells, and formulas don't run. */
 export const clipboardText = (text: string) => convert(text, tsvText)
