@@ -47,7 +47,7 @@ const LISTS = {
 }
 
 test.each(Object.entries(LISTS))(
-  '%s: what was deleted goes before the list is read again, and nobody else is told',
+  '%s: a deleted row disappears before the list reloads, and the next user sees no toast about it',
   async (_, list) => {
     const { deps, world, noted, answer } = open()
     const { load, rows, remove } = list(deps)
@@ -68,7 +68,7 @@ test.each(Object.entries(LISTS))(
 )
 
 test.each(Object.entries(LISTS))(
-  '%s: what has gone already counts as deleted, unless the list still has it',
+  '%s: a deletion that gets a 404 or no response succeeds if the reloaded list lacks the row',
   async (_, list) => {
     for (const failure of [errorResponse(404), NO_RESPONSE]) {
       const { deps, noted, service, answer } = open()

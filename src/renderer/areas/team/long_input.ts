@@ -19,7 +19,7 @@ const taskAt = (_: unknown, at: number) => ({
   created_at: '2026-02-27T08:00:00+08:00',
 })
 
-/** For the benchmark: reading so many unassigned tasks in pages, grouping them, and a search. */
+/** For the benchmark: loads `size` unassigned tasks page by page, groups them and searches them. */
 export const longInput = {
   what: 'unassigned tasks',
   async work(size: number) {

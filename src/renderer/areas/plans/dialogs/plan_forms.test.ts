@@ -35,7 +35,7 @@ function open() {
   return { deps: { ...screenDeps, plans }, sent, noted }
 }
 
-test("a plan of one's own needs a start, one for somebody else does not", async () => {
+test('a new plan item for oneself needs a start time, one for a subordinate does not', async () => {
   const { deps, sent } = open()
   const own = createPlanForm('self', deps)
   Object.assign(own.form.fields, { title: ' 对账 ', end: '10:00' })
@@ -63,7 +63,7 @@ test("a plan of one's own needs a start, one for somebody else does not", async 
   ])
 })
 
-test('the first colleague stands there, and only what was typed is worth a question', async () => {
+test('the shift form preselects the first colleague, and only typed input counts as unsaved', async () => {
   const { deps, sent } = open()
   const untouched = createShiftForm(deps, () => undefined)
   await untouched.people.load()
@@ -83,7 +83,7 @@ test('the first colleague stands there, and only what was typed is worth a quest
   ])
 })
 
-test('an item of the past moves to today or later, with or without a time', async () => {
+test('a past plan item can be moved to today or later, with or without a time', async () => {
   const { deps, sent } = open()
   const task = planTaskOf({ id: 7, plan_date: '2026-02-27', planned_time: '09:00:00' }) as PlanTask
   const moved: unknown[] = []

@@ -1,4 +1,7 @@
-/** The forms that make, move and hand over plans. Each opening is a new one. */
+/**
+ * The forms to create, assign and move plan items, and to hand over a shift. Each opening creates a
+ * new form.
+ */
 import { watch } from 'vue'
 import { companyShortName } from '../../../../core/companies'
 import { isClock } from '../../../../core/tools/clocks'
@@ -33,7 +36,7 @@ export interface PlanFormDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now' |
 
 const refusal = ({ field, text: why }: TimeIssue) => ({ text: why, fields: [field] })
 
-/** People to choose from, with the reason where there are none to be had. */
+/** Loads the people for a select box. */
 const createPeople = (
   request: PlanFormDeps['plans']['members'],
   nameOf: (person: Readonly<Record<string, unknown>>) => string,
@@ -65,8 +68,8 @@ interface Offer<Field extends string> {
 }
 
 /**
- * Until somebody is chosen, the first of the others stands there: a boss may be among those whom
- * they lead. That is nobody's work to lose.
+ * Preselects the first person other than the user, who can be in the list, too. The preselection
+ * doesn't count as unsaved input.
  */
 function offerFirst<Field extends string>({ people, form, field, self }: Offer<Field>) {
   const fields: Record<Field, number | null> = form.fields
@@ -93,7 +96,7 @@ export interface NewPlan {
   member: number | null
 }
 
-/** An item of one's own, or one for a subordinate. */
+/** A new plan item for the user, or one that is assigned to a subordinate. */
 export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
   const { plans, toast, who, now } = deps
   const members =

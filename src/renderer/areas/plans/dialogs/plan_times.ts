@@ -1,14 +1,14 @@
-/** What a plan's day and times have to look like. */
+/** Checks the date and times of a plan item. */
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 import type { PlanTask } from '../shared/plan_task'
 
-/** The times of a form; empty for none. */
+/** HH:MM, or empty if not set. */
 export interface PlanTimes {
   readonly start: string
   readonly end: string
 }
 
-/** A field that was refused, and why. */
+/** An invalid field, and the reason. */
 export interface TimeIssue {
   readonly field: 'date' | 'start' | 'end'
   readonly text: string

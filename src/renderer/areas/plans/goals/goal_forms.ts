@@ -1,4 +1,4 @@
-/** The forms that set a goal, and say how far it has come. Each opening is a new one. */
+/** The forms for a new goal and for the progress of a goal. Each opening creates a new form. */
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { createForm } from '../../../kit/dialogs/form'
@@ -39,7 +39,7 @@ export const createGoalForm = ({ plans, toast, who }: GoalFormDeps) =>
 export type GoalForm = ReturnType<typeof createGoalForm>
 
 export interface GoalProgress {
-  /** As typed, in percent. */
+  /** In percent, as typed. */
   progress: string
   status: string
   date: string
@@ -59,7 +59,7 @@ export function createProgressForm(goal: Goal, { plans, toast, who }: GoalFormDe
         const progress = Number(typed)
         if (!Number.isInteger(progress) || progress < 0 || progress > 100)
           return { text: '进度只能是 0 到 100 的整数', fields: ['progress'] }
-        // At the end the service completes the goal by itself, unless told how it stands.
+        // At 100 % the service completes the goal itself, unless the request has a status.
         const isCompleted = progress === 100 && status === 'active'
         const response = await plans.updateGoal(goal.id, {
           progress,

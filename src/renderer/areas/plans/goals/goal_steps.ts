@@ -1,4 +1,4 @@
-/** Goals with the steps to them. */
+/** Goals with their milestones. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { validEntries, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
@@ -15,26 +15,26 @@ export const milestonesOf = (response: unknown): Milestone[] =>
 
 export const isDone = ({ status }: Pick<Milestone, 'status'>) => status === 'completed'
 
-/** Whether an open step should have been done by now. */
+/** Whether an open milestone is past its target date. */
 export const isLate = (step: Milestone | null | undefined, today: string) =>
   Boolean(step?.target_date && !isDone(step) && step.target_date < today)
 
 export interface GoalSteps {
   readonly goal: Goal
-  /** Null while they aren't known. */
+  /** Null if they haven't loaded. */
   readonly steps: readonly Milestone[] | null
 }
 
-/** A day after all others, for steps without one. */
+/** Sorts after every date, for milestones without one. */
 const SOME_DAY = '~'
 
-/** What comes next: the open step that is due first. */
+/** The open milestone that is due first. */
 export const nextStep = ({ steps }: GoalSteps): Milestone | undefined =>
   (steps ?? [])
     .filter((step) => !isDone(step))
     .sort((a, b) => compareTexts(a.target_date || SOME_DAY, b.target_date || SOME_DAY))[0]
 
-/** A goal, or one of the steps that stand below it. */
+/** A row of the table: a goal, or one of the milestones below it. */
 export interface GoalRow {
   readonly key: string
   readonly entry: GoalSteps
@@ -54,7 +54,7 @@ const colorOf = (progress: number) => {
   return progress >= FAIR ? TD_COLORS.info : TD_COLORS.warn
 }
 
-/** The goal that lags most, where one is below the half. */
+/** The goal with the least progress, if that is below 50 %. */
 export const slowest = (goals: readonly GoalSteps[]): Goal | undefined =>
   goals
     .map(({ goal }) => goal)

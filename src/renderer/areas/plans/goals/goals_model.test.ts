@@ -44,7 +44,7 @@ function open(me = personOf('operator')) {
   return { model, plans, load, first, noted, saved }
 }
 
-test('goals say how far they are and what comes next', async () => {
+test('the goals screen sums up progress and milestones, and exports the milestones', async () => {
   const { model, load, first, saved, noted } = open()
   expect([model.summary, model.averageText, model.done]).toEqual(['正在取目标。', null, null])
   await load()
@@ -63,7 +63,7 @@ test('goals say how far they are and what comes next', async () => {
   expect(noted.at(-1)).toBe('info: 这个范围里还没有可导出的里程碑')
 })
 
-test('steps that failed are not known, and a failed reread keeps those that are', async () => {
+test('milestones that failed to load count as unknown, and a failed reload keeps the loaded ones', async () => {
   const { model, plans, load } = open()
   plans.goal.mockResolvedValueOnce(errorResponse(500))
   await load()
@@ -77,7 +77,7 @@ test('steps that failed are not known, and a failed reread keeps those that are'
   expect([model.done, model.open]).toEqual([1, 2])
 })
 
-test('a step is ticked at once, and stays as it was after a failure', async () => {
+test('completing a milestone shows at once, and a refused request leaves it open', async () => {
   const { model, plans, load, first, noted } = open()
   await load()
   const step = first().steps?.[1]
@@ -91,7 +91,7 @@ test('a step is ticked at once, and stays as it was after a failure', async () =
   expect(noted).toEqual(['error: 状态没改成（它已经删掉了）', 'success: 已标完成'])
 })
 
-test('what is typed for a new step belongs to its goal', async () => {
+test('each goal has its own draft of a new milestone, which is cleared once it is saved', async () => {
   const { model, plans, load, first } = open()
   await load()
   const { goal } = first()
@@ -112,7 +112,7 @@ test('what is typed for a new step belongs to its goal', async () => {
   expect(model.draftOf(goal)).toMatchObject({ title: '', problem: '' })
 })
 
-test('a deleted goal closes its drawer', async () => {
+test('deleting a goal closes its drawer', async () => {
   const { model, load, first } = open()
   await load()
   model.show(1)
@@ -121,7 +121,7 @@ test('a deleted goal closes its drawer', async () => {
   expect(model.opened).toBeNull()
 })
 
-test('who only views changes no step', async () => {
+test('milestones cannot be changed while the account is read-only', async () => {
   const { model, plans, load, first } = open(personOf('operator', { read_only: true }))
   await load()
   const { goal, steps } = first()
@@ -142,7 +142,7 @@ test.each([
   ['50.5', 'active', null],
   ['-1', 'active', null],
   ['101', 'active', null],
-])('progress "%s" while %s is sent as %j', async (progress, status, body) => {
+])('saving a goal with progress "%s" and status %s sends %j', async (progress, status, body) => {
   const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
   const { deps } = createTestDeps()
   const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }

@@ -1,4 +1,4 @@
-/** A person's own goals: how far each has come, and the steps to it. */
+/** The user's goals with their progress and milestones. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
@@ -34,9 +34,9 @@ export interface GoalsDeps extends ScreenDeps {
 export function createGoals(deps: GoalsDeps) {
   const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({
-    /** The goal that the list is narrowed down to. */
+    /** The goal to which the list is filtered. */
     focus: null as number | null,
-    /** The goal that is shown in full. */
+    /** The goal in the drawer. */
     opened: null as number | null,
   })
   const readOnly = computed(() => isReadOnly(person()))
@@ -79,7 +79,7 @@ export function createGoals(deps: GoalsDeps) {
   const all = computed(() => goals.state.data ?? [])
   const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.focus) ?? null)
   const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
-  /** Null while some of them aren't known. */
+  /** The milestones of all goals; null if those of any goal haven't loaded. */
   const steps = computed(() => {
     const lists = goals.state.data?.map((each) => each.steps) ?? [null]
     return lists.includes(null) ? null : lists.flatMap((list) => list ?? [])
@@ -137,7 +137,7 @@ export function createGoals(deps: GoalsDeps) {
     open,
     summary,
     readOnly,
-    /** As the last load has it; null once it is gone. */
+    /** The goal in the drawer with its latest data; null once it has been deleted. */
     opened: computed(() => all.value.find(({ goal }) => goal.id === state.opened) ?? null),
     ...createStepWrites({ ...deps, readOnly: () => readOnly.value, goals }),
     show: (id: number) => void (state.opened = id),

@@ -1,4 +1,4 @@
-/** Ticks, adds and deletes the steps to a goal. */
+/** Completes, adds and deletes milestones. */
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -14,11 +14,14 @@ import type { GoalSteps, Milestone } from './goal_steps'
 export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
-  /** Where the steps stand; what was written shows there at once. */
+  /** The load that has the milestones. It is updated right after each write. */
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
 }
 
-/** A step that is being written down; it belongs to its goal, also while that isn't open. */
+/**
+ * A new milestone that is being typed. Each goal has its own draft, which is kept while its drawer
+ * is closed.
+ */
 const newDraft = () => shallowReactive({ title: '', date: '', busy: false, problem: '' })
 export type StepDraft = ReturnType<typeof newDraft>
 
@@ -83,7 +86,7 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
         response,
         `里程碑没添加成（${planFailureText(response)}）`,
       ))
-    // The next one may have been begun meanwhile.
+    // The user may already be typing the next milestone.
     if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })
     toast.success('里程碑已添加')
   }

@@ -1,6 +1,6 @@
 import type { Member } from './member_week'
 
-/** How one person stands; without a total their plans couldn't be had. */
+/** One subordinate's week. `total` is null if their plan items failed to load. */
 export interface MemberRow {
   readonly member: Member
   readonly total: number | null
@@ -9,10 +9,10 @@ export interface MemberRow {
 
 export const planned = ({ total }: MemberRow): string => (total === null ? '取不到' : `${total} 项`)
 
-/** The list beside the sentence has them all. */
+/** Keeps the sentence short; the list beside it has all names. */
 const MOST_NAMES = 5
 
-/** Who has planned how much, and whom to ask. */
+/** The sentence above the table: how much was planned, and who has overdue items. */
 export function weekSummary(
   rows: readonly MemberRow[],
   rate: number | null,

@@ -1,4 +1,4 @@
-/** What those whom one leads have planned for a week, and how far they wrote of their days. */
+/** The plan items and daily notes of the user's subordinates for one week. */
 import { companyShortName } from '../../../../core/companies'
 import { addDays } from '../../../../core/tools/days'
 import { validEntries, obj } from '../../../../core/tools/readers'
@@ -26,7 +26,9 @@ export const memberTasksOf = (response: unknown): MemberTask[] =>
     return task && { ...task, owner: text(obj(obj(raw)?.owner)?.name) }
   })
 
-/** Each half is null while it can't be had, with the reason beside it. */
+/**
+ * `tasks` or `notes` is null if it failed to load, with the reason in `tasksLack` or `notesLack`.
+ */
 export interface MemberWeek {
   readonly tasks: readonly MemberTask[] | null
   readonly notes: readonly WeekNote[] | null
@@ -35,7 +37,7 @@ export interface MemberWeek {
 }
 export type MemberWeeks = ReadonlyMap<number, MemberWeek>
 
-/** The service's mark, or an open item of an earlier day. */
+/** Marked as overdue by the service, or still open although its day is over. */
 export const isLate = ({ overdue, status, plan_date }: PlanTask, today: string): boolean =>
   overdue || (status === 'pending' && plan_date !== '' && plan_date < today)
 
@@ -59,7 +61,7 @@ export function memberDays(notes: readonly WeekNote[], monday: string, today: st
 export const daysGone = (monday: string, today: string): number =>
   Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length
 
-/** How many mornings have their plan, in percent; null while somebody's notes are missing. */
+/** The percentage of mornings that have a plan; null if anybody's notes are missing. */
 export function planRate(
   weeks: readonly (MemberWeek | undefined)[],
   monday: string,

@@ -22,7 +22,7 @@ const weekOf = (...items: object[]) => ({
   notesLack: '',
 })
 
-test('a plan is late by the mark of the service, or when its day is over', () => {
+test('a plan item is late if the service marks it as overdue, or if it is open and its day is over', () => {
   const [first, ...rest] = memberTasksOf({
     items: [
       { id: 1, status: 'pending', plan_date: '2026-03-03' },
@@ -36,7 +36,7 @@ test('a plan is late by the mark of the service, or when its day is over', () =>
   expect(rest.map((task) => stateOf(task, TODAY))).toEqual(['已完成', '已逾期', '待办'])
 })
 
-test('a day tells the evening first, and of two notes the later one', () => {
+test('a day shows its evening summary rather than its plan, and the later of two notes', () => {
   const notes = weekNotesOf({
     items: [
       morning(MONDAY, { plan_text: '旧的' }),
@@ -54,7 +54,7 @@ test('a day tells the evening first, and of two notes the later one', () => {
   ])
 })
 
-test('the rate counts mornings up to today, and needs the notes of everybody', () => {
+test('the rate of morning plans counts days up to today, and is unknown if any notes are missing', () => {
   const full = weekOf(morning(MONDAY), morning('2026-03-03'), morning(TODAY))
   const one = weekOf(morning(MONDAY), morning('2026-03-06'))
   expect(planRate([full, one], MONDAY, TODAY)).toBe(67)
@@ -63,7 +63,7 @@ test('the rate counts mornings up to today, and needs the notes of everybody', (
   expect(planRate([], MONDAY, TODAY)).toBeNull()
 })
 
-test('the sentence names whom to ask, and calls nothing fine that is not known', () => {
+test('the week summary names people with overdue items, and mentions plans that failed to load', () => {
   const row = (name: string, late: number, total: number | null = 3) => ({
     member: { id: 1, person_no: '', name, company_id: 'SH03' },
     total,
@@ -118,7 +118,7 @@ function open() {
   return { model, read, asked, broken, noted, saved, world }
 }
 
-test('a boss sees everybody else with what is late, and one whose plans failed as unknown', async () => {
+test('subordinates are listed with their late items, or without a total if their plans failed to load', async () => {
   const { model, read, broken, noted, saved } = open()
   await read()
   expect(model.rows).toMatchObject([
@@ -141,7 +141,7 @@ test('a boss sees everybody else with what is late, and one whose plans failed a
   expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
 
-test('a week that is not there, or no longer as it is, is told and not saved', async () => {
+test('exporting a week that is loading or failed to reload shows the reason and saves nothing', async () => {
   const { model, broken, noted, saved } = open()
   const save = () => {
     model.exportTasks()
@@ -160,7 +160,7 @@ test('a week that is not there, or no longer as it is, is told and not saved', a
   expect(saved).toEqual([])
 })
 
-test('another week keeps the person, and this week moves on with the days', async () => {
+test('changing the week keeps the chosen subordinate, and the current week follows the date', async () => {
   const { model, read, asked, world } = open()
   await read()
   model.choose(3)

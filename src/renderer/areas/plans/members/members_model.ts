@@ -1,4 +1,4 @@
-/** The week of those whom one leads: who has planned what, and who is late. */
+/** A week of the user's subordinates: who has planned what, and who is late. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
@@ -25,7 +25,7 @@ import {
 } from './member_week'
 import type { Member, MemberTask, MemberWeek, MemberWeeks } from './member_week'
 
-/** So many people are asked about at once. */
+/** How many subordinates are loaded at the same time. */
 const AT_ONCE = 8
 
 export interface MembersDeps extends ScreenDeps {
@@ -35,12 +35,12 @@ export interface MembersDeps extends ScreenDeps {
 export function createMembers(deps: MembersDeps) {
   const { plans, person, now } = deps
   const state = shallowReactive({
-    /** The Monday of a week that was gone to; null for this one, whichever that is. */
+    /** The Monday of the chosen week; null follows the current week. */
     monday: null as string | null,
     chosen: null as number | null,
     opened: null as MemberTask | null,
   })
-  /** Taken anew with each load: the screen may stand open for days. */
+  /** Updated with each load, as the client stays open for days. */
   const today = shallowRef(shanghaiDate(0, now()))
   const takeDay = () => void (today.value = shanghaiDate(0, now()))
   const monday = computed(() => state.monday ?? mondayOf(today.value))
@@ -91,7 +91,7 @@ export function createMembers(deps: MembersDeps) {
   const rows = computed(() =>
     people.value.map((member, at) => ({
       member,
-      /** Null while it isn't known. */
+      /** Null if unknown. */
       total: weeks.value[at]?.tasks?.length ?? null,
       late: lateOf(weeks.value[at]),
     })),
@@ -103,7 +103,7 @@ export function createMembers(deps: MembersDeps) {
   )
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
-  /** Why nothing of the week is there, whoever is chosen; `none` once it has come. */
+  /** Why nobody's week can be exported: loading or failed. `none` if the week has loaded. */
   const noWeek = (none: string) => emptyReason(members.state, '') || emptyReason(week.state, none)
   const notesOff = computed(() => {
     const lack = memberWeek.value?.notesLack
@@ -128,7 +128,7 @@ export function createMembers(deps: MembersDeps) {
     total: computed(() => sum(rows.value.map(({ total }) => total ?? 0))),
     late: computed(() => sum(rows.value.map(({ late }) => late))),
     rate: computed(() => planRate(weeks.value, monday.value, today.value)),
-    /** The first reason why somebody's plans, or notes, are missing. */
+    /** The first reason why anybody's plan items or notes are missing. */
     tasksLack: computed(() => weeks.value.find((each) => each?.tasksLack)?.tasksLack ?? ''),
     notesLack: computed(() => weeks.value.find((each) => each?.notesLack)?.notesLack ?? ''),
     choose(id: number) {

@@ -1,4 +1,4 @@
-/** What somebody wrote of one day, and of the week around it. */
+/** A day's morning plan and evening summary, and the week around that day. */
 import { mondayOf } from '../../../../core/tools/days'
 import { nonBlank, obj } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
@@ -22,11 +22,11 @@ export type HalfNote = Accepted<typeof halfOf>
 export interface DayNote {
   readonly morning: HalfNote | null
   readonly evening: HalfNote | null
-  /** Whether the service keeps what is to be followed up tomorrow. */
+  /** Whether the service stores a follow-up for the next day (明天跟进). */
   readonly hasFollowup: boolean
 }
 
-/** Only a record is a day: an empty one would be written over what the service holds. */
+/** Null for a malformed response: saving an empty day would overwrite what the service has. */
 export function dayNoteOf(response: unknown): DayNote | null {
   const day = obj(response)
   if (!day) return null
@@ -44,7 +44,7 @@ export const isSummedUp = (evening: HalfNote | null): evening is HalfNote =>
     Boolean,
   )
 
-/** When the service reminds of each half; null for never. */
+/** When the user is reminded of the plan and of the summary; null for never. */
 export type ReminderTimes = Readonly<Record<Half, string | null>>
 
 const clockOf = (value: unknown) => nonBlank(value)?.slice(0, 5) ?? null
@@ -58,7 +58,7 @@ export interface Moment {
   readonly time: string
 }
 
-/** Today's halves are due from their reminder on. */
+/** Today's plan and summary each count as due once their reminder time has passed. */
 export const weekDays = (
   day: string,
   notes: readonly WeekNote[],

@@ -1,4 +1,4 @@
-/** The forms for a day's notes, and for when to be reminded of them. */
+/** The forms for a day's notes and for their reminder times. */
 import { shallowReactive } from 'vue'
 import { isClock } from '../../../../core/tools/clocks'
 import { shanghaiDate } from '../../../../core/tools/days'
@@ -28,7 +28,10 @@ interface NoteFields {
 const NO_FOLLOWUP = '明天跟进暂时没有这项数据，其余内容已保存；这项功能还没开通。'
 const isOutage = (status: number) => status === 0 || status >= 500
 
-/** Both halves of a day. It is saved under the day that it was opened for, whatever is in view. */
+/**
+ * The form for a day's plan and summary. It saves to the day that it was opened for, even if the
+ * screen shows another day by then.
+ */
 export function createNoteForm(
   day: string,
   note: DayNote,
@@ -64,7 +67,7 @@ export function createNoteForm(
         const whole = await plans.saveEvening(day, { ...summary, tomorrow_followup })
         if (whole.ok || !isSame()) return null
 
-        // Some services know no follow-up and refuse all that comes with it.
+        // Some services don't support the follow-up and refuse the whole request: retry without it.
         const rest = await plans.saveEvening(day, summary)
         if (!rest.ok)
           return `早上计划已保存，晚上总结没保存（${planFailureText(whole.error ? whole : rest)}）`
@@ -121,7 +124,10 @@ export interface OpenForms {
   times: TimesForm | null
 }
 
-/** A reminder can lead away from the screen; who comes back finds what they were writing. */
+/**
+ * Stored outside the screen: opening a reminder leaves the screen, and the typed text must not be
+ * lost.
+ */
 export const openForms: OpenForms = shallowReactive({ note: null, times: null })
 registerReset(() => Object.assign(openForms, { note: null, times: null }))
 registerUnsentText('写了一半的计划或总结', () => {

@@ -49,7 +49,7 @@ function open() {
   return { model, forms, answers, sent, noted, saved, world }
 }
 
-test('a day can be written once it has been read, and is saved under its own date', async () => {
+test('daily notes can be edited once their day has loaded, and are saved under its date', async () => {
   const { model, forms, answers, sent } = open()
   model.record()
   expect(forms.note).toBeNull()
@@ -77,7 +77,7 @@ test('a day can be written once it has been read, and is saved under its own dat
   expect(model.noteOff).toContain('还没取到')
 })
 
-test('what is typed is sent as it stands, save for mood words and the follow-up', async () => {
+test('daily notes are sent as typed, with the mood split into keywords and an empty follow-up as null', async () => {
   const { model, forms, sent, noted } = open()
   await model.note.load()
   model.record()
@@ -101,30 +101,39 @@ test('what is typed is sent as it stands, save for mood words and the follow-up'
 })
 
 test.each([
-  ['the morning', [errorResponse(500)], [], 1, '早上计划没保存成（'],
+  ['the morning plan', [errorResponse(500)], [], 1, '早上计划没保存成（'],
   [
-    'the evening',
+    'the evening summary',
     [],
     [errorResponse(500), errorResponse(500)],
     3,
     '早上计划已保存，晚上总结没保存（',
   ],
-  ['a follow-up that is unknown', [], [errorResponse(422)], 3, '明天跟进暂时没有这项数据'],
-  ['a follow-up by chance', [], [errorResponse(503)], 3, '明天跟进没保存成（'],
-])('a failure of %s keeps the form open', async (_, morning, evening, requests, why) => {
-  const { model, forms, answers, sent } = open()
-  await model.note.load()
-  model.record()
-  Object.assign(answers, { morning, evening })
-  Object.assign(forms.note?.form.fields ?? {}, { followup: '问仓库' })
-  await forms.note?.form.save()
-  expect(sent).toHaveLength(requests)
-  expect(forms.note?.form.state).toMatchObject({ open: true })
-  expect(forms.note?.form.state.problem).toContain(why)
-  expect(forms.note?.form.fields.followup).toBe('问仓库')
-})
+  [
+    'a follow-up that the service does not support',
+    [],
+    [errorResponse(422)],
+    3,
+    '明天跟进暂时没有这项数据',
+  ],
+  ['a follow-up during an outage', [], [errorResponse(503)], 3, '明天跟进没保存成（'],
+])(
+  'the form for daily notes stays open after a failure of %s',
+  async (_, morning, evening, requests, why) => {
+    const { model, forms, answers, sent } = open()
+    await model.note.load()
+    model.record()
+    Object.assign(answers, { morning, evening })
+    Object.assign(forms.note?.form.fields ?? {}, { followup: '问仓库' })
+    await forms.note?.form.save()
+    expect(sent).toHaveLength(requests)
+    expect(forms.note?.form.state).toMatchObject({ open: true })
+    expect(forms.note?.form.state.problem).toContain(why)
+    expect(forms.note?.form.fields.followup).toBe('问仓库')
+  },
+)
 
-test('who leaves while it is saved gets the form back when that fails', async () => {
+test('a form for daily notes that was closed while saving opens again if saving fails', async () => {
   const { model, forms, answers, noted } = open()
   await model.note.load()
   model.record()
@@ -137,7 +146,7 @@ test('who leaves while it is saved gets the form back when that fails', async ()
   expect(noted).toHaveLength(1)
 })
 
-test('reminder times can be emptied, and are off until they are known', async () => {
+test('reminder times can be cleared, and cannot be edited until they have loaded', async () => {
   const { model, forms, answers, sent } = open()
   model.setTimes()
   expect(forms.times).toBeNull()
@@ -156,7 +165,7 @@ test('reminder times can be emptied, and are off until they are known', async ()
   expect(model.timesOff).toContain('还没取到')
 })
 
-test('an unwritten half of today is due from its reminder on', () => {
+test("today's missing plan or summary counts as due once its reminder time has passed", () => {
   const notes = weekNotesOf({
     items: [
       { date: MONDAY, kind: 'evening', blocker: '缺纸箱' },
@@ -179,11 +188,11 @@ test.each([
   [{ morning: null, evening: null }, true],
   [{ morning: { plan_text: '' }, evening: null }, false],
   [{ morning: {}, evening: { tomorrow_followup: null } }, true],
-])('%j has a follow-up: %s', (answer, hasFollowup) => {
+])('a day received as %j supports the follow-up: %s', (answer, hasFollowup) => {
   expect(dayNoteOf(answer)?.hasFollowup).toBe(hasFollowup)
 })
 
-test('a week that could not be read again is not saved', async () => {
+test('a week of notes that failed to reload is not exported', async () => {
   const { model, answers, noted, saved } = open()
   await model.week.load()
   answers.notes = errorResponse(500)
@@ -193,7 +202,7 @@ test('a week that could not be read again is not saved', async () => {
   expect(saved).toEqual([])
 })
 
-test('today moves on with the days, a chosen day stays', async () => {
+test('the notes screen follows the current date, but keeps a chosen day', async () => {
   const { model, world } = open()
   await model.note.load()
   model.step(-1)

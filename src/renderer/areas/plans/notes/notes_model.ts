@@ -1,4 +1,4 @@
-/** A person's own notes of a day, within its week. */
+/** The user's notes of one day, and an overview of its week. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiNow, weekOf } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/model_kit/load'
@@ -27,9 +27,9 @@ const about =
 
 export function createNotes(deps: NotesDeps) {
   const { plans, person, now, forms } = deps
-  /** The day that somebody went to; null for today, whichever that is. */
+  /** The chosen day; null follows the current date. */
   const state = shallowReactive({ chosen: null as string | null })
-  /** Taken anew with each load: the screen may stand open for days. */
+  /** Updated with each load, as the client stays open for days. */
   const moment = shallowRef(shanghaiNow(now()))
   const takeMoment = () => void (moment.value = shanghaiNow(now()))
   const day = computed(() => state.chosen ?? moment.value.date)
@@ -67,7 +67,10 @@ export function createNotes(deps: NotesDeps) {
   const written = (half: Half) => days.value.filter((each) => each[half] === '已写').length
   const gone = computed(() => days.value.filter(({ date }) => date <= moment.value.date).length)
 
-  /** Both halves are written anew, so they have to be known as the service holds them. */
+  /**
+   * Why the notes can't be edited. Saving overwrites both plan and summary, so both must have
+   * loaded.
+   */
   const noteOff = computed(() => {
     if (readOnly.value) return '当前是切换身份查看，不能记录'
     if (forms.note?.form.state.busy) return '正在保存刚才填写的内容'
@@ -100,7 +103,10 @@ export function createNotes(deps: NotesDeps) {
     mornings: computed(() => written('morning')),
     evenings: computed(() => written('evening')),
     gone,
-    /** Evenings written ahead make up for none that was missed. */
+    /**
+     * Days of the week so far minus all evening summaries of the week, including those written
+     * ahead.
+     */
     missing: computed(() => Math.max(0, gone.value - written('evening'))),
     isSummedUp: computed(() => isSummedUp(note.state.data?.evening ?? null)),
     go,

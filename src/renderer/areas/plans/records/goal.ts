@@ -1,4 +1,4 @@
-/** What somebody wants to reach, and how far they say they are. */
+/** A goal with its progress, as entered by the user. */
 import { validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

@@ -1,4 +1,4 @@
-/** What people read of plans. */
+/** Labels and texts for plan items, goals and reminders. */
 import { formatTime } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { lookup } from '../../../../core/tools/readers'
@@ -70,7 +70,7 @@ export function timeRange({
 }
 
 const MINUTES = 16
-/** Without seconds. */
+/** Date and time without seconds. */
 export function planTimeText(iso: string | null): string {
   const time = iso ? formatTime(iso) : DASH
   return time === DASH ? '缺数' : time.slice(0, MINUTES)
@@ -78,5 +78,5 @@ export function planTimeText(iso: string | null): string {
 
 export const ownerOf = ({ assigned_by }: Pick<PlanTask, 'assigned_by'>) => assigned_by || '本人'
 
-/** For the brackets of "改期没成功（…）". */
+/** The reason in brackets, as in 改期没成功（…）. */
 export const planFailureText = textByStatus({}, '请稍后重试', true)

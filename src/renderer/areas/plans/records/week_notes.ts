@@ -1,4 +1,4 @@
-/** What people write of their days: a plan in the morning, a summary in the evening. */
+/** Daily notes: a plan in the morning, a summary in the evening. */
 import { addDays, weekdayName } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
@@ -7,7 +7,7 @@ import type { Accepted } from '../../../../core/tools/shapes'
 
 export type Half = 'morning' | 'evening'
 
-/** Words for how a day felt. */
+/** Joins the keywords for how a day felt. */
 export const moodOf = (value: unknown): string => validEntries(value, nonBlank).join('，')
 
 const entryOf = shape(
@@ -25,7 +25,7 @@ export type WeekNote = Accepted<typeof entryOf>
 export const weekNotesOf = (response: unknown): WeekNote[] =>
   validEntries(obj(response)?.items, entryOf)
 
-/** The service's mark, or anything written. */
+/** Whether the service marks the note as filled in, or it has any text. */
 export const isWritten = (note: WeekNote | undefined): boolean =>
   note !== undefined &&
   (note.filled ||
@@ -33,13 +33,13 @@ export const isWritten = (note: WeekNote | undefined): boolean =>
 
 export interface NoteDay {
   readonly date: string
-  /** 12-31 周四 */
+  /** Such as 12-31 周四. */
   readonly name: string
   readonly morning: '已写' | '未填' | '未到'
   readonly evening: '已写' | '未填' | '未到'
   /** The evening's summary, else the morning's plan. */
   readonly summary: string
-  /** What held them up; empty for nothing. */
+  /** What got in the way that day; empty if nothing did. */
   readonly blocker: string
 }
 
@@ -49,12 +49,12 @@ export interface NoteRules {
   readonly hasCome: (date: string, half: Half) => boolean
 }
 
-/** Some write that there was none. */
+/** Texts that mean there was no blocker. */
 const NO_BLOCKER = /^(无|没有|暂无)[。.！!]?$/
 
 export const dayName = (day: string) => `${day.slice(5)} 周${weekdayName(day)}`
 
-/** The seven days from a Monday on. */
+/** The seven days of the week that starts on `monday`. */
 export function noteDays(monday: string, { find, summaryOf, hasCome }: NoteRules): NoteDay[] {
   return Array.from({ length: 7 }, (_, at) => {
     const date = addDays(monday, at)

@@ -33,7 +33,7 @@ function open(me = personOf('operator')) {
   return { model, plans, load, world, noted, saved }
 }
 
-test('rules stand in their groups, with the next run of each', async () => {
+test('recurring tasks are grouped by cycle, and exported with their next run', async () => {
   const { model, load, saved } = open()
   expect(model.summary).toBe('正在取重复任务。')
   await load()
@@ -54,7 +54,7 @@ test('rules stand in their groups, with the next run of each', async () => {
   ])
 })
 
-test("the week's items name their rule, and a screen left open reads the week that it is", async () => {
+test('plan items name the recurring rule that created them, and a new week loads its own items', async () => {
   const { model, plans, load, world } = open()
   await load()
   const items = model.week.state.data ?? []
@@ -74,7 +74,7 @@ test("the week's items name their rule, and a screen left open reads the week th
   expect(model.week.state.data).toBeNull()
 })
 
-test('pausing shows at once, and a failure changes nothing', async () => {
+test('pausing a recurring task shows at once, and a refused request changes nothing', async () => {
   const { model, plans, load, noted } = open()
   await load()
   const [first] = model.all
@@ -91,14 +91,14 @@ test('pausing shows at once, and a failure changes nothing', async () => {
   ])
 })
 
-test('who only views pauses nothing', async () => {
+test('recurring tasks cannot be paused while the account is read-only', async () => {
   const { model, plans, load } = open(personOf('operator', { read_only: true }))
   await load()
   for (const rule of model.all) await model.toggle(rule)
   expect(plans.updateRecurring).not.toHaveBeenCalled()
 })
 
-test('a new rule is made of chosen days, and says when it comes first', async () => {
+test('a new recurring task is built from the chosen weekdays, and previews its next run', async () => {
   const { deps, noted } = createTestDeps()
   const createRecurring = vi.fn(() => Promise.resolve(okResponse({})))
   const { form, toggleWeekday, weekdays, preview } = createRuleForm({

@@ -1,4 +1,4 @@
-/** A person's recurring tasks: what comes when, and what came this week. */
+/** The user's recurring tasks, and the plan items that they have created this week. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate, shanghaiNow, weekOf } from '../../../../core/tools/days'
 import { createLoad, emptyReason } from '../../../base/model_kit/load'
@@ -28,7 +28,7 @@ export function createRecurring(deps: RecurringDeps) {
   const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({ group: 'all' as Group })
   const readOnly = computed(() => isReadOnly(person()))
-  /** The day that the lists are of; it is taken anew with each load. */
+  /** The date for which the lists were loaded. */
   const day = shallowRef(shanghaiDate(0, now()))
 
   const rules = createLoad({ ask: async () => readResponse(await plans.recurring(), rulesOf) })
@@ -91,7 +91,7 @@ export function createRecurring(deps: RecurringDeps) {
 
   const active = computed(() => all.value.filter(isActive).length)
 
-  /** What stands in sum; nothing of what isn't known. */
+  /** The sentence above the table; empty if the recurring tasks failed to load. */
   const summary = computed(() => {
     if (rules.state.data === null) return rules.state.kind === 'loading' ? '正在取重复任务。' : ''
     const made = week.state.data
@@ -115,7 +115,7 @@ export function createRecurring(deps: RecurringDeps) {
     summary,
     toggle,
     remove,
-    /** How an item's rule reads; null while the rules aren't known. */
+    /** The rule of a plan item in words; null until the rules have loaded. */
     ruleOfItem({ recurring_id }: { readonly recurring_id: number | null }) {
       if (rules.state.data === null) return null
       return all.value.find(({ id }) => id === recurring_id)?.cycle ?? '规则已删除'

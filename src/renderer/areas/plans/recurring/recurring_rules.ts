@@ -1,4 +1,4 @@
-/** What comes again, and the items that came of it. */
+/** Recurring tasks, and the groups in which they are listed. */
 import { nextRun } from '../../../../core/recurrence'
 import type { Moment } from '../../../../core/recurrence'
 import { addDays, weekdayName } from '../../../../core/tools/days'
@@ -18,7 +18,7 @@ export const rulesOf = (response: unknown): Rule[] => validEntries(obj(response)
 
 export const isActive = ({ status }: Pick<Rule, 'status'>) => status === 'active'
 
-/** A rule with what it means at this moment. */
+/** A recurring task with its rule in words and its next run. */
 export interface RuleRow extends Rule {
   readonly cycle: string
   readonly next: Moment | null

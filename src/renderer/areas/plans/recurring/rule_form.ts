@@ -1,4 +1,4 @@
-/** The form that makes something come again. Each opening is a new one. */
+/** The form for a new recurring task. Each opening creates a new form. */
 import { nextRun } from '../../../../core/recurrence'
 import { shanghaiNow } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -53,7 +53,7 @@ export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
   )
   const { fields } = form
 
-  /** The days of the week that are listed, Sunday as the last. */
+  /** The weekdays typed into the field, from 1 for Monday to 7 for Sunday. */
   const weekdays = () => (numbersOf(fields.extra) ?? []).map((day) => day || SUNDAY)
 
   return Object.freeze({
@@ -64,7 +64,7 @@ export function createRuleForm({ plans, toast, who, now }: RuleFormDeps) {
       if (!listed.delete(day)) listed.add(day)
       fields.extra = [...listed].sort((a, b) => a - b).join()
     },
-    /** What the fields come to so far: the rule as people say it, and when it runs next. */
+    /** The rule in words with its next run; empty while the fields are invalid. */
     preview(): string {
       const { rule } = buildRule(fields)
       if (rule === null) return ''

@@ -30,10 +30,13 @@ test.each<[Repeat, string, string, string]>([
     '0 9 32 * 8',
     '日期这一项没看懂：可以写 *（不限）、单个数字、1-5 这样的范围，或用逗号隔开几个数；日期只能是 1-31',
   ],
-])('%s at "%s" with "%s" gives "%s"', (repeat, time, extra, outcome) => {
-  const built = buildRule({ repeat, time, extra })
-  expect(built.rule ?? ('text' in built && built.text)).toBe(outcome)
-})
+])(
+  'repeating %s at "%s" with "%s" in the extra field gives "%s"',
+  (repeat, time, extra, outcome) => {
+    const built = buildRule({ repeat, time, extra })
+    expect(built.rule ?? ('text' in built && built.text)).toBe(outcome)
+  },
+)
 
 test.each([
   ['0 9 * * *', '每天 09:00'],
@@ -46,4 +49,4 @@ test.each([
   ['0 9 1 * 1', '自定义规则（0 9 1 * 1）'],
   ['*/5 * * * *', '自定义规则（*/5 * * * *）'],
   ['', '自定义规则（）'],
-])('"%s" reads %s', (rule, text) => expect(ruleText(rule)).toBe(text))
+])('the recurring rule "%s" is shown as %s', (rule, text) => expect(ruleText(rule)).toBe(text))

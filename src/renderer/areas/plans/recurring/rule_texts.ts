@@ -1,4 +1,4 @@
-/** Rules as people choose and read them. */
+/** Turns the form's fields into cron expressions, and cron expressions into words. */
 import { clockOfRule, fieldsOf, readField } from '../../../../core/recurrence'
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 
@@ -38,7 +38,7 @@ export const EXTRA_FIELDS: Readonly<Partial<Record<Repeat, ExtraField>>> = {
 export interface RuleChoice {
   readonly repeat: Repeat
   readonly time: string
-  /** What the field of the kind of repeat holds. */
+  /** The text of the extra field that some kinds of repeat have, such as the weekdays. */
   readonly extra: string
 }
 
@@ -54,7 +54,7 @@ const refused = (text: string, field: 'time' | 'extra' = 'extra'): BuiltRule => 
 
 const SHORT_NUMBER = /^\d{1,2}$/
 
-/** The numbers that somebody lists, in their order; null when something else is among them. */
+/** Parses a typed list of numbers and sorts it; null if it contains anything else. */
 export function numbersOf(typed: string): number[] | null {
   const entries = typed.split(/[,，\s]+/).filter(Boolean)
   if (entries.length === 0 || !entries.every((entry) => SHORT_NUMBER.test(entry))) return null
@@ -105,7 +105,7 @@ export function buildRule({ repeat, time, extra }: RuleChoice): BuiltRule {
 const WEEKDAY_NAMES = '日一二三四五六日'
 const isListed = (field: string) => field.split(',').every((entry) => SHORT_NUMBER.test(entry))
 
-/** A rule as people say it, as far as it is one of those on offer. */
+/** Describes a cron expression in words. One that the form doesn't offer is shown as it is. */
 export function ruleText(rule: string): string {
   const own = `自定义规则（${rule}）`
   const [minute, hour, dom = '', month, dow = '', ...rest] = fieldsOf(rule)

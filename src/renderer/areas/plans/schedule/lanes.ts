@@ -1,4 +1,4 @@
-/** A person's plans by when they are due. */
+/** Groups the user's plan items by when they are due. */
 import { addDays, mondayOf, weekdayName } from '../../../../core/tools/days'
 import { byDay, byTime, newestDayFirst } from '../shared/plan_task'
 import type { PlanTask } from '../shared/plan_task'
@@ -17,11 +17,14 @@ export interface PlanLists {
   readonly today: readonly PlanTask[]
   readonly tomorrow: readonly PlanTask[]
   readonly week: readonly PlanTask[]
-  /** Open items of the last year. */
+  /** Items of the past year that are still open. */
   readonly overdue: readonly PlanTask[]
 }
 
-/** Reads only what the lane shows: it isn't drawn anew when another list arrives. */
+/**
+ * Reads only the lists that the lane needs, so that Vue doesn't update the table when another list
+ * loads.
+ */
 export function laneTasks(lane: Lane, lists: PlanLists): PlanTask[] {
   if (lane === 'today') return lists.today.toSorted(byTime)
   if (lane === 'tomorrow') return lists.tomorrow.toSorted(byTime)
@@ -34,7 +37,7 @@ export function laneTasks(lane: Lane, lists: PlanLists): PlanTask[] {
 
 const shortDay = (day: string) => day.slice(5)
 
-/** The day in front of an item's time, where a lane has several days. */
+/** The date in front of an item's time, for lanes with several days. */
 export function dayPrefix(lane: Lane, { plan_date }: PlanTask): string {
   if (lane === 'yearLate') return `${plan_date} `
   return lane === 'week' || lane === 'late' ? `${shortDay(plan_date)} ` : ''

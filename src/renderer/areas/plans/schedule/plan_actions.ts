@@ -13,7 +13,7 @@ const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
   run: () => model.toggleDone(task),
 })
 
-/** Each choice says where the item goes. */
+/** The menu to postpone an item; each choice shows the new time. */
 export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'postpone',
   label: '推迟',
@@ -22,7 +22,7 @@ export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
     : model.state.postponing === task.id
       ? '正在推迟，请稍候'
       : null,
-  /** Read again as the menu opens: the row may have stood there since the morning. */
+  /** Computed when the menu opens, as the row may have been rendered hours ago. */
   get choices() {
     return model.postponeChoices(task).map(({ key, label, when }) => ({
       key,

@@ -1,4 +1,4 @@
-/** Where an item can be put off to with one press. */
+/** The times to which a plan item can be postponed with one click. */
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 import { addDays, mondayOf, shanghaiNow } from '../../../../core/tools/days'
 import type { Reschedule } from '../dialogs/plan_times'
@@ -7,12 +7,12 @@ import type { PlanTask } from '../shared/plan_task'
 export interface PostponeChoice {
   readonly key: string
   readonly label: string
-  /** Where the item goes. */
+  /** The new date and time as text. */
   readonly when: string
   readonly body: Reschedule
 }
 
-/** 23:59; nothing is put off beyond its day. */
+/** 23:59: an item must not run past midnight. */
 const LAST_MIN = 1439
 /** 20:00 */
 const TONIGHT_MIN = 1200
@@ -44,7 +44,7 @@ export function postponeChoices(task: PlanTask, now: number): PostponeChoice[] {
   const isFuture = task.plan_date > today
   const isPast = task.plan_date < today
 
-  /** At another time of that day; null when it wouldn't end on it. */
+  /** Moves the item to the minute `from` of `day`; null if it would end after midnight. */
   function at(day: string, from: number): Reschedule | null {
     if (from + (length ?? 0) > LAST_MIN) return null
     const to = length === null ? null : clockOf(from + length)

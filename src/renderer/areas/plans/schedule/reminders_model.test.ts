@@ -3,7 +3,7 @@ import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import { createPlanReminders } from './reminders_model'
 
-test('older reminders follow those that are there, also when the pages are short', async () => {
+test('older reminders load from the next offset, even if a page is shorter than requested', async () => {
   const asked: number[] = []
   const { load } = createPlanReminders({
     ...createTestDeps().deps,
@@ -25,7 +25,7 @@ test('older reminders follow those that are there, also when the pages are short
   expect(load.state.data?.items).toHaveLength(40)
 })
 
-test('what was dealt with is offered no more, also when the list fails, and a refusal is told', async () => {
+test('a handled reminder stays handled if the reload fails, and a refused request shows its reason', async () => {
   const { deps, noted } = createTestDeps()
   const world = { list: okResponse({ items: [{ id: 1, status: 'sent' }] }), write: okResponse() }
   const { load, state, respond } = createPlanReminders({

@@ -1,4 +1,4 @@
-/** What the service reminds a person of, from their plans. */
+/** The service's reminders of the user's plan items. */
 import { shallowReactive } from 'vue'
 import { int, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
@@ -42,7 +42,7 @@ export interface RemindersDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
 }
 
 export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDeps) {
-  /** What became of the last reminder that somebody dealt with. */
+  /** The result of the last action on a reminder. */
   const state = shallowReactive({ notice: '', isRefused: false })
   const load = createLoad<ReminderPage>({
     ask: (_, reading) =>
@@ -79,7 +79,7 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
       ))
     state.notice = texts.notice
     toast.success(texts.message)
-    // Until the list is read again, nobody is offered the same once more.
+    // Updates the row at once, so that a finished action isn't offered again before the reload.
     load.change((page) => ({
       ...page,
       items: page.items.map((each) => (each.id === id ? { ...each, ...after } : each)),

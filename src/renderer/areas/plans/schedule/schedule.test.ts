@@ -26,7 +26,7 @@ const told = (item: PlanTask, now: number) =>
 
 test.each([
   [
-    'of today, with its length',
+    'an item of today keeps its length',
     task(1, '2025-03-10', '09:00:00', { end_time: '10:00' }),
     at('10:20'),
     [
@@ -39,19 +39,19 @@ test.each([
     ],
   ],
   [
-    'late in the evening, never past midnight',
+    'an item late in the evening stays before midnight',
     task(1, '2025-03-10', '23:00', { end_time: '23:45' }),
     at('22:50'),
     ['明天 · 明天 23:00-23:45', '下周一 · 03-17 23:00'],
   ],
   [
-    'of yesterday, for the whole day',
+    'an all-day item of yesterday can move to today',
     task(1, '2025-03-09'),
     at('10:00'),
     ['今晚 · 今天 20:00', '今天 · 今天 全天', '明天 · 明天 全天', '下周一 · 03-17 全天'],
   ],
   [
-    'of a later day',
+    'an item of a later day moves on from its own time',
     task(1, '2025-03-16', '22:30'),
     at('10:00'),
     [
@@ -61,12 +61,17 @@ test.each([
       '下周一 · 03-17 22:30',
     ],
   ],
-  ['that is done', task(1, '2025-03-10', null, { status: 'completed' }), at('10:00'), []],
-])('an item %s can be put off to', (_, item, now, choices) => {
+  [
+    'a completed item has no choices',
+    task(1, '2025-03-10', null, { status: 'completed' }),
+    at('10:00'),
+    [],
+  ],
+])('postponing: %s', (_, item, now, choices) => {
   expect(told(item, now)).toEqual(choices)
 })
 
-test('several days go by day, and what is long late has a lane of its own', () => {
+test('lanes with several days are sorted by day, and overdue items have their own lanes', () => {
   const late = task(1, '2025-03-10', '09:00', { overdue: true })
   const lists = {
     today: [],
@@ -84,7 +89,7 @@ test.each([
   ['', '10:00', '填了结束时间，请先填开始时间'],
   ['10:00', '10:00', '结束时间要晚于开始时间'],
   ['9', '8', '开始时间格式不对，请重新选择'],
-])('%s to %s', (start, end, text) => {
+])('the times "%s" to "%s" are checked with the result %s', (start, end, text) => {
   expect(timeIssue({ start, end })?.text ?? null).toBe(text)
   expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
 })
@@ -135,7 +140,7 @@ function open() {
   return { model, load, noted, sent, world, items }
 }
 
-test('a choice is worked out again when it is pressed', async () => {
+test('postponing starts from the current time, and refuses a choice that has passed', async () => {
   const { model, load, noted, sent, world } = open()
   await load()
   const [first] = model.rows
@@ -155,7 +160,7 @@ test('a choice is worked out again when it is pressed', async () => {
   ])
 })
 
-test('what was asked for elsewhere is found, also when it is long past', async () => {
+test('a requested plan item is found even if it is months old, and a later request wins', async () => {
   const { model, load, noted, world } = open()
   await load()
   await model.focus(9)
@@ -173,7 +178,7 @@ test('what was asked for elsewhere is found, also when it is long past', async (
   expect([model.state.opened?.id, model.state.lane]).toEqual([2, 'late'])
 })
 
-test('what was written shows before the lists are read again', async () => {
+test('completed and moved plan items are updated before the lists reload', async () => {
   const { model, load } = open()
   await load()
   const [first, second] = model.rows
@@ -187,7 +192,7 @@ test('what was written shows before the lists are read again', async () => {
   expect(model.lists.week).toEqual([])
 })
 
-test('all that is late is shown where it stands', async () => {
+test("requesting overdue items shows this week's, or those of the past year if there are none", async () => {
   const { model, load, items } = open()
   await load()
   await model.focus(null)
@@ -198,7 +203,7 @@ test('all that is late is shown where it stands', async () => {
   expect(model.state.lane).toBe('yearLate')
 })
 
-test('a lane that is not known is not told as empty', async () => {
+test('schedule lanes that failed to load are shown as unknown, not as empty', async () => {
   const { model, load, noted } = open()
   expect(daySummary(model)).toBe('正在取今天的日程。')
   model.exportRows()
@@ -212,7 +217,7 @@ test('a lane that is not known is not told as empty', async () => {
   expect(noted).toEqual(['info: 正在读取，请稍候', 'error: 数据服务暂时不可用'])
 })
 
-test('on another day the lists are of that day, also when they fail', async () => {
+test('on a new day the schedule drops the old items, even if loading fails', async () => {
   const { model, load, world } = open()
   await load()
   world.now = at('08:00', '2025-03-13')
@@ -222,7 +227,7 @@ test('on another day the lists are of that day, also when they fail', async () =
   expect([model.lists.today, model.lists.week]).toEqual([[], []])
 })
 
-test('what an item can be put off to is told as its menu opens', () => {
+test('the postpone menu computes its choices when it opens', () => {
   const { model, world } = open()
   world.now = at('19:00')
   const action = postponeAction(model, task(1, '2025-03-10', '18:00'))
@@ -232,7 +237,7 @@ test('what an item can be put off to is told as its menu opens', () => {
   expect(keys()).not.toContain('tonight')
 })
 
-test('an answer of another shape has no plans', () => {
+test('malformed responses and entries give no plan items', () => {
   expect([
     planTasksOf([]),
     planTasksOf({ items: { a: 1 } }),

@@ -1,4 +1,4 @@
-/** Loads a person's plans: these days, what is late, and what goes with them. */
+/** Loads the user's plan items, goals and shift handovers. */
 import { shallowRef } from 'vue'
 import { compareTexts } from '../../../../core/tools/collation'
 import { addDays, shanghaiDate, weekOf } from '../../../../core/tools/days'
@@ -37,9 +37,12 @@ const FOCUS_WINDOWS = 6
 export type ScheduleRequests = Pick<PlanApi, 'today' | 'tomorrow' | 'tasks' | 'goals' | 'shifts'>
 
 export function createScheduleLoads(plans: ScheduleRequests, now: () => number) {
-  /** The day that the lists are of; it is taken anew with each load. */
+  /** The date for which the lists were loaded. */
   const day = shallowRef(shanghaiDate(0, now()))
-  /** What is there of another day goes at once, also when the new one can't be had. */
+  /**
+   * Loads a list that belongs to a date. On a new day the old list is dropped at once, even if
+   * loading the new one fails.
+   */
   const loadOfDay = <T>(read: (today: string) => Promise<LoadResult<T>>) =>
     createLoad({
       scope: () => shanghaiDate(0, now()),
@@ -62,7 +65,10 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
       readResponse(await plans.shifts(), (response) => validEntries(obj(response)?.items, shiftOf)),
   })
 
-  /** A year back, in pieces; those that came count, beside the reason for the others. */
+  /**
+   * Open items of the past year, loaded in several requests. If some of them fail, the other items
+   * are shown with the reason.
+   */
   const overdue = createLoad<readonly PlanTask[]>({
     async ask() {
       const responses = await Promise.all(
@@ -81,7 +87,10 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     },
   })
 
-  /** An open item of the last year that none of the lists has; a text when it can't be told. */
+  /**
+   * Searches the past year for an open item that none of the lists has. Returns null if there is
+   * none, or the reason if a request has failed.
+   */
   async function find(id: number): Promise<PlanTask | string | null> {
     let missing: string | null = null
     let to = shanghaiDate(0, now())
@@ -96,13 +105,16 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
     return missing
   }
 
-  /** Whether an item still stands on its day; also when that can't be told. */
+  /** Whether the service still has the item; true if that can't be checked. */
   async function isListed({ id, plan_date: day }: PlanTask) {
     const { ok, data } = await plans.tasks({ from: day, to: day })
     return !ok || planTasksOf(data).some((task) => task.id === id)
   }
 
-  /** Shows at once what was written of an item, where it still belongs; null takes it away. */
+  /**
+   * Applies a change to an item in all lists, and removes it from those where it doesn't belong any
+   * more. If `change` returns null, the item is removed everywhere.
+   */
   function edit(id: number, change: (task: PlanTask) => PlanTask | null) {
     const among = (belongs: (task: PlanTask) => boolean) => (tasks: readonly PlanTask[]) =>
       tasks.flatMap((task) => {

@@ -1,4 +1,6 @@
-/** A person's own day and week: what to do, what to put off, and what was left. */
+/**
+ * The user's schedule: lists of plan items, and the actions to complete, postpone and delete them.
+ */
 import { computed, reactive, shallowReactive } from 'vue'
 import { addDays } from '../../../../core/tools/days'
 import { createTurn } from '../../../../core/tools/turn'
@@ -28,7 +30,7 @@ import { postponeChoices } from './postpone'
 import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
 
-/** What came of it instead: in the service's own words, else in those by status. */
+/** Why a write failed: the service's own message, or else ours for the status. */
 function whyNot(response: ApiResult, failed: string, title: string) {
   const why = textByStatus({}, appFailureText(response), true)(response)
   return writeFailureText(response, `${failed}（${why}）`, title)
@@ -37,7 +39,7 @@ function whyNot(response: ApiResult, failed: string, title: string) {
 export interface ScheduleDeps extends ScreenDeps {
   readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
   readonly ask: (question: Question) => Promise<boolean>
-  /** An item was put off. */
+  /** Called after an item was postponed. */
   readonly notePostponed: () => void
 }
 
@@ -47,7 +49,7 @@ export function createSchedule(deps: ScheduleDeps) {
   const { today, tomorrow, week, goals, overdue } = loads
   const state = shallowReactive({
     lane: 'today' as Lane,
-    /** The item that is shown in full, as it was when it was opened. */
+    /** The item in the drawer, as it was when it was opened. */
     opened: null as PlanTask | null,
     postponing: null as number | null,
   })
@@ -62,7 +64,7 @@ export function createSchedule(deps: ScheduleDeps) {
   const readOnly = computed(() => isReadOnly(person()))
   const role = computed(() => tdRoleOf(person()))
 
-  /** A slow search mustn't cover what was opened since. */
+  /** Makes `focus` drop its result if another item was opened during the search. */
   const opening = createTurn()
   function open(task: PlanTask | null) {
     opening.next()
@@ -91,7 +93,7 @@ export function createSchedule(deps: ScheduleDeps) {
 
   const choicesOf = (task: PlanTask) => postponeChoices(task, now())
 
-  /** What was on offer a while ago may have passed; the choice is worked out once more. */
+  /** Computes the choice again, as its time may have passed since the menu was opened. */
   async function postpone(task: PlanTask, key: string) {
     const choice = choicesOf(task).find((each) => each.key === key)
     if (!choice) return toast.warning('这个档位已经过时了，请重新选一个')
@@ -137,7 +139,7 @@ export function createSchedule(deps: ScheduleDeps) {
     return plan_date === addDays(loads.day.value, 1) ? 'tomorrow' : 'week'
   }
 
-  /** What somebody asked for elsewhere: an item, or all that are late. */
+  /** Opens an item that was requested elsewhere; null stands for all overdue items. */
   async function focus(id: number | null) {
     const turn = opening.next()
     if (id === null) {
@@ -165,7 +167,7 @@ export function createSchedule(deps: ScheduleDeps) {
     state,
     lists,
     rows,
-    /** What fills the lane that is shown. */
+    /** The load of the lane that is shown. */
     load: computed(() => loadOf[state.lane]),
     loadOf,
     readOnly,

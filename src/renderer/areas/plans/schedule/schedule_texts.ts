@@ -1,4 +1,4 @@
-/** What the schedule says of its lists. What isn't known is never told as none. */
+/** Texts of the schedule. An unknown count is never shown as 0. */
 import { DASH } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
@@ -25,7 +25,7 @@ export function laneOptions({ loadOf, lists, goals, state }: Schedule): SideOpti
   })
 }
 
-/** What is due until tomorrow, with what was left of the week. */
+/** The number of items for today and tomorrow, plus this week's overdue ones. */
 export function dueText({ loads, lists, late }: Schedule): string {
   const { today, tomorrow, week, goals } = loads
   return [today, tomorrow, week, goals].some(({ state }) => state.data === null)
@@ -65,7 +65,9 @@ export function daySummary({ loads, lists, late, todayPending, done }: Schedule)
 
 const NAMES = { today: '今天的日程', tomorrow: '明天的日程', goals: '目标' } as const
 
-/** What failed beside the lane in view; that one and the calendar say so by themselves. */
+/**
+ * Failed lists other than the one that is shown. That list and the calendar show their own failure.
+ */
 export const failedBeside = ({ loads, load }: Schedule) =>
   (['today', 'tomorrow', 'goals'] as const)
     .map((key) => ({ load: loads[key], text: `${NAMES[key]}：${loads[key].state.text}` }))

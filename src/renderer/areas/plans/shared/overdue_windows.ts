@@ -8,7 +8,10 @@ export interface DayWindow {
   readonly to: string
 }
 
-/** A year back from yesterday, in pieces that the service answers; the latest first. */
+/**
+ * Splits the year up to yesterday into windows that are short enough for the service, the latest
+ * first.
+ */
 export function overdueWindows(now: number): DayWindow[] {
   const windows: DayWindow[] = []
   for (let last = 1; last <= OVERDUE_DAYS; last += WINDOW_DAYS) {

@@ -9,7 +9,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('what a caller hands over stays one segment of the path', async () => {
+test('planApi escapes ids, so that each stays one segment of the path', async () => {
   await planApi.setTaskStatus('7/../admin', 'completed')
   await planApi.saveMorning('2026-03-02', { plan_text: '盘点' })
   expect(sent).toEqual([

@@ -6,10 +6,10 @@ const path = pathsBelow('/api/plan')
 
 type Id = string | number
 
-/** Somebody has deleted or changed it before. */
+/** Statuses for an item that somebody else has deleted or changed: the lists are out of date. */
 const OUTDATED = [404, 409]
 
-/** Rises with everything that has changed; whatever shows plans reads again on it. */
+/** Counts changes to plans. All screens that show plans reload when it changes. */
 export const planChanges = shallowRef(0)
 
 async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
@@ -18,13 +18,13 @@ async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
   return response
 }
 
-/** Days as YYYY-MM-DD, both included. */
+/** Dates as YYYY-MM-DD, both included. */
 export interface DayRange {
   readonly from: string
   readonly to: string
 }
 
-/** A person's own plan: items of a day, repeating items, notes of a day, goals. */
+/** Plan items, recurring tasks, daily notes and goals, and what belongs to them. */
 export const planApi = Object.freeze({
   today: () => api.get(path('tasks', 'today')),
   tomorrow: () => api.get(path('tasks', 'tomorrow')),
@@ -33,7 +33,7 @@ export const planApi = Object.freeze({
   createTask: (body: unknown) => told(api.post(path('tasks'), body)),
   setTaskStatus: (id: Id, status: 'pending' | 'completed' | 'cancelled') =>
     told(api.post(path('tasks', id, 'status'), { status })),
-  /** Screens put items off with `reschedule`; none asks for this yet. */
+  /** Unused: the screens postpone items with `reschedule`. */
   postponeTask: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'postpone'), body)),
   deleteTask: (id: Id) => told(api.del(path('tasks', id))),
   reschedule: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'reschedule'), body)),

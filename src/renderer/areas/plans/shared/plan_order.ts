@@ -1,4 +1,4 @@
-/** The order of a person's plan items, and which of them are late. */
+/** How plan items are sorted, and which of them are overdue. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { shanghaiNow } from '../../../../core/tools/days'
 import { lookup } from '../../../../core/tools/readers'
@@ -15,10 +15,10 @@ export interface PlannedItem {
 const PRIORITY_RANK = Object.freeze({ high: 0, medium: 1, low: 2 })
 const rankOf = (priority: string) => lookup(PRIORITY_RANK, priority) ?? 3
 
-/** A time after every clock, for items of the whole day. */
+/** Sorts after every time of day, for all-day items. */
 const ALL_DAY = '~'
 
-/** By day, then by time with the items of the whole day last, then by priority. */
+/** Sorts by day, then by time with all-day items last, then by priority. */
 export const compareTasks = (a: PlannedItem, b: PlannedItem): number =>
   compareTexts(a.plan_date, b.plan_date) ||
   compareTexts(a.planned_time || ALL_DAY, b.planned_time || ALL_DAY) ||
@@ -28,7 +28,7 @@ export const compareTasks = (a: PlannedItem, b: PlannedItem): number =>
 export const sortTasks = <T extends PlannedItem>(tasks: readonly T[]): T[] =>
   tasks.toSorted(compareTasks)
 
-/** Whether an open item's day, or its time of today, has passed. */
+/** Whether the item is still open although its day, or its time today, has passed. */
 export function isPlanOverdue(
   { status, plan_date, planned_time }: Omit<PlannedItem, 'id' | 'priority'>,
   now: number,

@@ -1,13 +1,13 @@
-/** One thing that somebody means to do on a day. */
+/** A plan item: something to do on a certain day. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { idOf, int, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** The number of a plan, a goal or a person; some answers write it as a text. */
+/** The id of a plan item, a goal or a person. Some responses have it as a string. */
 export const planId = (value: unknown) => idOf(typeof value === 'string' ? Number(value) : value)
 
-/** Some answers have seconds, which no plan needs. */
+/** Cuts off the seconds that some responses have. */
 const clock = (value: unknown) => str(value)?.slice(0, 5) || null
 
 export const planTaskOf = shape(
@@ -18,16 +18,16 @@ export const planTaskOf = shape(
     priority: text,
     category: text,
     plan_date: text,
-    /** Null for the whole day. */
+    /** Null for an all-day item. */
     planned_time: clock,
     end_time: clock,
     status: text,
     postpone_count: (value) => int(value) ?? 0,
-    /** The boss who has given it; empty for one's own. */
+    /** The name of the boss who assigned it; empty for the user's own items. */
     assigned_by: (value) => text(obj(value)?.name),
     completed_at: str,
     overdue: isTrue,
-    /** The rule that has made it. */
+    /** The recurring task that created it. */
     recurring_id: num,
     todo_id: num,
     theme_row_id: num,
@@ -38,13 +38,15 @@ export type PlanTask = Accepted<typeof planTaskOf>
 export const planTasksOf = (response: unknown): PlanTask[] =>
   validEntries(obj(response)?.items, planTaskOf)
 
-/** Whether the service links plans to tasks at all; null when it can't be told. */
+/**
+ * Whether the service links plan items to tasks at all; null if the response has no items to check.
+ */
 export function linksPlans(response: unknown): boolean | null {
   const items = validEntries(obj(response)?.items, obj)
   return items.length === 0 ? null : items.some((item) => 'todo_id' in item)
 }
 
-/** The day before the others; items of the whole day after those with a time. */
+/** Sorts after every time of day, for all-day items. */
 const ALL_DAY = '~'
 type Timed = Pick<PlanTask, 'plan_date' | 'planned_time' | 'id'>
 export const byTime = (a: Timed, b: Timed): number =>

@@ -49,7 +49,7 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
   return { ...model, service, sent, responses, noted, saved, view, load, ids }
 }
 
-test('the board and all pages of the list make one list of what was reported as done', async () => {
+test('acceptance merges the board with the tasks of all pages, also after a failed page is retried', async () => {
   const { load, service, ids, shown, retry, list } = open([item(2, { module: '催发货' })], [])
   const working = { status: 'in_progress' }
   service.pages = [
@@ -69,7 +69,7 @@ test('the board and all pages of the list make one list of what was reported as 
   expect([ids(), shown.isWhole, shown.rows[0]?.list]).toEqual([[2, 3, 4], true, '催发货'])
 })
 
-test('newer data and failures take neither ticks nor rows; another company begins anew', async () => {
+test('acceptance keeps its ticks after reloads and failures, and clears them for another company', async () => {
   const { load, service, ids, ticks, shown, view, state } = open(
     [],
     [task(1), task(2), task(3)],
@@ -89,7 +89,7 @@ test('newer data and failures take neither ticks nor rows; another company begin
   await expect.poll(() => [state.list, ticks.state.ticked.size]).toEqual(['', 0])
 })
 
-test('the list can be exported without the board, but not without its end', async () => {
+test('the acceptance list can be exported without the board, but not while a page is missing', async () => {
   const { load, service, exportRows, retry, list, saved, noted } = open([], [task(1)])
   service.hasBoard = false
   service.pages = [[task(1)], [task(2)]]
@@ -104,7 +104,7 @@ test('the list can be exported without the board, but not without its end', asyn
   expect(saved.map(([name, ...rows]) => [name, rows.length])).toEqual([['待验收_暂时没有.csv', 3]])
 })
 
-test('what the program has checked is accepted at once; what is left of it stays ticked', async () => {
+test('batch acceptance sends only the checked tasks, and those left over stay ticked', async () => {
   const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
   const { load, ticks, deciding, responses, sent, noted, ids } = open([], many)
   await load()
@@ -125,7 +125,7 @@ test('what the program has checked is accepted at once; what is left of it stays
   expect([ticks.state.ticked.size, ticks.state.ticked.has(one)]).toEqual([21, true])
 })
 
-test('one is accepted, one sent back with a reason, and a refusal changes nothing', async () => {
+test('accepting or rejecting a task removes its row, and a refused request keeps it', async () => {
   const { load, shown, deciding, responses, sent, noted, ids } = open(
     [item(1, { check_kind: 'drop' }), item(2)],
     [],
@@ -154,7 +154,7 @@ test('one is accepted, one sent back with a reason, and a refusal changes nothin
   expect([ids(), form.state.open]).toEqual([[], false])
 })
 
-test('who only looks decides nothing', async () => {
+test('a read-only account can neither accept nor reject tasks', async () => {
   const { load, shown, deciding, ticks, sent, noted } = open(
     [],
     [task(1, CHECKED)],
@@ -177,7 +177,7 @@ test.each([
   [[task(1)], 0, '程序核对功能还没开通，暂时不能批量通过。'],
   [[task(1, CHECKED)], 0, '选中的行里还没有程序已核对过的；只通过程序已核对的行。'],
   [[task(1, CHECKED)], 1, '这次会通过 1 件；其余行留着手动验收或退回。'],
-])('why a batch is off: %#', async (tasks, ready, note) => {
+])('the note beside the batch acceptance button reads $2', async (tasks, ready, note) => {
   const { load, shown } = open([], tasks)
   await load()
   expect(batchNote(shown.rows, ready, shown.isWhole)).toBe(note)

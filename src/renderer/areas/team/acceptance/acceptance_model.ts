@@ -17,11 +17,11 @@ import { ALL_LISTS, programText, statusOf, waitingPageOf, waitingRows, wantedRow
 export interface AcceptanceDeps extends ScreenDeps {
   readonly duban: Pick<DubanApi, 'board' | 'acceptBatch'>
   readonly todos: Pick<TodoApi, 'list' | 'accept' | 'reject'>
-  /** Something was decided: what is shown elsewhere is out of date. */
+  /** Called when other lists have to reload. */
   readonly changed: () => void
 }
 
-/** What people say they have done, and what the boss makes of it. */
+/** Lists the tasks that were reported as done, and accepts or rejects them. */
 export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceDeps) {
   const scope = createTeamScope(deps)
   const wanted = () => ({ company: scope.company, source: scope.source })
@@ -54,10 +54,12 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
   )
 
   const shown = reactive({
-    /** All that wait, and those that the filters leave. */
+    /** All waiting tasks; `wanted` has those that match the filters. */
     rows,
     wanted: computed(() => wantedRows(rows.value, state)),
-    /** Whether the counts can be relied on. */
+    /**
+     * False while data are missing or a failed page has cut the list off; counts are hidden then.
+     */
     isWhole: computed(() => isThere.value && !isCut(list.state)),
     failure: computed(() => {
       const text = board.state.text || list.state.text
@@ -66,7 +68,10 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     today: computed(() => board.state.data?.today || '暂时没有'),
   })
 
-  /** The list alone has all that wait; the board only knows more of them. */
+  /**
+   * Why an export would be incomplete; empty if it is complete. The board doesn't matter here: the
+   * task list has all waiting tasks.
+   */
   function lacks() {
     if (list.state.data?.next === null) return ''
     return list.state.text ? shown.failure : '待验收的单还没有取全，请稍后再导出'
@@ -96,7 +101,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     shown,
     ticks,
     deciding: createDeciding({ ...deps, duban, todos, scope, board, list, rows, ticks, changed }),
-    /** Reads again what has failed; a list that broke off goes on where it did. */
+    /** Reloads what has failed. A list that was cut off continues with the failed page. */
     retry() {
       if (board.state.text) void board.load()
       if (list.state.text) void (isCut(list.state) ? list.more() : list.load())

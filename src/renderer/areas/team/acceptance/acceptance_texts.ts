@@ -1,11 +1,11 @@
-/** What the screen says of the tasks that wait for acceptance. */
+/** Texts of the acceptance screen. */
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
 import type { CheckRow } from '../supervision/check_row'
 import { countGroupsOf, countText } from '../supervision/team_texts'
 import { ALL_LISTS } from './waiting'
 
-/** Why nothing can be accepted at once, or how much would be. */
+/** Why the batch button is disabled, or how many tasks it would accept. */
 export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boolean): string {
   if (rows.length === 0)
     return isWhole ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
@@ -15,7 +15,7 @@ export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boo
     : `这次会通过 ${ready} 件；其余行留着手动验收或退回。`
 }
 
-/** Whether the service checks anything at all by itself. */
+/** Whether the service has the automatic check at all. */
 export const isChecked = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
 
 export const listOptions = (rows: readonly CheckRow[], isWhole: boolean): SideOption[] => [

@@ -1,4 +1,4 @@
-/** Accepts what was done or sends it back, one task at a time or all that the program has checked. */
+/** Accepts or rejects single tasks, and accepts all ticked ones that passed the automatic check. */
 import { computed, shallowReactive } from 'vue'
 import type { ComputedRef } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
@@ -46,7 +46,7 @@ export function createDeciding(deps: DecidingDeps) {
   const { duban, todos, scope, board, list, rows, ticks, changed, toast, who } = deps
   const state = shallowReactive({
     busy: false,
-    /** What came of the last decision. */
+    /** The result of the last decision. */
     notice: '',
     rejecting: null as null | {
       readonly row: CheckRow
@@ -60,7 +60,7 @@ export function createDeciding(deps: DecidingDeps) {
       .map(({ id }) => id),
   )
 
-  /** Their rows go at once; the lists that are read now would take a while to say the same. */
+  /** Removes the rows at once instead of waiting until the lists have reloaded. */
   function settle(ids: readonly number[], notice: string) {
     state.notice = notice
     board.change(boardWithout(new Set(ids)))
@@ -94,7 +94,8 @@ export function createDeciding(deps: DecidingDeps) {
     const [accepted, skipped, failed] = ['accepted', 'skipped', 'failed'].map((name) =>
       sumOf(responses, name),
     )
-    // The service counts those that it left, but doesn't name them: the lists tell, and they stay ticked.
+    // The response has only the number of skipped tasks, not their ids. So all sent tasks stay
+    // ticked until the reload removes the accepted ones.
     const since = [...ticks.state.ticked].filter((id) => !before.has(id))
     if (!refusal) ticks.tick([...reached, ...since])
     const areGone = accepted === reached.length

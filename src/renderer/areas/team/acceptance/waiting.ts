@@ -1,4 +1,4 @@
-/** What waits for acceptance: which tasks these are, and how one finds them. */
+/** The tasks that wait for acceptance, and their filters. */
 import { nonBlank, validEntries, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/model_kit/pages'
@@ -14,7 +14,7 @@ export interface WaitingPage extends Page {
   readonly items: readonly CheckRow[]
 }
 
-/** Reported as done, to somebody who may say so. */
+/** Whether the task was reported as done and the user may accept it. */
 const isWaiting = ({ status, reported, actions }: Task): boolean =>
   (status === 'check' || (status === 'in_progress' && reported)) && actions.includes('done')
 
@@ -34,7 +34,10 @@ export function waitingPageOf(data: unknown): WaitingPage | null {
 
 const CHECK = 'check'
 
-/** The board knows more of a task than the list does, and stands first. */
+/**
+ * Merges both sources. The board has more details, so its rows come first and replace those of the
+ * list.
+ */
 export function waitingRows(
   board: DubanBoard | null,
   page: WaitingPage | null,
@@ -46,7 +49,7 @@ export function waitingRows(
 
 type Ids = ReadonlySet<number>
 
-/** The same without those that were decided. */
+/** Removes decided tasks from the board. */
 export const boardWithout =
   (ids: Ids) =>
   (board: DubanBoard): DubanBoard => ({
@@ -67,7 +70,7 @@ export const pageWithout =
 export const ALL_LISTS = ''
 
 export interface WaitingFilter {
-  /** The name of a list, or all of them. */
+  /** The name of a list, or `ALL_LISTS`. */
   readonly list: string
   readonly keyword: string
 }
@@ -83,6 +86,6 @@ export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: W
 
 export const statusOf = ({ overdue, status }: CheckRow): string => (overdue ? '已逾期' : status)
 
-/** What the program has found out, with its figures; the mark of a missing value without it. */
+/** The result of the automatic check with its figures, or 暂时没有 if there is none. */
 export const programText = ({ known, label, detail }: ProgramCheck, before: string): string =>
   known ? [label, detail].filter(Boolean).join(before) : '暂时没有'

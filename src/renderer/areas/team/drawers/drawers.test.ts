@@ -25,7 +25,7 @@ test.each([
   [{ ...waiting, approved: true, owner: { name: '许青' } }, '改派 退回', 'assign'],
   [{ actions: ['nudge', 'drop'], can_report: true }, '催办 回报进展 申请不做', null],
   [{ actions: ['accept', 'claim'], check_kind: 'drop' }, '同意不做 接单', 'accept'],
-])('the buttons of a task are what may be done with it: %#', (more, labels, primary) => {
+])('task drawer: a task with %j has the buttons %s (primary: %s)', (more, labels, primary) => {
   const buttons = teamButtons(read(more))
   expect([buttons.map(({ label }) => label).join(' '), primaryOf(buttons)]).toEqual([
     labels,
@@ -38,13 +38,13 @@ test.each([
   [{ status: 'check', stage: 'rejected', idle_days: 2 }, '处理', '2 天没动作'],
   [{ updated_at: '2026-02-27T10:00:00' }, '派单', '3 天没动作（按最后更新时间算）'],
   [{ stage: 'new' }, '接手', '停留天数缺数'],
-])('how far a task is, and since when: %#', (more, step, idle) => {
+])('task drawer: a task with %j is at the step %s and shows "%s"', (more, step, idle) => {
   const task = read(more)
   const now = teamSteps(task).find(({ state }) => state === 'process')
   expect([now?.label, idleText(task, '2026-03-02')]).toEqual([step, idle])
 })
 
-test('the trail and the reason say who wants what', () => {
+test('task drawer: the history names who acted, and a request to drop the task shows its reason', () => {
   const drop = { action: 'drop', note: '已经下架', actor: { id: 3, name: '许青' } }
   const asks = read({ check_kind: 'drop', timeline: [drop, { actor: '系统任务' }, {}] })
   expect([asks.trail.map(trailWho), reasonOf(asks), reasonOf(asks, false)]).toEqual([
@@ -80,7 +80,7 @@ function openTask(task: object, dropRequest?: boolean) {
   return { ...model, sent, responses, noted }
 }
 
-test('a task is accepted at once; one that a colleague was quicker with is read again', async () => {
+test('accepting a task in its drawer shows the result, and reloads if a colleague was faster', async () => {
   const { task, act, responses, noted, state } = openTask({}, true)
   act('accept')
   await task.load()
@@ -97,7 +97,7 @@ test('a task is accepted at once; one that a colleague was quicker with is read 
     .toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
 })
 
-test('who sends a task back or is stuck says why', async () => {
+test('rejecting a task or marking it as blocked requires a reason', async () => {
   const { task, act, sent, noted, state } = openTask({})
   await task.load()
   for (const [action, problem] of [
@@ -119,7 +119,7 @@ test('who sends a task back or is stuck says why', async () => {
   expect(noted).toEqual(['success: 已退回', 'changed', 'success: 已记下卡住原因', 'changed'])
 })
 
-test('a person is reminded of what the service allows, once that is confirmed', async () => {
+test('nudging a person asks first, and sends only the tasks that the service allows', async () => {
   const { deps, noted } = createTestDeps()
   const sent: unknown[] = []
   const item = (id: number, nudge: boolean) => ({ id, title: '催发货', can: { nudge } })

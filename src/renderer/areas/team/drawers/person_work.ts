@@ -1,4 +1,4 @@
-/** What one person has in hand, and what they have finished this week. */
+/** One person's open tasks, and those closed this week. */
 import { validEntries, obj } from '../../../../core/tools/readers'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
@@ -28,7 +28,7 @@ function personWorkOf(data: unknown): PersonWork | null {
   )
 }
 
-/** Those that the service allows to be reminded of. */
+/** The ids of the tasks that the service allows the user to nudge. */
 export const nudgeable = (items: readonly BoardItem[]): number[] =>
   items.filter(({ can }) => can.nudge).map(({ id }) => id)
 
@@ -50,7 +50,7 @@ export function createPersonWork(id: number, deps: PersonWorkDeps) {
       readResponse(await duban.person(id, company, source), personWorkOf, loadFailure),
   })
 
-  /** Answers why it failed. */
+  /** Returns the reason if the request fails, else null. */
   async function send(ids: readonly number[]): Promise<string | null> {
     const isSame = samePerson(who)
     const response = await duban.nudge(ids)

@@ -1,4 +1,4 @@
-/** One task as those who look after a team see it, and what they may do about it. */
+/** Buttons, progress and history of a task in its drawer. */
 import { dateOnly, daysBetween } from '../../../../core/tools/days'
 import { lookup } from '../../../../core/tools/readers'
 import type { Step } from '../../../kit/step_bar.vue'
@@ -7,7 +7,7 @@ import { isDropRequest } from '../supervision/board'
 
 const isUnassigned = ({ ownerName }: Task) => ownerName === ''
 
-/** A boss has to agree before anybody begins. */
+/** Whether the task needs an approval (拍板) that the user can give. */
 export const waitsForApproval = ({ needApproval, approved, canApprove }: Task) =>
   needApproval && !approved && canApprove
 
@@ -52,7 +52,7 @@ export function teamButtons(task: Task, dropRequest = isDropRequest(task)): Team
 }
 
 const FIRST: readonly TeamAction[] = ['approve', 'accept', 'submit', 'claim', 'assign']
-/** The one to press, if any. */
+/** The button to highlight, if any. */
 export const primaryOf = (buttons: readonly TeamButton[]): TeamAction | null =>
   FIRST.find((wanted) => buttons.some(({ key }) => key === wanted)) ?? null
 
@@ -85,7 +85,9 @@ export const teamSteps = (task: Task): Step[] =>
     return { label, state: at < now ? 'finish' : at === now ? 'process' : 'default' }
   })
 
-/** How long nothing has happened; worked out where the service doesn't say. */
+/**
+ * How long the task has been idle. Computed from its last update if the service doesn't report it.
+ */
 export function idleText(task: Task, today: string): string {
   const last = dateOnly(task.updatedAt) || dateOnly(task.createdAt)
   const days = task.idleDays ?? daysBetween(last, today)
@@ -94,7 +96,7 @@ export function idleText(task: Task, today: string): string {
   return task.idleDays === null ? `${text}（按最后更新时间算）` : text
 }
 
-/** Why it was ended, or why somebody asks not to do it. */
+/** Why the task was closed, or why its owner asks to drop it. */
 export function reasonOf(task: Task, dropRequest = isDropRequest(task)): string {
   const asked = task.trail.findLast(({ action }) => action === 'drop')
   return task.reason || (dropRequest && asked?.note) || ''

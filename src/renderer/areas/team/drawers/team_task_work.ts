@@ -1,4 +1,4 @@
-/** What is done with one task from its drawer: at once, or after a few words. */
+/** The actions of the task drawer. Some run at once, others ask for a note or an owner first. */
 import { shallowReactive } from 'vue'
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
@@ -33,7 +33,7 @@ type WithWords = Exclude<TeamAction, AtOnce>
 interface Texts {
   readonly title: string
   readonly hint: string
-  /** Said when nothing was written; empty where nothing has to be. */
+  /** The message if the note is missing; empty if the note is optional. */
   readonly needed: string
   readonly done: string
 }
@@ -65,9 +65,12 @@ export interface TeamWork {
 export interface TeamTaskDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly todos: TodoApi
   readonly readOnly: () => boolean
-  /** Accepting means to agree that it isn't done; without it the task says so itself. */
+  /**
+   * True if accepting means agreeing to drop the task; undefined if only the task's own data show
+   * that.
+   */
   readonly dropRequest: boolean | undefined
-  /** Something was done: what is shown is out of date. */
+  /** Called when the lists have to reload. */
   readonly changed: () => void
 }
 
@@ -153,7 +156,6 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     dropRequest,
     task,
     state,
-    /** The buttons belong to the task that is shown. */
     act(action: TeamAction) {
       const shown = task.state.data
       if (shown === null || state.busy) return

@@ -1,9 +1,12 @@
-/** What is late or stuck, and where each person is held up. */
+/** Overdue and stuck tasks, and the stage that holds each person up. */
 import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 
 const ALERTS = ['overdue', 'stuck', 'recheck']
 
-/** The latest first. Something that is both late and stuck stands there twice, as it is counted. */
+/**
+ * The longest overdue first. A task that is both overdue and stuck appears twice and is counted
+ * twice.
+ */
 export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
   (board?.focus ?? [])
     .filter(({ key }) => ALERTS.includes(key))
@@ -15,7 +18,7 @@ export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
 
 export const listNameOf = ({ module }: BoardItem) => module.trim() || '未标清单'
 
-/** Where those are found that the panel has no room for. */
+/** Where to find the tasks for which the panel has no space. */
 export function restText(rest: readonly BoardItem[]): string {
   const free = rest.filter(({ owner }) => owner === null).length
   const taken = rest.length - free

@@ -62,7 +62,7 @@ function open() {
   return { model, asked, answers, noted, saved, view, told, questions, reply }
 }
 
-test('what presses most stands on top, and one list of it can be looked at', async () => {
+test('team execution lists the longest overdue tasks first, and asks before nudging them all', async () => {
   const { model, asked, told, questions, reply } = open()
   await model.loaded.load()
   expect(model.alerts.map(({ id }) => id)).toEqual([2, 1, 1])
@@ -80,7 +80,7 @@ test('what presses most stands on top, and one list of it can be looked at', asy
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
 })
 
-test('the export says where each person is held up', async () => {
+test('the export by person names the stage that holds each one up', async () => {
   const { model, saved } = open()
   await model.loaded.load()
   model.exportPeople()
@@ -90,7 +90,7 @@ test('the export says where each person is held up', async () => {
   ])
 })
 
-test('figures keep the days that they are of, also when other days fail', async () => {
+test('daily figures keep their dates after a failed reload, and a failed new period shows the reason', async () => {
   const { model, answers, saved, asked } = open()
   await model.daily.load()
   expect(asked.at(-1)).toEqual(['daily', '', '2026-02-24', '2026-03-02'])
@@ -109,7 +109,7 @@ test('figures keep the days that they are of, also when other days fail', async 
   expect(model.daily.state.text).toBe('数据服务暂时不可用')
 })
 
-test('figures without a basis are not worked out', () => {
+test('the scorecard shows no ratio for a metric without a denominator', () => {
   const metric = { numerator: 3, denominator: 4, ratio: 0.123456 }
   const rows = scorecardOf({
     data: [
@@ -131,7 +131,7 @@ test('figures without a basis are not worked out', () => {
   expect([null, 59.6, 125, -5].map(minutesTextOf)).toEqual(['—', '1 小时', '2 小时 5 分', '0 分'])
 })
 
-test('stages are shown once somebody has taken a step', () => {
+test('stage durations distinguish "not supported", "no tasks" and "no samples yet"', () => {
   const stages = (more: object) => stageModelOf({ stage_durations: more })
   const segments = [{ key: 'doing', samples: 0 }]
   expect([stageModelOf({}), stages({ dispatched: 0 }), stages({ segments })]).toEqual([

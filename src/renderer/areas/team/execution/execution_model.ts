@@ -1,4 +1,4 @@
-/** How fast a team gets its work done, and where it stands still. */
+/** The data of the team execution screen: overdue tasks, workload, scorecard and daily figures. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { validEntries, obj } from '../../../../core/tools/readers'
@@ -25,7 +25,7 @@ export const PERIODS = [3, 7, 15, 30] as const
 export type PeriodDays = (typeof PERIODS)[number]
 
 export const ALL_LISTS = 'all'
-/** So many of the rows that press are shown. */
+/** How many tasks the panel of overdue and stuck tasks shows. */
 export const MOST_SHOWN = 5
 
 interface BoardAnswer {
@@ -37,7 +37,7 @@ function boardAnswerOf(data: unknown): BoardAnswer | null {
   return board && { board, stages: stageModelOf(data) }
 }
 
-/** Figures, with the days that they are of. */
+/** Figures with the period that they cover. */
 export interface Figures<Row> {
   readonly rows: readonly Row[]
   readonly from: string
@@ -57,7 +57,7 @@ export const lateText = ({ overdue, overdueDays }: BoardItem) =>
 export interface ExecutionDeps extends ScreenDeps {
   readonly duban: DubanApi
   readonly confirm: (question: Question) => Promise<boolean>
-  /** Something was done: what is shown is out of date. */
+  /** Called when other lists have to reload. */
   readonly changed: () => void
 }
 
@@ -67,7 +67,7 @@ export function createExecution(deps: ExecutionDeps) {
   const state = shallowReactive({
     list: ALL_LISTS,
     days: 7 as PeriodDays,
-    /** What came of the last reminding. */
+    /** The result of the last nudge. */
     notice: '',
   })
   watch(
@@ -128,7 +128,7 @@ export function createExecution(deps: ExecutionDeps) {
   }
 
   const dayOfBoard = () => board.value?.today || '暂时没有'
-  /** Something may stand there twice, and is told of once. */
+  /** Without duplicates: a task can be listed both as overdue and as stuck. */
   const nudgeable = computed(() => [
     ...new Set(shown.value.filter(({ can }) => can.nudge).map(({ id }) => id)),
   ])

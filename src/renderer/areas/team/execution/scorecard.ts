@@ -1,4 +1,4 @@
-/** How well each company handles its work, and how much each person has done each day. */
+/** The scorecard of each company, and the daily figures of each person. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { fmtNum } from '../../../../core/tools/numbers'
 import { isObj, validEntries, num, obj, lookup } from '../../../../core/tools/readers'
@@ -10,7 +10,7 @@ import { countText } from '../supervision/team_texts'
 const MISSING = '暂时没有'
 const DASH = '—'
 const OFF = '不适用'
-/** Nothing is counted while tasks aren't given out. */
+/** Shown instead of scores while the assignment of tasks is disabled. */
 export const FLOW_OFF = '派单总开关已关闭，系统单不记分'
 
 interface ScoreMetric {
@@ -33,13 +33,13 @@ const readScore = shape(
     companyId: text,
     category: text,
     tier: text,
-    /** Whether anybody there uses the system at all. */
+    /** Whether anybody in the company has used the system yet. */
     activated: isTrue,
     flowOff: isTrue,
     assignedToPerson: metricOf,
     fillRate: metricOf,
     falseReportRate: metricOf,
-    /** Null where it isn't counted. */
+    /** Null for tiers in which tasks needn't be claimed. */
     unclaimed: from('unclaimed_48h', (value) => (value === null ? null : metricOf(value))),
   },
 )
@@ -48,7 +48,7 @@ export type ScorecardRow = Accepted<typeof readScore>
 export const scoreKeyOf = ({ companyId, tier, category }: ScorecardRow) =>
   [companyId, tier, category].join(':')
 
-/** A list, or a record that holds one as its data. */
+/** Reads rows from an array, or from an object with the array as its `data`. */
 export const rowsOf = <T>(response: unknown, read: (row: unknown) => T | null): T[] =>
   validEntries(isObj(response) ? response.data : response, read)
 
@@ -84,7 +84,7 @@ const scored =
   (row: ScorecardRow): string =>
     row.flowOff ? OFF : cell(row)
 
-/** In the table and in the export. */
+/** The columns of the table and of the export. */
 export const SCORE_COLUMNS: readonly (readonly [string, (row: ScorecardRow) => string])[] = [
   ['公司', ({ companyId }) => companyLabel(companyId)],
   ['档位', ({ tier }) => lookup(TIERS, tier) ?? '其他'],

@@ -1,4 +1,4 @@
-/** How long this week's work has stayed in each stage. */
+/** How long this week's tasks have stayed in each stage. */
 import { nonBlank, isObj, validEntries, num, obj } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
@@ -16,7 +16,7 @@ export interface StageDurations {
 }
 
 export type StageModel =
-  /** The service doesn't work it out. */
+  /** The service doesn't compute durations. */
   | { readonly state: 'off' }
   | { readonly state: 'empty' }
   | { readonly state: 'ok'; readonly durations: StageDurations }
@@ -44,11 +44,11 @@ export function stageModelOf(board: unknown): StageModel {
   }
 }
 
-/** Work was given out, but nobody has taken a step yet. */
+/** Whether tasks were assigned, but none has reached its next stage yet. */
 export const hasNoSamples = ({ dispatched, segments }: StageDurations): boolean =>
   (dispatched ?? 0) > 0 && segments.length > 0 && segments.every(({ samples }) => samples === 0)
 
-/** A stage without a median has no bar. */
+/** A bar chart of the median hours; stages without a median have no bar. */
 export const stageChartOption = ({ segments }: StageDurations) => ({
   tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } },
   grid: { left: 8, right: 64, top: 8, bottom: 4, containLabel: true },

@@ -1,4 +1,4 @@
-/** One opening of the form that says who looks after a shop. */
+/** The form for a shop's owners, created for each opening of the dialog. */
 import { shallowReactive, watch } from 'vue'
 import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
@@ -23,13 +23,13 @@ interface EditFields {
 }
 export interface OwnerEdit {
   readonly mode: EditMode
-  /** The shop as it was read last, with those who can be chosen for it. */
+  /** The shop as last loaded. `people` are those who can be chosen as owners. */
   readonly shop: ShopOwnerRow
   readonly people: ShopOwnerView['people']
   readonly form: ReturnType<typeof createForm<EditFields>>
 }
 
-/** Who has left looks after nothing, and goes with the next save. */
+/** Leaves out deactivated owners: the next save removes them. */
 function chosenOf({ owners, primary }: ShopOwnerRow): EditFields {
   const chosen = owners.filter(({ valid }) => valid).map(({ personNo }) => personNo)
   return { owners: chosen, primary: primaryAmong(chosen, primary) }
@@ -39,7 +39,7 @@ const isSameChoice = (one: EditFields, other: EditFields) =>
   one.primary === other.primary &&
   one.owners.toSorted().join('|') === other.owners.toSorted().join('|')
 
-/** What was changed in a form, done to what somebody else has saved meanwhile. */
+/** Applies the changes of this form to what a colleague has saved since it was opened. */
 function onTopOf(theirs: EditFields, mine: EditFields, before: EditFields): EditFields {
   const owners = [
     ...theirs.owners.filter((each) => mine.owners.includes(each) || !before.owners.includes(each)),
@@ -61,7 +61,7 @@ function savedText(response: ApiResult, isPlain: boolean): string {
 
 export interface OwnerEditDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly owners: Pick<ShopOwnersApi, 'view' | 'save' | 'saveAndDispatch'>
-  /** Gets what came of it. */
+  /** Called after a save with a message about the result. */
   readonly saved: (message: string) => void
 }
 
@@ -74,11 +74,14 @@ export function createOwnerEdit(
   const { shopCode } = start.shop
   let message = ''
 
-  /** Says who looks after the shop by now, if saving would take back what a colleague has set. */
+  /**
+   * Reloads the shop before saving. If a colleague has changed its owners, merges both changes into
+   * the form and returns a warning.
+   */
   async function changedMeanwhile(fields: EditFields): Promise<string | null> {
     const { data, text } = readResponse(await owners.view(company), shopOwnerViewOf, saveFailure)
     if (data === null) return text
-    // Without its directory the service lists only shops that somebody looks after.
+    // If the service can't read its shop directory, the response has only shops with owners.
     const shop = data.shops.find((each) => each.shopCode === shopCode) ?? {
       ...edit.shop,
       owners: [],
@@ -110,7 +113,7 @@ export function createOwnerEdit(
         mode === 'dispatch'
           ? await owners.saveAndDispatch(company, update)
           : await owners.save(company, update)
-      // An older service only keeps the owners.
+      // An older service can't assign the shop's tasks, but can still save the owners.
       const isPlain = mode === 'dispatch' && first.status === 404
       if (!isSame()) return null
       const response = isPlain ? await owners.save(company, update) : first
@@ -119,7 +122,7 @@ export function createOwnerEdit(
     },
     done: () => saved(message),
   })
-  // The form's fields are reactive: the first owner follows the choice of owners.
+  // The main owner must always be one of the chosen owners.
   watch(
     () => [...form.fields.owners],
     (now) => (form.fields.primary = primaryAmong(now, form.fields.primary)),

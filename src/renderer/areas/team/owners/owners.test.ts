@@ -74,7 +74,7 @@ function open(role = 'branch_boss', answers: Partial<Record<string, ApiResult>> 
   return { model, sent, noted, view, load }
 }
 
-test('each shop has its owners and what they have in hand, over all pages', async () => {
+test("the shop owners screen counts each shop's open and overdue tasks over all pages", async () => {
   const { model, load, sent } = open()
   await load()
   expect(model.rows.map(({ shopCode, counts }) => [shopCode, counts])).toEqual([
@@ -91,7 +91,7 @@ test('each shop has its owners and what they have in hand, over all pages', asyn
   expect(sent.at(-1)).toEqual(['nudge', [1, 3]])
 })
 
-test('several owners need a first one, and an older service keeps the owners only', async () => {
+test('several shop owners need a main one, and an older service saves them without assigning tasks', async () => {
   const { model, load, sent } = open('branch_boss', { dispatch: errorResponse(404) })
   await load()
   const [first] = model.rows
@@ -117,25 +117,28 @@ test.each([
   { now: shop('a', 'p2', 'p2'), choice: ['p1', 'p3'], then: ['p2,p3', 'p2'] },
   { now: shop('a', 'p1', 'p1', 'p2'), choice: [], then: ['p2', 'p2'] },
   { now: null, choice: ['p1'], then: ['', null] },
-])('what a colleague has set meanwhile is told, not taken back: $then', async (each) => {
-  const answers: Partial<Record<string, ApiResult>> = {}
-  const { model, load, sent } = open('branch_boss', answers)
-  await load()
-  const [first] = model.rows
-  if (first) model.edit(first, 'save')
-  const form = model.state.edit?.form ?? expect.fail()
-  Object.assign(form.fields, { owners: each.choice, primary: each.choice[0] ?? '' })
-  answers.view = okResponse({ ...VIEW, shops: [each.now] })
-  await form.save()
-  expect([form.state.open, sent.at(-1)?.[0]]).toEqual([true, 'view'])
-  expect(form.state.problem).toContain('负责人刚有人改过')
-  await form.save()
-  const [name, , update] = sent.at(-1) ?? []
-  const [item] = (update as ShopOwnersUpdate).items
-  expect([name, item.person_nos.join(), item.primary]).toEqual(['save', ...each.then])
-})
+])(
+  "saving shop owners after a colleague's change shows a warning first, then saves $then",
+  async (each) => {
+    const answers: Partial<Record<string, ApiResult>> = {}
+    const { model, load, sent } = open('branch_boss', answers)
+    await load()
+    const [first] = model.rows
+    if (first) model.edit(first, 'save')
+    const form = model.state.edit?.form ?? expect.fail()
+    Object.assign(form.fields, { owners: each.choice, primary: each.choice[0] ?? '' })
+    answers.view = okResponse({ ...VIEW, shops: [each.now] })
+    await form.save()
+    expect([form.state.open, sent.at(-1)?.[0]]).toEqual([true, 'view'])
+    expect(form.state.problem).toContain('负责人刚有人改过')
+    await form.save()
+    const [name, , update] = sent.at(-1) ?? []
+    const [item] = (update as ShopOwnersUpdate).items
+    expect([name, item.person_nos.join(), item.primary]).toEqual(['save', ...each.then])
+  },
+)
 
-test('administrators are refused without a question; head office picks a company', async () => {
+test('shop owners: administrators are refused without a request, and head office picks a company', async () => {
   const admin = open('platform_admin')
   await admin.load()
   expect([admin.model.isForbidden, admin.sent]).toEqual([true, []])
@@ -155,7 +158,7 @@ test('administrators are refused without a question; head office picks a company
   expect(hq.model.scope.company).toBe('')
 })
 
-test('names are told as they stand', () => {
+test('shop owners are listed by name with deactivated ones marked, and a single one is the main owner', () => {
   const [first, second] = shopOwnerViewOf(VIEW)?.shops ?? []
   if (!first || !second) throw new Error('no shops')
   expect([first, second].map((each) => [ownerText(each), primaryText(each)])).toEqual([

@@ -1,4 +1,4 @@
-/** Decides who looks after which shop, and sees how much is open in each. */
+/** Who is responsible for which shop, and how many tasks are open there. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/model_kit/load'
@@ -28,14 +28,14 @@ import type { ShopOwnersApi } from './shop_owners_api'
 const PAGE_SIZE = 200
 export const MISSING = '暂时没有'
 
-/** A shop of the table; without counts while its work couldn't be read. */
+/** A row of the table. `counts` is null until the tasks have loaded. */
 export type OwnerRow = ShopOwnerRow & { readonly counts: ShopCounts | null }
 
 export interface OwnersDeps extends ScreenDeps {
   readonly owners: ShopOwnersApi
   readonly todos: Pick<TodoApi, 'list'>
   readonly duban: Pick<DubanApi, 'nudge'>
-  /** Something was done: what is shown is out of date. */
+  /** Called when other lists have to reload. */
   readonly changed: () => void
 }
 
@@ -45,11 +45,11 @@ const NO_TASKS: ShopTaskPage = { items: [], total: 0, next: null }
 export function createOwners(deps: OwnersDeps) {
   const { owners, todos, view, now, toast, who, changed } = deps
   const state = shallowReactive({
-    /** What head office has picked while the top bar has the whole group in view. */
+    /** The company that head office has chosen here while the top bar shows the whole group. */
     picked: '',
     counts: {} as Readonly<Record<string, number | null>>,
     edit: null as OwnerEdit | null,
-    /** What came of the last step. */
+    /** The result of the last action. */
     notice: '',
   })
   const scope = createTeamScope(deps, () => state.picked)
@@ -124,7 +124,7 @@ export function createOwners(deps: OwnersDeps) {
     () => !isOpen.value || [companies, shops].some(({ state: load }) => load.status === 403),
   )
 
-  /** Known only when every open task was read. */
+  /** The shop with the most overdue tasks; null unless all open tasks have loaded. */
   const worst = computed(() => {
     const page = tasks.state.data
     if (!shops.state.data?.shopsOk || !page || page.total !== page.items.length) return null
@@ -162,7 +162,7 @@ export function createOwners(deps: OwnersDeps) {
     rows,
     isForbidden,
     worst,
-    /** Null while the directory of shops can't be read. */
+    /** The number of shops with a main owner; null while the shop directory can't be read. */
     owned: computed(() =>
       shops.state.data?.shopsOk ? rows.value.filter(({ primary }) => primary).length : null,
     ),

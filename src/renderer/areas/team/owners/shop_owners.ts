@@ -1,4 +1,4 @@
-/** The shops of a company with those who look after them, and how much is open in each. */
+/** The shops of a company with their owners and open tasks. */
 import { nonBlank, isObj, validEntries, num, obj } from '../../../../core/tools/readers'
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -7,7 +7,7 @@ import type { Company } from '../../manage/shared/people'
 import { OPEN_STATUSES, taskOf } from '../../tasks/shared/task'
 import type { Task } from '../../tasks/shared/task'
 
-/** The group's own company has no shops to look after. */
+/** Head office, which has no shops. */
 const GROUP = 'HQ'
 export const companiesWithShops = (response: unknown): readonly Company[] | null =>
   companiesOf(response)?.filter(({ id }) => id !== GROUP) ?? null
@@ -20,9 +20,9 @@ const shopOf = shape(
   { shopCode: nonBlank },
   {
     shopName: (value) => nonBlank(value) ?? '店铺名称缺数',
-    /** False for a shop that only its owners are known of. */
+    /** False for a shop that has owners but is missing from the shop directory. */
     inList: isTrue,
-    /** The number of the first owner, who gets the shop's new work. */
+    /** The staff number of the main owner, who gets the shop's new tasks. */
     primary: text,
     owners: (value) => validEntries(value, ownerOf),
   },
@@ -34,7 +34,7 @@ const personOf = shape({ personNo: nonBlank, name: nonBlank })
 const readView = shape(
   {},
   {
-    /** False while the directory of shops can't be read: only those with owners are there. */
+    /** False if the shop directory can't be read; only shops with owners are listed then. */
     shopsOk: isTrue,
     shopsMessage: text,
     shops: (value) => validEntries(value, shopOf),
@@ -68,7 +68,7 @@ export interface ShopCounts {
   readonly overdue: number
 }
 
-/** Only what somebody is responsible for counts. */
+/** Counts open and overdue tasks by shop, leaving out unassigned ones. */
 export function taskStats(tasks: readonly ShopTask[]): ReadonlyMap<string, ShopCounts> {
   const open = OPEN_STATUSES.split(',')
   const stats = new Map<string, ShopCounts>()
@@ -91,7 +91,9 @@ export const ownerText = ({ owners }: ShopOwnerRow): string =>
 export const primaryText = ({ owners, primary }: ShopOwnerRow): string =>
   owners.find(({ personNo }) => personNo === primary)?.name ?? UNOWNED
 
-/** One owner alone is the first one, and nobody is who doesn't look after the shop. */
+/**
+ * Returns `primary` if it is one of the owners, else the only owner, or '' if there are several.
+ */
 export function primaryAmong(owners: readonly string[], primary: string): string {
   if (owners.includes(primary)) return primary
   return owners.length === 1 ? (owners[0] ?? '') : ''

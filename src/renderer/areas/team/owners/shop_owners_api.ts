@@ -2,7 +2,7 @@ import { api } from '../../../base/requests/api'
 
 const PATH = '/api/admin/shop-owners'
 
-/** Who looks after one shop from now on. */
+/** The new owners of one shop. */
 export interface ShopOwnersUpdate {
   readonly items: readonly [
     {
@@ -17,7 +17,7 @@ export const shopOwnersApi = Object.freeze({
   companies: () => api.get('/api/admin/companies'),
   view: (company: string) => api.get(PATH, { company }),
   save: (company: string, update: ShopOwnersUpdate) => api.put(PATH, update, { company }),
-  /** Gives the shop's free rows to its first owner as well. */
+  /** Also assigns the shop's unassigned tasks to its main owner. */
   saveAndDispatch: (company: string, update: ShopOwnersUpdate) =>
     api.put(`${PATH}/with-dispatch`, update, { company }),
 })

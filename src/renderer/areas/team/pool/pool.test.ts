@@ -33,7 +33,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   const service = { tasks, size: 200, failing: -1 }
   const sent: unknown[] = []
   const responses: ApiResult[] = []
-  /** What was handed out leaves the pool, except those that the service refuses. */
+  /** Removes assigned tasks from the pool, except those in `refusals`. */
   const assign = (ids: readonly unknown[], owner: unknown, refusals: readonly unknown[] = []) => {
     sent.push([ids.length, owner])
     const response = responses.shift() ?? okResponse()
@@ -109,7 +109,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   }
 }
 
-test('a page that fails keeps those before it, and the list goes on from there', async () => {
+test('the pool keeps the pages before a failed one, and a retry continues there', async () => {
   const { service, load, shown, retry, pool, ticks } = open(range(500).map((id) => task(id)))
   service.failing = 400
   await load()
@@ -126,7 +126,7 @@ test('a page that fails keeps those before it, and the list goes on from there',
   expect(shown.failure).not.toBe('')
 })
 
-test('what the service refuses comes back ticked and is told', async () => {
+test('tasks that the service left unassigned reappear in the pool ticked, with a notice', async () => {
   const { load, handOut, refusals, shown, ticks, handing, sent, noted } = open(
     range(450).map((id) => task(id)),
   )
@@ -142,7 +142,7 @@ test('what the service refuses comes back ticked and is told', async () => {
   expect(noted).toEqual(['changed'])
 })
 
-test('a run that breaks off stays open and goes on with the rest', async () => {
+test('an assignment that fails halfway stays open, and saving again sends the rest', async () => {
   const { load, handOut, responses, handing, sent, shown } = open(range(250).map((id) => task(id)))
   await load()
   responses.push(okResponse(), errorResponse(404))
@@ -156,7 +156,7 @@ test('a run that breaks off stays open and goes on with the rest', async () => {
   expect(shown.tasks).toEqual([])
 })
 
-test('rows go out with somebody chosen, and to one company at a time', async () => {
+test('assigning tasks needs a person, and works for one company at a time', async () => {
   const { load, handOut, handing, noted, sent, responses, helpers } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
@@ -181,7 +181,7 @@ test('rows go out with somebody chosen, and to one company at a time', async () 
   ])
 })
 
-test('a single row is named, and what its boss has still to decide on stays', async () => {
+test("the assign dialog names a single task, and doesn't open for one that waits for approval", async () => {
   const waiting = { need_approval: true, approved: false }
   const { load, handing, noted } = open([
     task(1, waiting),
@@ -197,7 +197,7 @@ test('a single row is named, and what its boss has still to decide on stays', as
   expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
 })
 
-test('who has just taken a row loses it only to somebody who knows', async () => {
+test('assigning a task that a colleague has just taken needs a second confirmation', async () => {
   const { load, handOut, sent, taken } = open([task(1)])
   await load()
   taken.by = '许青'
@@ -207,7 +207,7 @@ test('who has just taken a row loses it only to somebody who knows', async () =>
   expect([form?.state.open, sent]).toEqual([false, [[1, 31]]])
 })
 
-test('what a colleague has begun meanwhile is left to them, as far as the pool tells', async () => {
+test('a batch assignment leaves out tasks that colleagues have taken since they were selected', async () => {
   const { load, handOut, handing, responses, sent, service, view } = open(
     range(250).map((id) => task(id)),
     'hq',
@@ -231,7 +231,7 @@ test('what a colleague has begun meanwhile is left to them, as far as the pool t
     problem: '选中的行都已不在待分配里',
   })
 
-  // A reading that breaks off, or one of another company, proves none gone.
+  // A reload that fails halfway, or one of another company, doesn't prove that tasks were taken.
   begin(7, 9)
   service.failing = 200
   await handOut([7, 8])
@@ -246,7 +246,7 @@ test('what a colleague has begun meanwhile is left to them, as far as the pool t
   expect(sent.slice(2)).toEqual([2, 2].map((count) => [count, 31]))
 })
 
-test('shops, filters and figures', async () => {
+test('the pool filters tasks by shop, list and keyword, and summarises them in tiles and side list', async () => {
   const { load, shown, state, shopOf, view } = open(
     [
       task(1),
@@ -279,7 +279,7 @@ test('shops, filters and figures', async () => {
   await expect.poll(() => state.filter).toEqual({ ...NO_FILTER, keyword: 'VIP' })
 })
 
-test('an export says what it lacks', async () => {
+test('exporting an incomplete pool reports how many tasks there are in all', async () => {
   const { load, service, exportRows, saved, noted } = open(range(300).map((id) => task(id)))
   service.failing = 200
   await load()

@@ -1,4 +1,4 @@
-/** Gives one person a row, the ticked ones, or all of a shop. */
+/** Assigns a single task, the ticked ones or all of a shop to one person. */
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -24,10 +24,10 @@ interface Choice {
 }
 
 export interface PoolAssignment {
-  /** The title of a single row, else how many there are. */
+  /** The title of a single task, or how many tasks were selected. */
   readonly what: string
   readonly company: string
-  /** The one that all rows belong to; a whole shop goes out with one click. */
+  /** The shop's name if all tasks belong to one shop, else empty. */
   readonly shop: string
   readonly form: ReturnType<typeof createForm<Choice>>
 }
@@ -43,11 +43,11 @@ export interface PoolAssignmentDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
 export function createPoolAssignment(deps: PoolAssignmentDeps) {
   const { todos, scope, pool, ticks, changed, toast, who } = deps
   const state = shallowReactive({
-    /** What came of the last time. */
+    /** The result of the last assignment. */
     notice: '',
-    /** So many came back, although the service took them. */
+    /** How many tasks are still unassigned although the service accepted them. */
     left: 0,
-    /** The service takes rows one by one only. */
+    /** Whether the service has refused to assign several tasks at once. */
     batchOff: false,
     opened: null as PoolAssignment | null,
   })
@@ -55,7 +55,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
   const inPool = (ids: ReadonlySet<number>) =>
     (pool.state.data?.items ?? []).filter(({ id }) => ids.has(id))
 
-  /** Handed out, as far as the service says; the pool has still to show that they have gone. */
+  /** Assigned tasks that the next reload of the pool has still to confirm. */
   let unproven = new Set<number>()
 
   async function settle(ids: readonly number[], missed: number) {
@@ -67,7 +67,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     pool.change(poolWithout(new Set(ids)))
     changed()
     const isRead = await pool.load()
-    // A later reading is under way; the next time tells of these, too.
+    // A newer reload has replaced this one. The next assignment checks these tasks, too.
     if (!isRead && pool.state.busy) return
     const left = inPool(unproven).map(({ id }) => id)
     const gone = unproven.size - left.length
@@ -88,12 +88,18 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     const waiting = rows.filter(waitsForBoss).length
     if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
-    /** So many have gone meanwhile, and nobody was told yet. */
+    /**
+     * How many of the selected tasks colleagues have taken since the dialog was opened; reported
+     * with the next result.
+     */
     let missed = 0
     const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
     const asked = pool.scope()
 
-    /** Those that nobody has taken since they were chosen; only a whole pool proves one gone. */
+    /**
+     * Reloads the pool and returns the selected tasks that are still unassigned; returns all of
+     * them if the pool doesn't load completely.
+     */
     async function stillFree(): Promise<readonly number[]> {
       const isProof = (await pool.load()) && !isCut(pool.state) && pool.scope() === asked
       if (!isProof) return left

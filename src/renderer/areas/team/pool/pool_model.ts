@@ -22,17 +22,17 @@ import { dueText, listText, waitText } from './pool_texts'
 export interface PoolDeps extends ScreenDeps {
   readonly duban: Pick<DubanApi, 'board'>
   readonly todos: Pick<TodoApi, 'get' | 'list' | 'assignees' | 'assign' | 'batchAssign'>
-  /** Something was handed out: what is shown elsewhere is out of date. */
+  /** Called when other lists have to reload. */
   readonly changed: () => void
 }
 
-/** The rows that nobody has taken, and those who could. */
+/** The unassigned tasks, and the people who can take them. */
 export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
   const scope = createTeamScope(deps)
   const pool = createLoad({
     scope: () => ({ company: scope.company, source: scope.source }),
     ask(query, reading: LoadContext) {
-      // Only the first page counts them all.
+      // Only the first page has the total.
       let total = reading.more ? (reading.held as PoolPage).total : null
       return growingTasks<PoolPage>(
         todos,
@@ -70,10 +70,12 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
   const shown = reactive({
     tasks,
     wanted,
-    /** All waiting days count up to this one. */
+    /** The day up to which waiting times are counted. */
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
-    /** Whether what is counted from the rows can be relied on. */
+    /**
+     * False while data are missing or a failed page has cut the list off; counts are hidden then.
+     */
     isWhole: computed(() => pool.state.data !== null && !isCut(pool.state)),
     groups: computed(() => shopGroupsOf(tasks.value, today.value)),
     maxWait: computed(() => maxWaitOf(tasks.value, today.value)),
@@ -84,7 +86,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     }),
   })
 
-  /** Who could take work in a company; everybody in the whole group. */
+  /** The people who can take tasks in a company; those of all companies if `company` is empty. */
   const helpers = (company: string) =>
     helpersOf(assignees.state.data ?? [], board.state.data?.people ?? [], company)
 
@@ -117,10 +119,10 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     ticks,
     helpers,
     handing: createPoolAssignment({ ...deps, todos, scope, pool, ticks, changed }),
-    /** All rows of the task's shop, whatever the filters hide. */
+    /** The ids of all tasks in the same shop, including those hidden by filters. */
     shopOf: (task: PoolTask) =>
       tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),
-    /** A list that broke off goes on where it did. */
+    /** Continues with the failed page if the list was cut off. */
     retry: () => (isCut(pool.state) ? pool.more() : pool.load()),
     exportRows,
   })

@@ -1,4 +1,4 @@
-/** What nobody has taken yet, and who could. */
+/** Unassigned tasks, and the people who can take them. */
 import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -7,15 +7,15 @@ import { poolTasksOf } from '../supervision/board'
 import type { PersonRow, PoolTask } from '../supervision/board'
 import { shopKeyOf } from '../supervision/team_texts'
 
-/** Its boss has still to decide on it. */
+/** Whether a boss has still to approve the task. */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
-/** Some may hand it out all the same. */
+/** Whether the user has to wait for this approval; some users may assign the task without it. */
 export const waitsForBoss = (task: PoolTask) =>
   isUndecided(task) && !task.actions.includes('assign')
 
 export interface PoolPage extends Page {
   readonly items: readonly PoolTask[]
-  /** As the service counts them all; null when it doesn't say. */
+  /** The service's count of all tasks; null if it sends none. */
   readonly total: number | null
 }
 
@@ -26,7 +26,7 @@ export function poolPageOf(data: unknown): PoolPage | null {
     : null
 }
 
-/** The same without those that were handed out. */
+/** Removes assigned tasks from the page. */
 export function poolWithout(ids: ReadonlySet<number>) {
   return (page: PoolPage): PoolPage => {
     const items = page.items.filter(({ id }) => !ids.has(id))
@@ -47,7 +47,7 @@ export type Assignee = Accepted<typeof readAssignee>
 export const assigneesOf = (data: unknown): Assignee[] | null =>
   Array.isArray(obj(data)?.items) ? validEntries(obj(data)?.items, readAssignee) : null
 
-/** Whom work can be given to, with what they have in hand; null where nobody knows. */
+/** Somebody who can take tasks, with their workload; a count is null if unknown. */
 export interface Helper extends Assignee {
   readonly doing: number | null
   readonly overdue: number | null
@@ -74,7 +74,7 @@ export function helpersOf(
 export const NO_FILTER = {
   /** A key of `shopKeyOf`; empty for all shops. */
   shop: '',
-  /** The name of a list. */
+  /** The name of a list; empty for all lists. */
   list: '',
   keyword: '',
 }

@@ -1,4 +1,4 @@
-/** What the screen says of the tasks that nobody has taken. */
+/** Texts of the screen with unassigned tasks. */
 import { dateOnly } from '../../../../core/tools/days'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
@@ -14,7 +14,7 @@ import {
 } from '../supervision/team_texts'
 import type { ShopGroup } from '../supervision/team_texts'
 
-/** From so many days on somebody has to take it. */
+/** Tasks that have waited this many days are highlighted. */
 export const LONG_WAIT = 3
 
 export const listText = ({ module }: PoolTask) => module || '未标清单'
@@ -62,7 +62,7 @@ export interface PoolFigures {
   readonly groups: readonly ShopGroup[]
   readonly total: number | null
   readonly today: string
-  /** Without it, what is counted from the rows isn't known. */
+  /** If false, figures counted from the rows are shown as unknown. */
   readonly isWhole: boolean
 }
 

@@ -9,7 +9,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('a query holds only what is given', async () => {
+test('dubanApi leaves empty parameters out of the query', async () => {
   await dubanApi.board(null)
   await dubanApi.board('SH01', 'manual_only')
   await dubanApi.scorecard(null, '2026-03-01', '2026-03-07')

@@ -4,13 +4,13 @@ const path = pathsBelow('/api/plan/duban')
 
 type Value = string | null | undefined
 
-/** A query of the values that are there; none at all when there is no value. */
+/** Removes empty parameters; returns undefined if none are left. */
 function query(values: Readonly<Record<string, Value>>) {
   const given = Object.entries(values).filter(([, value]) => value)
   return given.length > 0 ? Object.fromEntries(given) : undefined
 }
 
-/** Who works on what, and how far they got. */
+/** Supervision (督办): who works on which tasks, and how far they are. */
 export const dubanApi = Object.freeze({
   board: (company: Value, source?: Value) => api.get(path('board'), query({ company, source })),
   person: (id: string | number, company: Value, source?: Value) =>

@@ -8,7 +8,7 @@ import { dubanApi } from './duban_api'
 
 const numOrNone = (value: unknown) => num(value) ?? 0
 
-/** How many supervised tasks wait for a person, and for those whom they supervise. */
+/** Counts of supervised tasks: the user's own, and those of the people whom the user supervises. */
 export const parseSummary = shape(
   { mine: num },
   { mineNew: numOrNone, mineOverdue: numOrNone, check: num, teamOverdue: num },
@@ -24,7 +24,7 @@ registerReset(() => {
   tdDuban.summary = null
 })
 
-/** A failure leaves the last counts. Answers the status. */
+/** Loads the counts and returns the HTTP status. After a failure the last counts stay. */
 export async function loadTdSummary() {
   const mine = turn.next()
   const { ok, status, data } = await dubanApi.summary()

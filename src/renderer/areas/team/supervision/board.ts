@@ -1,4 +1,4 @@
-/** The board of a team: what presses, who has how much in hand, and how much was finished. */
+/** Reads the supervision board: urgent tasks, workload per person, and counts. */
 import { dateOnly } from '../../../../core/tools/days'
 import { nonBlank, isObj, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -11,11 +11,11 @@ import type { ProgramCheck } from './program_check'
 
 const personOf = shape({ id: num, name: nonBlank })
 
-/** Somebody asks not to do the task: accepting means to agree. */
+/** Whether the owner asks to drop the task. Accepting it then means agreeing to that. */
 export const isDropRequest = ({ checkKind }: { readonly checkKind: string | null }): boolean =>
   checkKind === 'drop'
 
-/** What the service allows the viewer to do. */
+/** The actions that the service allows the user on a task. */
 export type Allowed = Readonly<Record<string, boolean>>
 export const allowedOf = (value: unknown): Allowed =>
   Object.fromEntries(Object.entries(obj(value) ?? {}).map(([key, may]) => [key, may === true]))
@@ -28,7 +28,7 @@ const readItem = shape(
     shopCode: nonBlank,
     shopName: nonBlank,
     owner: personOf,
-    /** The list that it belongs to. */
+    /** The name of the task's list. */
     module: text,
     fromText: text,
     urgency: text,
@@ -62,9 +62,9 @@ const COUNTERS = {
   weekClosed: num,
   weekGiven: num,
   weekGivenClosed: num,
-  /** In percent, as the service works it out. */
+  /** Completion rate in percent, as computed by the service. */
   rate: num,
-  /** Ended without a report; they don't count for the rate. */
+  /** Tasks closed without a report; `rate` leaves them out. */
   directClosed: num,
 }
 const readPerson = shape({ person: personOf }, { companyId: text, companyName: text, ...COUNTERS })
@@ -79,7 +79,7 @@ const countsOf = shape(
   {},
   { open: num, overdue: num, stuck: num, check: num, closedToday: num, weekAccepted: num },
 )
-/** Null for what the service didn't say; that never counts as none. */
+/** A count is null if the service didn't send it, so that "unknown" is never shown as 0. */
 export type BoardCounts = Accepted<typeof countsOf>
 
 export interface FocusGroup {
@@ -96,7 +96,7 @@ const groupOfBoard = (raw: unknown): FocusGroup | null =>
 const companyOf = shape({ id: nonBlank, name: nonBlank })
 
 export interface DubanBoard {
-  /** The day of its data; empty when the service names none. */
+  /** The date of the data; empty if the service sends none. */
   readonly today: string
   readonly focus: readonly FocusGroup[]
   readonly counts: BoardCounts
@@ -120,7 +120,7 @@ export function parseBoard(raw: unknown): DubanBoard | null {
 export const groupOf = (board: DubanBoard | null, key: string): readonly BoardItem[] =>
   board?.focus.find((group) => group.key === key)?.items ?? []
 
-/** Nobody has it yet. */
+/** A task without an owner. */
 export type PoolTask = Pick<
   Task,
   | 'id'

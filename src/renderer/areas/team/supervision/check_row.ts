@@ -1,4 +1,4 @@
-/** Something that waits for acceptance, from the board or from the list of tasks. */
+/** A task that waits for acceptance, read from the board or from the task list. */
 import { dateOnly } from '../../../../core/tools/days'
 import { validEntries, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -51,7 +51,10 @@ export const checkRowOfBoard = (item: BoardItem): CheckRow => ({
   actions: item.can,
 })
 
-/** Of the list of tasks; the service's own record tells besides what it has checked by itself. */
+/**
+ * Converts a task from the task list. `raw` is its record, which also has the permissions and the
+ * automatic check.
+ */
 export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
   const mayDecide = task.status === 'check' || task.actions.includes('done')
   const checkKind = task.checkKind || SUBMITTED

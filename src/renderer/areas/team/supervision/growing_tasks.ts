@@ -1,4 +1,4 @@
-/** Lists that fill page by page while people already work with their first rows. */
+/** Task lists that load page by page while their first rows are already shown. */
 import type { LoadContext } from '../../../base/model_kit/load'
 import { readPages } from '../../../base/model_kit/pages'
 import type { Page } from '../../../base/model_kit/pages'
@@ -8,7 +8,9 @@ import { failureTextOf } from './team_texts'
 
 const PAGE_SIZE = 200
 
-/** A page that fails at first keeps those before it; later the last whole list stays. */
+/**
+ * If a page fails, a first load keeps the pages before it, and a reload keeps the previous list.
+ */
 export const growingTasks = <P extends Page>(
   todos: Pick<TodoApi, 'list'>,
   params: Params,
@@ -29,5 +31,5 @@ interface Growing {
   readonly data: Pick<Page, 'next'> | null
 }
 
-/** Whether a page has failed, so that what is there doesn't count as the whole. */
+/** Whether a failed page has cut the list off, so that rows are missing. */
 export const isCut = ({ text, data }: Growing) => text !== '' && data !== null && data.next !== null

@@ -2,15 +2,15 @@ import { num, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
 
 export interface Sent {
-  /** Those whose piece the service has taken, with its responses. */
+  /** The ids in all chunks that the service accepted. */
   readonly reached: readonly number[]
   readonly responses: readonly unknown[]
   readonly refusal: ApiResult | null
 }
 
 /**
- * Sends a long list of tasks in pieces that the service takes, up to the first one that it refuses.
- * Null when somebody else has signed in meanwhile.
+ * Sends task ids in chunks of `most`, up to the first chunk that the service refuses. Returns null
+ * if another user signs in during the run.
  */
 export async function sendInChunks(
   ids: readonly number[],
@@ -28,6 +28,6 @@ export async function sendInChunks(
   return { reached: ids, responses, refusal: null }
 }
 
-/** Adds up what the responses count under this name; a missing figure counts as none. */
+/** Adds up the field `name` of all responses; a missing value counts as 0. */
 export const sumOf = (responses: readonly unknown[], name: string): number =>
   responses.reduce<number>((sum, response) => sum + (num(obj(response)?.[name]) ?? 0), 0)

@@ -3,8 +3,8 @@ import { text } from '../../../../core/tools/shapes'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 
 /**
- * Asks who has a task right before it is given to somebody: who has just taken it would lose it
- * again. Says so once; whoever confirms after that means it.
+ * Makes a check to run right before a task is assigned. It returns a warning if a colleague has
+ * just taken the task. Each new owner is reported once, so confirming again assigns the task.
  */
 export function createOwnerCheck(todos: Pick<TodoApi, 'get'>, id: number, owner = '') {
   let known = owner

@@ -8,7 +8,7 @@ import type { DubanApi } from '../shared/duban_api'
 import { sendInChunks, sumOf } from './in_chunks'
 
 const AT_ONCE = 100
-/** So long a next try counts as one at what broke off; later people mean everybody again. */
+/** Within this time, nudging again skips the tasks that a failed run has already reached. */
 const RETRY_MS = 10 * 60_000
 const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
 
@@ -17,28 +17,36 @@ export interface NudgingDeps extends Pick<ScreenDeps, 'toast' | 'who' | 'now'> {
   readonly readOnly: () => boolean
 }
 
-/** One click would reach everybody. */
+/** The confirmation before many people are notified at once. */
 export const nudgeQuestion = (count: number) => ({
   title: `催办 ${count} 件？`,
   text: '负责人会收到这些任务的提醒。',
   yes: '催办',
 })
 
-/** How many were reminded, and how many the service has left out, such as those reminded just now. */
+/**
+ * Says how many tasks were nudged, and how many the service skipped, such as those nudged recently.
+ */
 export function nudgedText(responses: readonly unknown[]): string {
   const skipped = responses.flatMap((response) => validEntries(obj(response)?.skipped, obj)).length
   const message = `已催 ${sumOf(responses, 'nudged')} 件`
   return skipped > 0 ? `${message}，跳过 ${skipped} 件` : message
 }
 
-/** Reminds those who are responsible. Whom a broken-off run has reached isn't reminded again. */
+/**
+ * Nudges (催办) the owners of tasks. After a run that failed halfway, the next one sends only the
+ * rest.
+ */
 export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps) {
   const state = shallowReactive({ busy: false })
-  /** People remind one after another without waiting for the answers. */
+  /** Number of runs under way: users click several rows without waiting for the responses. */
   let running = 0
   let broken = { at: 0, reached: new Set<number>() }
 
-  /** What came of it; null when it failed or nobody was to be reminded. */
+  /**
+   * Resolves to a message with the result, or to null if the run failed or there was nothing to
+   * nudge.
+   */
   async function nudge(ids: readonly number[]): Promise<string | null> {
     if (readOnly()) return (toast.error('只读视角，不能催办'), null)
     const all = [...new Set(ids)]

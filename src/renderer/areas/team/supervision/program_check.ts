@@ -1,10 +1,10 @@
-/** What the service has found out by itself about the result of a task. */
+/** The service's automatic check of a task's result. */
 import { validEntries, num, obj } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 
 export interface ProgramCheck {
-  /** False where the service doesn't check at all; everything else is empty then. */
+  /** False if the service doesn't have this check; all other fields are empty then. */
   readonly known: boolean
   readonly ready: boolean
   readonly state: string

@@ -18,7 +18,7 @@ const item = (more: object = {}) => ({
   ...more,
 })
 
-test('a board is read whole or not at all, its rows one by one', () => {
+test('parseBoard skips invalid rows, and rejects a board whose date or people are invalid', () => {
   const raw = {
     today: '2026-03-02T08:00:00+08:00',
     focus: [{ key: 'check', items: [item(), item({ id: '12' }), item({ title: ' ' })] }],
@@ -37,7 +37,7 @@ test('a board is read whole or not at all, its rows one by one', () => {
   ])
 })
 
-test('the check shows the first snapshot with a result', () => {
+test('the automatic check of a task shows its first snapshot with a result', () => {
   const snapshots = [
     { metric: 'a', before_value: 10 },
     { metric_label: '销售额', before_value: 3, check_value: 5 },
@@ -50,7 +50,7 @@ test('the check shows the first snapshot with a result', () => {
   ])
 })
 
-test('rows to accept read alike, wherever they come from', () => {
+test('acceptance rows have the same form for board items and for listed tasks', () => {
   const asked = { check_kind: 'drop', drop_reason: '已经下架', submit_note: '改好了' }
   const board = boardItemOf(item({ shop_code: 'abc', ...asked, can: { accept: true } }))
   const task = item({ status: 'check', can: { accept: false }, actions: ['nudge'], reported: true })
@@ -67,7 +67,7 @@ test('rows to accept read alike, wherever they come from', () => {
   })
 })
 
-test('unassigned rows are grouped by shop, and by how long they wait', () => {
+test('unassigned tasks are grouped by shop, each group with its longest wait', () => {
   const tasks = poolTasksOf([
     item({ shop_code: 'x:1', created_at: '2026-02-20' }),
     item({ shop_code: 'y:2', created_at: 'soon' }),
@@ -100,18 +100,21 @@ test.each([
     '范围：橙溪',
     true,
   ],
-])('everybody sees their own part of the group', (me, top, company, text, readOnly) => {
-  const { deps, view } = createTestDeps(me)
-  view.company = top
-  const scope = createTeamScope(deps)
-  expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
-    company,
-    true,
-    readOnly,
-  ])
-})
+])(
+  'the team scope reads $3 when the top bar is set to company $1',
+  (me, top, company, text, readOnly) => {
+    const { deps, view } = createTestDeps(me)
+    view.company = top
+    const scope = createTeamScope(deps)
+    expect([scope.company, scope.identity.endsWith(` · ${text}`), scope.readOnly]).toEqual([
+      company,
+      true,
+      readOnly,
+    ])
+  },
+)
 
-test('who was reminded before a run broke off is not reminded again', async () => {
+test('nudging again after a failed run skips the tasks that it has reached', async () => {
   const { deps, noted, world } = createTestDeps()
   const sent: (readonly number[])[] = []
   const responses: ApiResult[] = [
@@ -135,7 +138,8 @@ test('who was reminded before a run broke off is not reminded again', async () =
   expect(await nudge(ids)).toBe('已催 50 件，跳过 1 件')
   expect([lengths(), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
 
-  // One of them may still be meant by itself, several at a time, and all of them later on.
+  // Tasks that the run has reached can still be nudged singly, and an hour later all are sent
+  // again.
   responses.push(okResponse(), errorResponse(500))
   await nudge(ids)
   await Promise.all([nudge([1]), nudge([2])])

@@ -10,8 +10,8 @@ export const companyLabel = (id: string): string =>
   id === '' ? '公司暂时没有' : companyShortName(id, id)
 
 /**
- * Who looks at which company's team, and whether they may do anything about it. A screen may let head
- * office pick a company while the top bar has the whole group in view.
+ * The company whose team is shown, and whether the user may change anything. `picked` is a company
+ * that head office has chosen on the screen; it counts while the top bar shows the whole group.
  */
 export function createTeamScope(
   { person, view }: Pick<ScreenDeps, 'person' | 'view'>,
@@ -19,7 +19,7 @@ export function createTeamScope(
 ) {
   const role = computed(() => tdRoleOf(person()))
 
-  /** The service's code; empty for the whole group. */
+  /** The service's company id; empty for the whole group. */
   const company = computed(() => {
     if (role.value === 'hq') return view.company || picked()
     const me = person()
@@ -36,16 +36,19 @@ export function createTeamScope(
     return `${whole} · ${company.value === '' ? '全集团' : label}`
   })
 
-  /** While the assign flow is off, only tasks that people have made are looked after here. */
+  /**
+   * While the assignment of tasks is disabled, the screens list only tasks that people have
+   * created.
+   */
   const manualOnly = computed(() => !tdAssignFlow.enabled)
 
   return reactive({
     role,
     company,
     readOnly: computed(() => isOnlooker(person())),
-    /** Said on the screens that list nothing else then. */
+    /** A remark for the screens that list only such tasks. */
     notes: computed(() => (manualOnly.value ? [MANUAL_ONLY] : [])),
-    /** What `dubanApi` and `todoApi` are asked for with. */
+    /** The `source` parameter for `dubanApi` and `todoApi`. */
     source: computed(() => (manualOnly.value ? 'manual_only' : null)),
     roleName,
     /** Such as 分公司老板 · 范围：素岩. */

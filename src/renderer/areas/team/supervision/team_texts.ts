@@ -1,4 +1,4 @@
-/** What the screens of a team say and count alike. */
+/** Texts and counts that the team screens share. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { dateOnly, daysSince } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
@@ -11,15 +11,18 @@ import type { PoolTask } from './board'
 const DOWN = '数据服务暂时不可用'
 export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接口未开通' }, DOWN)
 
-/** Why something could not be done. Where the task itself stands in the way, the service knows best. */
+/**
+ * Messages for refused writes. The service's own message is used where `texts` has none, as the
+ * service knows the state of the task.
+ */
 export const refusalText = (texts: StatusTexts) =>
   textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
-/** What has failed; below 500 the service says best why. */
+/** Uses `failed` for server errors, and otherwise the service's own message if there is one. */
 export const whyFailed = (failed: string, texts: StatusTexts = {}) =>
   textByStatus({ '5xx': failed, ...texts }, failed, true)
 
-/** A colleague was quicker: the task isn't any more what is shown, and has to be read again. */
+/** Whether a colleague has changed the task first, so that it has to be reloaded. */
 export const isOutdated = ({ status }: Failure) => status === 409
 
 export const countText = (count: number | null): string => (count === null ? DASH : String(count))
@@ -77,7 +80,7 @@ export interface CountGroup {
   readonly count: number
 }
 
-/** The most frequent first. */
+/** Counts equal values, the most frequent first. */
 export const countGroupsOf = (values: readonly string[]): CountGroup[] =>
   [...groupBy(values.map((value) => value.trim()).filter(Boolean), (value) => value)]
     .map(([key, own]) => ({ key, count: own.length }))
