@@ -14,19 +14,19 @@ function open() {
   const { deps: screenDeps, world, noted } = createTestDeps()
   const service = { items: [THING] }
   const list = () => Promise.resolve(okResponse(service))
-  let answer: (now: ApiResult) => void = () => undefined
-  const remove = () => new Promise<ApiResult>((now) => (answer = now))
+  let respond: (now: ApiResult) => void = () => undefined
+  const remove = () => new Promise<ApiResult>((now) => (respond = now))
   const deps = {
     ...screenDeps,
     ask: async ({ run }: Question) => (await run?.()) === null,
-    notePostponed: () => undefined,
+    onPostponed: () => undefined,
     plans: {
       ...planApi,
       ...{ today: list, tasks: list, recurring: list, goals: list, goal: list },
       ...{ deleteTask: remove, deleteRecurring: remove, deleteGoal: remove },
     },
   }
-  return { deps, world, noted, service, answer: (now: ApiResult) => answer(now) }
+  return { deps, world, noted, service, respond: (now: ApiResult) => respond(now) }
 }
 type Deps = ReturnType<typeof open>['deps']
 
@@ -49,19 +49,19 @@ const LISTS = {
 test.each(Object.entries(LISTS))(
   '%s: a deleted row disappears before the list reloads, and the next user sees no toast about it',
   async (_, list) => {
-    const { deps, world, noted, answer } = open()
+    const { deps, world, noted, respond } = open()
     const { load, rows, remove } = list(deps)
     const removeFirst = () => remove(rows()[0] as never)
     await load()
     const removing = removeFirst()
-    answer(okResponse())
+    respond(okResponse())
     expect(await removing).toBe(true)
     expect([rows().length, noted.length]).toEqual([0, 1])
 
     await load()
     const late = removeFirst()
     world.me = personOf('boss', { person_no: 'P2' })
-    answer(okResponse())
+    respond(okResponse())
     await late
     expect(noted).toHaveLength(1)
   },
@@ -71,12 +71,12 @@ test.each(Object.entries(LISTS))(
   '%s: a deletion that gets a 404 or no response succeeds if the reloaded list lacks the row',
   async (_, list) => {
     for (const failure of [errorResponse(404), NO_RESPONSE]) {
-      const { deps, noted, service, answer } = open()
+      const { deps, noted, service, respond } = open()
       const { load, rows, remove } = list(deps)
       await load()
       const removeFirst = () => {
         const removing = remove(rows()[0] as never)
-        answer(failure)
+        respond(failure)
         return removing
       }
       expect([await removeFirst(), rows().length, noted]).toEqual([false, 1, []])

@@ -10,8 +10,8 @@ function open() {
   const sent: unknown[][] = []
   const write =
     (name: string) =>
-    (...asked: unknown[]) => {
-      sent.push([name, ...asked])
+    (...args: unknown[]) => {
+      sent.push([name, ...args])
       return Promise.resolve(okResponse({}))
     }
   const people = () =>

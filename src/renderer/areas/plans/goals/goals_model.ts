@@ -21,7 +21,7 @@ import type { GoalSteps, Milestone } from './goal_steps'
 import { createStepWrites } from './step_writes'
 import type { StepWritesDeps } from './step_writes'
 
-const AT_A_TIME = 6
+const CONCURRENCY = 6
 
 export const stepText = (step: Milestone) => (isDone(step) ? '已完成' : '未完成')
 
@@ -58,13 +58,13 @@ export function createGoals(deps: GoalsDeps) {
       }))
       show(known)
       let missing = ''
-      const whole = await mapLimit(known, AT_A_TIME, async (entry) => {
+      const withSteps = await mapLimit(known, CONCURRENCY, async (entry) => {
         const { data, text } = readResponse(await plans.goal(entry.goal.id), milestonesOf)
         if (data) return { ...entry, steps: data }
         missing ||= `里程碑：${text}`
         return entry
       })
-      return loaded(whole, missing)
+      return loaded(withSteps, missing)
     },
   })
   const average = createLoad({

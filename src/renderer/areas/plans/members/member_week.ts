@@ -27,13 +27,13 @@ export const memberTasksOf = (response: unknown): MemberTask[] =>
   })
 
 /**
- * `tasks` or `notes` is null if it failed to load, with the reason in `tasksLack` or `notesLack`.
+ * `tasks` or `notes` is null if it failed to load, with the reason in `tasksFailure` or `notesFailure`.
  */
 export interface MemberWeek {
   readonly tasks: readonly MemberTask[] | null
   readonly notes: readonly WeekNote[] | null
-  readonly tasksLack: string
-  readonly notesLack: string
+  readonly tasksFailure: string
+  readonly notesFailure: string
 }
 export type MemberWeeks = ReadonlyMap<number, MemberWeek>
 
@@ -53,7 +53,7 @@ export function memberDays(notes: readonly WeekNote[], monday: string, today: st
     find: (date, half) => notes.findLast((note) => note.date === date && note.kind === half),
     summaryOf: ({ kind, plan_text, achievement, blocker, emotion_keywords }) =>
       kind === 'morning' ? plan_text : achievement || blocker || emotion_keywords,
-    hasCome: (date) => date <= today,
+    isDue: (date) => date <= today,
   })
 }
 

@@ -18,8 +18,8 @@ const morning = (date: string, more: object = { filled: true }) => ({
 const weekOf = (...items: object[]) => ({
   tasks: [],
   notes: weekNotesOf({ items }),
-  tasksLack: '',
-  notesLack: '',
+  tasksFailure: '',
+  notesFailure: '',
 })
 
 test('a plan item is late if the service marks it as overdue, or if it is open and its day is over', () => {
@@ -86,7 +86,7 @@ function open() {
     personOf('branch_boss'),
     `${TODAY}T10:00+08:00`,
   )
-  const asked: unknown[][] = []
+  const requests: unknown[][] = []
   const broken = new Set<number>()
   const plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'> = {
     members: () =>
@@ -100,7 +100,7 @@ function open() {
         }),
       ),
     memberTasks(id, days) {
-      asked.push([id, days.from])
+      requests.push([id, days.from])
       const items = [
         { id: 9, title: '对账', status: 'pending', plan_date: '2026-03-05' },
         { id: 8, title: '发货', status: 'pending', plan_date: '2026-03-03' },
@@ -115,7 +115,7 @@ function open() {
     await model.members.load()
     await model.week.load()
   }
-  return { model, read, asked, broken, noted, saved, world }
+  return { model, read, requests, broken, noted, saved, world }
 }
 
 test('subordinates are listed with their late items, or without a total if their plans failed to load', async () => {
@@ -136,7 +136,7 @@ test('subordinates are listed with their late items, or without a total if their
   broken.add(2)
   await read()
   expect(model.rows[0]).toMatchObject({ total: null, late: 0 })
-  expect([model.total, model.tasksLack]).toEqual([2, '没有权限查看'])
+  expect([model.total, model.tasksFailure]).toEqual([2, '没有权限查看'])
   model.exportTasks()
   expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
@@ -161,12 +161,12 @@ test('exporting a week that is loading or failed to reload shows the reason and 
 })
 
 test('changing the week keeps the chosen subordinate, and the current week follows the date', async () => {
-  const { model, read, asked, world } = open()
+  const { model, read, requests, world } = open()
   await read()
   model.choose(3)
   model.shiftWeek(-1)
   await model.week.load()
-  expect(asked.at(-1)).toEqual([3, '2026-02-23'])
+  expect(requests.at(-1)).toEqual([3, '2026-02-23'])
   expect(model.member?.name).toBe('孟岩')
 
   model.shiftWeek(1)

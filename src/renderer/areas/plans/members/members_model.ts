@@ -26,7 +26,7 @@ import {
 import type { Member, MemberTask, MemberWeek, MemberWeeks } from './member_week'
 
 /** How many subordinates are loaded at the same time. */
-const AT_ONCE = 8
+const CONCURRENCY = 8
 
 export interface MembersDeps extends ScreenDeps {
   readonly plans: Pick<PlanApi, 'members' | 'memberTasks' | 'memberNotes'>
@@ -69,8 +69,8 @@ export function createMembers(deps: MembersDeps) {
     return {
       tasks: tasks.ok ? memberTasksOf(tasks.data).sort(byDay) : null,
       notes: notes.ok ? weekNotesOf(notes.data) : null,
-      tasksLack: tasks.ok ? '' : appFailureText(tasks),
-      notesLack: notes.ok ? '' : appFailureText(notes),
+      tasksFailure: tasks.ok ? '' : appFailureText(tasks),
+      notesFailure: notes.ok ? '' : appFailureText(notes),
     }
   }
 
@@ -78,9 +78,9 @@ export function createMembers(deps: MembersDeps) {
     scope: () => ({ monday: monday.value, ids: people.value.map(({ id }) => id) }),
     async ask({ monday: first, ids }) {
       takeDay()
-      const weeks = await mapLimit(ids, AT_ONCE, (id) => weekOfMember(id, weekOf(first)))
-      const nothing = weeks.every(({ tasks, notes }) => tasks === null && notes === null)
-      if (nothing && weeks[0]) return failed(`下属计划：${weeks[0].tasksLack}`)
+      const weeks = await mapLimit(ids, CONCURRENCY, (id) => weekOfMember(id, weekOf(first)))
+      const allFailed = weeks.every(({ tasks, notes }) => tasks === null && notes === null)
+      if (allFailed && weeks[0]) return failed(`下属计划：${weeks[0].tasksFailure}`)
       return loaded<MemberWeeks>(new Map(ids.map((id, at) => [id, weeks[at] as MemberWeek])))
     },
   })
@@ -103,12 +103,16 @@ export function createMembers(deps: MembersDeps) {
   )
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
-  /** Why nobody's week can be exported: loading or failed. `none` if the week has loaded. */
-  const noWeek = (none: string) => emptyReason(members.state, '') || emptyReason(week.state, none)
+  /**
+   * Why there is no week to export: still loading, or failed. Returns `none` if the week has
+   * loaded.
+   */
+  const weekMissingReason = (none: string) =>
+    emptyReason(members.state, '') || emptyReason(week.state, none)
   const notesOff = computed(() => {
-    const lack = memberWeek.value?.notesLack
-    if (!memberWeek.value) return noWeek('先选一位下属')
-    return week.state.text || (lack ? `这项内容暂时不能导出：${lack}` : null)
+    const failure = memberWeek.value?.notesFailure
+    if (!memberWeek.value) return weekMissingReason('先选一位下属')
+    return week.state.text || (failure ? `这项内容暂时不能导出：${failure}` : null)
   })
 
   return reactive({
@@ -122,15 +126,19 @@ export function createMembers(deps: MembersDeps) {
     memberWeek,
     days,
     notesOff,
-    mayLook: computed(() => ['hq', 'boss'].includes(tdRoleOf(person()) ?? '')),
+    mayView: computed(() => ['hq', 'boss'].includes(tdRoleOf(person()) ?? '')),
     isHq: computed(() => tdRoleOf(person()) === 'hq'),
     readOnly: computed(() => isReadOnly(person())),
     total: computed(() => sum(rows.value.map(({ total }) => total ?? 0))),
     late: computed(() => sum(rows.value.map(({ late }) => late))),
     rate: computed(() => planRate(weeks.value, monday.value, today.value)),
     /** The first reason why anybody's plan items or notes are missing. */
-    tasksLack: computed(() => weeks.value.find((each) => each?.tasksLack)?.tasksLack ?? ''),
-    notesLack: computed(() => weeks.value.find((each) => each?.notesLack)?.notesLack ?? ''),
+    tasksFailure: computed(
+      () => weeks.value.find((each) => each?.tasksFailure)?.tasksFailure ?? '',
+    ),
+    notesFailure: computed(
+      () => weeks.value.find((each) => each?.notesFailure)?.notesFailure ?? '',
+    ),
     choose(id: number) {
       if (id !== member.value?.id) state.opened = null
       state.chosen = id
@@ -159,8 +167,9 @@ export function createMembers(deps: MembersDeps) {
         ],
         lacks:
           week.state.text ||
-          (memberWeek.value?.tasksLack && `下属计划暂时不能导出：${memberWeek.value.tasksLack}`),
-        none: noWeek('这一周还没有可导出的下属计划'),
+          (memberWeek.value?.tasksFailure &&
+            `下属计划暂时不能导出：${memberWeek.value.tasksFailure}`),
+        none: weekMissingReason('这一周还没有可导出的下属计划'),
       }),
     exportNotes: () =>
       saveRows<NoteDay>(deps, {

@@ -68,6 +68,6 @@ export const weekDays = (
   noteDays(mondayOf(day), {
     find: (date, half) => notes.find((note) => note.date === date && note.kind === half),
     summaryOf: ({ achievement, blocker, plan_text }) => achievement || blocker || plan_text,
-    hasCome: (date, half) =>
+    isDue: (date, half) =>
       date === now.date ? (times?.[half] ?? '') <= now.time : date < now.date,
   })

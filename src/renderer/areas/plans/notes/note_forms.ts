@@ -64,16 +64,16 @@ export function createNoteForm(
         const emotion_keywords = fields.mood.split(/[,，\s]+/).filter(Boolean)
         const summary = { achievement, blocker, emotion_keywords }
         const tomorrow_followup = fields.followup.trim() || null
-        const whole = await plans.saveEvening(day, { ...summary, tomorrow_followup })
-        if (whole.ok || !isSame()) return null
+        const evening = await plans.saveEvening(day, { ...summary, tomorrow_followup })
+        if (evening.ok || !isSame()) return null
 
         // Some services don't support the follow-up and refuse the whole request: retry without it.
-        const rest = await plans.saveEvening(day, summary)
-        if (!rest.ok)
-          return `早上计划已保存，晚上总结没保存（${planFailureText(whole.error ? whole : rest)}）`
+        const retried = await plans.saveEvening(day, summary)
+        if (!retried.ok)
+          return `早上计划已保存，晚上总结没保存（${planFailureText(evening.error ? evening : retried)}）`
         if (tomorrow_followup === null) return null
-        const text = isOutage(whole.status)
-          ? `明天跟进没保存成（${planFailureText(whole)}），其余内容已保存`
+        const text = isOutage(evening.status)
+          ? `明天跟进没保存成（${planFailureText(evening)}），其余内容已保存`
           : NO_FOLLOWUP
         return { text, fields: ['followup'] }
       },

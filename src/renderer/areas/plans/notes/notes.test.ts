@@ -16,7 +16,7 @@ function open() {
     `${MONDAY}T10:00+08:00`,
   )
   const sent: unknown[][] = []
-  const answers = {
+  const responses = {
     daily: (day: string): ApiResult | Promise<ApiResult> =>
       okResponse({ date: day, morning: { plan_text: `${day} 的计划` }, evening: null }),
     morning: [] as ApiResult[],
@@ -28,16 +28,16 @@ function open() {
     (half: 'morning' | 'evening') =>
     (...body: unknown[]) => {
       sent.push([half, ...body])
-      return Promise.resolve(answers[half].shift() ?? okResponse({}))
+      return Promise.resolve(responses[half].shift() ?? okResponse({}))
     }
   const forms: OpenForms = shallowReactive({ note: null, times: null })
   const model = createNotes({
     ...deps,
     forms,
     plans: {
-      daily: (day) => Promise.resolve(answers.daily(day)),
-      notes: () => Promise.resolve(answers.notes),
-      schedule: () => Promise.resolve(answers.schedule),
+      daily: (day) => Promise.resolve(responses.daily(day)),
+      notes: () => Promise.resolve(responses.notes),
+      schedule: () => Promise.resolve(responses.schedule),
       saveMorning: write('morning'),
       saveEvening: write('evening'),
       saveSchedule: (body) => {
@@ -46,11 +46,11 @@ function open() {
       },
     },
   })
-  return { model, forms, answers, sent, noted, saved, world }
+  return { model, forms, responses, sent, noted, saved, world }
 }
 
 test('daily notes can be edited once their day has loaded, and are saved under its date', async () => {
-  const { model, forms, answers, sent } = open()
+  const { model, forms, responses, sent } = open()
   model.record()
   expect(forms.note).toBeNull()
 
@@ -69,10 +69,10 @@ test('daily notes can be edited once their day has loaded, and are saved under i
     ['evening', '2026-03-03'],
   ])
 
-  answers.daily = () => errorResponse(500)
+  responses.daily = () => errorResponse(500)
   await model.note.load()
   expect(model.noteOff).toContain('还没取到')
-  answers.daily = () => okResponse('rubbish')
+  responses.daily = () => okResponse('rubbish')
   await model.note.load()
   expect(model.noteOff).toContain('还没取到')
 })
@@ -119,25 +119,25 @@ test.each([
   ['a follow-up during an outage', [], [errorResponse(503)], 3, '明天跟进没保存成（'],
 ])(
   'the form for daily notes stays open after a failure of %s',
-  async (_, morning, evening, requests, why) => {
-    const { model, forms, answers, sent } = open()
+  async (_, morning, evening, requests, problem) => {
+    const { model, forms, responses, sent } = open()
     await model.note.load()
     model.record()
-    Object.assign(answers, { morning, evening })
+    Object.assign(responses, { morning, evening })
     Object.assign(forms.note?.form.fields ?? {}, { followup: '问仓库' })
     await forms.note?.form.save()
     expect(sent).toHaveLength(requests)
     expect(forms.note?.form.state).toMatchObject({ open: true })
-    expect(forms.note?.form.state.problem).toContain(why)
+    expect(forms.note?.form.state.problem).toContain(problem)
     expect(forms.note?.form.fields.followup).toBe('问仓库')
   },
 )
 
 test('a form for daily notes that was closed while saving opens again if saving fails', async () => {
-  const { model, forms, answers, noted } = open()
+  const { model, forms, responses, noted } = open()
   await model.note.load()
   model.record()
-  answers.morning = [errorResponse(500)]
+  responses.morning = [errorResponse(500)]
   const saving = forms.note?.form.save()
   forms.note?.form.close()
   expect(model.noteOff).toContain('正在保存')
@@ -147,7 +147,7 @@ test('a form for daily notes that was closed while saving opens again if saving 
 })
 
 test('reminder times can be cleared, and cannot be edited until they have loaded', async () => {
-  const { model, forms, answers, sent } = open()
+  const { model, forms, responses, sent } = open()
   model.setTimes()
   expect(forms.times).toBeNull()
   await model.times.load()
@@ -160,7 +160,7 @@ test('reminder times can be cleared, and cannot be edited until they have loaded
   await forms.times?.form.save()
   expect(sent).toEqual([['times', { morning_time: null, evening_time: '21:00' }]])
 
-  answers.schedule = errorResponse(500)
+  responses.schedule = errorResponse(500)
   await model.times.load()
   expect(model.timesOff).toContain('还没取到')
 })
@@ -193,9 +193,9 @@ test.each([
 })
 
 test('a week of notes that failed to reload is not exported', async () => {
-  const { model, answers, noted, saved } = open()
+  const { model, responses, noted, saved } = open()
   await model.week.load()
-  answers.notes = errorResponse(500)
+  responses.notes = errorResponse(500)
   await model.week.load()
   model.exportWeek()
   expect(noted).toEqual(['error: 本周填写情况：数据服务暂时不可用'])

@@ -36,14 +36,14 @@ export function createNotes(deps: NotesDeps) {
 
   const note = createLoad({
     scope: () => ({ day: day.value }),
-    async ask(asked) {
+    async ask(scope) {
       takeMoment()
-      const response = await plans.daily(asked.day)
+      const response = await plans.daily(scope.day)
       return readResponse(
         response,
         (data) => {
           const read = dayNoteOf(data)
-          return read && { ...read, day: asked.day }
+          return read && { ...read, day: scope.day }
         },
         about('每日计划'),
       )
@@ -65,7 +65,9 @@ export function createNotes(deps: NotesDeps) {
     weekDays(day.value, week.state.data ?? [], moment.value, times.state.data),
   )
   const written = (half: Half) => days.value.filter((each) => each[half] === '已写').length
-  const gone = computed(() => days.value.filter(({ date }) => date <= moment.value.date).length)
+  const daysSoFar = computed(
+    () => days.value.filter(({ date }) => date <= moment.value.date).length,
+  )
 
   /**
    * Why the notes can't be edited. Saving overwrites both plan and summary, so both must have
@@ -102,12 +104,12 @@ export function createNotes(deps: NotesDeps) {
     timesOff,
     mornings: computed(() => written('morning')),
     evenings: computed(() => written('evening')),
-    gone,
+    daysSoFar,
     /**
      * Days of the week so far minus all evening summaries of the week, including those written
      * ahead.
      */
-    missing: computed(() => Math.max(0, gone.value - written('evening'))),
+    missing: computed(() => Math.max(0, daysSoFar.value - written('evening'))),
     isSummedUp: computed(() => isSummedUp(note.state.data?.evening ?? null)),
     go,
     step: (by: number) => go(addDays(day.value, by)),

@@ -46,7 +46,7 @@ export interface NoteDay {
 export interface NoteRules {
   readonly find: (date: string, half: Half) => WeekNote | undefined
   readonly summaryOf: (note: WeekNote) => string
-  readonly hasCome: (date: string, half: Half) => boolean
+  readonly isDue: (date: string, half: Half) => boolean
 }
 
 /** Texts that mean there was no blocker. */
@@ -55,19 +55,19 @@ const NO_BLOCKER = /^(无|没有|暂无)[。.！!]?$/
 export const dayName = (day: string) => `${day.slice(5)} 周${weekdayName(day)}`
 
 /** The seven days of the week that starts on `monday`. */
-export function noteDays(monday: string, { find, summaryOf, hasCome }: NoteRules): NoteDay[] {
+export function noteDays(monday: string, { find, summaryOf, isDue }: NoteRules): NoteDay[] {
   return Array.from({ length: 7 }, (_, at) => {
     const date = addDays(monday, at)
     const [morning, evening] = [find(date, 'morning'), find(date, 'evening')]
-    const told = [evening, morning].find(isWritten)
+    const summarized = [evening, morning].find(isWritten)
     const stateOf = (note: WeekNote | undefined, half: Half) =>
-      isWritten(note) ? '已写' : hasCome(date, half) ? '未填' : '未到'
+      isWritten(note) ? '已写' : isDue(date, half) ? '未填' : '未到'
     return {
       date,
       name: dayName(date),
       morning: stateOf(morning, 'morning'),
       evening: stateOf(evening, 'evening'),
-      summary: (told && summaryOf(told)) || DASH,
+      summary: (summarized && summaryOf(summarized)) || DASH,
       blocker: (evening?.blocker ?? '').trim().replace(NO_BLOCKER, ''),
     }
   })

@@ -2,14 +2,14 @@ import type { RowAction } from '../../../kit/table/row_action'
 import type { PlanTask } from '../shared/plan_task'
 import type { Schedule } from './schedule_model'
 
-const LOOKING = '当前是切换身份查看，不能'
+const READ_ONLY = '当前是切换身份查看，不能'
 
 export const isDone = ({ status }: Pick<PlanTask, 'status'>) => status === 'completed'
 
 const doneAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'done',
   label: isDone(task) ? '改回待办' : '完成',
-  disabledReason: model.readOnly ? `${LOOKING}改状态` : null,
+  disabledReason: model.readOnly ? `${READ_ONLY}改状态` : null,
   run: () => model.toggleDone(task),
 })
 
@@ -18,7 +18,7 @@ export const postponeAction = (model: Schedule, task: PlanTask): RowAction => ({
   key: 'postpone',
   label: '推迟',
   disabledReason: model.readOnly
-    ? `${LOOKING}推迟`
+    ? `${READ_ONLY}推迟`
     : model.state.postponing === task.id
       ? '正在推迟，请稍候'
       : null,

@@ -4,13 +4,13 @@ import { createTestDeps } from '../../../base/model_kit/testing'
 import { createPlanReminders } from './reminders_model'
 
 test('older reminders load from the next offset, even if a page is shorter than requested', async () => {
-  const asked: number[] = []
+  const offsets: number[] = []
   const { load } = createPlanReminders({
     ...createTestDeps().deps,
     readOnly: () => false,
     plans: {
       reminders(_, offset) {
-        asked.push(offset)
+        offsets.push(offset)
         const items = Array.from({ length: 20 }, (_each, at) => ({ id: String(offset + at + 1) }))
         return Promise.resolve(okResponse({ items, total: 40 }))
       },
@@ -20,7 +20,7 @@ test('older reminders load from the next offset, even if a page is shorter than 
   })
   await load.load()
   await load.more()
-  expect(asked).toEqual([0, 20])
+  expect(offsets).toEqual([0, 20])
   expect(load.state.data).toMatchObject({ total: 40, next: null })
   expect(load.state.data?.items).toHaveLength(40)
 })

@@ -50,10 +50,10 @@ export function createPlanReminders({ plans, readOnly, toast, who }: RemindersDe
         reading,
         rest: 'button',
         ask: (offset) => plans.reminders(PAGE_SIZE, Number(offset ?? 0)),
-        read(data, asked) {
+        read(data, offset) {
           const page = list(obj(data)?.items)
           const total = num(obj(data)?.total)
-          const next = Number(asked ?? 0) + page.length
+          const next = Number(offset ?? 0) + page.length
           const isMore = total !== null && page.length > 0 && next < total
           return { items: validEntries(page, planReminderOf), total, next: isMore ? next : null }
         },

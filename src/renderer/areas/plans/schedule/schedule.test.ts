@@ -21,7 +21,7 @@ const raw = (id: number, plan_date: string, planned_time: string | null = null, 
 const task = (...parts: Parameters<typeof raw>) => planTaskOf(raw(...parts)) as PlanTask
 
 const at = (time: string, day = '2025-03-10') => Date.parse(`${day}T${time}:00+08:00`)
-const told = (item: PlanTask, now: number) =>
+const choiceTexts = (item: PlanTask, now: number) =>
   postponeChoices(item, now).map(({ label, when }) => `${label} · ${when}`)
 
 test.each([
@@ -68,7 +68,7 @@ test.each([
     [],
   ],
 ])('postponing: %s', (_, item, now, choices) => {
-  expect(told(item, now)).toEqual(choices)
+  expect(choiceTexts(item, now)).toEqual(choices)
 })
 
 test('lanes with several days are sorted by day, and overdue items have their own lanes', () => {
@@ -106,14 +106,14 @@ function open() {
   const sent: unknown[][] = []
   const write =
     (name: string) =>
-    (...asked: unknown[]) => {
-      sent.push([name, ...asked])
+    (...args: unknown[]) => {
+      sent.push([name, ...args])
       return Promise.resolve(okResponse())
     }
   const model = createSchedule({
     ...deps,
     ask: () => Promise.resolve(true),
-    notePostponed: () => void sent.push(['noted']),
+    onPostponed: () => void sent.push(['noted']),
     plans: {
       today: () =>
         Promise.resolve(world.isDown ? errorResponse(500) : okResponse({ items: items.today })),

@@ -51,8 +51,8 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
 
   const today = loadOfDay(async () => readResponse(await plans.today(), planTasksOf))
   const tomorrow = loadOfDay(async () => readResponse(await plans.tomorrow(), planTasksOf))
-  const week = loadOfDay(async (asked) =>
-    readResponse(await plans.tasks(weekOf(asked)), (response) => ({
+  const week = loadOfDay(async (date) =>
+    readResponse(await plans.tasks(weekOf(date)), (response) => ({
       tasks: planTasksOf(response),
       isLinked: linksPlans(response),
     })),

@@ -31,7 +31,7 @@ import { createScheduleLoads } from './schedule_loads'
 import type { ScheduleRequests } from './schedule_loads'
 
 /** Why a write failed: the service's own message, or else ours for the status. */
-function whyNot(response: ApiResult, failed: string, title: string) {
+function failureReason(response: ApiResult, failed: string, title: string) {
   const why = textByStatus({}, appFailureText(response), true)(response)
   return writeFailureText(response, `${failed}（${why}）`, title)
 }
@@ -40,11 +40,11 @@ export interface ScheduleDeps extends ScreenDeps {
   readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
   readonly ask: (question: Question) => Promise<boolean>
   /** Called after an item was postponed. */
-  readonly notePostponed: () => void
+  readonly onPostponed: () => void
 }
 
 export function createSchedule(deps: ScheduleDeps) {
-  const { plans, person, now, toast, who, ask, notePostponed } = deps
+  const { plans, person, now, toast, who, ask, onPostponed } = deps
   const loads = createScheduleLoads(plans, now)
   const { today, tomorrow, week, goals, overdue } = loads
   const state = shallowReactive({
@@ -81,7 +81,7 @@ export function createSchedule(deps: ScheduleDeps) {
     const isSame = samePerson(who)
     const response = await plans.setTaskStatus(id, status)
     if (!isSame()) return
-    if (!response.ok) return toast.error(whyNot(response, '状态没改成', title))
+    if (!response.ok) return toast.error(failureReason(response, '状态没改成', title))
     const settled = status !== 'pending' && { overdue: false }
     loads.edit(id, (task) => ({ ...task, status, ...settled }))
     toast.success(message)
@@ -102,9 +102,9 @@ export function createSchedule(deps: ScheduleDeps) {
     const response = await plans.reschedule(task.id, choice.body)
     state.postponing = null
     if (!isSame()) return
-    if (!response.ok) return toast.error(whyNot(response, '推迟没成功', task.title))
+    if (!response.ok) return toast.error(failureReason(response, '推迟没成功', task.title))
     moved(task, choice.body)
-    notePostponed()
+    onPostponed()
     toast.success(`已推迟到${choice.when}`)
     if (state.opened?.id === task.id) close()
   }

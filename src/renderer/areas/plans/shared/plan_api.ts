@@ -12,8 +12,8 @@ const OUTDATED = [404, 409]
 /** Counts changes to plans. All screens that show plans reload when it changes. */
 export const planChanges = shallowRef(0)
 
-async function told(writing: Promise<ApiResult>): Promise<ApiResult> {
-  const response = await writing
+async function signalChange(request: Promise<ApiResult>): Promise<ApiResult> {
+  const response = await request
   if (response.ok || OUTDATED.includes(response.status)) planChanges.value += 1
   return response
 }
@@ -30,13 +30,15 @@ export const planApi = Object.freeze({
   tomorrow: () => api.get(path('tasks', 'tomorrow')),
   tasks: (days: DayRange, status?: 'pending') =>
     api.get(path('tasks'), { ...days, ...(status && { status }) }),
-  createTask: (body: unknown) => told(api.post(path('tasks'), body)),
+  createTask: (body: unknown) => signalChange(api.post(path('tasks'), body)),
   setTaskStatus: (id: Id, status: 'pending' | 'completed' | 'cancelled') =>
-    told(api.post(path('tasks', id, 'status'), { status })),
+    signalChange(api.post(path('tasks', id, 'status'), { status })),
   /** Unused: the screens postpone items with `reschedule`. */
-  postponeTask: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'postpone'), body)),
-  deleteTask: (id: Id) => told(api.del(path('tasks', id))),
-  reschedule: (id: Id, body: unknown) => told(api.post(path('tasks', id, 'reschedule'), body)),
+  postponeTask: (id: Id, body: unknown) =>
+    signalChange(api.post(path('tasks', id, 'postpone'), body)),
+  deleteTask: (id: Id) => signalChange(api.del(path('tasks', id))),
+  reschedule: (id: Id, body: unknown) =>
+    signalChange(api.post(path('tasks', id, 'reschedule'), body)),
 
   reminders: (limit: number, offset: number) => api.get(path('reminders'), { limit, offset }),
   snooze: (id: Id, minutes: number) => api.post(path('reminders', id, 'snooze'), { minutes }),
@@ -52,30 +54,33 @@ export const planApi = Object.freeze({
   memberNotes: (member: Id, days: DayRange) =>
     api.get(path('admin', 'members', member, 'daily'), { ...days }),
   assignTask: (member: Id, body: unknown) =>
-    told(api.post(path('admin', 'members', member, 'tasks'), body)),
+    signalChange(api.post(path('admin', 'members', member, 'tasks'), body)),
 
   recurring: () => api.get(path('recurring')),
-  createRecurring: (body: unknown) => told(api.post(path('recurring'), body)),
-  updateRecurring: (id: Id, body: unknown) => told(api.patch(path('recurring', id), body)),
-  deleteRecurring: (id: Id) => told(api.del(path('recurring', id))),
+  createRecurring: (body: unknown) => signalChange(api.post(path('recurring'), body)),
+  updateRecurring: (id: Id, body: unknown) => signalChange(api.patch(path('recurring', id), body)),
+  deleteRecurring: (id: Id) => signalChange(api.del(path('recurring', id))),
 
   schedule: () => api.get(path('schedule')),
-  saveSchedule: (body: unknown) => told(api.put(path('schedule'), body)),
+  saveSchedule: (body: unknown) => signalChange(api.put(path('schedule'), body)),
   daily: (date: string) => api.get(path('daily', date)),
   notes: (days: DayRange) => api.get(path('daily'), { ...days }),
-  saveMorning: (date: string, body: unknown) => told(api.put(path('daily', date, 'morning'), body)),
-  saveEvening: (date: string, body: unknown) => told(api.put(path('daily', date, 'evening'), body)),
+  saveMorning: (date: string, body: unknown) =>
+    signalChange(api.put(path('daily', date, 'morning'), body)),
+  saveEvening: (date: string, body: unknown) =>
+    signalChange(api.put(path('daily', date, 'evening'), body)),
 
   goals: () => api.get(path('goals')),
   goalStats: () => api.get(path('goals', 'stats')),
-  createGoal: (body: unknown) => told(api.post(path('goals'), body)),
-  updateGoal: (id: Id, body: unknown) => told(api.patch(path('goals', id), body)),
-  deleteGoal: (id: Id) => told(api.del(path('goals', id))),
+  createGoal: (body: unknown) => signalChange(api.post(path('goals'), body)),
+  updateGoal: (id: Id, body: unknown) => signalChange(api.patch(path('goals', id), body)),
+  deleteGoal: (id: Id) => signalChange(api.del(path('goals', id))),
   goal: (id: Id) => api.get(path('goals', id)),
   addMilestone: (goal: Id, body: unknown) =>
-    told(api.post(path('goals', goal, 'milestones'), body)),
+    signalChange(api.post(path('goals', goal, 'milestones'), body)),
   setMilestoneStatus: (goal: Id, id: Id, status: 'pending' | 'completed') =>
-    told(api.patch(path('goals', goal, 'milestones', id), { status })),
-  deleteMilestone: (goal: Id, id: Id) => told(api.del(path('goals', goal, 'milestones', id))),
+    signalChange(api.patch(path('goals', goal, 'milestones', id), { status })),
+  deleteMilestone: (goal: Id, id: Id) =>
+    signalChange(api.del(path('goals', goal, 'milestones', id))),
 })
 export type PlanApi = typeof planApi

@@ -15,8 +15,8 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
   const service = { items, pages: [tasks], failing: null as string | null, hasBoard: true }
   const sent: unknown[] = []
   const responses: ApiResult[] = []
-  const write = (what: string) => async (id: unknown, words?: unknown) => {
-    sent.push([what, id, words])
+  const write = (what: string) => async (id: unknown, body?: unknown) => {
+    sent.push([what, id, body])
     return responses.shift() ?? okResponse()
   }
   const model = createAcceptance({
@@ -58,7 +58,7 @@ test('acceptance merges the board with the tasks of all pages, also after a fail
   ]
   service.failing = '1'
   await load()
-  expect([ids(), shown.isWhole, shown.failure]).toEqual([
+  expect([ids(), shown.isComplete, shown.failure]).toEqual([
     [2],
     false,
     '数据服务暂时不可用：待验收的单暂时没有取到。',
@@ -66,7 +66,7 @@ test('acceptance merges the board with the tasks of all pages, also after a fail
   service.failing = null
   retry()
   await expect.poll(() => list.state.kind).toBe('ready')
-  expect([ids(), shown.isWhole, shown.rows[0]?.list]).toEqual([[2, 3, 4], true, '催发货'])
+  expect([ids(), shown.isComplete, shown.rows[0]?.list]).toEqual([[2, 3, 4], true, '催发货'])
 })
 
 test('acceptance keeps its ticks after reloads and failures, and clears them for another company', async () => {
@@ -79,7 +79,7 @@ test('acceptance keeps its ticks after reloads and failures, and clears them for
   ticks.tick([1, 2])
   service.failing = '0'
   await load()
-  expect([ids(), [...ticks.state.ticked], shown.isWhole]).toEqual([[1, 2, 3], [1, 2], true])
+  expect([ids(), [...ticks.state.ticked], shown.isComplete]).toEqual([[1, 2, 3], [1, 2], true])
   service.failing = null
   service.pages = [[task(2), task(3)]]
   state.list = '催发货'
@@ -180,5 +180,5 @@ test.each([
 ])('the note beside the batch acceptance button reads $2', async (tasks, ready, note) => {
   const { load, shown } = open([], tasks)
   await load()
-  expect(batchNote(shown.rows, ready, shown.isWhole)).toBe(note)
+  expect(batchNote(shown.rows, ready, shown.isComplete)).toBe(note)
 })

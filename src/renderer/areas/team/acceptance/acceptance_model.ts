@@ -43,8 +43,8 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
 
   const state = shallowReactive({ list: ALL_LISTS, keyword: '' })
   const rows = computed(() => waitingRows(board.state.data, list.state.data))
-  const isThere = computed(() => board.state.data !== null && list.state.data !== null)
-  const ticks = createRowTicks(() => (isThere.value ? rows.value : null))
+  const hasLoaded = computed(() => board.state.data !== null && list.state.data !== null)
+  const ticks = createRowTicks(() => (hasLoaded.value ? rows.value : null))
   watch(
     () => scope.company,
     () => {
@@ -60,7 +60,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     /**
      * False while data are missing or a failed page has cut the list off; counts are hidden then.
      */
-    isWhole: computed(() => isThere.value && !isCut(list.state)),
+    isComplete: computed(() => hasLoaded.value && !isCut(list.state)),
     failure: computed(() => {
       const text = board.state.text || list.state.text
       return text && `${text}：待验收的单暂时没有取到。`

@@ -6,9 +6,9 @@ import { countGroupsOf, countText } from '../supervision/team_texts'
 import { ALL_LISTS } from './waiting'
 
 /** Why the batch button is disabled, or how many tasks it would accept. */
-export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boolean): string {
+export function batchNote(rows: readonly CheckRow[], ready: number, isComplete: boolean): string {
   if (rows.length === 0)
-    return isWhole ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
+    return isComplete ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
   if (!isChecked(rows)) return '程序核对功能还没开通，暂时不能批量通过。'
   return ready === 0
     ? '选中的行里还没有程序已核对过的；只通过程序已核对的行。'
@@ -18,26 +18,26 @@ export function batchNote(rows: readonly CheckRow[], ready: number, isWhole: boo
 /** Whether the service has the automatic check at all. */
 export const isChecked = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
 
-export const listOptions = (rows: readonly CheckRow[], isWhole: boolean): SideOption[] => [
-  { value: ALL_LISTS, label: '全部待验收', count: countText(isWhole ? rows.length : null) },
+export const listOptions = (rows: readonly CheckRow[], isComplete: boolean): SideOption[] => [
+  { value: ALL_LISTS, label: '全部待验收', count: countText(isComplete ? rows.length : null) },
   ...countGroupsOf(rows.map(({ list }) => list)).map(({ key, count }) => ({
     value: key,
     label: key,
-    count: countText(isWhole ? count : null),
+    count: countText(isComplete ? count : null),
   })),
 ]
 
-function checkedNote(rows: readonly CheckRow[], isWhole: boolean): string {
-  if (!isWhole) return '统计暂时取不到'
+function checkedNote(rows: readonly CheckRow[], isComplete: boolean): string {
+  if (!isComplete) return '统计暂时取不到'
   if (rows.length === 0) return '还没有待验收的单'
   return isChecked(rows) ? '一次最多 100' : '这项功能还没开通'
 }
 
-export function acceptanceTiles(rows: readonly CheckRow[], isWhole: boolean): StatTile[] {
-  const tile = (key: string, label: string, isMeant: (row: CheckRow) => boolean, note: string) => ({
+export function acceptanceTiles(rows: readonly CheckRow[], isComplete: boolean): StatTile[] {
+  const tile = (key: string, label: string, matches: (row: CheckRow) => boolean, note: string) => ({
     key,
     label,
-    value: isWhole ? String(rows.filter(isMeant).length) : null,
+    value: isComplete ? String(rows.filter(matches).length) : null,
     unit: '件',
     note,
   })
@@ -48,7 +48,7 @@ export function acceptanceTiles(rows: readonly CheckRow[], isWhole: boolean): St
       'checked',
       '程序已核对',
       ({ program }) => program.ready,
-      `可以批量通过 · ${checkedNote(rows, isWhole)}`,
+      `可以批量通过 · ${checkedNote(rows, isComplete)}`,
     ),
     tile(
       'unchecked',

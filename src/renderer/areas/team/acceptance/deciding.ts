@@ -19,13 +19,13 @@ import { isOutdated, refusalText } from '../supervision/team_texts'
 import { boardWithout, pageWithout } from './waiting'
 import type { WaitingPage } from './waiting'
 
-const AT_ONCE = 100
+const CHUNK_SIZE = 100
 export const REASON_MAX = 200
 
 const acceptFailure = refusalText({ 403: '没有权限验收' })
 const batchFailure = refusalText({ 403: '没有权限批量通过', 404: '程序核对功能还没开通' })
 const rejectFailure = refusalText({ 403: '没有权限退回' })
-const ONLY_LOOKS = '只读视角，不能验收'
+const READ_ONLY = '只读视角，不能验收'
 
 interface Reason {
   reason: string
@@ -69,7 +69,7 @@ export function createDeciding(deps: DecidingDeps) {
   }
 
   async function accept(row: CheckRow) {
-    if (scope.readOnly) return toast.error(ONLY_LOOKS)
+    if (scope.readOnly) return toast.error(READ_ONLY)
     const isSame = samePerson(who)
     const response = await todos.accept(row.id)
     if (!isSame()) return
@@ -81,11 +81,11 @@ export function createDeciding(deps: DecidingDeps) {
 
   async function acceptTicked() {
     if (state.busy) return
-    if (scope.readOnly) return toast.error(ONLY_LOOKS)
+    if (scope.readOnly) return toast.error(READ_ONLY)
     if (ready.value.length === 0) return toast.info('选中的行里没有程序已核对过的')
     state.busy = true
     const before = ticks.state.ticked
-    const sent = await sendInChunks(ready.value, AT_ONCE, duban.acceptBatch, samePerson(who))
+    const sent = await sendInChunks(ready.value, CHUNK_SIZE, duban.acceptBatch, samePerson(who))
     state.busy = false
     if (sent === null) return
     const { reached, responses, refusal } = sent
@@ -98,9 +98,9 @@ export function createDeciding(deps: DecidingDeps) {
     // ticked until the reload removes the accepted ones.
     const since = [...ticks.state.ticked].filter((id) => !before.has(id))
     if (!refusal) ticks.tick([...reached, ...since])
-    const areGone = accepted === reached.length
+    const areAllAccepted = accepted === reached.length
     settle(
-      areGone ? reached : [],
+      areAllAccepted ? reached : [],
       `已批量通过 ${accepted} 件，跳过 ${skipped} 件，失败 ${failed} 件`,
     )
   }

@@ -60,8 +60,8 @@ function openTask(task: object, dropRequest?: boolean) {
   const responses: ApiResult[] = []
   const send =
     (name: string) =>
-    async (...words: unknown[]) => {
-      sent.push([name, ...words])
+    async (...args: unknown[]) => {
+      sent.push([name, ...args])
       return responses.shift() ?? okResponse()
     }
   const todos = {

@@ -48,7 +48,7 @@ export function teamButtons(task: Task, dropRequest = isDropRequest(task)): Team
     ['drop', '申请不做', may('drop')],
     ['reopen', '重开', may('reopen')],
   ]
-  return buttons.filter(([, , isThere]) => isThere).map(([key, label]) => ({ key, label }))
+  return buttons.filter(([, , isShown]) => isShown).map(([key, label]) => ({ key, label }))
 }
 
 const FIRST: readonly TeamAction[] = ['approve', 'accept', 'submit', 'claim', 'assign']
@@ -98,8 +98,8 @@ export function idleText(task: Task, today: string): string {
 
 /** Why the task was closed, or why its owner asks to drop it. */
 export function reasonOf(task: Task, dropRequest = isDropRequest(task)): string {
-  const asked = task.trail.findLast(({ action }) => action === 'drop')
-  return task.reason || (dropRequest && asked?.note) || ''
+  const dropStep = task.trail.findLast(({ action }) => action === 'drop')
+  return task.reason || (dropRequest && dropStep?.note) || ''
 }
 
 export const trailWho = ({ actorName, actor }: TrailEntry) => actorName || actor || '系统'

@@ -19,8 +19,8 @@ import { isOutdated, whyFailed } from '../supervision/team_texts'
 import { waitsForApproval } from './team_task'
 import type { TeamAction } from './team_task'
 
-type AtOnce = 'nudge' | 'accept' | 'approve' | 'claim' | 'resume' | 'reopen'
-const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>> = {
+type DirectAction = 'nudge' | 'accept' | 'approve' | 'claim' | 'resume' | 'reopen'
+const DIRECT_ACTIONS: Readonly<Record<DirectAction, readonly [failed: string, done: string]>> = {
   nudge: ['催办没成功', '已催办'],
   accept: ['验收没成功', '已验收通过'],
   approve: ['拍板没成功', '已拍板'],
@@ -29,7 +29,7 @@ const AT_ONCE: Readonly<Record<AtOnce, readonly [failed: string, done: string]>>
   reopen: ['重开没成功', '已重开'],
 }
 
-type WithWords = Exclude<TeamAction, AtOnce>
+type DialogAction = Exclude<TeamAction, DirectAction>
 interface Texts {
   readonly title: string
   readonly hint: string
@@ -38,7 +38,7 @@ interface Texts {
   readonly done: string
 }
 const REASON = '写清原因或处理结果'
-const WORDS: Readonly<Record<WithWords, Texts>> = {
+const DIALOG_TEXTS: Readonly<Record<DialogAction, Texts>> = {
   assign: { title: '派给谁', hint: '', needed: '', done: '已改派' },
   reject: { title: '退回，写原因', hint: REASON, needed: '写清退回原因', done: '已退回' },
   block: { title: '卡住了，写原因', hint: REASON, needed: '写清原因', done: '已记下卡住原因' },
@@ -84,9 +84,9 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
   })
   const state = shallowReactive({ busy: null as TeamAction | null, work: null as TeamWork | null })
 
-  async function atOnce(action: AtOnce, shown: Task) {
+  async function runDirectly(action: DirectAction, shown: Task) {
     const isSame = samePerson(who)
-    const [failed, done] = AT_ONCE[action]
+    const [failed, done] = DIRECT_ACTIONS[action]
     state.busy = action
     const response = await todos[action](id)
     state.busy = null
@@ -99,7 +99,7 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     changed()
   }
 
-  function send(action: WithWords, { note, person }: WorkFields): Promise<ApiResult> {
+  function send(action: DialogAction, { note, person }: WorkFields): Promise<ApiResult> {
     const text = note.trim()
     if (action === 'assign') return todos.assign(id, { owner_id: person, note: text })
     if (action === 'reject') return todos.reject(id, text)
@@ -108,9 +108,9 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
     return todos[action](id, { reason: text, reason_code: 'other' })
   }
 
-  function withWords(action: WithWords, shown: Task) {
+  function openDialog(action: DialogAction, shown: Task) {
     const isFirst = shown.ownerName === ''
-    const own = WORDS[action]
+    const own = DIALOG_TEXTS[action]
     const isRefusal = action === 'reject' && waitsForApproval(shown)
     const texts = {
       ...own,
@@ -127,10 +127,10 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
           if (action === 'assign' && fields.person === null)
             return { text: '先选一个负责人', fields: ['person'] }
           if (own.needed && fields.note.trim() === '') return { text: own.needed, fields: ['note'] }
-          const taken = action === 'assign' ? await checkOwner() : null
-          if (taken !== null) {
+          const ownerWarning = action === 'assign' ? await checkOwner() : null
+          if (ownerWarning !== null) {
             changed()
-            return taken
+            return ownerWarning
           }
           if (!isSame()) return null
           const response = await send(action, fields)
@@ -160,8 +160,8 @@ export function createTeamTask(id: number, deps: TeamTaskDeps) {
       const shown = task.state.data
       if (shown === null || state.busy) return
       if (readOnly()) return toast.error('只读视角，不能办理')
-      if (action in AT_ONCE) return void atOnce(action as AtOnce, shown)
-      withWords(action as WithWords, shown)
+      if (action in DIRECT_ACTIONS) return void runDirectly(action as DirectAction, shown)
+      openDialog(action as DialogAction, shown)
     },
   })
 }

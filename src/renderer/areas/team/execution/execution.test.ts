@@ -29,24 +29,24 @@ const BOARD = {
 
 function open() {
   const { deps, noted, saved, view } = createTestDeps(personOf('hq'))
-  const asked: unknown[][] = []
-  const answers = {
+  const requests: unknown[][] = []
+  const responses = {
     board: okResponse(BOARD),
     daily: okResponse([{ day: '2026-03-01', person_id: 7 }]),
   }
   const ask =
-    (name: string, answer: () => ReturnType<typeof okResponse>) =>
+    (name: string, respond: () => ReturnType<typeof okResponse>) =>
     (...args: unknown[]) => {
-      asked.push([name, ...args])
-      return Promise.resolve(answer())
+      requests.push([name, ...args])
+      return Promise.resolve(respond())
     }
   const duban = {
-    board: ask('board', () => answers.board),
-    personDaily: ask('daily', () => answers.daily),
+    board: ask('board', () => responses.board),
+    personDaily: ask('daily', () => responses.daily),
     scorecard: ask('scorecard', () => okResponse([])),
     nudge: ask('nudge', () => okResponse({ nudged: 1 })),
   }
-  const told = { changes: 0 }
+  const calls = { changes: 0 }
   const questions: string[] = []
   const reply = { yes: true }
   const model = createExecution({
@@ -57,13 +57,13 @@ function open() {
       if (reply.yes) await run?.()
       return reply.yes
     },
-    changed: () => void (told.changes += 1),
+    changed: () => void (calls.changes += 1),
   })
-  return { model, asked, answers, noted, saved, view, told, questions, reply }
+  return { model, requests, responses, noted, saved, view, calls, questions, reply }
 }
 
 test('team execution lists the longest overdue tasks first, and asks before nudging them all', async () => {
-  const { model, asked, told, questions, reply } = open()
+  const { model, requests, calls, questions, reply } = open()
   await model.loaded.load()
   expect(model.alerts.map(({ id }) => id)).toEqual([2, 1, 1])
   expect(model.groups).toEqual([
@@ -72,10 +72,14 @@ test('team execution lists the longest overdue tasks first, and asks before nudg
   ])
   reply.yes = false
   await model.nudgeAll()
-  expect([questions, asked.at(-1)?.[0]]).toEqual([['催办 1 件？'], 'board'])
+  expect([questions, requests.at(-1)?.[0]]).toEqual([['催办 1 件？'], 'board'])
   reply.yes = true
   await model.nudgeAll()
-  expect([asked.at(-1), told.changes, model.state.notice]).toEqual([['nudge', [2]], 1, '已催 1 件'])
+  expect([requests.at(-1), calls.changes, model.state.notice]).toEqual([
+    ['nudge', [2]],
+    1,
+    '已催 1 件',
+  ])
   model.state.list = '催发货'
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
 })
@@ -91,11 +95,11 @@ test('the export by person names the stage that holds each one up', async () => 
 })
 
 test('daily figures keep their dates after a failed reload, and a failed new period shows the reason', async () => {
-  const { model, answers, saved, asked } = open()
+  const { model, responses, saved, requests } = open()
   await model.daily.load()
-  expect(asked.at(-1)).toEqual(['daily', '', '2026-02-24', '2026-03-02'])
+  expect(requests.at(-1)).toEqual(['daily', '', '2026-02-24', '2026-03-02'])
   model.exportDaily()
-  answers.daily = errorResponse(400)
+  responses.daily = errorResponse(400)
   await model.daily.load()
   model.exportDaily()
   expect(saved.map(([name]) => name)).toEqual(
@@ -104,7 +108,7 @@ test('daily figures keep their dates after a failed reload, and a failed new per
   model.state.days = 30
   await model.daily.load()
   expect(model.daily.state).toMatchObject({ kind: 'failed', text: '所选日期不合法' })
-  answers.daily = errorResponse(502, 'Bad Gateway')
+  responses.daily = errorResponse(502, 'Bad Gateway')
   await model.daily.load()
   expect(model.daily.state.text).toBe('数据服务暂时不可用')
 })

@@ -28,11 +28,11 @@ export const ALL_LISTS = 'all'
 /** How many tasks the panel of overdue and stuck tasks shows. */
 export const MOST_SHOWN = 5
 
-interface BoardAnswer {
+interface BoardResponse {
   readonly board: DubanBoard
   readonly stages: StageModel
 }
-function boardAnswerOf(data: unknown): BoardAnswer | null {
+function boardResponseOf(data: unknown): BoardResponse | null {
   const board = parseBoard(data)
   return board && { board, stages: stageModelOf(data) }
 }
@@ -79,7 +79,7 @@ export function createExecution(deps: ExecutionDeps) {
   const loaded = createLoad({
     scope: () => ({ company: scope.company, source: scope.source }),
     ask: async ({ company, source }) =>
-      readResponse(await duban.board(company, source), boardAnswerOf, failureTextOf),
+      readResponse(await duban.board(company, source), boardResponseOf, failureTextOf),
   })
   const board = computed(() => loaded.state.data?.board ?? null)
 

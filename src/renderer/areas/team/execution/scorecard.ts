@@ -117,8 +117,8 @@ export const personDailyOf = (response: unknown) => rowsOf(response, readDay)
 
 export function minutesTextOf(minutes: number | null): string {
   if (minutes === null) return DASH
-  const whole = Math.max(0, Math.round(minutes))
-  const [hours, rest] = [Math.floor(whole / 60), whole % 60]
+  const total = Math.max(0, Math.round(minutes))
+  const [hours, rest] = [Math.floor(total / 60), total % 60]
   return [hours > 0 && `${hours} 小时`, (rest > 0 || hours === 0) && `${rest} 分`]
     .filter(Boolean)
     .join(' ')

@@ -43,14 +43,14 @@ const PAGES = [
   { items: [task(3, 'a')], total: 3 },
 ]
 
-function open(role = 'branch_boss', answers: Partial<Record<string, ApiResult>> = {}) {
+function open(role = 'branch_boss', responses: Partial<Record<string, ApiResult>> = {}) {
   const { deps, noted, view } = createTestDeps(personOf(role))
   const sent: unknown[][] = []
   const ask =
     (name: string, otherwise: unknown) =>
-    (...asked: unknown[]) => {
-      sent.push([name, ...asked])
-      return Promise.resolve(answers[name] ?? okResponse(otherwise))
+    (...args: unknown[]) => {
+      sent.push([name, ...args])
+      return Promise.resolve(responses[name] ?? okResponse(otherwise))
     }
   const model = createOwners({
     ...deps,
@@ -120,14 +120,14 @@ test.each([
 ])(
   "saving shop owners after a colleague's change shows a warning first, then saves $then",
   async (each) => {
-    const answers: Partial<Record<string, ApiResult>> = {}
-    const { model, load, sent } = open('branch_boss', answers)
+    const responses: Partial<Record<string, ApiResult>> = {}
+    const { model, load, sent } = open('branch_boss', responses)
     await load()
     const [first] = model.rows
     if (first) model.edit(first, 'save')
     const form = model.state.edit?.form ?? expect.fail()
     Object.assign(form.fields, { owners: each.choice, primary: each.choice[0] ?? '' })
-    answers.view = okResponse({ ...VIEW, shops: [each.now] })
+    responses.view = okResponse({ ...VIEW, shops: [each.now] })
     await form.save()
     expect([form.state.open, sent.at(-1)?.[0]]).toEqual([true, 'view'])
     expect(form.state.problem).toContain('负责人刚有人改过')

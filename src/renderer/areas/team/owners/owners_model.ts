@@ -169,7 +169,7 @@ export function createOwners(deps: OwnersDeps) {
     nudgeShop,
     edit,
     exportRows() {
-      const isWhole = shops.state.data?.shopsOk
+      const isComplete = shops.state.data?.shopsOk
       const countOf = (key: keyof ShopCounts) => (row: OwnerRow) => row.counts?.[key] ?? MISSING
       saveRows<OwnerRow>(deps, {
         name: `店铺负责人_${shanghaiDate(0, now())}`,
@@ -185,7 +185,7 @@ export function createOwners(deps: OwnersDeps) {
         ],
         none: '现在没有可导出的店铺',
         done: (count) =>
-          isWhole
+          isComplete
             ? `已导出 ${count} 家店`
             : `店铺目录未取全；已导出已配置的 ${count} 家，实际总数未知`,
       })

@@ -86,9 +86,9 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     }),
   )
   if (!model) return expect.fail()
-  const handOut = async (ids: readonly number[], to: number | null = 31) => {
-    model.handing.open(ids)
-    const form = model.handing.state.opened?.form
+  const assignTo = async (ids: readonly number[], to: number | null = 31) => {
+    model.assignment.open(ids)
+    const form = model.assignment.state.opened?.form
     if (form) form.fields.person = to
     await form?.save()
     return form
@@ -105,7 +105,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     saved,
     view,
     load,
-    handOut,
+    assignTo,
   }
 }
 
@@ -113,12 +113,12 @@ test('the pool keeps the pages before a failed one, and a retry continues there'
   const { service, load, shown, retry, pool, ticks } = open(range(500).map((id) => task(id)))
   service.failing = 400
   await load()
-  expect([shown.tasks.length, shown.total, shown.isWhole]).toEqual([400, 500, false])
+  expect([shown.tasks.length, shown.total, shown.isComplete]).toEqual([400, 500, false])
   expect(shown.failure).toBe('数据服务暂时不可用：待分配的行暂时没有取到。下面是先取到的 400 行。')
   ticks.tick([1, 399])
   service.failing = -1
   await retry()
-  expect([shown.tasks.length, shown.failure, shown.isWhole]).toEqual([500, '', true])
+  expect([shown.tasks.length, shown.failure, shown.isComplete]).toEqual([500, '', true])
 
   service.failing = 200
   await pool.load()
@@ -127,13 +127,13 @@ test('the pool keeps the pages before a failed one, and a retry continues there'
 })
 
 test('tasks that the service left unassigned reappear in the pool ticked, with a notice', async () => {
-  const { load, handOut, refusals, shown, ticks, handing, sent, noted } = open(
+  const { load, assignTo, refusals, shown, ticks, assignment, sent, noted } = open(
     range(450).map((id) => task(id)),
   )
   await load()
   refusals.push(7, 300)
-  await handOut(range(449))
-  await expect.poll(() => handing.state).toMatchObject({ notice: '已批量派 447 行', left: 2 })
+  await assignTo(range(449))
+  await expect.poll(() => assignment.state).toMatchObject({ notice: '已批量派 447 行', left: 2 })
   expect(sent).toEqual([200, 200, 49].map((count) => [count, 31]))
   expect([shown.tasks.map(({ id }) => id), [...ticks.state.ticked]]).toEqual([
     [7, 300, 450],
@@ -143,11 +143,13 @@ test('tasks that the service left unassigned reappear in the pool ticked, with a
 })
 
 test('an assignment that fails halfway stays open, and saving again sends the rest', async () => {
-  const { load, handOut, responses, handing, sent, shown } = open(range(250).map((id) => task(id)))
+  const { load, assignTo, responses, assignment, sent, shown } = open(
+    range(250).map((id) => task(id)),
+  )
   await load()
   responses.push(okResponse(), errorResponse(404))
-  const form = await handOut(range(250))
-  expect([form?.state.problem, handing.state.batchOff]).toEqual([
+  const form = await assignTo(range(250))
+  expect([form?.state.problem, assignment.state.batchOff]).toEqual([
     '已派 200 行；其余 50 行：批量派单功能还没开通，先逐行派单',
     true,
   ])
@@ -157,23 +159,23 @@ test('an assignment that fails halfway stays open, and saving again sends the re
 })
 
 test('assigning tasks needs a person, and works for one company at a time', async () => {
-  const { load, handOut, handing, noted, sent, responses, helpers } = open([
+  const { load, assignTo, assignment, noted, sent, responses, helpers } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
   ])
   await load()
-  await handOut([])
-  await handOut([1, 2])
-  expect([noted, handing.state.opened]).toEqual([
+  await assignTo([])
+  await assignTo([1, 2])
+  expect([noted, assignment.state.opened]).toEqual([
     ['info: 先勾选要派的行', 'info: 一次只能批量派同一家公司的行'],
     null,
   ])
-  const form = await handOut([1], null)
+  const form = await assignTo([1], null)
   expect(form?.refusalOf('person')).toBe('先选一位负责人')
   expect(sent).toEqual([])
   responses.push(errorResponse(409, '这张单等老板拍板'), errorResponse(500, 'Traceback'))
-  expect((await handOut([1]))?.state.problem).toBe('这张单等老板拍板')
-  expect((await handOut([1]))?.state.problem).toBe('数据服务暂时不可用')
+  expect((await assignTo([1]))?.state.problem).toBe('这张单等老板拍板')
+  expect((await assignTo([1]))?.state.problem).toBe('数据服务暂时不可用')
   expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
   expect(helpers('').map(({ id, doing }) => [id, doing])).toEqual([
     [31, 4],
@@ -183,32 +185,32 @@ test('assigning tasks needs a person, and works for one company at a time', asyn
 
 test("the assign dialog names a single task, and doesn't open for one that waits for approval", async () => {
   const waiting = { need_approval: true, approved: false }
-  const { load, handing, noted } = open([
+  const { load, assignment, noted } = open([
     task(1, waiting),
     task(2, { ...waiting, actions: ['assign'] }),
     task(3),
   ])
   await load()
   const named = [[1], [2], [1, 3]].map((ids) => {
-    handing.open(ids)
-    return handing.state.opened?.what
+    assignment.open(ids)
+    return assignment.state.opened?.what
   })
   expect(named).toEqual([undefined, '任务 2', '已选 2 行，其中 1 行等老板拍板'])
   expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
 })
 
 test('assigning a task that a colleague has just taken needs a second confirmation', async () => {
-  const { load, handOut, sent, taken } = open([task(1)])
+  const { load, assignTo, sent, taken } = open([task(1)])
   await load()
   taken.by = '许青'
-  const form = await handOut([1])
+  const form = await assignTo([1])
   expect([form?.state.problem, sent]).toEqual(['许青刚接手这件；还要派给别人，就再确认一次', []])
   await form?.save()
   expect([form?.state.open, sent]).toEqual([false, [[1, 31]]])
 })
 
 test('a batch assignment leaves out tasks that colleagues have taken since they were selected', async () => {
-  const { load, handOut, handing, responses, sent, service, view } = open(
+  const { load, assignTo, assignment, responses, sent, service, view } = open(
     range(250).map((id) => task(id)),
     'hq',
   )
@@ -217,15 +219,15 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
   await load()
   begin(2, 3)
   responses.push(errorResponse(500))
-  const form = await handOut([1, 2, 3, 4])
+  const form = await assignTo([1, 2, 3, 4])
   await form?.save()
-  expect([sent, handing.state.notice]).toEqual([
+  expect([sent, assignment.state.notice]).toEqual([
     [2, 2].map((count) => [count, 31]),
     '已批量派 2 行；2 行已不在待分配里',
   ])
 
   begin(5, 6)
-  const late = await handOut([5, 6])
+  const late = await assignTo([5, 6])
   expect(late?.state).toMatchObject({
     open: true,
     problem: '选中的行都已不在待分配里',
@@ -234,11 +236,11 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
   // A reload that fails halfway, or one of another company, doesn't prove that tasks were taken.
   begin(7, 9)
   service.failing = 200
-  await handOut([7, 8])
+  await assignTo([7, 8])
   service.failing = -1
   await load()
-  handing.open([10, 11])
-  const { form: left } = handing.state.opened ?? expect.fail()
+  assignment.open([10, 11])
+  const { form: left } = assignment.state.opened ?? expect.fail()
   left.fields.person = 31
   service.tasks = []
   view.company = 'SH01'

@@ -16,7 +16,7 @@ import { isOutdated, refusalText } from '../supervision/team_texts'
 import { poolWithout, waitsForBoss } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
 
-const AT_ONCE = 200
+const CHUNK_SIZE = 200
 const failureText = refusalText({ 403: '没有权限派单' })
 
 interface Choice {
@@ -56,26 +56,26 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     (pool.state.data?.items ?? []).filter(({ id }) => ids.has(id))
 
   /** Assigned tasks that the next reload of the pool has still to confirm. */
-  let unproven = new Set<number>()
+  let unconfirmed = new Set<number>()
 
   async function settle(ids: readonly number[], missed: number) {
     const notice = (message: string) =>
       [message, missed > 0 && `${missed} 行已不在待分配里`].filter(Boolean).join('；')
     const message = ids.length === 1 ? '已派单' : `已批量派 ${ids.length} 行`
     Object.assign(state, { notice: notice(message), left: 0 })
-    unproven = new Set([...unproven, ...ids])
+    unconfirmed = new Set([...unconfirmed, ...ids])
     pool.change(poolWithout(new Set(ids)))
     changed()
     const isRead = await pool.load()
     // A newer reload has replaced this one. The next assignment checks these tasks, too.
     if (!isRead && pool.state.busy) return
-    const left = inPool(unproven).map(({ id }) => id)
-    const gone = unproven.size - left.length
-    unproven = new Set()
+    const left = inPool(unconfirmed).map(({ id }) => id)
+    const confirmed = unconfirmed.size - left.length
+    unconfirmed = new Set()
     if (left.length === 0) return
     ticks.tick([...ticks.state.ticked, ...left])
-    const proven = gone > 0 ? `已批量派 ${gone} 行` : ''
-    Object.assign(state, { notice: notice(proven), left: left.length })
+    const confirmedText = confirmed > 0 ? `已批量派 ${confirmed} 行` : ''
+    Object.assign(state, { notice: notice(confirmedText), left: left.length })
   }
 
   function open(ids: readonly number[]) {
@@ -94,15 +94,16 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
      */
     let missed = 0
     const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
-    const asked = pool.scope()
+    const scopeAtOpening = pool.scope()
 
     /**
      * Reloads the pool and returns the selected tasks that are still unassigned; returns all of
      * them if the pool doesn't load completely.
      */
     async function stillFree(): Promise<readonly number[]> {
-      const isProof = (await pool.load()) && !isCut(pool.state) && pool.scope() === asked
-      if (!isProof) return left
+      const isComplete =
+        (await pool.load()) && !isCut(pool.state) && pool.scope() === scopeAtOpening
+      if (!isComplete) return left
       const free = new Set(inPool(new Set(left)).map(({ id }) => id))
       return left.filter((id) => free.has(id))
     }
@@ -112,10 +113,10 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
       isSame: () => boolean,
     ): Promise<string | Refusal<Choice> | null> {
       if (person === null) return { text: '先选一位负责人', fields: ['person'] }
-      const taken = (await checkOwner?.()) ?? null
-      if (taken !== null) {
+      const ownerWarning = (await checkOwner?.()) ?? null
+      if (ownerWarning !== null) {
         void pool.load()
-        return taken
+        return ownerWarning
       }
       const free = checkOwner ? left : await stillFree()
       if (!isSame()) return null
@@ -126,11 +127,11 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
       const isOne = left.length === 1
       const sent = await sendInChunks(
         left,
-        AT_ONCE,
-        (piece) =>
+        CHUNK_SIZE,
+        (chunk) =>
           isOne
             ? todos.assign(first, { owner_id: person })
-            : todos.batchAssign({ todo_ids: piece, owner_id: person }),
+            : todos.batchAssign({ todo_ids: chunk, owner_id: person }),
         isSame,
       )
       if (sent === null) return null

@@ -76,7 +76,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     /**
      * False while data are missing or a failed page has cut the list off; counts are hidden then.
      */
-    isWhole: computed(() => pool.state.data !== null && !isCut(pool.state)),
+    isComplete: computed(() => pool.state.data !== null && !isCut(pool.state)),
     groups: computed(() => shopGroupsOf(tasks.value, today.value)),
     maxWait: computed(() => maxWaitOf(tasks.value, today.value)),
     failure: computed(() => {
@@ -118,7 +118,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     shown,
     ticks,
     helpers,
-    handing: createPoolAssignment({ ...deps, todos, scope, pool, ticks, changed }),
+    assignment: createPoolAssignment({ ...deps, todos, scope, pool, ticks, changed }),
     /** The ids of all tasks in the same shop, including those hidden by filters. */
     shopOf: (task: PoolTask) =>
       tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),

@@ -30,8 +30,8 @@ export function poolPageOf(data: unknown): PoolPage | null {
 export function poolWithout(ids: ReadonlySet<number>) {
   return (page: PoolPage): PoolPage => {
     const items = page.items.filter(({ id }) => !ids.has(id))
-    const gone = page.items.length - items.length
-    return { ...page, items, total: page.total === null ? null : page.total - gone }
+    const removed = page.items.length - items.length
+    return { ...page, items, total: page.total === null ? null : page.total - removed }
   }
 }
 

@@ -30,19 +30,19 @@ export const shopOptions = (
   groups: readonly ShopGroup[],
   total: number | null,
   maxWait: number | null,
-  isWhole: boolean,
+  isComplete: boolean,
 ): SideOption[] => [
   {
     value: '',
     label: '全部店铺',
     line: `${countText(total)} 行`,
-    ...waitLine(isWhole ? maxWait : null),
+    ...waitLine(isComplete ? maxWait : null),
   },
   ...groups.map(({ key, label, count, maxWait: longest }) => ({
     value: key,
     label,
-    line: `${countText(isWhole ? count : null)} 行`,
-    ...waitLine(isWhole ? longest : null),
+    line: `${countText(isComplete ? count : null)} 行`,
+    ...waitLine(isComplete ? longest : null),
   })),
 ]
 
@@ -63,11 +63,11 @@ export interface PoolFigures {
   readonly total: number | null
   readonly today: string
   /** If false, figures counted from the rows are shown as unknown. */
-  readonly isWhole: boolean
+  readonly isComplete: boolean
 }
 
-export function poolTiles({ tasks, groups, total, today, isWhole }: PoolFigures): StatTile[] {
-  const known = (count: number | null) => (isWhole && count !== null ? String(count) : null)
+export function poolTiles({ tasks, groups, total, today, isComplete }: PoolFigures): StatTile[] {
+  const known = (count: number | null) => (isComplete && count !== null ? String(count) : null)
   const offline = offlineIn(groups)
   const late = overDaysOf(tasks, today, LONG_WAIT)
   return [
@@ -83,7 +83,7 @@ export function poolTiles({ tasks, groups, total, today, isWhole }: PoolFigures)
       label: '涉及店铺',
       value: known(shopsIn(groups)),
       unit: '家',
-      note: `${isWhole && offline > 0 ? `另有线下代发与其他 ${offline} 条` : '整店派最快'} · 按店铺筛`,
+      note: `${isComplete && offline > 0 ? `另有线下代发与其他 ${offline} 条` : '整店派最快'} · 按店铺筛`,
     },
     {
       key: 'late',

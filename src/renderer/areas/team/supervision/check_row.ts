@@ -58,7 +58,7 @@ export const checkRowOfBoard = (item: BoardItem): CheckRow => ({
 export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
   const mayDecide = task.status === 'check' || task.actions.includes('done')
   const checkKind = task.checkKind || SUBMITTED
-  const isTold = task.reported || isDropRequest({ checkKind })
+  const isReported = task.reported || isDropRequest({ checkKind })
   return {
     id: task.id,
     title: task.title,
@@ -68,7 +68,7 @@ export function checkRowOfTask(task: Task, raw: Rec): CheckRow {
     shopCode: task.shopCode,
     shop: shopTextOf(task),
     submitter: task.ownerName || UNASSIGNED,
-    feedback: isTold ? '回报见详情' : NO_REPORT,
+    feedback: isReported ? '回报见详情' : NO_REPORT,
     status: task.statusLabel || WAITING,
     dispatchedAt: dateOnly(task.createdAt),
     overdue: task.pastDue,

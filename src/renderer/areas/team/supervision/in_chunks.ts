@@ -9,18 +9,18 @@ export interface Sent {
 }
 
 /**
- * Sends task ids in chunks of `most`, up to the first chunk that the service refuses. Returns null
+ * Sends task ids in chunks of `chunkSize`, up to the first chunk that the service refuses. Returns null
  * if another user signs in during the run.
  */
 export async function sendInChunks(
   ids: readonly number[],
-  most: number,
-  send: (piece: readonly number[]) => Promise<ApiResult>,
+  chunkSize: number,
+  send: (chunk: readonly number[]) => Promise<ApiResult>,
   isSame: () => boolean,
 ): Promise<Sent | null> {
   const responses: unknown[] = []
-  for (let at = 0; at < ids.length; at += most) {
-    const response = await send(ids.slice(at, at + most))
+  for (let at = 0; at < ids.length; at += chunkSize) {
+    const response = await send(ids.slice(at, at + chunkSize))
     if (!isSame()) return null
     if (!response.ok) return { reached: ids.slice(0, at), responses, refusal: response }
     responses.push(response.data)

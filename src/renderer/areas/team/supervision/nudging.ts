@@ -7,7 +7,7 @@ import { samePerson } from '../../../base/same_person'
 import type { DubanApi } from '../shared/duban_api'
 import { sendInChunks, sumOf } from './in_chunks'
 
-const AT_ONCE = 100
+const CHUNK_SIZE = 100
 /** Within this time, nudging again skips the tasks that a failed run has already reached. */
 const RETRY_MS = 10 * 60_000
 const failureText = textByStatus({ 403: '没有权限催办', 404: '接口未开通' }, '数据服务暂时不可用')
@@ -57,7 +57,7 @@ export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps)
 
     running += 1
     state.busy = true
-    const sent = await sendInChunks(isRetry ? rest : all, AT_ONCE, duban.nudge, samePerson(who))
+    const sent = await sendInChunks(isRetry ? rest : all, CHUNK_SIZE, duban.nudge, samePerson(who))
     running -= 1
     state.busy = running > 0
     if (sent === null) return null

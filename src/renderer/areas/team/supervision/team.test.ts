@@ -51,8 +51,8 @@ test('the automatic check of a task shows its first snapshot with a result', () 
 })
 
 test('acceptance rows have the same form for board items and for listed tasks', () => {
-  const asked = { check_kind: 'drop', drop_reason: '已经下架', submit_note: '改好了' }
-  const board = boardItemOf(item({ shop_code: 'abc', ...asked, can: { accept: true } }))
+  const dropRequest = { check_kind: 'drop', drop_reason: '已经下架', submit_note: '改好了' }
+  const board = boardItemOf(item({ shop_code: 'abc', ...dropRequest, can: { accept: true } }))
   const task = item({ status: 'check', can: { accept: false }, actions: ['nudge'], reported: true })
   expect(board && checkRowOfBoard(board)).toMatchObject({
     shop: '店铺名称缺数',
@@ -101,7 +101,7 @@ test.each([
     true,
   ],
 ])(
-  'the team scope reads $3 when the top bar is set to company $1',
+  'the team scope of the role $roles.0.role reads $3 with company $1 in the top bar',
   (me, top, company, text, readOnly) => {
     const { deps, view } = createTestDeps(me)
     view.company = top

@@ -31,9 +31,9 @@ export function createTeamScope(
   const text = computed(() => {
     const label = companyLabel(company.value)
     if (role.value === 'boss') return `范围：${label}`
-    const whole = role.value === 'hq' ? '全集团' : '平台管理员只读'
-    if (role.value === 'hq') return company.value === '' ? whole : `${whole} · 当前 ${label}`
-    return `${whole} · ${company.value === '' ? '全集团' : label}`
+    const prefix = role.value === 'hq' ? '全集团' : '平台管理员只读'
+    if (role.value === 'hq') return company.value === '' ? prefix : `${prefix} · 当前 ${label}`
+    return `${prefix} · ${company.value === '' ? '全集团' : label}`
   })
 
   /**
