@@ -47,7 +47,7 @@ const LISTS = {
 }
 
 test.each(Object.entries(LISTS))(
-  '%s: a deleted row disappears before the list reloads, and the next user sees no toast about it',
+  '%s: a deleted row disappears before the list reloads, and no toast is shown to another user',
   async (_, list) => {
     const { deps, world, noted, respond } = open()
     const { load, rows, remove } = list(deps)

@@ -35,7 +35,7 @@ function open() {
   return { deps: { ...screenDeps, plans }, sent, noted }
 }
 
-test('a new plan item for oneself needs a start time, one for a subordinate does not', async () => {
+test('a new plan item needs a start time, unless it is assigned to a subordinate', async () => {
   const { deps, sent } = open()
   const own = createPlanForm('self', deps)
   Object.assign(own.form.fields, { title: ' 对账 ', end: '10:00' })
@@ -83,7 +83,7 @@ test('the shift form preselects the first colleague, and only typed input counts
   ])
 })
 
-test('a past plan item can be moved to today or later, with or without a time', async () => {
+test('moving a past plan item proposes today and refuses a past date, and its time can be cleared', async () => {
   const { deps, sent } = open()
   const task = planTaskOf({ id: 7, plan_date: '2026-02-27', planned_time: '09:00:00' }) as PlanTask
   const moved: unknown[] = []

@@ -68,8 +68,8 @@ interface Offer<Field extends string> {
 }
 
 /**
- * Preselects the first person other than the user, who can be in the list, too. The preselection
- * doesn't count as unsaved input.
+ * Preselects the first person in the list who isn't the user. The preselection doesn't count as
+ * unsaved input.
  */
 function offerFirst<Field extends string>({ people, form, field, self }: Offer<Field>) {
   const fields: Record<Field, number | null> = form.fields
@@ -96,7 +96,7 @@ export interface NewPlan {
   member: number | null
 }
 
-/** A new plan item for the user, or one that is assigned to a subordinate. */
+/** The form for a new plan item, either for the user (`self`) or for a subordinate (`assign`). */
 export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
   const { plans, toast, who, now } = deps
   const members =
@@ -174,7 +174,7 @@ export function createMoveForm(
       who,
       toast,
       async save(fields): Promise<string | Refusal<MovedPlan> | null> {
-        // A form that was left open overnight is checked against the new day.
+        // Checks against the current date, as the form can stay open overnight.
         const issue = rescheduleIssue(fields, today())
         if (issue) return refusal(issue)
         const response = await plans.reschedule(task.id, rescheduleBody(fields))

@@ -2,13 +2,13 @@
 import { isClock, minutesOf } from '../../../../core/tools/clocks'
 import type { PlanTask } from '../shared/plan_task'
 
-/** HH:MM, or empty if not set. */
+/** Times as HH:MM; empty if not set. */
 export interface PlanTimes {
   readonly start: string
   readonly end: string
 }
 
-/** An invalid field, and the reason. */
+/** An invalid field, with the message for the user. */
 export interface TimeIssue {
   readonly field: 'date' | 'start' | 'end'
   readonly text: string

@@ -21,11 +21,11 @@ export const isLate = (step: Milestone | null | undefined, today: string) =>
 
 export interface GoalSteps {
   readonly goal: Goal
-  /** Null if they haven't loaded. */
+  /** Null if the milestones haven't loaded. */
   readonly steps: readonly Milestone[] | null
 }
 
-/** Sorts after every date, for milestones without one. */
+/** Sorts milestones without a target date last. */
 const SOME_DAY = '~'
 
 /** The open milestone that is due first. */

@@ -142,21 +142,24 @@ test.each([
   ['50.5', 'active', null],
   ['-1', 'active', null],
   ['101', 'active', null],
-])('saving a goal with progress "%s" and status %s sends %j', async (progress, status, body) => {
-  const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
-  const { deps } = createTestDeps()
-  const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
-  const { form } = createProgressForm(goal as Goal, {
-    ...deps,
-    plans: { updateGoal, createGoal: updateGoal },
-  })
-  Object.assign(form.fields, { progress, status, date: null })
-  await form.save()
-  expect(updateGoal.mock.calls).toEqual(body ? [[1, body]] : [])
-  expect(form.refusalOf('progress')).toBe(body ? '' : '进度只能是 0 到 100 的整数')
-})
+])(
+  'saving a goal with progress "%s" and status %s sends %j (null: it is refused)',
+  async (progress, status, body) => {
+    const updateGoal = vi.fn(() => Promise.resolve(okResponse({})))
+    const { deps } = createTestDeps()
+    const goal = { ...GOALS[0], description: '', category: '', priority: '', completed_at: null }
+    const { form } = createProgressForm(goal as Goal, {
+      ...deps,
+      plans: { updateGoal, createGoal: updateGoal },
+    })
+    Object.assign(form.fields, { progress, status, date: null })
+    await form.save()
+    expect(updateGoal.mock.calls).toEqual(body ? [[1, body]] : [])
+    expect(form.refusalOf('progress')).toBe(body ? '' : '进度只能是 0 到 100 的整数')
+  },
+)
 
-test('a new goal needs a title', async () => {
+test('a new goal needs a title, which is trimmed', async () => {
   const createGoal = vi.fn(() => Promise.resolve(okResponse({})))
   const { deps } = createTestDeps()
   const form = createGoalForm({ ...deps, plans: { createGoal, updateGoal: createGoal } })

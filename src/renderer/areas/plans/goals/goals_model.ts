@@ -34,9 +34,9 @@ export interface GoalsDeps extends ScreenDeps {
 export function createGoals(deps: GoalsDeps) {
   const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({
-    /** The goal to which the list is filtered. */
+    /** The id of the goal selected in the side list; null for all goals. */
     focus: null as number | null,
-    /** The goal in the drawer. */
+    /** The id of the goal in the drawer. */
     opened: null as number | null,
   })
   const readOnly = computed(() => isReadOnly(person()))
@@ -79,7 +79,7 @@ export function createGoals(deps: GoalsDeps) {
   const all = computed(() => goals.state.data ?? [])
   const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.focus) ?? null)
   const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
-  /** The milestones of all goals; null if those of any goal haven't loaded. */
+  /** The milestones of all goals; null unless every goal's milestones have loaded. */
   const steps = computed(() => {
     const lists = goals.state.data?.map((each) => each.steps) ?? [null]
     return lists.includes(null) ? null : lists.flatMap((list) => list ?? [])
@@ -137,7 +137,7 @@ export function createGoals(deps: GoalsDeps) {
     open,
     summary,
     readOnly,
-    /** The goal in the drawer with its latest data; null once it has been deleted. */
+    /** The goal in the drawer with its latest data; null if none is open or it was deleted. */
     opened: computed(() => all.value.find(({ goal }) => goal.id === state.opened) ?? null),
     ...createStepWrites({ ...deps, readOnly: () => readOnly.value, goals }),
     show: (id: number) => void (state.opened = id),

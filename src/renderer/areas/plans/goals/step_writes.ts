@@ -14,7 +14,7 @@ import type { GoalSteps, Milestone } from './goal_steps'
 export interface StepWritesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly plans: Pick<PlanApi, 'goal' | 'addMilestone' | 'setMilestoneStatus' | 'deleteMilestone'>
   readonly readOnly: () => boolean
-  /** The load that has the milestones. It is updated right after each write. */
+  /** The loaded goals. Completing or deleting a milestone changes them before the next reload. */
   readonly goals: Pick<Load<readonly GoalSteps[]>, 'change'>
 }
 
@@ -86,7 +86,7 @@ export function createStepWrites({ plans, readOnly, goals, toast, who }: StepWri
         response,
         `里程碑没添加成（${planFailureText(response)}）`,
       ))
-    // The user may already be typing the next milestone.
+    // Keeps the draft if the user is already typing the next milestone.
     if (draft.title.trim() === title) Object.assign(draft, { title: '', date: '' })
     toast.success('里程碑已添加')
   }

@@ -1,6 +1,6 @@
 import type { Member } from './member_week'
 
-/** One subordinate's week. `total` is null if their plan items failed to load. */
+/** How many plan items a subordinate has. `total` is null if the items haven't loaded. */
 export interface MemberRow {
   readonly member: Member
   readonly total: number | null
@@ -9,7 +9,7 @@ export interface MemberRow {
 
 export const planned = ({ total }: MemberRow): string => (total === null ? '取不到' : `${total} 项`)
 
-/** Keeps the sentence short; the list beside it has all names. */
+/** Keeps the summary short; the side list has all names. */
 const MOST_NAMES = 5
 
 /** The sentence above the table: how much was planned, and who has overdue items. */

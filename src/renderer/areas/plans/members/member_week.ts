@@ -27,7 +27,8 @@ export const memberTasksOf = (response: unknown): MemberTask[] =>
   })
 
 /**
- * `tasks` or `notes` is null if it failed to load, with the reason in `tasksFailure` or `notesFailure`.
+ * One subordinate's week. `tasks` and `notes` are null if they failed to load; `tasksFailure` and
+ * `notesFailure` have the reason.
  */
 export interface MemberWeek {
   readonly tasks: readonly MemberTask[] | null
@@ -37,7 +38,7 @@ export interface MemberWeek {
 }
 export type MemberWeeks = ReadonlyMap<number, MemberWeek>
 
-/** Marked as overdue by the service, or still open although its day is over. */
+/** Whether the service marks the item as overdue, or it is still open after its day. */
 export const isLate = ({ overdue, status, plan_date }: PlanTask, today: string): boolean =>
   overdue || (status === 'pending' && plan_date !== '' && plan_date < today)
 
@@ -57,11 +58,14 @@ export function memberDays(notes: readonly WeekNote[], monday: string, today: st
   })
 }
 
-/** How many days of the week have begun. */
+/** The number of days of the week up to today. */
 export const daysGone = (monday: string, today: string): number =>
   Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length
 
-/** The percentage of mornings that have a plan; null if anybody's notes are missing. */
+/**
+ * The percentage of mornings up to today that have a plan. Null if any notes are missing or the
+ * week hasn't begun.
+ */
 export function planRate(
   weeks: readonly (MemberWeek | undefined)[],
   monday: string,

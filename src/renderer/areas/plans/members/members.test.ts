@@ -36,7 +36,7 @@ test('a plan item is late if the service marks it as overdue, or if it is open a
   expect(rest.map((task) => stateOf(task, TODAY))).toEqual(['已完成', '已逾期', '待办'])
 })
 
-test('a day shows its evening summary rather than its plan, and the later of two notes', () => {
+test("a subordinate's day shows the evening summary rather than the plan, and the later of two notes", () => {
   const notes = weekNotesOf({
     items: [
       morning(MONDAY, { plan_text: '旧的' }),
@@ -141,7 +141,7 @@ test('subordinates are listed with their late items, or without a total if their
   expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
 
-test('exporting a week that is loading or failed to reload shows the reason and saves nothing', async () => {
+test("exporting a subordinate's week while it loads or after a failed reload shows the reason only", async () => {
   const { model, broken, noted, saved } = open()
   const save = () => {
     model.exportTasks()

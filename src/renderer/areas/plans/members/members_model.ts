@@ -1,4 +1,4 @@
-/** A week of the user's subordinates: who has planned what, and who is late. */
+/** Loads a week of plan items and daily notes of the user's subordinates. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { addDays, mondayOf, shanghaiDate, weekOf } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
@@ -91,7 +91,7 @@ export function createMembers(deps: MembersDeps) {
   const rows = computed(() =>
     people.value.map((member, at) => ({
       member,
-      /** Null if unknown. */
+      /** Null if the plan items haven't loaded. */
       total: weeks.value[at]?.tasks?.length ?? null,
       late: lateOf(weeks.value[at]),
     })),
@@ -103,10 +103,7 @@ export function createMembers(deps: MembersDeps) {
   )
   const memberWeek = computed(() => (member.value && week.state.data?.get(member.value.id)) ?? null)
   const days = computed(() => memberDays(memberWeek.value?.notes ?? [], monday.value, today.value))
-  /**
-   * Why there is no week to export: still loading, or failed. Returns `none` if the week has
-   * loaded.
-   */
+  /** Why there is nothing to export: still loading, failed, or else `none`. */
   const weekMissingReason = (none: string) =>
     emptyReason(members.state, '') || emptyReason(week.state, none)
   const notesOff = computed(() => {
@@ -132,10 +129,11 @@ export function createMembers(deps: MembersDeps) {
     total: computed(() => sum(rows.value.map(({ total }) => total ?? 0))),
     late: computed(() => sum(rows.value.map(({ late }) => late))),
     rate: computed(() => planRate(weeks.value, monday.value, today.value)),
-    /** The first reason why anybody's plan items or notes are missing. */
+    /** Why some subordinate's plan items failed to load; empty if none failed. */
     tasksFailure: computed(
       () => weeks.value.find((each) => each?.tasksFailure)?.tasksFailure ?? '',
     ),
+    /** The same for the daily notes. */
     notesFailure: computed(
       () => weeks.value.find((each) => each?.notesFailure)?.notesFailure ?? '',
     ),

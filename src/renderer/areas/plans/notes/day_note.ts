@@ -22,7 +22,7 @@ export type HalfNote = Accepted<typeof halfOf>
 export interface DayNote {
   readonly morning: HalfNote | null
   readonly evening: HalfNote | null
-  /** Whether the service stores a follow-up for the next day (明天跟进). */
+  /** Whether the service supports follow-ups for the next day (明天跟进). */
   readonly hasFollowup: boolean
 }
 
@@ -44,7 +44,7 @@ export const isSummedUp = (evening: HalfNote | null): evening is HalfNote =>
     Boolean,
   )
 
-/** When the user is reminded of the plan and of the summary; null for never. */
+/** When the service reminds the user of each note, as HH:MM; null for no reminder. */
 export type ReminderTimes = Readonly<Record<Half, string | null>>
 
 const clockOf = (value: unknown) => nonBlank(value)?.slice(0, 5) ?? null

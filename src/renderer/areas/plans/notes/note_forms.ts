@@ -67,7 +67,7 @@ export function createNoteForm(
         const evening = await plans.saveEvening(day, { ...summary, tomorrow_followup })
         if (evening.ok || !isSame()) return null
 
-        // Some services don't support the follow-up and refuse the whole request: retry without it.
+        // A service that doesn't support follow-ups refuses the whole request, so save without one.
         const retried = await plans.saveEvening(day, summary)
         if (!retried.ok)
           return `早上计划已保存，晚上总结没保存（${planFailureText(evening.error ? evening : retried)}）`
@@ -124,10 +124,7 @@ export interface OpenForms {
   times: TimesForm | null
 }
 
-/**
- * Stored outside the screen: opening a reminder leaves the screen, and the typed text must not be
- * lost.
- */
+/** Kept outside the screen: a reminder can open another screen, and typed text must not be lost. */
 export const openForms: OpenForms = shallowReactive({ note: null, times: null })
 registerReset(() => Object.assign(openForms, { note: null, times: null }))
 registerUnsentText('写了一半的计划或总结', () => {

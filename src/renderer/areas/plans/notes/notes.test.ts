@@ -118,7 +118,7 @@ test.each([
   ],
   ['a follow-up during an outage', [], [errorResponse(503)], 3, '明天跟进没保存成（'],
 ])(
-  'the form for daily notes stays open after a failure of %s',
+  'the form for daily notes stays open after failing to save %s',
   async (_, morning, evening, requests, problem) => {
     const { model, forms, responses, sent } = open()
     await model.note.load()
@@ -188,7 +188,7 @@ test.each([
   [{ morning: null, evening: null }, true],
   [{ morning: { plan_text: '' }, evening: null }, false],
   [{ morning: {}, evening: { tomorrow_followup: null } }, true],
-])('a day received as %j supports the follow-up: %s', (answer, hasFollowup) => {
+])('a service that sends the day %j supports follow-ups: %s', (answer, hasFollowup) => {
   expect(dayNoteOf(answer)?.hasFollowup).toBe(hasFollowup)
 })
 

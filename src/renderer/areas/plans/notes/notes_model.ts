@@ -106,8 +106,8 @@ export function createNotes(deps: NotesDeps) {
     evenings: computed(() => written('evening')),
     daysSoFar,
     /**
-     * Days of the week so far minus all evening summaries of the week, including those written
-     * ahead.
+     * The number of days up to today without an evening summary. Summaries written ahead are
+     * subtracted, too.
      */
     missing: computed(() => Math.max(0, daysSoFar.value - written('evening'))),
     isSummedUp: computed(() => isSummedUp(note.state.data?.evening ?? null)),

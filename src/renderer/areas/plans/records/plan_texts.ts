@@ -70,7 +70,7 @@ export function timeRange({
 }
 
 const MINUTES = 16
-/** Date and time without seconds. */
+/** Formats date and time without seconds. */
 export function planTimeText(iso: string | null): string {
   const time = iso ? formatTime(iso) : DASH
   return time === DASH ? '缺数' : time.slice(0, MINUTES)

@@ -7,7 +7,7 @@ import type { Accepted } from '../../../../core/tools/shapes'
 
 export type Half = 'morning' | 'evening'
 
-/** Joins the keywords for how a day felt. */
+/** Joins the mood keywords (情绪关键词) of a summary. */
 export const moodOf = (value: unknown): string => validEntries(value, nonBlank).join('，')
 
 const entryOf = shape(
@@ -37,9 +37,9 @@ export interface NoteDay {
   readonly name: string
   readonly morning: '已写' | '未填' | '未到'
   readonly evening: '已写' | '未填' | '未到'
-  /** The evening's summary, else the morning's plan. */
+  /** The text of the evening summary, or else of the morning plan. */
   readonly summary: string
-  /** What got in the way that day; empty if nothing did. */
+  /** The obstacle named in the evening summary; empty if there was none. */
   readonly blocker: string
 }
 

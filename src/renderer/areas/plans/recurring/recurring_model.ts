@@ -1,4 +1,4 @@
-/** The user's recurring tasks, and the plan items that they have created this week. */
+/** The user's recurring tasks, and this week's plan items that were created from them. */
 import { computed, reactive, shallowReactive, shallowRef } from 'vue'
 import { shanghaiDate, shanghaiNow, weekOf } from '../../../../core/tools/days'
 import { createLoad, emptyReason } from '../../../base/model_kit/load'

@@ -31,7 +31,7 @@ test.each<[Repeat, string, string, string]>([
     '日期这一项没看懂：可以写 *（不限）、单个数字、1-5 这样的范围，或用逗号隔开几个数；日期只能是 1-31',
   ],
 ])(
-  'repeating %s at "%s" with "%s" in the extra field gives "%s"',
+  'the form for recurring tasks with repeat %s, time "%s" and extra field "%s" gives "%s"',
   (repeat, time, extra, outcome) => {
     const built = buildRule({ repeat, time, extra })
     expect(built.rule ?? ('text' in built && built.text)).toBe(outcome)

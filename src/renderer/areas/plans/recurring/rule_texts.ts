@@ -54,7 +54,7 @@ const refused = (text: string, field: 'time' | 'extra' = 'extra'): BuiltRule => 
 
 const SHORT_NUMBER = /^\d{1,2}$/
 
-/** Parses a typed list of numbers and sorts it; null if it contains anything else. */
+/** Parses and sorts a typed list of one- or two-digit numbers; null if it is empty or invalid. */
 export function numbersOf(typed: string): number[] | null {
   const entries = typed.split(/[,，\s]+/).filter(Boolean)
   if (entries.length === 0 || !entries.every((entry) => SHORT_NUMBER.test(entry))) return null
@@ -105,7 +105,7 @@ export function buildRule({ repeat, time, extra }: RuleChoice): BuiltRule {
 const WEEKDAY_NAMES = '日一二三四五六日'
 const isListed = (field: string) => field.split(',').every((entry) => SHORT_NUMBER.test(entry))
 
-/** Describes a cron expression in words. One that the form doesn't offer is shown as it is. */
+/** Describes a daily, weekly or monthly cron expression in words. Others are shown unchanged. */
 export function ruleText(rule: string): string {
   const own = `自定义规则（${rule}）`
   const [minute, hour, dom = '', month, dow = '', ...rest] = fieldsOf(rule)

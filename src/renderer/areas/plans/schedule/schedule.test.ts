@@ -51,7 +51,7 @@ test.each([
     ['今晚 · 今天 20:00', '今天 · 今天 全天', '明天 · 明天 全天', '下周一 · 03-17 全天'],
   ],
   [
-    'an item of a later day moves on from its own time',
+    'an item of a later day is postponed from its own time',
     task(1, '2025-03-16', '22:30'),
     at('10:00'),
     [
@@ -89,10 +89,13 @@ test.each([
   ['', '10:00', '填了结束时间，请先填开始时间'],
   ['10:00', '10:00', '结束时间要晚于开始时间'],
   ['9', '8', '开始时间格式不对，请重新选择'],
-])('the times "%s" to "%s" are checked with the result %s', (start, end, text) => {
-  expect(timeIssue({ start, end })?.text ?? null).toBe(text)
-  expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
-})
+])(
+  'the times "%s" to "%s" are checked (problem: %s), but a past date is reported first',
+  (start, end, text) => {
+    expect(timeIssue({ start, end })?.text ?? null).toBe(text)
+    expect(rescheduleIssue({ date: '2025-03-09', start, end }, '2025-03-10')?.field).toBe('date')
+  },
+)
 
 function open() {
   const { deps, noted, world: clock } = createTestDeps(undefined, '2025-03-10T10:00:00+08:00')
@@ -160,7 +163,7 @@ test('postponing starts from the current time, and refuses a choice that has pas
   ])
 })
 
-test('a requested plan item is found even if it is months old, and a later request wins', async () => {
+test('a link to a plan item finds it even if it is months old, and the last of two links wins', async () => {
   const { model, load, noted, world } = open()
   await load()
   await model.focus(9)
@@ -192,7 +195,7 @@ test('completed and moved plan items are updated before the lists reload', async
   expect(model.lists.week).toEqual([])
 })
 
-test("requesting overdue items shows this week's, or those of the past year if there are none", async () => {
+test("a link to overdue items shows this week's, or those of the past year if there are none", async () => {
   const { model, load, items } = open()
   await load()
   await model.focus(null)

@@ -88,8 +88,8 @@ export function createScheduleLoads(plans: ScheduleRequests, now: () => number) 
   })
 
   /**
-   * Searches the past year for an open item that none of the lists has. Returns null if there is
-   * none, or the reason if a request has failed.
+   * Searches the past year for an open item that none of the lists has. If it isn't found, returns
+   * null, or a message if a request has failed.
    */
   async function find(id: number): Promise<PlanTask | string | null> {
     let missing: string | null = null

@@ -39,7 +39,6 @@ function failureReason(response: ApiResult, failed: string, title: string) {
 export interface ScheduleDeps extends ScreenDeps {
   readonly plans: ScheduleRequests & Pick<PlanApi, 'setTaskStatus' | 'reschedule' | 'deleteTask'>
   readonly ask: (question: Question) => Promise<boolean>
-  /** Called after an item was postponed. */
   readonly onPostponed: () => void
 }
 
@@ -139,7 +138,7 @@ export function createSchedule(deps: ScheduleDeps) {
     return plan_date === addDays(loads.day.value, 1) ? 'tomorrow' : 'week'
   }
 
-  /** Opens an item that was requested elsewhere; null stands for all overdue items. */
+  /** Opens the plan item that the address names; null selects the lane with overdue items. */
   async function focus(id: number | null) {
     const turn = opening.next()
     if (id === null) {

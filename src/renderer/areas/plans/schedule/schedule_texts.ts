@@ -66,7 +66,8 @@ export function daySummary({ loads, lists, late, todayPending, done }: Schedule)
 const NAMES = { today: '今天的日程', tomorrow: '明天的日程', goals: '目标' } as const
 
 /**
- * Failed lists other than the one that is shown. That list and the calendar show their own failure.
+ * Failed lists to report above the screen. The list that is shown and the week's calendar report
+ * their own failures.
  */
 export const failedBeside = ({ loads, load }: Schedule) =>
   (['today', 'tomorrow', 'goals'] as const)

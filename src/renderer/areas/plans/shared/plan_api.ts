@@ -6,10 +6,10 @@ const path = pathsBelow('/api/plan')
 
 type Id = string | number
 
-/** Statuses for an item that somebody else has deleted or changed: the lists are out of date. */
+/** HTTP statuses for an item that was deleted or changed elsewhere: the lists are out of date. */
 const OUTDATED = [404, 409]
 
-/** Counts changes to plans. All screens that show plans reload when it changes. */
+/** Counts changes to plans. Screens that show the user's plans reload when it changes. */
 export const planChanges = shallowRef(0)
 
 async function signalChange(request: Promise<ApiResult>): Promise<ApiResult> {
@@ -24,7 +24,7 @@ export interface DayRange {
   readonly to: string
 }
 
-/** Plan items, recurring tasks, daily notes and goals, and what belongs to them. */
+/** Requests for plan items and their reminders, shifts, recurring tasks, daily notes and goals. */
 export const planApi = Object.freeze({
   today: () => api.get(path('tasks', 'today')),
   tomorrow: () => api.get(path('tasks', 'tomorrow')),

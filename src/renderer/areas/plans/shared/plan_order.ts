@@ -1,4 +1,4 @@
-/** How plan items are sorted, and which of them are overdue. */
+/** Sorts plan items, and checks whether they are overdue. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { shanghaiNow } from '../../../../core/tools/days'
 import { lookup } from '../../../../core/tools/readers'
@@ -15,7 +15,7 @@ export interface PlannedItem {
 const PRIORITY_RANK = Object.freeze({ high: 0, medium: 1, low: 2 })
 const rankOf = (priority: string) => lookup(PRIORITY_RANK, priority) ?? 3
 
-/** Sorts after every time of day, for all-day items. */
+/** Sorts all-day items after those with a time. */
 const ALL_DAY = '~'
 
 /** Sorts by day, then by time with all-day items last, then by priority. */

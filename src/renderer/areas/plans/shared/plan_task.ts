@@ -4,7 +4,7 @@ import { idOf, int, validEntries, num, obj, str } from '../../../../core/tools/r
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** The id of a plan item, a goal or a person. Some responses have it as a string. */
+/** Reads the id of a plan item, a goal or a person, which some responses have as a string. */
 export const planId = (value: unknown) => idOf(typeof value === 'string' ? Number(value) : value)
 
 /** Cuts off the seconds that some responses have. */
@@ -46,7 +46,7 @@ export function linksPlans(response: unknown): boolean | null {
   return items.length === 0 ? null : items.some((item) => 'todo_id' in item)
 }
 
-/** Sorts after every time of day, for all-day items. */
+/** Sorts all-day items after those with a time. */
 const ALL_DAY = '~'
 type Timed = Pick<PlanTask, 'plan_date' | 'planned_time' | 'id'>
 export const byTime = (a: Timed, b: Timed): number =>

@@ -69,7 +69,7 @@ test('acceptance merges the board with the tasks of all pages, also after a fail
   expect([ids(), shown.isComplete, shown.rows[0]?.list]).toEqual([[2, 3, 4], true, '催发货'])
 })
 
-test('acceptance keeps its ticks after reloads and failures, and clears them for another company', async () => {
+test('acceptance keeps ticked rows after reloads and failures, and clears them when the company changes', async () => {
   const { load, service, ids, ticks, shown, view, state } = open(
     [],
     [task(1), task(2), task(3)],
@@ -104,7 +104,7 @@ test('the acceptance list can be exported without the board, but not while a pag
   expect(saved.map(([name, ...rows]) => [name, rows.length])).toEqual([['待验收_暂时没有.csv', 3]])
 })
 
-test('batch acceptance sends only the checked tasks, and those left over stay ticked', async () => {
+test('batch acceptance sends only tasks that passed the automatic check, and the others stay ticked', async () => {
   const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
   const { load, ticks, deciding, responses, sent, noted, ids } = open([], many)
   await load()

@@ -21,7 +21,7 @@ export interface AcceptanceDeps extends ScreenDeps {
   readonly changed: () => void
 }
 
-/** Lists the tasks that were reported as done, and accepts or rejects them. */
+/** Lists the tasks that wait for acceptance (待验收), and accepts or rejects them. */
 export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceDeps) {
   const scope = createTeamScope(deps)
   const wanted = () => ({ company: scope.company, source: scope.source })
@@ -58,7 +58,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     rows,
     wanted: computed(() => wantedRows(rows.value, state)),
     /**
-     * False while data are missing or a failed page has cut the list off; counts are hidden then.
+     * False while data are missing or a failed page has cut the list off. Counts are hidden then.
      */
     isComplete: computed(() => hasLoaded.value && !isCut(list.state)),
     failure: computed(() => {
@@ -101,7 +101,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
     shown,
     ticks,
     deciding: createDeciding({ ...deps, duban, todos, scope, board, list, rows, ticks, changed }),
-    /** Reloads what has failed. A list that was cut off continues with the failed page. */
+    /** Reloads the board or list that failed. A cut-off list continues with the failed page. */
     retry() {
       if (board.state.text) void board.load()
       if (list.state.text) void (isCut(list.state) ? list.more() : list.load())

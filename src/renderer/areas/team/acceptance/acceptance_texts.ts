@@ -15,7 +15,7 @@ export function batchNote(rows: readonly CheckRow[], ready: number, isComplete: 
     : `这次会通过 ${ready} 件；其余行留着手动验收或退回。`
 }
 
-/** Whether the service has the automatic check at all. */
+/** Whether the service supports the automatic check. */
 export const isChecked = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
 
 export const listOptions = (rows: readonly CheckRow[], isComplete: boolean): SideOption[] => [

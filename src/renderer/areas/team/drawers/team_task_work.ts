@@ -65,10 +65,7 @@ export interface TeamWork {
 export interface TeamTaskDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly todos: TodoApi
   readonly readOnly: () => boolean
-  /**
-   * True if accepting means agreeing to drop the task; undefined if only the task's own data show
-   * that.
-   */
+  /** Whether the owner asks to drop the task. If undefined, the task's own data decide. */
   readonly dropRequest: boolean | undefined
   /** Called when the lists have to reload. */
   readonly changed: () => void

@@ -1,11 +1,11 @@
-/** Overdue and stuck tasks, and the stage that holds each person up. */
+/** Overdue and stuck tasks, and the stage at which each person is stuck. */
 import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 
 const ALERTS = ['overdue', 'stuck', 'recheck']
 
 /**
- * The longest overdue first. A task that is both overdue and stuck appears twice and is counted
- * twice.
+ * Tasks that need attention, the longest overdue first. A task that is both overdue and stuck is
+ * listed and counted twice.
  */
 export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
   (board?.focus ?? [])
@@ -18,7 +18,7 @@ export const alertsOf = (board: DubanBoard | null): BoardItem[] =>
 
 export const listNameOf = ({ module }: BoardItem) => module.trim() || '未标清单'
 
-/** Where to find the tasks for which the panel has no space. */
+/** Explains where to find the tasks that don't fit into the panel. */
 export function restText(rest: readonly BoardItem[]): string {
   const free = rest.filter(({ owner }) => owner === null).length
   const taken = rest.length - free

@@ -84,7 +84,7 @@ test('team execution lists the longest overdue tasks first, and asks before nudg
   expect([model.shown.length, model.nudgeable]).toEqual([2, []])
 })
 
-test('the export by person names the stage that holds each one up', async () => {
+test('the export by person names the stage at which each person is stuck', async () => {
   const { model, saved } = open()
   await model.loaded.load()
   model.exportPeople()

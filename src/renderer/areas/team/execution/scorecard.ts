@@ -10,7 +10,7 @@ import { countText } from '../supervision/team_texts'
 const MISSING = '暂时没有'
 const DASH = '—'
 const OFF = '不适用'
-/** Shown instead of scores while the assignment of tasks is disabled. */
+/** The reason for missing scores while the assignment of tasks is disabled. */
 export const FLOW_OFF = '派单总开关已关闭，系统单不记分'
 
 interface ScoreMetric {

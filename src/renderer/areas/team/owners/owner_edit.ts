@@ -23,8 +23,9 @@ interface EditFields {
 }
 export interface OwnerEdit {
   readonly mode: EditMode
-  /** The shop as last loaded. `people` are those who can be chosen as owners. */
+  /** The shop as last loaded. */
   readonly shop: ShopOwnerRow
+  /** The people who can be chosen as owners. */
   readonly people: ShopOwnerView['people']
   readonly form: ReturnType<typeof createForm<EditFields>>
 }
@@ -76,7 +77,7 @@ export function createOwnerEdit(
 
   /**
    * Reloads the shop before saving. If a colleague has changed its owners, merges both changes into
-   * the form and returns a warning.
+   * the form and returns a warning. Returns the reason if the reload fails.
    */
   async function changedMeanwhile(fields: EditFields): Promise<string | null> {
     const { data, text } = readResponse(await owners.view(company), shopOwnerViewOf, saveFailure)

@@ -1,4 +1,4 @@
-/** Who is responsible for which shop, and how many tasks are open there. */
+/** The shops of a company with their owners, and the number of open tasks in each shop. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/model_kit/load'

@@ -91,9 +91,7 @@ export const ownerText = ({ owners }: ShopOwnerRow): string =>
 export const primaryText = ({ owners, primary }: ShopOwnerRow): string =>
   owners.find(({ personNo }) => personNo === primary)?.name ?? UNOWNED
 
-/**
- * Returns `primary` if it is one of the owners, else the only owner, or '' if there are several.
- */
+/** Returns `primary` if it is one of the owners, else the owner if there is only one, else ''. */
 export function primaryAmong(owners: readonly string[], primary: string): string {
   if (owners.includes(primary)) return primary
   return owners.length === 1 ? (owners[0] ?? '') : ''

@@ -33,7 +33,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
   const service = { tasks, size: 200, failing: -1 }
   const sent: unknown[] = []
   const responses: ApiResult[] = []
-  /** Removes assigned tasks from the pool, except those in `refusals`. */
+  /** Answers an assignment, and removes its tasks from the pool except those in `refusals`. */
   const assign = (ids: readonly unknown[], owner: unknown, refusals: readonly unknown[] = []) => {
     sent.push([ids.length, owner])
     const response = responses.shift() ?? okResponse()
@@ -142,7 +142,7 @@ test('tasks that the service left unassigned reappear in the pool ticked, with a
   expect(noted).toEqual(['changed'])
 })
 
-test('an assignment that fails halfway stays open, and saving again sends the rest', async () => {
+test('the assign dialog stays open if a batch fails halfway, and saving again sends the rest', async () => {
   const { load, assignTo, responses, assignment, sent, shown } = open(
     range(250).map((id) => task(id)),
   )
@@ -183,7 +183,7 @@ test('assigning tasks needs a person, and works for one company at a time', asyn
   ])
 })
 
-test("the assign dialog names a single task, and doesn't open for one that waits for approval", async () => {
+test("the assign dialog names a single task, and doesn't open for a task that waits for approval", async () => {
   const waiting = { need_approval: true, approved: false }
   const { load, assignment, noted } = open([
     task(1, waiting),

@@ -1,4 +1,4 @@
-/** Assigns a single task, the ticked ones or all of a shop to one person. */
+/** Assigns a single task, the ticked tasks or all tasks of a shop to one person. */
 import { shallowReactive } from 'vue'
 import type { Load } from '../../../base/model_kit/load'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -45,7 +45,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
   const state = shallowReactive({
     /** The result of the last assignment. */
     notice: '',
-    /** How many tasks are still unassigned although the service accepted them. */
+    /** How many tasks the service left unassigned although it accepted the request. */
     left: 0,
     /** Whether the service has refused to assign several tasks at once. */
     batchOff: false,
@@ -55,7 +55,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
   const inPool = (ids: ReadonlySet<number>) =>
     (pool.state.data?.items ?? []).filter(({ id }) => ids.has(id))
 
-  /** Assigned tasks that the next reload of the pool has still to confirm. */
+  /** Assigned tasks that no reload of the pool has confirmed yet. */
   let unconfirmed = new Set<number>()
 
   async function settle(ids: readonly number[], missed: number) {
@@ -67,7 +67,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     pool.change(poolWithout(new Set(ids)))
     changed()
     const isRead = await pool.load()
-    // A newer reload has replaced this one. The next assignment checks these tasks, too.
+    // A newer reload has replaced this one: the next assignment checks these tasks, too.
     if (!isRead && pool.state.busy) return
     const left = inPool(unconfirmed).map(({ id }) => id)
     const confirmed = unconfirmed.size - left.length
@@ -88,10 +88,7 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     const waiting = rows.filter(waitsForBoss).length
     if (waiting > 0 && waiting === rows.length) return toast.info('这些行等老板拍板，批了才能派')
     let left = ids
-    /**
-     * How many of the selected tasks colleagues have taken since the dialog was opened; reported
-     * with the next result.
-     */
+    /** How many selected tasks were assigned by colleagues since the dialog was opened. */
     let missed = 0
     const checkOwner = ids.length === 1 ? createOwnerCheck(todos, ids[0] ?? 0) : null
     const scopeAtOpening = pool.scope()

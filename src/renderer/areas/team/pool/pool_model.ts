@@ -74,7 +74,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
     /**
-     * False while data are missing or a failed page has cut the list off; counts are hidden then.
+     * False while data are missing or a failed page has cut the list off. Counts are hidden then.
      */
     isComplete: computed(() => pool.state.data !== null && !isCut(pool.state)),
     groups: computed(() => shopGroupsOf(tasks.value, today.value)),
@@ -122,7 +122,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     /** The ids of all tasks in the same shop, including those hidden by filters. */
     shopOf: (task: PoolTask) =>
       tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),
-    /** Continues with the failed page if the list was cut off. */
+    /** Reloads the list, or continues with the failed page if the list was cut off. */
     retry: () => (isCut(pool.state) ? pool.more() : pool.load()),
     exportRows,
   })

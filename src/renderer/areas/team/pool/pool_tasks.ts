@@ -7,9 +7,9 @@ import { poolTasksOf } from '../supervision/board'
 import type { PersonRow, PoolTask } from '../supervision/board'
 import { shopKeyOf } from '../supervision/team_texts'
 
-/** Whether a boss has still to approve the task. */
+/** Whether the task still needs the approval (拍板) of a boss. */
 export const isUndecided = ({ needApproval, approved }: PoolTask) => needApproval && !approved
-/** Whether the user has to wait for this approval; some users may assign the task without it. */
+/** Whether the user has to wait for the approval. Some users may assign the task without it. */
 export const waitsForBoss = (task: PoolTask) =>
   isUndecided(task) && !task.actions.includes('assign')
 
@@ -47,7 +47,7 @@ export type Assignee = Accepted<typeof readAssignee>
 export const assigneesOf = (data: unknown): Assignee[] | null =>
   Array.isArray(obj(data)?.items) ? validEntries(obj(data)?.items, readAssignee) : null
 
-/** Somebody who can take tasks, with their workload; a count is null if unknown. */
+/** A person who can take tasks, with their workload. A count is null if unknown. */
 export interface Helper extends Assignee {
   readonly doing: number | null
   readonly overdue: number | null

@@ -14,7 +14,7 @@ import {
 } from '../supervision/team_texts'
 import type { ShopGroup } from '../supervision/team_texts'
 
-/** Tasks that have waited this many days are highlighted. */
+/** Tasks that have waited at least this many days are highlighted. */
 export const LONG_WAIT = 3
 
 export const listText = ({ module }: PoolTask) => module || '未标清单'

@@ -10,7 +10,7 @@ function query(values: Readonly<Record<string, Value>>) {
   return given.length > 0 ? Object.fromEntries(given) : undefined
 }
 
-/** Supervision (督办): who works on which tasks, and how far they are. */
+/** Requests for supervision (督办): who works on which tasks, and how far they are. */
 export const dubanApi = Object.freeze({
   board: (company: Value, source?: Value) => api.get(path('board'), query({ company, source })),
   person: (id: string | number, company: Value, source?: Value) =>

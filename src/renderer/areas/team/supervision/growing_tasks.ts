@@ -9,7 +9,8 @@ import { failureTextOf } from './team_texts'
 const PAGE_SIZE = 200
 
 /**
- * If a page fails, a first load keeps the pages before it, and a reload keeps the previous list.
+ * Loads all pages one after another. If a page fails, the first load keeps the pages before it, and
+ * a reload keeps the previous list.
  */
 export const growingTasks = <P extends Page>(
   todos: Pick<TodoApi, 'list'>,

@@ -9,8 +9,8 @@ export interface Sent {
 }
 
 /**
- * Sends task ids in chunks of `chunkSize`, up to the first chunk that the service refuses. Returns null
- * if another user signs in during the run.
+ * Sends task ids in chunks of `chunkSize`, and stops at the first chunk that the service refuses.
+ * Returns null if another user signs in meanwhile.
  */
 export async function sendInChunks(
   ids: readonly number[],

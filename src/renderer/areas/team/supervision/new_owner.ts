@@ -3,8 +3,8 @@ import { text } from '../../../../core/tools/shapes'
 import type { TodoApi } from '../../tasks/shared/todo_api'
 
 /**
- * Makes a check to run right before a task is assigned. It returns a warning if a colleague has
- * just taken the task. Each new owner is reported once, so confirming again assigns the task.
+ * Makes a function to call right before a task is assigned. It returns a warning if the task has a
+ * new owner, but only once per owner, so that the user can confirm and assign the task anyway.
  */
 export function createOwnerCheck(todos: Pick<TodoApi, 'get'>, id: number, owner = '') {
   let known = owner

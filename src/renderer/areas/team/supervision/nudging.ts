@@ -24,9 +24,7 @@ export const nudgeQuestion = (count: number) => ({
   yes: '催办',
 })
 
-/**
- * Says how many tasks were nudged, and how many the service skipped, such as those nudged recently.
- */
+/** Formats how many tasks were nudged, and how many the service skipped. */
 export function nudgedText(responses: readonly unknown[]): string {
   const skipped = responses.flatMap((response) => validEntries(obj(response)?.skipped, obj)).length
   const message = `已催 ${sumOf(responses, 'nudged')} 件`
@@ -39,7 +37,7 @@ export function nudgedText(responses: readonly unknown[]): string {
  */
 export function createNudging({ duban, readOnly, toast, who, now }: NudgingDeps) {
   const state = shallowReactive({ busy: false })
-  /** Number of runs under way: users click several rows without waiting for the responses. */
+  /** The number of runs in progress: users can nudge several rows one right after another. */
   let running = 0
   let broken = { at: 0, reached: new Set<number>() }
 

@@ -36,17 +36,14 @@ export function createTeamScope(
     return `${prefix} · ${company.value === '' ? '全集团' : label}`
   })
 
-  /**
-   * While the assignment of tasks is disabled, the screens list only tasks that people have
-   * created.
-   */
+  /** While task assignment is disabled, the screens list only tasks created by people. */
   const manualOnly = computed(() => !tdAssignFlow.enabled)
 
   return reactive({
     role,
     company,
     readOnly: computed(() => isOnlooker(person())),
-    /** A remark for the screens that list only such tasks. */
+    /** Explains that only tasks created by people are listed; empty otherwise. */
     notes: computed(() => (manualOnly.value ? [MANUAL_ONLY] : [])),
     /** The `source` parameter for `dubanApi` and `todoApi`. */
     source: computed(() => (manualOnly.value ? 'manual_only' : null)),

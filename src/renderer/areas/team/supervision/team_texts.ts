@@ -12,13 +12,13 @@ const DOWN = '数据服务暂时不可用'
 export const failureTextOf = textByStatus({ 403: '没有权限查看', 404: '接口未开通' }, DOWN)
 
 /**
- * Messages for refused writes. The service's own message is used where `texts` has none, as the
- * service knows the state of the task.
+ * Messages for refused writes. For a status without a message here, such as 409, the service's own
+ * message is used.
  */
 export const refusalText = (texts: StatusTexts) =>
   textByStatus({ 0: DOWN, 404: '接口未开通', '5xx': DOWN, ...texts }, DOWN, true)
 
-/** Uses `failed` for server errors, and otherwise the service's own message if there is one. */
+/** Messages for failed requests: the service's own message, but `failed` for server errors. */
 export const whyFailed = (failed: string, texts: StatusTexts = {}) =>
   textByStatus({ '5xx': failed, ...texts }, failed, true)
 
