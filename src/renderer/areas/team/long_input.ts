@@ -49,7 +49,7 @@ export const longInput = {
       await pool.load()
       const counts = [shown.groups.length, poolTiles(shown).length]
       state.filter = { ...NO_FILTER, keyword: '店铺 1' }
-      return [...counts, shown.wanted.length]
+      return [...counts, shown.filtered.length]
     }
   },
 }

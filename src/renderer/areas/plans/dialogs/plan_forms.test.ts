@@ -42,12 +42,12 @@ test('a new plan item needs a start time, unless it is assigned to a subordinate
   await own.form.save()
   expect(own.form.refusalOf('start')).toBe('请填写开始时间')
 
-  const given = createPlanForm('assign', deps)
-  Object.assign(given.form.fields, { title: ' 对账 ', category: '  ' })
-  await given.form.save()
-  expect(given.form.refusalOf('member')).toBe('请选择派给哪位下属')
-  await given.members?.load()
-  await given.form.save()
+  const assigned = createPlanForm('assign', deps)
+  Object.assign(assigned.form.fields, { title: ' 对账 ', category: '  ' })
+  await assigned.form.save()
+  expect(assigned.form.refusalOf('member')).toBe('请选择派给哪位下属')
+  await assigned.members?.load()
+  await assigned.form.save()
   expect(sent).toEqual([
     [
       'assigned',

@@ -58,7 +58,7 @@ const createPeople = (
       ),
   })
 
-interface Offer<Field extends string> {
+interface Preselection<Field extends string> {
   readonly people: ReturnType<typeof createPeople>
   readonly form: Pick<Form, 'isUnsaved' | 'settle'> & {
     readonly fields: Record<Field, number | null>
@@ -71,7 +71,7 @@ interface Offer<Field extends string> {
  * Preselects the first person in the list who isn't the user. The preselection doesn't count as
  * unsaved input.
  */
-function offerFirst<Field extends string>({ people, form, field, self }: Offer<Field>) {
+function preselectFirst<Field extends string>({ people, form, field, self }: Preselection<Field>) {
   const fields: Record<Field, number | null> = form.fields
   watch(
     () => people.state.data?.find(({ personNo }) => personNo !== self),
@@ -151,7 +151,7 @@ export function createPlanForm(mode: 'self' | 'assign', deps: PlanFormDeps) {
     },
   )
   const self = deps.person()?.person_no
-  if (members) offerFirst({ people: members, form, field: 'member', self })
+  if (members) preselectFirst({ people: members, form, field: 'member', self })
   return Object.freeze({ mode, form, members })
 }
 export type PlanForm = ReturnType<typeof createPlanForm>
@@ -235,7 +235,7 @@ export function createShiftForm(deps: PlanFormDeps, done: () => void) {
       },
     },
   )
-  offerFirst({ people, form, field: 'to', self: deps.person()?.person_no })
+  preselectFirst({ people, form, field: 'to', self: deps.person()?.person_no })
   return Object.freeze({ form, people })
 }
 export type ShiftForm = ReturnType<typeof createShiftForm>

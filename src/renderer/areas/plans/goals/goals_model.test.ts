@@ -58,7 +58,7 @@ test('the goals screen sums up progress and milestones, and exports the mileston
     ['改包装', '降退款', '本人', '2026-03-20', '未完成'],
     ['改说明', '降退款', '本人', '2026-03-10', '未完成'],
   ])
-  model.state.focus = 2
+  model.state.selected = 2
   model.exportRows()
   expect(noted.at(-1)).toBe('info: 这个范围里还没有可导出的里程碑')
 })

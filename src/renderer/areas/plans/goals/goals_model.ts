@@ -35,7 +35,7 @@ export function createGoals(deps: GoalsDeps) {
   const { plans, person, now, toast, who, ask } = deps
   const state = shallowReactive({
     /** The id of the goal selected in the side list; null for all goals. */
-    focus: null as number | null,
+    selected: null as number | null,
     /** The id of the goal in the drawer. */
     opened: null as number | null,
   })
@@ -77,7 +77,7 @@ export function createGoals(deps: GoalsDeps) {
   })
 
   const all = computed(() => goals.state.data ?? [])
-  const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.focus) ?? null)
+  const chosen = computed(() => all.value.find(({ goal }) => goal.id === state.selected) ?? null)
   const shown = computed(() => (chosen.value ? [chosen.value] : all.value))
   /** The milestones of all goals; null unless every goal's milestones have loaded. */
   const steps = computed(() => {

@@ -59,7 +59,7 @@ export function memberDays(notes: readonly WeekNote[], monday: string, today: st
 }
 
 /** The number of days of the week up to today. */
-export const daysGone = (monday: string, today: string): number =>
+export const daysSoFar = (monday: string, today: string): number =>
   Array.from({ length: 7 }, (_, at) => addDays(monday, at)).filter((day) => day <= today).length
 
 /**
@@ -71,7 +71,7 @@ export function planRate(
   monday: string,
   today: string,
 ): number | null {
-  const due = weeks.length * daysGone(monday, today)
+  const due = weeks.length * daysSoFar(monday, today)
   if (due === 0) return null
   let written = 0
   for (const week of weeks) {

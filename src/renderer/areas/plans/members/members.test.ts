@@ -111,16 +111,16 @@ function open() {
       Promise.resolve(broken.has(Number(id)) ? errorResponse(403) : okResponse({ items: [] })),
   }
   const model = createMembers({ ...deps, plans })
-  const read = async () => {
+  const load = async () => {
     await model.members.load()
     await model.week.load()
   }
-  return { model, read, requests, broken, noted, saved, world }
+  return { model, load, requests, broken, noted, saved, world }
 }
 
 test('subordinates are listed with their late items, or without a total if their plans failed to load', async () => {
-  const { model, read, broken, noted, saved } = open()
-  await read()
+  const { model, load, broken, noted, saved } = open()
+  await load()
   expect(model.rows).toMatchObject([
     { member: { name: '许青' }, total: 2, late: 1 },
     { member: { name: '孟岩' }, total: 2, late: 1 },
@@ -134,14 +134,14 @@ test('subordinates are listed with their late items, or without a total if their
   ])
 
   broken.add(2)
-  await read()
+  await load()
   expect(model.rows[0]).toMatchObject({ total: null, late: 0 })
   expect([model.total, model.tasksFailure]).toEqual([2, '没有权限查看'])
   model.exportTasks()
   expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
 
-test("exporting a subordinate's week while it loads or after a failed reload shows the reason only", async () => {
+test("a subordinate's week that is loading or failed to reload isn't exported, and the reason is shown", async () => {
   const { model, broken, noted, saved } = open()
   const save = () => {
     model.exportTasks()
@@ -161,8 +161,8 @@ test("exporting a subordinate's week while it loads or after a failed reload sho
 })
 
 test('changing the week keeps the chosen subordinate, and the current week follows the date', async () => {
-  const { model, read, requests, world } = open()
-  await read()
+  const { model, load, requests, world } = open()
+  await load()
   model.choose(3)
   model.shiftWeek(-1)
   await model.week.load()
@@ -171,6 +171,6 @@ test('changing the week keeps the chosen subordinate, and the current week follo
 
   model.shiftWeek(1)
   world.now = Date.parse('2026-03-09T08:00+08:00')
-  await read()
+  await load()
   expect([model.today, model.monday]).toEqual(['2026-03-09', '2026-03-09'])
 })

@@ -42,12 +42,12 @@ export function createMembers(deps: MembersDeps) {
   })
   /** Updated with each load, as the client stays open for days. */
   const today = shallowRef(shanghaiDate(0, now()))
-  const takeDay = () => void (today.value = shanghaiDate(0, now()))
+  const updateToday = () => void (today.value = shanghaiDate(0, now()))
   const monday = computed(() => state.monday ?? mondayOf(today.value))
 
   const members = createLoad({
     async ask() {
-      takeDay()
+      updateToday()
       const response = await plans.members()
       return readResponse(
         response,
@@ -77,7 +77,7 @@ export function createMembers(deps: MembersDeps) {
   const week = createLoad({
     scope: () => ({ monday: monday.value, ids: people.value.map(({ id }) => id) }),
     async ask({ monday: first, ids }) {
-      takeDay()
+      updateToday()
       const weeks = await mapLimit(ids, CONCURRENCY, (id) => weekOfMember(id, weekOf(first)))
       const allFailed = weeks.every(({ tasks, notes }) => tasks === null && notes === null)
       if (allFailed && weeks[0]) return failed(`下属计划：${weeks[0].tasksFailure}`)
@@ -148,7 +148,7 @@ export function createMembers(deps: MembersDeps) {
       state.monday = next === mondayOf(shanghaiDate(0, now())) ? null : next
     },
     thisWeek() {
-      takeDay()
+      updateToday()
       if (state.monday === null) void week.load()
       state.monday = null
     },

@@ -67,7 +67,8 @@ export function createNoteForm(
         const evening = await plans.saveEvening(day, { ...summary, tomorrow_followup })
         if (evening.ok || !isSame()) return null
 
-        // A service that doesn't support follow-ups refuses the whole request, so save without one.
+        // A service that doesn't support follow-ups refuses the whole request. Retry without the
+        // follow-up.
         const retried = await plans.saveEvening(day, summary)
         if (!retried.ok)
           return `早上计划已保存，晚上总结没保存（${planFailureText(evening.error ? evening : retried)}）`
@@ -89,7 +90,7 @@ interface TimeFields {
   evening: string
 }
 
-const UNREAD: Readonly<Record<Half, string>> = {
+const INVALID_TIME: Readonly<Record<Half, string>> = {
   morning: '早上的时间没看懂，例如 8:30',
   evening: '晚上的时间没看懂，例如 18:00',
 }
@@ -103,7 +104,7 @@ export function createTimesForm(times: ReminderTimes, { plans, toast, who }: Not
       async save(fields): Promise<string | Refusal<TimeFields> | null> {
         for (const half of ['morning', 'evening'] as const)
           if (fields[half] !== '' && !isClock(fields[half]))
-            return { text: UNREAD[half], fields: [half] }
+            return { text: INVALID_TIME[half], fields: [half] }
         const response = await plans.saveSchedule({
           morning_time: fields.morning || null,
           evening_time: fields.evening || null,

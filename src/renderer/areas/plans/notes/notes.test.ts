@@ -188,8 +188,8 @@ test.each([
   [{ morning: null, evening: null }, true],
   [{ morning: { plan_text: '' }, evening: null }, false],
   [{ morning: {}, evening: { tomorrow_followup: null } }, true],
-])('a service that sends the day %j supports follow-ups: %s', (answer, hasFollowup) => {
-  expect(dayNoteOf(answer)?.hasFollowup).toBe(hasFollowup)
+])('a service that sends the day %j supports follow-ups: %s', (response, hasFollowup) => {
+  expect(dayNoteOf(response)?.hasFollowup).toBe(hasFollowup)
 })
 
 test('a week of notes that failed to reload is not exported', async () => {

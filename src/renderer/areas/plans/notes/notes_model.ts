@@ -31,13 +31,13 @@ export function createNotes(deps: NotesDeps) {
   const state = shallowReactive({ chosen: null as string | null })
   /** Updated with each load, as the client stays open for days. */
   const moment = shallowRef(shanghaiNow(now()))
-  const takeMoment = () => void (moment.value = shanghaiNow(now()))
+  const updateMoment = () => void (moment.value = shanghaiNow(now()))
   const day = computed(() => state.chosen ?? moment.value.date)
 
   const note = createLoad({
     scope: () => ({ day: day.value }),
     async ask(scope) {
-      takeMoment()
+      updateMoment()
       const response = await plans.daily(scope.day)
       return readResponse(
         response,
@@ -55,7 +55,7 @@ export function createNotes(deps: NotesDeps) {
   const week = createLoad({
     scope: () => ({ monday: mondayOf(day.value) }),
     async ask({ monday }) {
-      takeMoment()
+      updateMoment()
       return readResponse(await plans.notes(weekOf(monday)), weekNotesOf, about('本周填写情况'))
     },
   })
@@ -77,8 +77,8 @@ export function createNotes(deps: NotesDeps) {
     if (readOnly.value) return '当前是切换身份查看，不能记录'
     if (forms.note?.form.state.busy) return '正在保存刚才填写的内容'
     if (note.state.busy) return '正在取这一天的计划与总结'
-    const isRead = note.state.kind === 'ready' && note.state.data.day === day.value
-    return isRead ? null : '这一天的计划与总结还没取到，暂时不能记录'
+    const hasLoaded = note.state.kind === 'ready' && note.state.data.day === day.value
+    return hasLoaded ? null : '这一天的计划与总结还没取到，暂时不能记录'
   })
   const timesOff = computed(() => {
     if (readOnly.value) return '当前是切换身份查看，不能改提醒时间'
@@ -87,7 +87,7 @@ export function createNotes(deps: NotesDeps) {
   })
 
   function go(to: string) {
-    takeMoment()
+    updateMoment()
     state.chosen = to === moment.value.date ? null : to
   }
 
@@ -114,7 +114,7 @@ export function createNotes(deps: NotesDeps) {
     go,
     step: (by: number) => go(addDays(day.value, by)),
     goToday() {
-      takeMoment()
+      updateMoment()
       state.chosen = null
     },
     record(half?: Half) {

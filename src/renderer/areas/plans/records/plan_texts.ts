@@ -69,11 +69,11 @@ export function timeRange({
   return end_time ? `${planned_time}–${end_time}` : planned_time
 }
 
-const MINUTES = 16
+const LENGTH_TO_MINUTES = 16
 /** Formats date and time without seconds. */
 export function planTimeText(iso: string | null): string {
   const time = iso ? formatTime(iso) : DASH
-  return time === DASH ? '缺数' : time.slice(0, MINUTES)
+  return time === DASH ? '缺数' : time.slice(0, LENGTH_TO_MINUTES)
 }
 
 export const ownerOf = ({ assigned_by }: Pick<PlanTask, 'assigned_by'>) => assigned_by || '本人'

@@ -69,7 +69,7 @@ const DAY_FIELDS = [
   { field: 'dow', name: '星期', range: WEEKDAYS },
 ] as const
 
-function writtenRule(typed: string): BuiltRule {
+function customRule(typed: string): BuiltRule {
   const fields = fieldsOf(typed.replaceAll('，', ','))
   const [minute, hour, ...days] = fields
   if (fields.length !== 5)
@@ -85,7 +85,7 @@ function writtenRule(typed: string): BuiltRule {
 }
 
 export function buildRule({ repeat, time, extra }: RuleChoice): BuiltRule {
-  if (repeat === 'custom') return writtenRule(extra)
+  if (repeat === 'custom') return customRule(extra)
   if (!isClock(time)) return refused('请填写钟点，例如 09:00', 'time')
   const minute = minutesOf(time)
   const clock = `${minute % 60} ${Math.floor(minute / 60)}`

@@ -43,7 +43,7 @@ export function dayPrefix(lane: Lane, { plan_date }: PlanTask): string {
   return lane === 'week' || lane === 'late' ? `${shortDay(plan_date)} ` : ''
 }
 
-export function weekDays(today: string, week: readonly PlanTask[]) {
+export function calendarDays(today: string, week: readonly PlanTask[]) {
   return Array.from({ length: 7 }, (_, at) => {
     const day = addDays(mondayOf(today), at)
     const tasks = week.filter(({ plan_date }) => plan_date === day).sort(byTime)

@@ -12,7 +12,7 @@ import { growingTasks, isCut } from '../supervision/growing_tasks'
 import { createTeamScope } from '../supervision/team_scope'
 import { failureTextOf } from '../supervision/team_texts'
 import { createDeciding } from './deciding'
-import { ALL_LISTS, programText, statusOf, waitingPageOf, waitingRows, wantedRows } from './waiting'
+import { ALL_LISTS, programText, statusOf, waitingPageOf, waitingRows, filterRows } from './waiting'
 
 export interface AcceptanceDeps extends ScreenDeps {
   readonly duban: Pick<DubanApi, 'board' | 'acceptBatch'>
@@ -24,14 +24,14 @@ export interface AcceptanceDeps extends ScreenDeps {
 /** Lists the tasks that wait for acceptance (待验收), and accepts or rejects them. */
 export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceDeps) {
   const scope = createTeamScope(deps)
-  const wanted = () => ({ company: scope.company, source: scope.source })
+  const scopeQuery = () => ({ company: scope.company, source: scope.source })
   const board = createLoad({
-    scope: wanted,
+    scope: scopeQuery,
     ask: async ({ company, source }) =>
       readResponse(await duban.board(company, source), parseBoard, failureTextOf),
   })
   const list = createLoad({
-    scope: wanted,
+    scope: scopeQuery,
     ask: (query, reading: LoadContext) =>
       growingTasks(
         todos,
@@ -54,9 +54,9 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
   )
 
   const shown = reactive({
-    /** All waiting tasks; `wanted` has those that match the filters. */
+    /** All waiting tasks; `filtered` has those that match the filters. */
     rows,
-    wanted: computed(() => wantedRows(rows.value, state)),
+    filtered: computed(() => filterRows(rows.value, state)),
     /**
      * False while data are missing or a failed page has cut the list off. Counts are hidden then.
      */
@@ -79,7 +79,7 @@ export function createAcceptance({ duban, todos, changed, ...deps }: AcceptanceD
   const exportRows = () =>
     saveRows(deps, {
       name: `待验收_${shown.today}`,
-      rows: shown.wanted,
+      rows: shown.filtered,
       columns: [
         ['对象', ({ title }) => title],
         ['清单', (row) => row.list],

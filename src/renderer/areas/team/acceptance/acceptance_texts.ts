@@ -9,14 +9,14 @@ import { ALL_LISTS } from './waiting'
 export function batchNote(rows: readonly CheckRow[], ready: number, isComplete: boolean): string {
   if (rows.length === 0)
     return isComplete ? '现在没有待验收的单，暂时不能批量通过。' : '还没有取到待验收的单。'
-  if (!isChecked(rows)) return '程序核对功能还没开通，暂时不能批量通过。'
+  if (!hasAutoCheck(rows)) return '程序核对功能还没开通，暂时不能批量通过。'
   return ready === 0
     ? '选中的行里还没有程序已核对过的；只通过程序已核对的行。'
     : `这次会通过 ${ready} 件；其余行留着手动验收或退回。`
 }
 
 /** Whether the service supports the automatic check. */
-export const isChecked = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
+export const hasAutoCheck = (rows: readonly CheckRow[]) => rows.some(({ program }) => program.known)
 
 export const listOptions = (rows: readonly CheckRow[], isComplete: boolean): SideOption[] => [
   { value: ALL_LISTS, label: '全部待验收', count: countText(isComplete ? rows.length : null) },
@@ -30,7 +30,7 @@ export const listOptions = (rows: readonly CheckRow[], isComplete: boolean): Sid
 function checkedNote(rows: readonly CheckRow[], isComplete: boolean): string {
   if (!isComplete) return '统计暂时取不到'
   if (rows.length === 0) return '还没有待验收的单'
-  return isChecked(rows) ? '一次最多 100' : '这项功能还没开通'
+  return hasAutoCheck(rows) ? '一次最多 100' : '这项功能还没开通'
 }
 
 export function acceptanceTiles(rows: readonly CheckRow[], isComplete: boolean): StatTile[] {

@@ -75,7 +75,7 @@ export interface WaitingFilter {
   readonly keyword: string
 }
 
-export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: WaitingFilter) {
+export function filterRows(rows: readonly CheckRow[], { list: name, keyword }: WaitingFilter) {
   const text = keyword.trim()
   return rows.filter(
     (row) =>
@@ -87,5 +87,5 @@ export function wantedRows(rows: readonly CheckRow[], { list: name, keyword }: W
 export const statusOf = ({ overdue, status }: CheckRow): string => (overdue ? '已逾期' : status)
 
 /** The result of the automatic check with its figures, or 暂时没有 if there is none. */
-export const programText = ({ known, label, detail }: ProgramCheck, before: string): string =>
-  known ? [label, detail].filter(Boolean).join(before) : '暂时没有'
+export const programText = ({ known, label, detail }: ProgramCheck, separator: string): string =>
+  known ? [label, detail].filter(Boolean).join(separator) : '暂时没有'

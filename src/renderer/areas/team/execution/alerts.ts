@@ -26,12 +26,12 @@ export function restText(rest: readonly BoardItem[]): string {
   return [held, free > 0 ? `${free} 行没人负责，在「任务分配」里` : ''].filter(Boolean).join('；')
 }
 
-export const FREE = '没有卡住'
+export const NOT_STUCK = '没有卡住'
 
-export function stopOf(board: DubanBoard | null, { id }: PersonRow): string {
+export function stuckStageOf(board: DubanBoard | null, { id }: PersonRow): string {
   const items = (board?.focus ?? []).flatMap((group) => group.items)
   const own = items.filter(({ owner }) => owner?.id === id)
   if (own.some(({ status }) => status === 'blocked')) return '有卡住的'
   const [worst] = own.sort((a, b) => b.overdueDays - a.overdueDays || a.id - b.id)
-  return worst ? worst.stageLabel || '环节暂时没有' : FREE
+  return worst ? worst.stageLabel || '环节暂时没有' : NOT_STUCK
 }

@@ -41,7 +41,7 @@ const isSameChoice = (one: EditFields, other: EditFields) =>
   one.owners.toSorted().join('|') === other.owners.toSorted().join('|')
 
 /** Applies the changes of this form to what a colleague has saved since it was opened. */
-function onTopOf(theirs: EditFields, mine: EditFields, before: EditFields): EditFields {
+function mergeChoices(theirs: EditFields, mine: EditFields, before: EditFields): EditFields {
   const owners = [
     ...theirs.owners.filter((each) => mine.owners.includes(each) || !before.owners.includes(each)),
     ...mine.owners.filter((each) => ![...theirs.owners, ...before.owners].includes(each)),
@@ -79,7 +79,7 @@ export function createOwnerEdit(
    * Reloads the shop before saving. If a colleague has changed its owners, merges both changes into
    * the form and returns a warning. Returns the reason if the reload fails.
    */
-  async function changedMeanwhile(fields: EditFields): Promise<string | null> {
+  async function checkForChanges(fields: EditFields): Promise<string | null> {
     const { data, text } = readResponse(await owners.view(company), shopOwnerViewOf, saveFailure)
     if (data === null) return text
     // If the service can't read its shop directory, the response has only shops with owners.
@@ -91,7 +91,7 @@ export function createOwnerEdit(
     const [before, theirs] = [chosenOf(edit.shop), chosenOf(shop)]
     Object.assign(edit, { shop, people: data.people })
     if ([before, fields].some((each) => isSameChoice(each, theirs))) return null
-    Object.assign(fields, onTopOf(theirs, fields, before))
+    Object.assign(fields, mergeChoices(theirs, fields, before))
     const first = theirs.owners.length > 1 ? `，主负责人${primaryText(shop)}` : ''
     return `负责人刚有人改过，现在是${ownerText(shop)}${first}。上面已更新，核对后再保存`
   }
@@ -102,7 +102,7 @@ export function createOwnerEdit(
     async save(fields, { isSame }): Promise<string | Refusal<EditFields> | null> {
       if (fields.owners.length > 1 && fields.primary === '')
         return { text: '一家店配了多位负责人时，要指定一个主负责人', fields: ['primary'] }
-      const problem = await changedMeanwhile(fields)
+      const problem = await checkForChanges(fields)
       if (problem !== null || !isSame()) return problem
       const item = {
         shop_code: shopCode,

@@ -118,7 +118,7 @@ test.each([
   { now: shop('a', 'p1', 'p1', 'p2'), choice: [], then: ['p2', 'p2'] },
   { now: null, choice: ['p1'], then: ['', null] },
 ])(
-  "saving shop owners after a colleague's change shows a warning first, then saves $then",
+  "saving shop owners after a colleague's change shows a warning first, then saves the owners and main owner $then",
   async (each) => {
     const responses: Partial<Record<string, ApiResult>> = {}
     const { model, load, sent } = open('branch_boss', responses)

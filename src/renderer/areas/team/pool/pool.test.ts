@@ -159,7 +159,7 @@ test('the assign dialog stays open if a batch fails halfway, and saving again se
 })
 
 test('assigning tasks needs a person, and works for one company at a time', async () => {
-  const { load, assignTo, assignment, noted, sent, responses, helpers } = open([
+  const { load, assignTo, assignment, noted, sent, responses, candidates } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
   ])
@@ -176,8 +176,8 @@ test('assigning tasks needs a person, and works for one company at a time', asyn
   responses.push(errorResponse(409, '这张单等老板拍板'), errorResponse(500, 'Traceback'))
   expect((await assignTo([1]))?.state.problem).toBe('这张单等老板拍板')
   expect((await assignTo([1]))?.state.problem).toBe('数据服务暂时不可用')
-  expect(helpers('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
-  expect(helpers('').map(({ id, doing }) => [id, doing])).toEqual([
+  expect(candidates('SH03')).toMatchObject([{ id: 31, doing: 4, overdue: 1, check: null }])
+  expect(candidates('').map(({ id, doing }) => [id, doing])).toEqual([
     [31, 4],
     [33, null],
   ])
@@ -193,7 +193,7 @@ test("the assign dialog names a single task, and doesn't open for a task that wa
   await load()
   const named = [[1], [2], [1, 3]].map((ids) => {
     assignment.open(ids)
-    return assignment.state.opened?.what
+    return assignment.state.opened?.subject
   })
   expect(named).toEqual([undefined, '任务 2', '已选 2 行，其中 1 行等老板拍板'])
   expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
@@ -214,10 +214,10 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
     range(250).map((id) => task(id)),
     'hq',
   )
-  const begin = (...ids: number[]) =>
+  const colleaguesTake = (...ids: number[]) =>
     (service.tasks = service.tasks.filter((each) => !ids.includes((each as { id: number }).id)))
   await load()
-  begin(2, 3)
+  colleaguesTake(2, 3)
   responses.push(errorResponse(500))
   const form = await assignTo([1, 2, 3, 4])
   await form?.save()
@@ -226,7 +226,7 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
     '已批量派 2 行；2 行已不在待分配里',
   ])
 
-  begin(5, 6)
+  colleaguesTake(5, 6)
   const late = await assignTo([5, 6])
   expect(late?.state).toMatchObject({
     open: true,
@@ -234,7 +234,7 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
   })
 
   // A reload that fails halfway, or one of another company, doesn't prove that tasks were taken.
-  begin(7, 9)
+  colleaguesTake(7, 9)
   service.failing = 200
   await assignTo([7, 8])
   service.failing = -1
@@ -249,7 +249,7 @@ test('a batch assignment leaves out tasks that colleagues have taken since they 
 })
 
 test('the pool filters tasks by shop, list and keyword, and summarises them in tiles and side list', async () => {
-  const { load, shown, state, shopOf, view } = open(
+  const { load, shown, state, idsOfSameShop, view } = open(
     [
       task(1),
       task(2, { module: '售后', created_at: '' }),
@@ -259,11 +259,11 @@ test('the pool filters tasks by shop, list and keyword, and summarises them in t
     'hq',
   )
   await load()
-  const ids = () => shown.wanted.map(({ id }) => id)
+  const ids = () => shown.filtered.map(({ id }) => id)
   state.filter = { shop: 'suyan_gift', list: '售后', keyword: ' 礼品 ' }
   expect(ids()).toEqual([2])
   const [first] = shown.tasks
-  expect(first && shopOf(first)).toEqual([1, 2])
+  expect(first && idsOfSameShop(first)).toEqual([1, 2])
   state.filter = { ...NO_FILTER, keyword: 'VIP' }
   expect(ids()).toEqual([3])
 

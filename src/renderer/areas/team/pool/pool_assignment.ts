@@ -25,7 +25,7 @@ interface Choice {
 
 export interface PoolAssignment {
   /** The title of a single task, or how many tasks were selected. */
-  readonly what: string
+  readonly subject: string
   readonly company: string
   /** The shop's name if all tasks belong to one shop, else empty. */
   readonly shop: string
@@ -66,9 +66,9 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
     unconfirmed = new Set([...unconfirmed, ...ids])
     pool.change(poolWithout(new Set(ids)))
     changed()
-    const isRead = await pool.load()
+    const hasLoaded = await pool.load()
     // A newer reload has replaced this one: the next assignment checks these tasks, too.
-    if (!isRead && pool.state.busy) return
+    if (!hasLoaded && pool.state.busy) return
     const left = inPool(unconfirmed).map(({ id }) => id)
     const confirmed = unconfirmed.size - left.length
     unconfirmed = new Set()
@@ -140,11 +140,12 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
       if (refusal === null) return null
       left = left.slice(reached.length)
       if (isOutdated(refusal)) void pool.load()
-      const half = reached.length > 0 ? `已派 ${reached.length} 行；其余 ${left.length} 行：` : ''
+      const partText =
+        reached.length > 0 ? `已派 ${reached.length} 行；其余 ${left.length} 行：` : ''
       if (refusal.status !== 404 || isOne)
-        return half + writeFailureText(refusal, failureText(refusal))
+        return partText + writeFailureText(refusal, failureText(refusal))
       state.batchOff = true
-      return `${half}批量派单功能还没开通，先逐行派单`
+      return `${partText}批量派单功能还没开通，先逐行派单`
     }
 
     const form = createForm<Choice>(
@@ -152,9 +153,9 @@ export function createPoolAssignment(deps: PoolAssignmentDeps) {
       { who, toast, save: (fields, { isSame }) => save(fields, isSame) },
     )
     const only = (names: ReadonlySet<string>) => (names.size === 1 ? ([...names][0] ?? '') : '')
-    const lacks = waiting > 0 ? `，其中 ${waiting} 行等老板拍板` : ''
-    const what = (ids.length === 1 && rows[0]?.title) || `已选 ${ids.length} 行${lacks}`
-    state.opened = { what, company: only(companies), shop: only(shops), form }
+    const waitingText = waiting > 0 ? `，其中 ${waiting} 行等老板拍板` : ''
+    const subject = (ids.length === 1 && rows[0]?.title) || `已选 ${ids.length} 行${waitingText}`
+    state.opened = { subject, company: only(companies), shop: only(shops), form }
   }
 
   return Object.freeze({ state, open })

@@ -15,7 +15,7 @@ import { growingTasks, isCut } from '../supervision/growing_tasks'
 import { createTeamScope } from '../supervision/team_scope'
 import { failureTextOf, maxWaitOf, shopGroupsOf, shopKeyOf } from '../supervision/team_texts'
 import { createPoolAssignment } from './pool_assignment'
-import { assigneesOf, helpersOf, NO_FILTER, poolPageOf, wantedTasks } from './pool_tasks'
+import { assigneesOf, candidatesOf, NO_FILTER, poolPageOf, filterTasks } from './pool_tasks'
 import type { PoolPage } from './pool_tasks'
 import { dueText, listText, waitText } from './pool_texts'
 
@@ -66,10 +66,10 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
   )
 
   const today = computed(() => board.state.data?.today || shanghaiDate(0, deps.now()))
-  const wanted = computed(() => wantedTasks(tasks.value, state.filter))
+  const filtered = computed(() => filterTasks(tasks.value, state.filter))
   const shown = reactive({
     tasks,
-    wanted,
+    filtered,
     /** The day up to which waiting times are counted. */
     today,
     total: computed(() => pool.state.data && (pool.state.data.total ?? tasks.value.length)),
@@ -87,14 +87,14 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
   })
 
   /** The people who can take tasks in a company; those of all companies if `company` is empty. */
-  const helpers = (company: string) =>
-    helpersOf(assignees.state.data ?? [], board.state.data?.people ?? [], company)
+  const candidates = (company: string) =>
+    candidatesOf(assignees.state.data ?? [], board.state.data?.people ?? [], company)
 
   function exportRows() {
     const { total } = shown
     saveRows<PoolTask>(deps, {
       name: `待分配_${shown.today}`,
-      rows: shown.wanted,
+      rows: shown.filtered,
       columns: [
         ['对象', ({ title }) => title],
         ['店铺', shopTextOf],
@@ -117,10 +117,10 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     state,
     shown,
     ticks,
-    helpers,
+    candidates,
     assignment: createPoolAssignment({ ...deps, todos, scope, pool, ticks, changed }),
     /** The ids of all tasks in the same shop, including those hidden by filters. */
-    shopOf: (task: PoolTask) =>
+    idsOfSameShop: (task: PoolTask) =>
       tasks.value.filter((other) => shopKeyOf(other) === shopKeyOf(task)).map(({ id }) => id),
     /** Reloads the list, or continues with the failed page if the list was cut off. */
     retry: () => (isCut(pool.state) ? pool.more() : pool.load()),

@@ -48,23 +48,23 @@ export const assigneesOf = (data: unknown): Assignee[] | null =>
   Array.isArray(obj(data)?.items) ? validEntries(obj(data)?.items, readAssignee) : null
 
 /** A person who can take tasks, with their workload. A count is null if unknown. */
-export interface Helper extends Assignee {
+export interface Candidate extends Assignee {
   readonly doing: number | null
   readonly overdue: number | null
   readonly check: number | null
 }
 
-const DOERS = ['运营', '客服']
+const ASSIGNABLE_ROLES = ['运营', '客服']
 
-export function helpersOf(
+export function candidatesOf(
   assignees: readonly Assignee[],
   rows: readonly PersonRow[],
   company: string,
-): Helper[] {
+): Candidate[] {
   const byId = new Map(rows.map((row) => [row.id, row]))
   return assignees
     .filter(({ companyId }) => !company || companyId === company)
-    .filter(({ roles }) => roles.some((role) => DOERS.includes(role)))
+    .filter(({ roles }) => roles.some((role) => ASSIGNABLE_ROLES.includes(role)))
     .map((person) => {
       const { doing = null, overdue = null, check = null } = byId.get(person.id) ?? {}
       return { ...person, doing, overdue, check }
@@ -80,7 +80,7 @@ export const NO_FILTER = {
 }
 export type PoolFilter = typeof NO_FILTER
 
-export function wantedTasks(tasks: readonly PoolTask[], { shop, list, keyword }: PoolFilter) {
+export function filterTasks(tasks: readonly PoolTask[], { shop, list, keyword }: PoolFilter) {
   const text = keyword.trim()
   return tasks.filter(
     (task) =>

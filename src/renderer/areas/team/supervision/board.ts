@@ -11,7 +11,7 @@ import type { ProgramCheck } from './program_check'
 
 const personOf = shape({ id: num, name: nonBlank })
 
-/** Whether the owner asks to drop the task. Accepting it then means agreeing to that. */
+/** Whether the owner asks to drop the task. Accepting the task then means agreeing to drop it. */
 export const isDropRequest = ({ checkKind }: { readonly checkKind: string | null }): boolean =>
   checkKind === 'drop'
 

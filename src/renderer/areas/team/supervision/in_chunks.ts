@@ -10,7 +10,7 @@ export interface Sent {
 
 /**
  * Sends task ids in chunks of `chunkSize`, and stops at the first chunk that the service refuses.
- * Returns null if another user signs in meanwhile.
+ * Returns null if another user has signed in since the start.
  */
 export async function sendInChunks(
   ids: readonly number[],
