@@ -29,7 +29,7 @@ test.each([
   ['business', changesText(inbox), []],
   ['nudges', nudgesText([], messages, true), nudgeTiles([], messages, true)],
   ['system', noticesText(inbox), noticeTiles({ ...inbox, now: 0, version: null })],
-])('%s: nothing counts as none before it has come', (_, text, tiles) => {
+])('%s screen: figures are missing, not 0, before the first load', (_, text, tiles) => {
   expect(text).toContain('— 件')
   expect(tiles.filter(({ value }) => value)).toEqual([])
 })

@@ -6,7 +6,10 @@ import { createMessageStore } from './workspace/message_store'
 
 const PAGE = 50
 
-/** For the benchmark: everything that a change of the unread count sets off, with so many reminders. */
+/**
+ * For `npm run bench`: loads, marks, filters and groups an inbox of `size` reminders, as after a
+ * change of the unread count.
+ */
 export const longInput = {
   what: 'reminders',
   async work(size: number) {

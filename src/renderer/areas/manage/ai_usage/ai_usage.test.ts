@@ -15,7 +15,7 @@ const ANSWER = {
   by_company: [{ company_id: 'SH01', company_name: '橙溪' }],
 }
 
-test('money and times are read as people write them', () => {
+test('amounts and times are formatted, and unreadable amounts are shown as —', () => {
   const money = [12, '￥1,234.5', -0.001, '免费', '1.2.3', '', null]
   expect(money.map(moneyText)).toEqual(['￥12.00', '￥1,234.50', '￥0.00', '—', '—', '—', '—'])
   expect(['2025-11-02T00:30:00Z', null, '昨天'].map(shortTime)).toEqual([
@@ -25,7 +25,7 @@ test('money and times are read as people write them', () => {
   ])
 })
 
-test('usage is told by person, and by model where the service does', () => {
+test('AI usage by person has placeholders for missing data, and an invalid total is rejected', () => {
   const usage = aiUsageOf(ANSWER)
   expect(usage).toMatchObject({ calls: 3, cost: '￥1,234.50', models: null })
   expect(
@@ -38,7 +38,7 @@ test('usage is told by person, and by model where the service does', () => {
   for (const asks of [2.5, -1, '3']) expect(aiUsageOf({ ...ANSWER, total: { asks } })).toBeNull()
 })
 
-test('only administrators ask, and save the table that there is', async () => {
+test('only administrators request AI usage, and the export is by person if there are no models', async () => {
   const { deps, world, saved } = createTestDeps(personOf('hq'))
   let asked = 0
   const model = createAiUsage({

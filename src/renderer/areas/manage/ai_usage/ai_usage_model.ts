@@ -53,7 +53,7 @@ export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) 
       () =>
         `${view.company ? companyShortName(view.company) : '全集团'} · ${periodLabelOf(view.period)}（跟随顶栏）`,
     ),
-    /** One table a file: by model, or by person where that isn't told. */
+    /** Exports one table: by model, or by person if the service doesn't report models. */
     exportUsage() {
       if (models.value.length > 0)
         return saveRows(deps, {

@@ -1,4 +1,4 @@
-/** What the assistant was used for and what it cost, by model and by person. Never what was said. */
+/** Parses the assistant's usage and cost, by model and by person. Conversations aren't included. */
 import { DASH, fmtMoney } from '../../../../core/tools/numbers'
 import { countOrNull, nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -28,11 +28,11 @@ export interface AiUsage {
   readonly calls: number
   readonly cost: string
   readonly people: readonly PersonUsage[]
-  /** Null while the service doesn't tell it by model. */
+  /** Null if the service doesn't report usage by model. */
   readonly models: readonly ModelUsage[] | null
 }
 
-/** A sum of money, which the service writes as a number or as people do. */
+/** Formats an amount that the service sends as a number or as text, such as "￥1,234.5". */
 export function moneyText(value: unknown): string {
   const digits = str(value)?.replace(/[^\d.-]/g, '')
   return fmtMoney(digits ? Number(digits) : num(value))

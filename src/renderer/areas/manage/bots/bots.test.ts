@@ -14,7 +14,7 @@ async function openBots(
   const { deps, noted } = createTestDeps(me)
   const sent: unknown[][] = []
   const questions: Question[] = []
-  /** Whether what there is can't be read any more, and whether nothing new is taken. */
+  /** `fails` makes every read fail, `refuses` every save. */
   const service = { fails: false, refuses: false }
   const read = (data: object) => () => Promise.resolve(answer(data, service.fails ? 503 : 200))
   const note =
@@ -48,7 +48,7 @@ async function openBots(
   return { model, noted, sent, questions, service }
 }
 
-test('a first bot needs a number and a password, and neither outlives the form', async () => {
+test('saving a first bot requires a number and a password, and then clears the password', async () => {
   const { model, noted, sent } = await openBots()
   model.configure()
   const { form } = model.state
@@ -68,7 +68,7 @@ test('a first bot needs a number and a password, and neither outlives the form',
   expect(noted).toEqual(['success: 机器人配置已保存'])
 })
 
-test('one’s own bot is found by its number, and removed after a question', async () => {
+test("the user's own bot is found by its number, and removed after a confirmation", async () => {
   const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
   const { model, noted, questions } = await openBots(bot, { bound: true })
   await Promise.all([model.binding.load(), model.binding.load()])
@@ -82,7 +82,7 @@ test('one’s own bot is found by its number, and removed after a question', asy
   expect(noted).toContain('success: 已删除本人的机器人配置')
 })
 
-test('what was written shows before it is read again, and nothing else is written meanwhile', async () => {
+test('a saved bot is shown even if the reload fails, and no other write starts during the save', async () => {
   const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
   const { model, questions, service } = await openBots(bot, { bound: true })
   service.fails = true
@@ -105,7 +105,7 @@ test('what was written shows before it is read again, and nothing else is writte
   expect(model.bot.state.data?.configured).toBe(false)
 })
 
-test('a password is still there when its saving fails after the form was left', async () => {
+test("the bot's password is kept if saving fails after the form was closed", async () => {
   const { model, service } = await openBots()
   model.configure()
   const { form } = model.state
@@ -119,7 +119,7 @@ test('a password is still there when its saving fails after the form was left', 
   expect([form.state.hasFailedLater, form.fields.secret]).toEqual([true, 'x'])
 })
 
-test('who only looks changes nothing', async () => {
+test("a read-only user can't change or remove a bot", async () => {
   const { model, questions } = await openBots(
     NO_BOT,
     { bound: true },

@@ -32,7 +32,10 @@ export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'who' | 'toa
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** Whose reminders reach them on QQ. Of others only the name is known, and nobody acts for them. */
+/**
+ * Lists the people who can get reminders on QQ. The bot and its binding are only known for the
+ * user, who can't change those of others.
+ */
 export function createBots(deps: BotsDeps) {
   const { person, who, toast, qq, ask } = deps
   const { people, companies, scopeText } = createPeopleLoads(deps)
@@ -53,14 +56,14 @@ export function createBots(deps: BotsDeps) {
   const bot = createLoad({ ask: async () => readResponse(await qq.mine(), readQqBot, failureText) })
   const reload = () => Promise.all([binding, bot].map(({ load }) => load()))
 
-  /** What a write has made of them shows at once, also when they can't be read again. */
+  /** Shows the result of a write at once, even if the reload after it fails. */
   function show(now: QqBot) {
     bot.change(() => now)
     if (!now.bound) binding.change(() => UNBOUND)
   }
 
   const readOnly = computed(() => isReadOnly(person()))
-  /** Two writes at a time could end in the wrong order. */
+  /** Only one write at a time: two could reach the service in the wrong order. */
   const writing = computed(() => state.removing || state.form?.state.busy === true)
   const isOwn = ({ personNo }: ManagePerson) => personNo === person()?.person_no
   const ownNumber = computed(() => bot.state.data?.appId ?? '')
@@ -90,7 +93,8 @@ export function createBots(deps: BotsDeps) {
         who,
       },
     )
-    // What was typed as a password doesn't outlive the form, which comes back if its saving fails.
+    // Clears the password when the form closes. While it is being saved the password is kept,
+    // because the form opens again if saving fails.
     watch(
       () => form.state.open,
       (open) => {
@@ -101,7 +105,10 @@ export function createBots(deps: BotsDeps) {
     state.form = form
   }
 
-  /** Removes something of the person's own; `read` gives what to say, null for a doubtful answer. */
+  /**
+   * Removes the user's binding or bot after a confirmation. `read` returns the success message, or
+   * null for a malformed response.
+   */
   async function remove(
     question: Question,
     send: () => Promise<ApiResult>,

@@ -1,8 +1,8 @@
-/** The bot that sends a person's reminders to their QQ while the client is closed. */
+/** The user's own bot, which sends their reminders to QQ while the client is closed. */
 import { bool, obj } from '../../../../core/tools/readers'
 import type { QqBinding, QqBot } from '../../settings/shared/qq_bot'
 
-/** Whether there was a binding to remove; null when the answer doesn't say. */
+/** Whether there was a binding to remove; null if the response doesn't say. */
 export const removedOf = (response: unknown) => bool(obj(response)?.removed)
 
 const NUMBER = /^\d{1,64}$/
@@ -13,7 +13,7 @@ export interface BotFields {
   enabled: boolean
 }
 
-/** What is wrong with the fields; null when they can be saved. */
+/** Checks the fields; null if they can be saved. */
 export function faultOf({ appId, secret }: BotFields, { configured }: QqBot) {
   if (!NUMBER.test(appId.trim()))
     return { text: '请填写正确的机器人编号，只能填写数字', fields: ['appId'] as const }
@@ -22,7 +22,6 @@ export function faultOf({ appId, secret }: BotFields, { configured }: QqBot) {
   return null
 }
 
-/** How far the connection with the person's QQ has come. */
 export function connectionText(binding: QqBinding | null, bot: QqBot | null): string {
   if (binding === null) return '暂未提供'
   if (binding.bound) return '已连上'
@@ -35,7 +34,7 @@ export function enabledText(bot: QqBot | null): string {
   return bot.enabled ? '已启用' : '未启用'
 }
 
-/** The next step towards reminders on QQ; empty when there is none. */
+/** The next step in setting up reminders on QQ; empty if there is none. */
 export function hintOf(binding: QqBinding | null, bot: QqBot | null): string {
   if (bot?.configured === false)
     return '还没配置你的专属 QQ 机器人，没有它收不到 QQ 提醒。点下面「配置我的机器人」填机器人编号和密码。'

@@ -4,7 +4,7 @@ import { answer } from '../records/testing'
 import { configOf, labelOf, summaryOf, valueOf } from './config_items'
 import { createConfig } from './config_model'
 
-test('settings are told in people’s words', () => {
+test('settings and their values are shown with everyday names', () => {
   const values = [true, '开', '停用', 1234.5, null, ' ', ' 关闭', []]
   expect(values.map(valueOf)).toEqual([
     '已开启',
@@ -25,7 +25,7 @@ test('settings are told in people’s words', () => {
   expect(configOf({ items: [] })).toBeNull()
 })
 
-test('only those who answer for the system look, and the file has every row', async () => {
+test('only administrators and head office request the settings, and the export ignores the search', async () => {
   const { deps, world, saved } = createTestDeps(personOf('branch_boss'))
   let asked = 0
   const model = createConfig({

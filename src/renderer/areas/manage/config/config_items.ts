@@ -1,4 +1,4 @@
-/** The service's settings that may be seen, and when they have changed. */
+/** Parses the service's public settings and their history. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import { nonBlank, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -28,7 +28,7 @@ export const MISSING = '缺数'
 export const SWITCHED_OFF = '已关闭'
 export const SWITCHED_ON = '已开启'
 
-/** What the service calls by how it is built, people call by what it does. */
+/** Everyday names for settings that the service labels in technical terms. */
 const LABELS: Readonly<Record<string, string>> = {
   规则登记与版本只读代理: '规则版本记录',
   分析系统催办写入口: '分析系统催办',

@@ -37,7 +37,7 @@ export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
         `${label}${value}${source ?? ''}`.includes(state.keyword.trim()),
       ),
     ),
-    /** All of them, whatever one searches for. */
+    /** Exports all settings, regardless of the search. */
     exportItems() {
       saveRows(deps, {
         name: `配置快照_${shanghaiDate(0, now())}`,

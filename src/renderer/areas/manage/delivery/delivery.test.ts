@@ -60,7 +60,7 @@ function openDelivery({
   return { model, view, noted, asked, questions, service }
 }
 
-test('rules are grouped by what they are for, with a column for each receiver', async () => {
+test('delivery rules are grouped by source, category and company, with a column for each receiver', async () => {
   const { model, view } = openDelivery()
   await model.refresh()
   const states = () =>
@@ -88,14 +88,14 @@ test('rules are grouped by what they are for, with a column for each receiver', 
   expect(model.shown?.map(({ id }) => id)).toEqual([1])
 })
 
-test('only administrators ask for rules and held back reminders', async () => {
+test('only administrators request delivery rules and held-back reminders', async () => {
   const { model, asked } = openDelivery({ role: 'hq' })
   await model.refresh()
   expect([asked, model.problems, model.shown]).toEqual([[], '', null])
   expect(model.rules.state.text).toBe('没有权限查看投递规则')
 })
 
-test('one rule that can’t be read makes all of them doubtful, and nothing else', async () => {
+test('one malformed delivery rule rejects all rules, but held-back reminders are still shown', async () => {
   const { model } = openDelivery({ rules: answer([...RULES, rule('*', 'hq', { enabled: null })]) })
   await model.refresh()
   expect(model.problems).toBe('投递规则：数据服务暂时不可用，收到的数据不完整，请稍后刷新')
@@ -108,7 +108,7 @@ test.each([
   [answer({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'], [2]],
   [answer(null, 404), '这条提醒已经不在隔离区了', [], [1, 2]],
 ])(
-  'a release tells what came of it, and is offered once',
+  'releasing a held-back reminder reports the result, and keeps the row if nobody received it',
   async (released, problem, toasts, left) => {
     const { model, noted, asked, questions, service } = openDelivery({ released })
     await model.refresh()
@@ -124,7 +124,7 @@ test.each([
   },
 )
 
-test('reasons and times are told so that people understand them', () => {
+test('technical reasons are replaced by a general one, and the time held back is shown in days', () => {
   const row = { id: 1, source: 'fenxi', companyId: null, createdAt: '', reason: '' }
   const reasons = ['企业微信没有绑定', 'route_missing', 'ERP 没有应答', '中台暂停', null]
   expect(reasons.map((reason) => reasonText({ ...row, reason }))).toEqual([

@@ -1,6 +1,6 @@
 import { api } from '../../../base/requests/api'
 
-/** How reminders are sent, as the service tells its administrators. */
+/** Delivery rules and held-back reminders, for administrators. */
 export const deliveryApi = Object.freeze({
   rules: () => api.get('/api/admin/hub/routes'),
   heldBack: () => api.get('/api/admin/hub/quarantine'),

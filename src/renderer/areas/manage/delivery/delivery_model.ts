@@ -1,4 +1,7 @@
-/** Who gets which reminders, and those that reached nobody. Only administrators see either. */
+/**
+ * Loads the delivery rules and the held-back reminders, which can be released. Both are visible to
+ * administrators only.
+ */
 import { computed, reactive } from 'vue'
 import { countOrNull, obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
@@ -24,7 +27,7 @@ export interface DeliveryDeps extends CompaniesDeps, Pick<ScreenDeps, 'who' | 't
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** Somebody else may have released it since the list was read. */
+/** A 404 means that somebody else has released the reminder since the list was loaded. */
 const releaseFailureText: FailureText = (failure) =>
   failure.status === 404 ? '这条提醒已经不在隔离区了' : failureText(failure)
 
@@ -33,7 +36,10 @@ export function createDelivery(deps: DeliveryDeps) {
   const { companies, nameOf, scopeText } = createCompanies(deps)
 
   const isAdmin = () => tdRoleOf(person()) === 'admin'
-  /** Nobody else is even asked for; `refusal` says so, also when the service says no. */
+  /**
+   * Creates a load that only administrators request. `refusal` is the message for all others, and
+   * for a 403 from the service.
+   */
   const forAdmins = <T>(
     request: () => Promise<ApiResult>,
     read: (response: unknown) => T | null,
@@ -51,7 +57,10 @@ export function createDelivery(deps: DeliveryDeps) {
   const heldBack = forAdmins(delivery.heldBack, heldBackListOf, '没有权限查看隔离记录')
   const loads = [heldBack, rules, companies]
 
-  /** Who may not see something reads that in its place, as no failure. */
+  /**
+   * Whether the user lacks permission. The panel then says so in place of its rows, and no error is
+   * shown.
+   */
   const isRefused = ({ state }: typeof rules | typeof heldBack) =>
     state.kind === 'failed' && state.status === 403
   const problemOf = (load: typeof rules | typeof heldBack) =>
@@ -77,7 +86,7 @@ export function createDelivery(deps: DeliveryDeps) {
     refresh: () => Promise.all(loads.map(({ load }) => load())),
 
     table: computed(() => ruleTable(rules.state.data ?? [], view.company)),
-    /** Null until they are known. */
+    /** The held-back reminders of the selected company; null until they have loaded. */
     shown: computed(
       () =>
         heldBack.state.data?.filter(
@@ -85,7 +94,7 @@ export function createDelivery(deps: DeliveryDeps) {
         ) ?? null,
     ),
 
-    /** Why none can be released. */
+    /** Why reminders can't be released; null if they can. */
     releaseOff: computed(() => (isAdmin() && !isReadOnly(person()) ? null : '没有权限放行')),
     release: (row: HeldBack) =>
       ask({
@@ -98,7 +107,7 @@ export function createDelivery(deps: DeliveryDeps) {
           const response = await delivery.release(row.id)
           if (!isSame()) return null
           const recipients = countOrNull(obj(response.data)?.recipients)
-          // Until the list is read again, nobody is offered to send it out twice.
+          // Removes the row before the reload, so that the reminder can't be released twice.
           if (response.ok && recipients !== 0)
             heldBack.change((all) => all.filter(({ id }) => id !== row.id))
           void heldBack.load()

@@ -1,4 +1,4 @@
-/** Who gets which reminders: the service's rules, and the table that one reads them in. */
+/** The delivery rules (who gets which reminders) and the table that shows them. */
 import { groupBy } from '../../../../core/tools/group_by'
 import { allEntries, nonBlank, bool, idOf, isOneOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
@@ -17,12 +17,12 @@ const ruleOf = shape({
 })
 export type Rule = Accepted<typeof ruleOf>
 
-/** One rule that can't be read makes all of them doubtful. */
+/** Null if a single rule is malformed: an incomplete table would be misleading. */
 export const rulesOf = (response: unknown): readonly Rule[] | null => allEntries(response, ruleOf)
 
 export const isForAll = ({ company }: { readonly company: string }) => company === '*'
 
-/** A role or person whom rules name; each is a column. */
+/** A role or person named in the rules; each has a column. */
 export interface Receiver {
   readonly key: string
   readonly label: string
@@ -31,13 +31,16 @@ const receiverKey = ({ targetType, target }: Rule) => `${targetType}:${target}`
 const receiverLabel = ({ targetType, target }: Rule) =>
   targetType === 'person' ? `指定人员 ${target}` : (lookup(ROLE_NAMES, target) ?? target)
 
-/** The rules for one kind of reminder in one company, or in all of them. */
+/** The rules for one kind of reminder in one company, or in all companies. */
 export interface RuleRow extends Pick<Rule, 'source' | 'category' | 'company'> {
   readonly key: string
   readonly rules: readonly Rule[]
 }
 
-/** An empty company stands for the whole group; what goes for all companies goes for each. */
+/**
+ * The rules that apply to `company`, including those for all companies. An empty company means the
+ * whole group.
+ */
 export function ruleTable(rules: readonly Rule[], company: string) {
   const shown = rules.filter((rule) => company === '' || rule.company === company || isForAll(rule))
   const rowKey = (rule: Rule) => JSON.stringify([rule.source, rule.category, rule.company])

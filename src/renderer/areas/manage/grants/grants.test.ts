@@ -22,7 +22,8 @@ async function openGrants(reply: unknown, status = 200, role = 'hq') {
   let reads = 0
   const model = createGrants({
     ...deps,
-    // Only the first answer comes: what a change shows at once has to come from the change.
+    // Only the first request gets a response, so that later changes of the rows come from the model
+    // itself.
     manage: {
       ...lists,
       grants: () => (reads++ === 0 ? lists.grants() : new Promise(() => undefined)),
@@ -39,7 +40,7 @@ async function openGrants(reply: unknown, status = 200, role = 'hq') {
   return { model, sent, noted, world, free, granted, left, questions }
 }
 
-test('a grant is given at once, and withdrawn after a question', async () => {
+test('the right to upload orders is granted at once, and revoked after a confirmation', async () => {
   const { model, sent, noted, free, granted, left, questions } = await openGrants({ changed: true })
   expect([free, granted, left].map(model.offOf)).toEqual([null, null, '账号停用，不能授权'])
   await Promise.all([free, left].map(model.grant))
@@ -58,13 +59,13 @@ test.each([
   [{ changed: false }, 200, 'success: 「程小溪」已有订单上传授权'],
   [null, 200, 'error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'],
   [null, 404, 'error: 这项功能还没开通'],
-])('an answer of %j with status %d is told as it is', async (reply, status, text) => {
+])('granting reports the result of the response %j with status %d', async (reply, status, text) => {
   const { model, noted, free } = await openGrants(reply, status)
   await model.grant(free)
   expect(noted).toEqual([text])
 })
 
-test('nobody else hears of a change, and onlookers make none', async () => {
+test("the result of a grant isn't shown to the next person, and an operator can't grant anything", async () => {
   const changing = await openGrants({ changed: true })
   const done = changing.model.grant(changing.free)
   changing.world.me = personOf('boss', { person_no: 'P2' })

@@ -1,4 +1,6 @@
-/** Gives and withdraws the right to upload orders. What pages a role may open can't be told yet. */
+/**
+ * Grants and revokes the right to upload orders. The service doesn't report page permissions yet.
+ */
 import { computed, reactive, shallowReactive } from 'vue'
 import { obj } from '../../../../core/tools/readers'
 import type { ApiResult } from '../../../../shared/records'
@@ -22,7 +24,7 @@ export interface GrantsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'person' |
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** The first option leaves all in. */
+/** An empty value shows everybody. */
 export const GRANTED_OPTIONS = [
   { value: '', label: '全部授权状态' },
   { value: 'yes', label: '已授权' },
@@ -35,7 +37,7 @@ export function createGrants(deps: GrantsDeps) {
   const { people, companies, grants, scopeText } = createPeopleLoads(deps)
   const state = shallowReactive({
     tab: 'matrix' as GrantsTab,
-    /** The keyword narrows down accounts and grants alike. */
+    /** The keyword filters both accounts and grants. */
     filters: { ...NO_FILTERS } as { readonly granted: string; readonly keyword: string },
     busy: false,
   })
@@ -45,7 +47,10 @@ export function createGrants(deps: GrantsDeps) {
     return isReadOnly(person()) || role === null || role === 'operator'
   })
 
-  /** Tells what became of a change, and reads the lists again; answers why there was none. */
+  /**
+   * Sends a change, shows the result and reloads the lists. Resolves to the reason if the request
+   * failed.
+   */
   async function change(
     send: (personId: number) => Promise<ApiResult>,
     { personId }: OrderGrant,
@@ -62,7 +67,7 @@ export function createGrants(deps: GrantsDeps) {
     if (typeof changed === 'boolean') {
       toast.success(changed ? after.done : after.already)
       const now = { granted: after.granted, grantedBy: null, grantedAt: null }
-      // Until the lists are read, nobody is offered the same change again.
+      // Updates the row before the reload, so that the same change isn't offered again.
       grants.change((all) =>
         all.map((row) => (row.personId === personId ? { ...row, ...now } : row)),
       )
@@ -96,7 +101,7 @@ export function createGrants(deps: GrantsDeps) {
         }),
     })
 
-  /** Why a grant can't be changed now. */
+  /** Why a grant can't be changed now; null if it can. */
   function offOf(row: OrderGrant): string | null {
     if (readOnly.value) return '没有权限修改授权'
     if (state.busy) return '正在保存授权，请稍候'

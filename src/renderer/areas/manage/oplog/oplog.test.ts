@@ -27,7 +27,7 @@ function openLog(file = answer(new Uint8Array([1]))) {
   return { model, asked, world, view, noted, saved }
 }
 
-test('entries are read as they are, and actions coloured by what they do', () => {
+test('log entries get defaults for missing fields, and a colour by their action', () => {
   const [first] =
     oplogPageOf({ items: [entry('a', { detail: [null, 3, { label: 'x' }] }), 7] })?.items ?? []
   if (!first) throw new Error('not read')
@@ -42,7 +42,7 @@ test('entries are read as they are, and actions coloured by what they do', () =>
   expect(options).toEqual({ actions: [], canExport: false, retention: null, coversAll: false })
 })
 
-test('the log grows by older pages, and narrows down by role at once', async () => {
+test('older pages are added to the log, and the role filter applies at once', async () => {
   const { model, asked, view } = openLog()
   await model.log.load()
   await model.log.more()
@@ -60,7 +60,7 @@ test('the log grows by older pages, and narrows down by role at once', async () 
   expect(asked.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
 })
 
-test('whoever asks for the same once more gets it anew, and the days are those that were asked for', async () => {
+test('repeating a search or a reset reloads the log, and the shown days are those requested last', async () => {
   const { model, asked, world } = openLog()
   await model.log.load()
   model.searchAgain()
@@ -70,13 +70,13 @@ test('whoever asks for the same once more gets it anew, and the days are those t
   world.now += 86_400_000
   await model.log.load()
   expect(model.state.days).toMatchObject({ end: '2026-03-03' })
-  // The list follows other filters by itself.
+  // A reset that changes the filters sends no request itself: the screen reloads on a new scope.
   model.state.filters = { role: '运营', action: '', keyword: '' }
   model.reset()
   expect(asked).toHaveLength(4)
 })
 
-test('the file is the service’s own', async () => {
+test('the log export saves the file from the service, or reports that it is missing', async () => {
   const { model, saved, noted } = openLog()
   await model.exportLog()
   expect(saved).toEqual([['操作日志_20260224-20260302.csv', new Uint8Array([1])]])

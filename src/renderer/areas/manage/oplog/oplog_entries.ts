@@ -1,4 +1,4 @@
-/** The operation log as its screen reads and words it. */
+/** Parses the operation log, and formats it for its screen. */
 import { nonBlank, validEntries, list, num, obj, str } from '../../../../core/tools/readers'
 import type { Tone } from '../../../kit/status_texts'
 import { logEntryOf } from '../shared/log_entry'
@@ -16,7 +16,7 @@ export function oplogPageOf(response: unknown): OplogPage | null {
     : null
 }
 
-/** By what the log can be narrowed down, and what the person may do with it. */
+/** The log's filter options, the user's permissions, and how long entries are kept. */
 export interface OplogOptions {
   readonly actions: readonly { readonly value: string; readonly label: string }[]
   readonly canExport: boolean
@@ -62,7 +62,7 @@ export const countsOf = (entries: readonly LogEntry[]) => {
 const placeOf = ({ company, roles }: LogEntry) =>
   [company, roles].filter(Boolean).join(' · ') || '没有公司与角色信息'
 
-/** Everything that is known of an entry, for its drawer. */
+/** All fields of an entry, for its drawer. */
 export const factsOf = (entry: LogEntry, time: string) => [
   { label: '时间', text: time },
   { label: '结果', text: resultText(entry) },

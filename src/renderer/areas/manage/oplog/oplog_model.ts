@@ -27,7 +27,7 @@ export interface OplogDeps extends Pick<ScreenDeps, 'view' | 'now' | 'who' | 'to
     readonly list: (
       query: OplogQuery & { readonly limit: number; readonly before?: string | number },
     ) => Promise<ApiResult>
-    /** Answers a file, as bytes. */
+    /** Resolves to a file as bytes. */
     readonly file: (query: OplogQuery) => Promise<ApiResult>
   }
 }
@@ -41,17 +41,17 @@ const fileFailureText = failureOf('导出')
 export function createOplog({ view, now, who, toast, saveFile, requests }: OplogDeps) {
   const state = shallowReactive({
     filters: NO_FILTERS as OplogFilters,
-    /** What was last searched for; what is being typed isn't yet. */
+    /** The keyword of the last search; the search box may already contain another one. */
     keyword: '',
-    /** The entry itself, as the list may come and go without it. */
+    /** The entry itself, not its id, so that the drawer stays open when a reload leaves it out. */
     opened: null as LogEntry | null,
-    /** The days that were last asked for. */
+    /** The days of the last request. */
     days: null as SumsQuery | null,
     saving: false,
   })
 
   const sums = () => sumsQuery(shanghaiDate(0, now()), view.period, view.company)
-  /** The same for the list and the file, so that both hold the same. */
+  /** Shared by the list and the export, so that both have the same entries. */
   function query(): OplogQuery | null {
     const days = sums()
     const { role, action } = state.filters
@@ -86,9 +86,12 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   })
   const entries = computed(() => log.state.data?.items ?? [])
 
-  /** Searches for what was typed. */
+  /** Applies the typed keyword. */
   const search = () => void (state.keyword = state.filters.keyword.trim())
-  /** Who asks once more for the same wants to see it as it is now. */
+  /**
+   * Runs `ask`, which may change the query. If it stays the same, the log is reloaded, because
+   * repeating a search should show new entries.
+   */
   function insist(ask: () => void) {
     const before = log.scope()
     ask()
@@ -113,7 +116,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     state,
     options,
     log,
-    /** The service may answer more than the chosen role. */
+    /** Filters by role again, as the service may return other roles, too. */
     shown: computed(() =>
       entries.value.filter((entry) => roleText(entry).includes(state.filters.role)),
     ),

@@ -31,7 +31,7 @@ async function openPeople(answers: Parameters<typeof manageAnswers>[0], company 
   return { model, saved, view }
 }
 
-test('people are shown with what others know of them, and saved as they are filtered', async () => {
+test('rows combine people, companies and grants, and the people export has the filtered rows', async () => {
   const { model, saved } = await openPeople({
     people: PEOPLE,
     companies: [{ id: 'SH03', name: '素岩 · 素岩' }],
@@ -57,7 +57,7 @@ test('people are shown with what others know of them, and saved as they are filt
   ])
 })
 
-test('who is open doesn’t come back with their company', async () => {
+test("a person's drawer stays closed after switching to another company and back", async () => {
   const { model, view } = await openPeople({ people: PEOPLE })
   model.state.openId = 1
   view.company = 'SH03'
@@ -67,7 +67,7 @@ test('who is open doesn’t come back with their company', async () => {
   expect(model.opened).toBeNull()
 })
 
-test('what can’t be read is told, and hides no more than it must', async () => {
+test('companies and grants that fail to load are reported, and people are still shown', async () => {
   const { model } = await openPeople({
     people: PEOPLE,
     companies: 503,

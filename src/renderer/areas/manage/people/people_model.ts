@@ -1,4 +1,4 @@
-/** Everybody whom one may see, as the group's pass keeps them. Nothing is changed here. */
+/** The people whom the user may see, as listed by the identity service. Read-only. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { saveRows } from '../../../base/model_kit/save_rows'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -17,7 +17,7 @@ export function createPeople(deps: PeopleDeps) {
     openId: null as number | null,
   })
 
-  // Another company's list lacks them, and they don't come back by themselves with their own.
+  // Another company's list lacks the open person, whose drawer shouldn't reopen on the way back.
   watch(people.scope, () => void (state.openId = null), { flush: 'sync' })
 
   const rows = computed(() => {
@@ -39,7 +39,7 @@ export function createPeople(deps: PeopleDeps) {
     opened: computed(() => rows.value.find(({ person }) => person.id === state.openId) ?? null),
     scope: computed(scopeText),
 
-    /** What couldn't be read, and what is therefore missing. */
+    /** Why lists failed to load. A reason that the people list already gives isn't repeated. */
     problems: computed(() => {
       const { text } = people.state
       const also = (name: string, other: string) => other && other !== text && `${name}：${other}`

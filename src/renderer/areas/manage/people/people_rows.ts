@@ -1,4 +1,4 @@
-/** The people of the management list, as a table and a file show them. */
+/** Rows, filters and tiles of the people screen. */
 import { formatTime } from '../../../../core/tools/days'
 import { NOT_GIVEN } from '../shared/manage_texts'
 import { grantText, isActive, isFound, lacksText, roleText } from '../shared/people'
@@ -10,7 +10,7 @@ export interface PersonRow {
   readonly roles: string
   readonly state: '启用' | '停用'
   readonly lastSeen: string
-  /** What the record lacks; null when nothing. */
+  /** The missing fields; null if the record is complete. */
   readonly lacks: string | null
   readonly grant: string
 }
@@ -44,11 +44,11 @@ export const passes = (
   (filters.role === '' || roles.includes(filters.role)) &&
   isFound(filters.keyword, [name, personNo, email, companyName])
 
-/** What is known beside the people themselves. */
+/** The other lists that a row is combined with. */
 export interface Beside {
   readonly companies: readonly Company[] | null
   readonly grants: readonly OrderGrant[] | null
-  /** Stands for every grant while they can't be told. */
+  /** Shown in place of each grant while `grants` is null. */
   readonly noGrants: string
 }
 
@@ -65,7 +65,7 @@ export const rowOf = (
   grant: grants ? grantText(grants.find(({ personNo }) => personNo === person.personNo)) : noGrants,
 })
 
-/** The grant in a word, with the whole of it as a tip. */
+/** The short form of a grant for its tag; the tooltip has the full text. */
 export const grantLabel = (grant: string) =>
   ['已授权', '未授权'].find((word) => grant.startsWith(word)) ?? grant
 

@@ -1,10 +1,10 @@
-/** Erases somebody's data, once the service has said what will go. */
+/** Erases a person's data, after the service has listed what will be deleted. */
 import { shallowReactive } from 'vue'
 import { nonBlank, obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 
-/** The token is good for what was just checked. */
+/** The token is valid only for the data that were checked. */
 type Check =
   | { readonly kind: 'checking' | 'refused'; readonly text: string }
   | { readonly kind: 'checked'; readonly text: string; readonly token: string }
@@ -12,9 +12,9 @@ type Check =
 export interface ErasingDeps {
   readonly check: () => Promise<ApiResult>
   readonly erase: (token: string) => Promise<ApiResult>
-  /** What follows; also when the dialog was closed meanwhile. */
+  /** Called once the data are erased, even if the dialog was closed before. */
   readonly done: () => void
-  /** For a failure that comes when the dialog is closed. */
+  /** Reports a failure after the dialog was closed. */
   readonly complain: (text: string) => void
   readonly isSame: () => boolean
 }
@@ -58,7 +58,7 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
       }
       const problem = nonBlank(response.error) ?? '删除没有成功'
       if (!state.open) complain(problem)
-      // What was checked is no longer what is there.
+      // 409: the data have changed since the check.
       else if (response.status === 409) state.check = { kind: 'refused', text: problem }
       else state.problem = problem
     },

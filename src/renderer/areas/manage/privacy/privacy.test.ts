@@ -17,7 +17,7 @@ test.each([
   ['2024-05-15T12:00:00Z', '剩 1 天', false],
   ['2024-05-16T00:00:00Z', '今天到期', false],
   ['2024-05-16T00:00:01Z', '已超期 1 天', true],
-])('at %s an open request says %s', (now, note, isOver) => {
+])('at %s, the deadline of an open request shows %s', (now, note, isOver) => {
   const [open, handled, unknown] = read(
     { status: 'pending', created_at: CREATED },
     { status: 'done', created_at: CREATED },
@@ -29,7 +29,7 @@ test.each([
   expect(deadlineOf(unknown, Date.parse(now))).toBeNull()
 })
 
-test('the average counts what was handled after it came', () => {
+test('the average handling time ignores requests that were handled before they were made', () => {
   const handled = (at: string) => ({ status: 'done', created_at: CREATED, handled_at: at })
   const requests = read(
     handled('2024-05-03T00:00:00Z'),
@@ -46,7 +46,7 @@ test.each([
   [{ kind: 'erase', status: 'pending' }, ['erase', 'reject']],
   [{ kind: 'correct', status: 'pending' }, ['reject']],
   [{ kind: 'erase', status: 'done' }, []],
-])('%j can be settled by %j', (request, ways) => {
+])('a request %j offers the actions %j', (request, ways) => {
   expect(read(request).map(waysToSettle)).toEqual([ways])
 })
 
@@ -85,12 +85,12 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
   return { model, request, sent, noted, saved, questions, reads }
 }
 
-test('a file is handed out once, and an answer without one fails', async () => {
+test('exporting personal data saves the file, and a response without a file fails', async () => {
   const good = await openRequests({ hand: answer(new Uint8Array([1])) })
   await good.model.hand(good.request)
   expect(await good.questions[0]?.run?.()).toBeNull()
   expect(good.saved).toEqual([['个人数据_林一诺.json', new Uint8Array([1])]])
-  // The service may have settled a request whose file broke off, so the list is read again.
+  // The service may have settled the request although the download failed, so the list is reloaded.
   for (const hand of [answer({}), answer(null, 502)]) {
     const bad = await openRequests({ hand })
     await bad.model.hand(bad.request)
@@ -99,7 +99,7 @@ test('a file is handed out once, and an answer without one fails', async () => {
   }
 })
 
-test('data are erased only as they were checked', async () => {
+test('personal data are erased only after a check, and changed data require a new one', async () => {
   const checked = answer({ preview: '将删除 3 条', confirm_token: 't' })
   const refused = { ...answer(null, 409), error: '数据有变化' }
   const { model, request, sent, noted } = await openRequests({ check: checked, erase: refused })
@@ -122,7 +122,7 @@ test('data are erased only as they were checked', async () => {
   expect(noted).toEqual(['error: 删除个人数据 · 林一诺：数据有变化'])
 })
 
-test('a request is turned down with a reason', async () => {
+test('a privacy request can only be rejected with a reason', async () => {
   const { model, request, sent, noted } = await openRequests()
   model.reject(request)
   const rejecting = model.state.rejecting?.form

@@ -26,7 +26,7 @@ export interface PrivacyDeps extends Pick<
 > {
   readonly requests: {
     readonly list: () => Promise<ApiResult>
-    /** Answers the person's data as bytes, once. */
+    /** Resolves to the person's data as bytes. The service returns them only once. */
     readonly hand: (id: number) => Promise<ApiResult>
     readonly check: (id: number) => Promise<ApiResult>
     readonly erase: (id: number, token: string) => Promise<ApiResult>
@@ -40,7 +40,10 @@ export type PrivacyFilters = Readonly<Record<keyof typeof NO_FILTERS, string>>
 
 const exportFailureText = failureOf('导出')
 
-/** Files that are not written yet, by their request: the service hands each one out only once. */
+/**
+ * Files that were downloaded but not saved yet, by request id. The service returns each file only
+ * once.
+ */
 const unsaved = shallowReactive(new Map<number, Uint8Array>())
 registerReset(() => unsaved.clear())
 registerLeaveGuard(
@@ -56,7 +59,7 @@ registerLeaveGuard(
   () => unsaved.size > 0,
 )
 
-/** Why nothing can be done about a request; null when something can. */
+/** Why a request can't be handled; null if it can. */
 export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)
 
 export function createPrivacy({ person, who, now, requests, ask, ...deps }: PrivacyDeps) {
@@ -64,7 +67,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
   const state = shallowReactive({
     filters: NO_FILTERS as PrivacyFilters,
     erasing: null as { readonly request: PrivacyRequest; readonly work: Erasing } | null,
-    /** The form that was opened last. */
+    /** The rejection form that was opened last. */
     rejecting: null as {
       readonly request: PrivacyRequest
       readonly form: Form<{ note: string }>
@@ -86,7 +89,10 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
         ['', kind].includes(state.filters.kind) && ['', status].includes(state.filters.status),
     ),
   )
-  /** After a failure a request may be settled all the same: by somebody else, or without a word. */
+  /**
+   * Reloads the list if a request fails: somebody else may have settled it, or the response may
+   * have been lost.
+   */
   function noting(answer: Promise<ApiResult>) {
     void answer.then(({ ok }) => ok || list.load())
     return answer
@@ -96,13 +102,13 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     void list.load()
   }
 
-  /** The file of a person's data, or why it can't be had. */
+  /** Downloads a person's data. Resolves to the file, or to the reason if that fails. */
   async function fileFor(id: number) {
     const isSame = samePerson(who)
     const response = await requests.hand(id)
     if (!isSame()) return null
     if (!response.ok || !(response.data instanceof Uint8Array)) {
-      // A file that breaks off on its way was handed out all the same.
+      // The service may count an interrupted download as handed out, which settles the request.
       void list.load()
       return exportFailureText(response)
     }
@@ -110,7 +116,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     return response.data
   }
 
-  /** Hands out the file of a person's data, which completes the request. */
+  /** Downloads and saves a person's data, which completes the request. */
   const hand = ({ id, ...request }: PrivacyRequest) =>
     id !== null &&
     ask({
@@ -172,7 +178,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     shown,
     mayHandle,
     hand,
-    /** Its file was handed out, but could not be written. */
+    /** Whether its file was downloaded but couldn't be saved. */
     isUnsaved: ({ id }: PrivacyRequest) => id !== null && unsaved.has(id),
     erase,
     reject,

@@ -1,4 +1,4 @@
-/** What employees ask about their own data: to get all of it, or to have it erased. */
+/** Employees' requests to export or erase their own data. */
 import { instantOf, shanghaiDate } from '../../../../core/tools/days'
 import { DASH } from '../../../../core/tools/numbers'
 import { nonBlank, idOf, validEntries, num, obj, isOneOf } from '../../../../core/tools/readers'
@@ -7,16 +7,16 @@ import { text } from '../../../../core/tools/shapes'
 import type { Tone } from '../../../kit/status_texts'
 
 const DAY_MS = 86_400_000
-/** How many days there are for an answer. */
+/** Days within which a request must be answered. */
 const TERM = 15
 
 export interface PrivacyRequest {
   readonly key: string
-  /** Without one the service can't be told which request is meant. */
+  /** Null if the service sent none; the request then can't be handled. */
   readonly id: number | null
   readonly name: string
   readonly company: string
-  /** To get their data, or to have them erased; null for what the client doesn't know. */
+  /** Null for a kind that the client doesn't know. */
   readonly wants: 'export' | 'erase' | null
   readonly kind: string
   readonly kindTone: Tone
@@ -49,13 +49,13 @@ const requestOf = (raw: Rec, at: number): PrivacyRequest => {
   }
 }
 
-/** How an open request can be settled. */
+/** The actions for an open request; none for a settled one. */
 export const waysToSettle = ({ isOpen, wants }: PrivacyRequest) =>
   isOpen ? ([...(wants ? [wants] : []), 'reject'] as const) : []
 
 export interface PrivacyList {
   readonly requests: readonly PrivacyRequest[]
-  /** How many are open. */
+  /** Number of open requests. */
   readonly open: number
 }
 
@@ -68,12 +68,12 @@ export function privacyListOf(response: unknown): PrivacyList | null {
 
 export interface Deadline {
   readonly day: string
-  /** How much time is left; empty once the request is handled. */
+  /** The time left or overdue; empty once the request is handled. */
   readonly note: string
   readonly isOver: boolean
 }
 
-/** Until when a request has to be answered; null when it isn't known since when it stands. */
+/** The day by which a request must be answered; null if its date is unknown. */
 export function deadlineOf({ createdAt, isOpen }: PrivacyRequest, now: number): Deadline | null {
   const from = instantOf(createdAt)
   if (from === null) return null
@@ -85,7 +85,7 @@ export function deadlineOf({ createdAt, isOpen }: PrivacyRequest, now: number): 
   return { day, note: isOpen ? note : '', isOver }
 }
 
-/** How long requests took from their arrival to their answer, in days; null without any. */
+/** The average number of days from request to answer; null if none can be counted. */
 export function averageDays(requests: readonly PrivacyRequest[]): number | null {
   const spans = requests.flatMap(({ isOpen, createdAt, handledAt }) => {
     const [from, to] = [instantOf(createdAt), instantOf(handledAt)]

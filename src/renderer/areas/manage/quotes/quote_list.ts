@@ -1,6 +1,6 @@
 /**
- * The daily quotes. The service keeps them as one text, a line each: text|author|source|topic.
- * Blank lines and those that begin with # hold none, and stay where they are.
+ * The daily quotes. The service stores them as one text with a line per quote:
+ * text|author|source|topic. Blank lines and comments (#) are kept in place.
  */
 import { isoDate } from '../../../../core/tools/days'
 import { allEntries, countOrNull, nonBlank, isObj, obj, str } from '../../../../core/tools/readers'
@@ -12,7 +12,7 @@ export interface QuoteFields {
   topic: string
 }
 export interface Quote extends Readonly<QuoteFields> {
-  /** Its line in the whole text. */
+  /** Its line number in the stored text, from 0. */
   readonly line: number
 }
 
@@ -33,20 +33,17 @@ export const quotesOf = (list: string): readonly Quote[] =>
 const lineOf = ({ text, author, source, topic }: QuoteFields) =>
   [text, author, source, topic].map((field) => field.trim().replaceAll('|', '／')).join('|')
 
-/** The quotes of a list that say just this. */
+/** The quotes in the list with exactly these fields. */
 export const likeQuote = (list: string, fields: QuoteFields): readonly Quote[] =>
   quotesOf(list).filter((quote) => lineOf(quote) === lineOf(fields))
 
-/** Where a quote stands by now: others may have added lines above it. Null when it is gone. */
+/** The current line of a quote, as others may have added lines above it; null if it is missing. */
 function lineNow(list: string, old: Quote): number | null {
   const same = likeQuote(list, old)
   return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null
 }
 
-/**
- * The whole text with one more quote, or with another one in the place of an old one; null when the
- * old one is no longer there.
- */
+/** The stored text with a quote added, or with `old` replaced; null if `old` is no longer in it. */
 export function withQuote(list: string, fields: QuoteFields, old: Quote | null): string | null {
   const lines = linesOf(list)
   const isOpen = lines.at(-1)?.trim() === ''
@@ -56,16 +53,16 @@ export function withQuote(list: string, fields: QuoteFields, old: Quote | null):
   return lines.join('\n')
 }
 
-/** What is wrong with a quote; null when it can be saved. */
+/** Checks a quote; null if it can be saved. */
 export function faultOf({ text }: QuoteFields): string | null {
   const { length } = text.trim()
   if (length === 0) return '先写一句要显示的话'
-  // The list would take it for a note, and never show it.
+  // The line would count as a comment and never be shown.
   if (text.trim().startsWith('#')) return '不能以「#」开头，这样的行不会显示'
   return length > TEXT_MAX ? '后台要求每句不超过 18 个字' : null
 }
 
-/** The whole text, when the service counts the same quotes in it. */
+/** The stored text; null if the client and the service find different numbers of quotes in it. */
 export function quoteListOf(response: unknown): string | null {
   const raw = obj(response)
   const text = str(raw?.text)
@@ -77,7 +74,7 @@ export function quoteListOf(response: unknown): string | null {
 
 export interface DailyQuote {
   readonly day: string
-  /** Null when none is set up. */
+  /** Null if no quotes are set up. */
   readonly text: string | null
 }
 

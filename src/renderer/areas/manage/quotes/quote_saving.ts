@@ -1,4 +1,7 @@
-/** Saves one quote into the whole text that the service keeps. */
+/**
+ * Saves a single quote. The service stores the list as one text, so it is loaded, changed and sent
+ * back.
+ */
 import type { ApiResult } from '../../../../shared/records'
 import { readResponse } from '../../../base/model_kit/load_result'
 import { withMalformedText } from '../../../base/requests/status_text'
@@ -18,7 +21,7 @@ export const listFailureText = withMalformedText(
 )
 const saveFailureText = withMalformedText(failureOf('保存'), '保存结果返回不完整，请刷新核对')
 
-/** Of two saves at a time the later one would undo the other, so each waits for those before it. */
+/** Runs saves one after another: two at the same time would overwrite each other's changes. */
 let before: Promise<unknown> = Promise.resolve()
 function inTurn<T>(save: () => Promise<T>): Promise<T> {
   const mine = before.then(save)
@@ -27,8 +30,8 @@ function inTurn<T>(save: () => Promise<T>): Promise<T> {
 }
 
 /**
- * For one form, which may save more than once until it works. `show` is handed each text that the
- * service has; the answer is why nothing was saved, or null.
+ * Creates the save function of one form. It resolves to the reason if nothing was saved, else to
+ * null. `show` gets every list that the service returns.
  */
 export function createQuoteSaving(
   { list, save }: QuoteRequests,
@@ -36,17 +39,18 @@ export function createQuoteSaving(
   show: (list: string) => void,
 ) {
   let old = edited
-  /** What was sent last, and how many such quotes there were before. */
+  /** The quote that was sent last, and how many identical ones the list had before. */
   let sent: { readonly fields: QuoteFields; readonly others: number } | null = null
 
   return (fields: QuoteFields, isSame: () => boolean) =>
     inTurn(async () => {
-      // Others may have written since the list was read.
+      // Others may have changed the list since it was loaded.
       const { data: current, text } = readResponse(await list(), quoteListOf, listFailureText)
       if (current === null) return text
       if (!isSame()) return null
       show(current)
-      // An answer can be lost on its way though the quote was saved; it isn't added twice.
+      // If the last response was lost, the quote may have been saved: then it is replaced, not
+      // added again.
       const alike = sent ? likeQuote(current, sent.fields) : []
       if (sent && alike.length > sent.others) old = alike.at(-1) ?? old
       const whole = withQuote(current, fields, old)

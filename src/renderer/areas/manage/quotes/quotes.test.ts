@@ -12,7 +12,7 @@ const wire = (text: string, count = quotesOf(text).length) => ({
   items: quotesOf(text).map((quote) => ({ text: quote.text })),
 })
 
-test('quotes keep their place among notes and blank lines', () => {
+test('adding or editing a quote keeps comments, blank lines and other quotes in place', () => {
   const quotes = quotesOf(LIST)
   expect(quotes.map(({ line, text, topic }) => [line, text, topic])).toEqual([
     [2, '慢慢来', '成长'],
@@ -26,7 +26,7 @@ test('quotes keep their place among notes and blank lines', () => {
     ['早', '早\n今天／也好|||鼓励'],
   ] as const)
     expect(withQuote(list, fields, null)).toBe(whole)
-  // Others have written meanwhile: the quote is found where it stands now, or not at all.
+  // After others have changed the list, the quote is found on its new line, or not at all.
   expect(withQuote(`早\n${LIST}`, fields, quotes[0] ?? null)?.split('\n')[3]).toBe(
     '今天／也好|||鼓励',
   )
@@ -40,11 +40,11 @@ test.each([
   [{ day: '2026-03-02', configured: false, quote: null }, null],
   [{ day: '2026-03-02', configured: false }, undefined],
   [{ day: '2026-02-30', configured: true, quote: { text: '早' } }, undefined],
-])('today’s quote of %j', (raw, text) => {
+])("the response %j gives today's quote as %s", (raw, text) => {
   expect(dailyQuoteOf(raw)?.text).toBe(text)
 })
 
-/** A service that holds one list; `loses` carries a save out, but its answer never arrives. */
+/** A fake service with one list. With `loses`, a save succeeds, but its response is lost. */
 async function openQuotes(first: string) {
   const { deps, noted } = createTestDeps(personOf('hq'))
   const service = { list: first, sent: [] as string[], loses: false }
@@ -71,7 +71,7 @@ async function openQuotes(first: string) {
   return { model, service, noted, write, texts: () => model.quotes.map(({ text }) => text) }
 }
 
-test('a quote is added to what the service has by now, once it can be shown', async () => {
+test('a valid new quote is added to the list that the service has by then', async () => {
   const { service, noted, write, texts } = await openQuotes('早')
   const form = write(null, '')
   service.list = '早\n晚'
@@ -93,7 +93,7 @@ test('two quotes saved at the same time are both kept', async () => {
 test.each([
   ['a new quote', null, ['早', '午', '晚']],
   ['an edited quote', 0, ['晚', '午']],
-])('%s whose answer was lost is saved once', async (_, edited, left) => {
+])('%s is saved only once if the first response was lost', async (_, edited, left) => {
   const { model, service, write, texts } = await openQuotes('早\n午')
   const form = write(edited === null ? null : (model.quotes[edited] ?? null), '夜')
   service.loses = true

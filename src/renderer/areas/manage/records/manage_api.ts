@@ -1,8 +1,8 @@
 import { api } from '../../../base/requests/api'
 
-/** The lists that several management screens read. */
+/** Lists that several management screens use. */
 export const manageApi = Object.freeze({
-  /** An empty company stands for the whole group. */
+  /** An empty company means the whole group. */
   people: (company: string) =>
     api.get('/api/admin/persons', company === '' ? undefined : { company_id: company }),
   companies: () => api.get('/api/admin/companies'),

@@ -7,7 +7,7 @@ export interface DayRange {
 
 const DAYS: Readonly<Record<string, number>> = { '3d': 3, '7d': 7, '15d': 15, '30d': 30 }
 
-/** The days of the top bar's period, today included; null for one that the service keeps no sums of. */
+/** The days of the top bar's period, up to today; null for a period without statistics. */
 export function manageRange(today: string, period: string): DayRange | null {
   if (isoDate(today) === null) return null
   if (period === 'month') return { from: `${today.slice(0, 7)}-01`, to: today }
@@ -17,14 +17,14 @@ export function manageRange(today: string, period: string): DayRange | null {
 
 export const NO_RANGE = '统计日期无效，请重新选择周期'
 
-/** What the service sums up. */
+/** The days and company of a statistic. */
 export interface SumsQuery {
   readonly start: string
   readonly end: string
   readonly company_id?: string
 }
 
-/** Null for a period that has no sums. An empty company stands for the whole group. */
+/** Null for a period without statistics. An empty company means the whole group. */
 export function sumsQuery(today: string, period: string, company: string): SumsQuery | null {
   const range = manageRange(today, period)
   return range && { start: range.from, end: range.to, ...(company && { company_id: company }) }

@@ -1,4 +1,4 @@
-/** The people whom one may see, their companies, and who may upload orders. */
+/** Loads the people whom the user may see, their companies, and who may upload orders. */
 import { nonBlank } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
@@ -16,13 +16,16 @@ export interface PeopleLoadsDeps extends CompaniesDeps {
   readonly manage: ManageApi
 }
 
-/** How much of the group somebody sees, whatever the top bar has in view. */
+/**
+ * Names the part of the group that a person may see, regardless of the company selected in the top
+ * bar.
+ */
 export function ownScopeText(me: Me | null): string {
   const role = tdRoleOf(me)
   return role === 'hq' || role === 'admin' ? '全集团' : (nonBlank(me?.company_name) ?? '本公司')
 }
 
-/** The companies by name, for screens that show no people. */
+/** Loads the companies only, for screens that show no people. */
 export function createCompanies({ manage, person, view }: CompaniesDeps) {
   const companies = createLoad({
     ask: async () => readResponse(await manage.companies(), companiesOf, failureText),
@@ -33,18 +36,20 @@ export function createCompanies({ manage, person, view }: CompaniesDeps) {
   return Object.freeze({
     companies,
     nameOf,
-    /** Whose data are shown. */
+    /** The name of the company or group whose data are shown. */
     scopeText: (): string =>
       view.company === '' ? ownScopeText(person()) : (nameOf(view.company) ?? '所选公司'),
   })
 }
 
-/** They follow the company that the top bar has in view, also where it can't be chosen. */
+/** Loads people and grants for the company selected in the top bar. */
 export function createPeopleLoads(deps: PeopleLoadsDeps) {
   const { manage, view } = deps
   const { companies, scopeText } = createCompanies(deps)
   const scope = () => view.company
-  /** The service is asked for one company; its answer is narrowed down once more. */
+  /**
+   * Keeps the entries of the selected company, as the service returns the grants of all companies.
+   */
   const ofCompany =
     <T extends { readonly companyId: string | null }>(
       read: (response: unknown) => readonly T[] | null,

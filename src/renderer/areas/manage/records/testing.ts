@@ -28,7 +28,7 @@ export const grantWire = ({ person_id, ...more }: Fields & { readonly person_id:
   ...more,
 })
 
-/** A number in place of a list is the status with which it is refused. */
+/** A number instead of a list makes the request fail with that status. */
 type Answers = Partial<Record<'people' | 'companies' | 'grants', readonly Fields[] | number>>
 
 export function manageAnswers({ people = [], companies = [], grants = [] }: Answers): ManageApi {

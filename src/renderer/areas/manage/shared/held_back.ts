@@ -1,4 +1,4 @@
-/** Reminders that were held back because the service found nobody to send them to. */
+/** Reminders that were held back because the service found no recipient. */
 import { DAY_MS, instantOf } from '../../../../core/tools/days'
 import { allEntries, nonBlank, idOf, lookup } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
@@ -27,7 +27,7 @@ const SOURCES: Readonly<Record<string, string>> = {
 export const sourceText = (code: string, unknown = '其他系统'): string =>
   lookup(SOURCES, code) ?? unknown
 
-/** Reasons that only a programmer understands. */
+/** Matches reasons written for developers, which are replaced by a general one. */
 const TECHNICAL = /[a-z_]{3}|接口|后端|字段|映射|开关|中台|中转/i
 
 export function reasonText({ reason }: HeldBack): string {
@@ -35,13 +35,13 @@ export function reasonText({ reason }: HeldBack): string {
   return TECHNICAL.test(reason) ? '暂时无法送达，请核实收件人和公司' : reason
 }
 
-/** Which one it is, in a line. */
+/** Describes a held-back reminder in one line. */
 export const heldBackLine = (row: HeldBack, companyText: (id: string) => string): string =>
   [sourceText(row.source), row.companyId && companyText(row.companyId), reasonText(row)]
     .filter(Boolean)
     .join(' · ')
 
-/** How long it has been held back. */
+/** How long the reminder has been held back. */
 export function heldText({ createdAt }: HeldBack, now: number): string {
   const at = instantOf(createdAt)
   if (at === null || at > now) return NOT_GIVEN

@@ -1,4 +1,4 @@
-/** An entry of the operation log: who did what in the service, and how it ended. */
+/** An entry of the operation log: who did what in the service, and the result. */
 import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -6,25 +6,25 @@ import { text } from '../../../../core/tools/shapes'
 export interface LogEntry {
   readonly id: string
   readonly time: string
-  /** Empty for what the service does by itself. */
+  /** Empty for actions of the service itself. */
   readonly actor: string
   readonly roles: string
-  /** Whether a person did it, or the service by itself; null when the roles don't tell. */
+  /** True for a person, false for the service itself; null if the roles don't show it. */
   readonly human: boolean | null
   readonly company: string
   readonly companyId: string
   readonly action: string
   readonly target: string
   readonly result: string
-  /** The log itself calls all a failure that doesn't end in a plain "ok". */
+  /** True only for the plain result "ok"; the log screen shows everything else as failed. */
   readonly isOk: boolean
-  /** Who counts failures wants to be sure: null when the result doesn't tell. */
+  /** For counting failures: null if the result is neither a clear success nor a clear failure. */
   readonly failed: boolean | null
   readonly source: string
   readonly module: string
   readonly summary: string
   readonly reason: string
-  /** How often the same was done within ten minutes. */
+  /** How often the same action occurred within ten minutes. */
   readonly repeats: number
   readonly details: readonly { readonly label: string; readonly value: string }[]
 }
@@ -44,7 +44,10 @@ function isHuman(roles: string): boolean | null {
   return parts.some((part) => PERSON.test(part)) || null
 }
 
-/** What didn't succeed has failed, though it has the word in it; "token" says nothing of being ok. */
+/**
+ * `FAILED` is tested first, because 没成功 and "unsuccessful" contain a word for success. The "ok" in
+ * "token" doesn't count.
+ */
 const FAILED = /失败|[未没不](?:有|能)?成功|failure|error|failed|unsuccess/i
 const SUCCEEDED = /成功|success|(?<![a-z])ok(?![a-z])/i
 
@@ -58,7 +61,7 @@ export function logEntryOf(raw: Rec): LogEntry {
   const roles = rolesOf(raw)
   const result = text(raw.result_text ?? raw.result)
   return Object.freeze({
-    // An entry without an id is one all the same, not the same as the others without one.
+    // Entries without an id get one from their content, so that they aren't taken for the same.
     id: String(raw.id ?? JSON.stringify(raw)),
     time: text(raw.time ?? raw.created_at),
     actor: text(raw.actor_name),

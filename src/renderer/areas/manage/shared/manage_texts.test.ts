@@ -7,6 +7,6 @@ test.each([
   [{ status: 409, error: '已经处理过了' }, '已经处理过了'],
   [{ status: 409 }, '清单没有取到，请稍后重试'],
   [{ status: 502, unreadable: true }, '清单没有取到，请稍后重试'],
-])('a failure such as %j is told', (failure, text) => {
+])('the failure %j is shown as %s', (failure, text) => {
   expect(failureOf('清单')(failure)).toBe(text)
 })

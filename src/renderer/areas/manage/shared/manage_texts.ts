@@ -1,14 +1,14 @@
-/** What the management screens say when something can't be had. */
+/** Texts of the management screens for missing data and failed requests. */
 import { formatTime } from '../../../../core/tools/days'
 import { textByStatus } from '../../../base/requests/status_text'
 import type { FailureText } from '../../../base/requests/status_text'
 
-/** For what the service doesn't offer yet. */
+/** For features that the service doesn't offer yet. */
 export const NOT_OPEN = '这项功能还没开通'
 export const MALFORMED = '数据服务暂时不可用，收到的数据不完整，请稍后刷新'
 export const NOT_GIVEN = '暂未提供'
 
-/** By status alone: the service's own words are never shown. */
+/** Messages by HTTP status. The service's own message is never shown. */
 export const failureText = textByStatus(
   {
     0: '网络连接失败，请检查网络后重试',
@@ -21,7 +21,7 @@ export const failureText = textByStatus(
   '请求失败，请稍后刷新',
 )
 
-/** The same, except that the service may explain a refusal that is none of these. */
+/** Like `failureText`, but for other statuses the service's own message is shown, if it has one. */
 export const failureOf = (subject: string): FailureText => {
   const explained = textByStatus({}, `${subject}没有取到，请稍后重试`, true)
   return (failure) => {
@@ -32,7 +32,7 @@ export const failureOf = (subject: string): FailureText => {
 }
 
 const SECONDS = /^\d{4}-(\d\d-\d\d \d\d:\d\d):\d\d$/
-/** 11-02 08:30 */
+/** For example 11-02 08:30. */
 export function shortTime(value: string | null): string {
   const time = formatTime(value)
   return SECONDS.exec(time)?.[1] ?? time

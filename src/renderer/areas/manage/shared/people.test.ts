@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { personWire } from '../records/testing'
 import { companiesOf, companyNameOf, peopleOf } from './people'
 
-test('a name that comes twice is said once', () => {
+test('a company name that is repeated is shown once', () => {
   const names = ['素岩 · 素岩', ' 墨棠 | 墨棠 ', '橙溪 橙溪', '素岩 · 橙溪', '墨棠··墨棠', ' ']
   expect(names.map(companyNameOf)).toEqual([
     '素岩',
@@ -14,7 +14,7 @@ test('a name that comes twice is said once', () => {
   ])
 })
 
-test('each company comes once, and the head office gives way to its own company', () => {
+test('duplicate companies are removed, and a company replaces a head office of the same name', () => {
   const head = { id: 'HQ', name: '岚禾' }
   const own = { id: 'LH01', name: '岚禾 · 岚禾' }
   const other = { id: 'SH03', name: '素岩' }
@@ -24,7 +24,7 @@ test('each company comes once, and the head office gives way to its own company'
   expect(companiesOf([head, { id: 3, name: '远帆' }])).toBeNull()
 })
 
-test('one person who can’t be read makes the list doubtful', () => {
+test('one malformed person rejects the whole list', () => {
   const items = (more: object) => ({
     items: [personWire({ id: 1 }), personWire({ id: 2, ...more })],
   })

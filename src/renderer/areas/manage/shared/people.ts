@@ -1,4 +1,6 @@
-/** The people, companies and order-upload grants of the management screens. */
+/**
+ * Parses people, companies and order-upload grants, and formats them for the management screens.
+ */
 import { instantOf } from '../../../../core/tools/days'
 import { allEntries, nonBlank, bool, idOf, obj, lookup, str } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
@@ -11,9 +13,9 @@ const personOf = shape(
     id: idOf,
     personNo: nonBlank,
     name: nonBlank,
-    /** "active" where it may be used. */
+    /** "active" if the account is enabled. */
     status: nonBlank,
-    /** The person's record isn't complete yet. */
+    /** Whether the person's record is still incomplete. */
     pending: bool,
     roles: (value) => allEntries(value, (entry) => nonBlank(obj(entry)?.role)),
   },
@@ -21,7 +23,7 @@ const personOf = shape(
 )
 export type ManagePerson = Accepted<typeof personOf>
 
-/** Whether a person may upload orders, and by whose word. */
+/** Whether a person may upload orders, and who granted it. */
 const grantOf = shape(
   {
     personId: idOf,
@@ -35,7 +37,7 @@ const grantOf = shape(
 )
 export type OrderGrant = Accepted<typeof grantOf>
 
-/** One entry that can't be read makes the whole list doubtful. */
+/** Parses a list; null if a single entry is malformed. */
 const itemsOf =
   <T>(read: Reader<T | null>) =>
   (response: unknown): readonly T[] | null =>
@@ -46,7 +48,6 @@ export const grantsOf = itemsOf(grantOf)
 const companyOf = shape({ id: nonBlank, name: nonBlank })
 export type Company = Accepted<typeof companyOf>
 
-/** Codes of roles that these screens have words for. */
 export const ROLE_NAMES: Readonly<Record<string, string>> = {
   hq: '总部',
   boss: '分公司老板',
@@ -59,7 +60,7 @@ export const ROLE_NAMES: Readonly<Record<string, string>> = {
 
 const SEPARATORS = /\s*[·、/|]\s*|\s+/
 
-/** Some names come twice, such as "素岩 · 素岩". */
+/** Shortens a repeated name, such as "素岩 · 素岩". */
 export function companyNameOf(text: string): string {
   const name = text.trim()
   const parts = name.split(SEPARATORS)
@@ -68,7 +69,7 @@ export function companyNameOf(text: string): string {
 
 const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
 
-/** Each company once: the head office gives way to a company of the same name. */
+/** Removes duplicates. If the head office has the same name as a company, the company is kept. */
 export function companiesOf(response: unknown): readonly Company[] | null {
   const read = allEntries(response, companyOf)
   return (
@@ -84,14 +85,13 @@ export function companiesOf(response: unknown): readonly Company[] | null {
 
 export const isActive = ({ status }: { readonly status: string }) => status === 'active'
 
-/** The company as a table shows it. */
 export const companyText = (name: string | null) =>
   name === null ? '公司暂未提供' : companyNameOf(name)
 
 export const roleText = ({ roles }: ManagePerson): string =>
   roles.map((role) => lookup(ROLE_NAMES, role) ?? '其他身份').join('、') || '未分配角色'
 
-/** What a person's record lacks. */
+/** The missing fields of a person's record. */
 export const lacksText = ({ companyId, email }: ManagePerson): string =>
   [companyId === null && '公司', email === null && '邮箱'].filter(Boolean).join('、')
 
@@ -101,7 +101,9 @@ export function grantText(grant: OrderGrant | undefined): string {
   return `已授权 · ${grant.grantedBy ?? '授权人暂未提供'} · ${day}`
 }
 
-/** Whether what one typed stands in one of these texts, or runs over from one into the next. */
+/**
+ * Whether the keyword occurs in the texts, joined with spaces: "name number" finds a person, too.
+ */
 export const isFound = (keyword: string, texts: readonly (string | null)[]): boolean =>
   texts
     .map((text) => text ?? '')

@@ -1,4 +1,4 @@
-/** The people of one or more companies, in the order of what they get done. */
+/** The ranking of people from one or more companies. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { groupBy } from '../../../../core/tools/group_by'
 import { failureText, MALFORMED, NOT_OPEN } from '../shared/manage_texts'
@@ -7,8 +7,8 @@ import type { RankRow } from './team_records'
 const SAME = ['name', 'completed', 'overdue', 'onTime', 'feedback', 'sampleEnough'] as const
 
 /**
- * Who works for two companies comes once, with the rank that they have in the first. Null when these
- * tell different things of them.
+ * Lists people who work for several companies only once, with the rank in their first company. Null
+ * if the companies report different figures for a person.
  */
 export function withoutRepeats(rows: readonly RankRow[]): readonly RankRow[] | null {
   const people = [...groupBy(rows, ({ id }) => id).values()]
@@ -25,7 +25,7 @@ export const RANK_ORDERS = [
 ] as const
 export type RankOrder = (typeof RANK_ORDERS)[number]['value']
 
-/** The most first; those of whom it isn't known last. */
+/** The highest values first, people without a value last. */
 export const ranked = <Row extends RankRow>(
   rows: readonly Row[],
   order: RankOrder,
@@ -38,7 +38,7 @@ export const rateTone = (rate: number) => (rate >= 90 ? 'good' : rate >= 80 ? 'w
 
 const DENIED = failureText({ status: 403 })
 
-/** Several failures in a word. */
+/** Sums up several failure messages in one. */
 export function reasonOf(texts: readonly string[]): string {
   const all = (text: string) => texts.every((each) => each === text)
   if (texts.length === 0) return ''

@@ -1,4 +1,4 @@
-/** What takes several requests: a ranking of all companies, and a period week by week. */
+/** Loads that take several requests: the ranking of all companies, and a period by week. */
 import { failed, loaded, readResponse } from '../../../base/model_kit/load_result'
 import type { LoadResult } from '../../../base/model_kit/load_result'
 import { failureText, MALFORMED } from '../shared/manage_texts'
@@ -28,7 +28,7 @@ async function companiesOf(
 const lacksOf = (answers: readonly { readonly text: string }[]) =>
   reasonOf(answers.map(({ text }) => text).filter(Boolean))
 
-/** Each company ranks its own people, so each is asked. */
+/** Requests the ranking of each company, as the service ranks people only within one. */
 export async function readRanking(
   stats: TeamStatsApi,
   query: TeamQuery,

@@ -1,4 +1,4 @@
-/** What the service sums up of a team's work, and whose work one may see. */
+/** Parses a team's statistics, and the scopes that the user may see. */
 import { isoDate } from '../../../../core/tools/days'
 import {
   allEntries,
@@ -15,7 +15,7 @@ import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
 const scopeOf = shape({ key: nonBlank, label: nonBlank }, { kind: text })
-/** "all" for every company, "company:SH03" for one, "self" for one's own work. */
+/** `key` is "all" for every company, "company:SH03" for one, and "self" for the user's own work. */
 export type TeamScope = Accepted<typeof scopeOf>
 
 export const scopesOf = shape({
@@ -34,7 +34,7 @@ export interface CompanyInView {
   readonly isOwn: boolean
 }
 
-/** The scope that shows the company in view; null when one may not see it. */
+/** The scope for the selected company; null if the user may not see it. */
 export function scopeFor(
   scopes: readonly TeamScope[],
   { id, label, isOwn }: CompanyInView,
@@ -60,7 +60,7 @@ const metricsOf = shape(
     overdue: countOrNull,
     total: countOrNull,
     onTime: from('on_time_rate', percent),
-    /** How many of their morning and evening notes they have written. */
+    /** Percentage of the daily notes (morning and evening) that were written. */
     feedback: from('daily_filled_rate', percent),
   },
 )
@@ -69,7 +69,10 @@ export type Metrics = Accepted<typeof metricsOf>
 export const totalsOf = shape({ metrics: metricsOf }, { generatedAt: nonBlank })
 
 const companyOf = shape({ id: nonBlank, name: nonBlank })
-/** Its id is empty where the service doesn't tell it; its name is null where others know it. */
+/**
+ * An empty `id` means that no single company was requested. If `name` is null, the model looks it
+ * up.
+ */
 export interface RankedCompany {
   readonly id: string
   readonly name: string | null
@@ -79,7 +82,7 @@ export const teamCompaniesOf = (response: unknown) =>
 
 const memberOf = shape(
   { person: shape({ id: idOf, name: nonBlank }), metrics: metricsOf, sampleEnough: bool },
-  /** Within their company, as the service ranks them. */
+  /** The rank within the person's company, as given by the service. */
   { rank: countOrNull },
 )
 export type RankRow = Metrics &

@@ -20,7 +20,7 @@ const member = (id: number, metrics: object = {}, more: object = {}) => ({
   ...more,
 })
 
-/** A number in place of a company's people is the status with which they are refused. */
+/** A number instead of a company's people makes their request fail with that status. */
 async function openStats(
   members: Readonly<Record<string, readonly object[] | number>>,
   companies: readonly { id: string; name: string }[] = [],
@@ -52,13 +52,13 @@ async function openStats(
       tasks: () => Promise.resolve(answer({ items: [] })),
     },
   })
-  // What depends on the scopes is read once these are there.
+  // The second refresh loads what depends on the scopes.
   await model.refresh()
   await model.refresh()
   return { model, asked, saved, view }
 }
 
-test('the company in view decides whose work is shown', () => {
+test("the scope of the team statistics follows the selected company and the user's permissions", () => {
   const inView = (id: string, isOwn = false) => ({ id, label: 'L', isOwn })
   const keyOf = (...args: Parameters<typeof scopeFor>) => scopeFor(...args)?.key
   expect([
@@ -76,10 +76,10 @@ test('the company in view decides whose work is shown', () => {
   })
 })
 
-test('all companies are ranked in one list, and each person comes once', async () => {
+test('people of all companies are ranked and exported in one list, each only once', async () => {
   const { model, asked, saved } = await openStats({
     A: [member(2, { completed: 1234 }), member(1, {}, { sample_enough: false })],
-    // Each company ranks its own people.
+    // P1 works for both companies and has a rank in each.
     B: [member(1, {}, { sample_enough: false, rank: 2 }), member(3, { on_time_rate: 101 })],
   })
   expect(model.rows.map(({ id, role, companyName }) => [id, role, companyName])).toEqual([
@@ -98,7 +98,7 @@ test('all companies are ranked in one list, and each person comes once', async (
     [null, 'P1', 'A', '3', '90.0%', '—', '—', null],
     [1, 'P3', 'B', '3', '—', '—', '—', null],
   ])
-  // The Sunday belongs to the week before.
+  // 2025-03-09 is a Sunday, so it belongs to the week before.
   expect(asked.slice(0, 3)).toEqual([
     '2025-03-09 2025-03-15',
     '2025-03-09 2025-03-09',
@@ -106,7 +106,7 @@ test('all companies are ranked in one list, and each person comes once', async (
   ])
 })
 
-test('a company has its name as soon as that is known, and its people’s drawer goes with it', async () => {
+test("changing the company closes a person's drawer, and company names are shown once loaded", async () => {
   const names: { id: string; name: string }[] = []
   const { model, view, saved } = await openStats({ SH03: [member(1)] }, names)
   model.open(1)
@@ -114,7 +114,7 @@ test('a company has its name as soon as that is known, and its people’s drawer
   expect(model.state.openId).toBeNull()
   await model.refresh()
   expect(model.rows[0]?.companyName).toBe('所选公司')
-  // They come after the ranking has been asked for.
+  // The company names arrive after the ranking was requested.
   names.push({ id: 'SH03', name: '素岩' })
   await model.refresh()
   model.exportRanking()
@@ -124,7 +124,7 @@ test('a company has its name as soon as that is known, and its people’s drawer
   ])
 })
 
-test('a company that can’t be read leaves the others, and nothing to export', async () => {
+test("if one company's ranking fails, the others are shown, but the export is disabled", async () => {
   const some = await openStats({ A: [member(1)], B: 403 })
   expect(some.model.ranking.state).toMatchObject({ kind: 'partial', text: '没有权限查看' })
   expect(some.model.rows).toHaveLength(1)
@@ -137,7 +137,7 @@ test('a company that can’t be read leaves the others, and nothing to export', 
   expect(reasonOf(['数据服务报错，请稍后刷新'])).toBe('统计暂时无法读取')
 })
 
-test('a week without tasks is a gap', () => {
+test('a week without tasks is a gap in the chart, and the missing figures are explained', () => {
   const weeks = weeksWithin({ from: '2025-11-05', to: '2025-11-18' })
   expect(weeks.map(({ from, to }) => [from, to])).toEqual([
     ['2025-11-05', '2025-11-09'],
@@ -158,7 +158,7 @@ test('a week without tasks is a gap', () => {
   expect(gaps([full], '统计暂时无法读取', 502)).toBe('按周统计没有更新：统计暂时无法读取')
 })
 
-test('only what is still to be done can be late', () => {
+test('only pending tasks can be overdue', () => {
   const stateOf = (status: string, planDate: string) =>
     taskState({ id: 1, title: 't', status, planDate }, '2025-03-15')
   expect([
@@ -170,7 +170,7 @@ test('only what is still to be done can be late', () => {
   ]).toEqual(['逾期', '待办', '待办', '已过期', '未知'])
 })
 
-test('people of whom a rate isn’t known come last', () => {
+test('people without a rate are ranked last', () => {
   const row = (id: number, onTime: number | null) => ({
     ...{ id, name: 'P', onTime, completed: 1, overdue: 0, feedback: null, total: 1 },
     ...{ company: { id: 'A', name: 'A' }, rank: null, sampleEnough: true },

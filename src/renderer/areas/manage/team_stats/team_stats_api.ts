@@ -1,6 +1,9 @@
 import { api } from '../../../base/requests/api'
 
-/** Whose work of which days; the service has more periods, but sums up any days. */
+/**
+ * The scope and days of a statistic. The service has other periods, too, but "custom" covers any
+ * days.
+ */
 export interface TeamQuery {
   readonly scope: string
   readonly period: 'custom'
@@ -11,7 +14,7 @@ export interface TeamQuery {
 const ask = (path: string) => (query: TeamQuery) => api.get(path, { ...query })
 
 export const teamStatsApi = Object.freeze({
-  /** Whose work one may see, and which day it is for the service. */
+  /** The scopes that the user may see, and the current date of the service. */
   scopes: () => api.get('/api/team/scopes'),
   overview: ask('/api/team/overview'),
   members: ask('/api/team/members'),

@@ -1,4 +1,4 @@
-/** Who gets how much done in a period, and how the weeks compare. */
+/** People's results in a period, in total, as a ranking and by week. */
 import { computed, reactive, shallowReactive, watch } from 'vue'
 import { fmtNum, fmtPct } from '../../../../core/tools/numbers'
 import { createLoad } from '../../../base/model_kit/load'
@@ -22,7 +22,10 @@ import type { TeamQuery, TeamStatsApi } from './team_stats_api'
 export type TeamStatsDeps = PeopleLoadsDeps &
   Pick<ScreenDeps, 'toast' | 'saveCsv'> & { readonly stats: TeamStatsApi }
 
-/** What can't be asked for yet stays empty: what it waits for says why. */
+/**
+ * Creates a load that stays empty, without an error, while its scope is null. The load that it
+ * waits for shows the reason.
+ */
 const loadOf = <Asked, T>(
   scope: () => Asked | null,
   ask: (asked: Asked, reading: LoadContext) => Promise<LoadResult<T>>,
@@ -86,7 +89,8 @@ export function createTeamStats(deps: TeamStatsDeps) {
       }
     }),
   )
-  // Who is open may come back with other days or another company; their drawer doesn't.
+  // The open person may be listed for other days or another company, too; their drawer shouldn't
+  // reopen then.
   watch(ranking.scope, () => void (state.openId = null), { flush: 'sync' })
   const opened = computed(() => rows.value.find(({ id }) => id === state.openId) ?? null)
   const tasks = loadOf(
@@ -99,7 +103,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
 
   const loads = [scopes, people, companies, totals, ranking, weeks, tasks]
   const isBusy = computed(() => [scopes, totals, ranking].some((load) => load.state.busy))
-  /** Why there is nothing to sum up; each panel says what it lacks itself. */
+  /** Why there are no statistics at all. Each panel reports its own failures. */
   const problem = computed(() => {
     if (scopes.state.text || scopes.state.data === null) return scopes.state.text
     if (scope.value === null) return '当前身份没有权限查看所选公司的团队统计'
@@ -117,7 +121,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
     tasks,
     isBusy,
     problem,
-    /** Which days of whose work are shown. */
+    /** The days and scope that are shown. */
     intro: computed(() =>
       [
         range.value
@@ -146,7 +150,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
         return '尚未取得完整的人员统计，暂不能导出排行'
       return data.length === 0 ? '当前范围没有可导出的成员统计' : null
     }),
-    /** Company by company, as the service ranks them. */
+    /** Exports the people company by company, in the service's order. */
     exportRanking() {
       saveRows(deps, {
         name: `团队排行_${range.value?.from}_${range.value?.to}`,

@@ -1,11 +1,11 @@
-/** A period week by week. */
+/** The statistics of a period by week, and their chart. */
 import { addDays, weekOf } from '../../../../core/tools/days'
 import type { LoadState } from '../../../base/model_kit/load'
 import { TD_COLORS } from '../../../kit/charts/td_colors'
 import type { DayRange } from '../records/manage_range'
 import type { Metrics } from './team_records'
 
-/** Monday to Sunday; the first and the last week end where the period does. */
+/** Weeks from Monday to Sunday; the first and the last are cut to the period. */
 export function weeksWithin({ from, to }: DayRange): readonly DayRange[] {
   const weeks: DayRange[] = []
   for (let start = from; start <= to; start = addDays(weekOf(start).to, 1)) {
@@ -21,7 +21,7 @@ export interface WeekPoint {
   readonly onTime: number | null
 }
 
-/** A week without tasks is a gap, and not a week in which nobody got anything done. */
+/** A week without tasks is null, not 0, so that the chart has a gap. */
 export const weekPoint = ({ to }: DayRange, metrics: Metrics | null): WeekPoint => ({
   to,
   completed: metrics?.total ? metrics.completed : null,
@@ -34,7 +34,7 @@ const RATES = '所选周期逐周及时率'
 export const hasFigures = (points: readonly WeekPoint[]) =>
   points.some(({ completed, onTime }) => completed !== null || onTime !== null)
 
-/** What the chart lacks, and why; empty when it is whole. */
+/** Names the missing figures and the reason; empty if the chart is complete. */
 export function gapsOf({
   data: points,
   text: failure,
@@ -61,7 +61,7 @@ export const weeksChart = (points: readonly WeekPoint[]) => ({
     axisLabel: { interval: 0 },
   },
   yAxis: [
-    // On the level lines of the percentages.
+    // `alignTicks` puts the labels on the grid lines of the percentages.
     { type: 'value', name: '件', min: 0, minInterval: 1, alignTicks: true },
     {
       type: 'value',

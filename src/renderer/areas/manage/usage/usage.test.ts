@@ -13,7 +13,7 @@ const read = (pages: readonly object[], more: object = {}) => {
   return usage
 }
 
-test('pages are sorted and shared out; a missing count is never taken for none', () => {
+test("pages are sorted by use with their share, and a missing count isn't taken for 0", () => {
   const { pages } = read([page('a', 20), page('b', 50), page('c', 30)])
   expect(pages.map(({ label, bar, share }) => [label, bar, share])).toEqual([
     ['b', 100, '50%'],
@@ -31,7 +31,7 @@ test('pages are sorted and shared out; a missing count is never taken for none',
   expect(usageOf({ pages: {}, actions: [], daily_active: [] })).toBeNull()
 })
 
-test('a period ends today', () => {
+test('a period covers the days up to today, and an unsupported one gives no range', () => {
   const ranges = ['3d', '7d', 'month', 'today', 'quarter'].map((key) =>
     manageRange('2025-01-01', key),
   )
@@ -44,7 +44,7 @@ test('a period ends today', () => {
   ])
 })
 
-test('the service is asked for the company and period in view, and for none that it can’t sum up', async () => {
+test('usage is requested for the selected company and period, and an unsupported period is refused', async () => {
   const { deps, view } = createTestDeps()
   const asked: SumsQuery[] = []
   const { usage } = createUsage({

@@ -33,7 +33,7 @@ export function createUsage({ view, now, ask, ...deps }: UsageDeps) {
 
   return reactive({
     usage,
-    /** Whose usage of which days is shown, and how long it is kept. */
+    /** The company and period shown, and how long usage records are kept. */
     intro: computed(() => {
       const { data } = usage.state
       return [

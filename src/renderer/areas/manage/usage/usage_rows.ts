@@ -1,4 +1,4 @@
-/** How the client is used, in sums: pages, features, people a day. */
+/** Parses usage totals: pages, features and active people per day. */
 import { fmtNum } from '../../../../core/tools/numbers'
 import { nonBlank, validEntries, num, obj, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -11,9 +11,9 @@ export interface UsageRow {
   readonly system: string
   readonly count: number | null
   readonly people: number | null
-  /** How long its bar is, against the longest; in percent. */
+  /** Length of the bar, in percent of the longest one. */
   readonly bar: number
-  /** Its share of everything. */
+  /** Percentage of all counts. */
   readonly share: string
 }
 
@@ -54,7 +54,7 @@ export interface Usage {
   readonly features: readonly UsageRow[]
   readonly days: readonly UsageDay[]
   readonly coversAll: boolean
-  /** How many days records are kept. */
+  /** For how many days records are kept. */
   readonly retention: number | null
   readonly activePeople: number | null
 }
@@ -78,16 +78,16 @@ export function usageOf(response: unknown): Usage | null {
 
 export const countText = (count: number | null) => (count === null ? '缺数' : fmtNum(count))
 
-/** The sum of all counts; null while one of them is missing. */
+/** The sum of all counts; null if one is missing. */
 export const totalOf = (rows: readonly UsageRow[]): number | null => {
   const counts = rows.map(({ count }) => count)
   return counts.includes(null) ? null : sumOf(counts)
 }
 
-/** The last piece of a page's name, such as its tab. */
+/** The last part of a page's name, such as its tab. */
 export const shortLabel = ({ label }: UsageRow) => label.split(' · ').at(-1) || label
 
-/** Which of the sums can't be told. */
+/** Lists the totals that are missing. */
 export function lacksOf({ pages, features, activePeople }: Usage): string {
   const missing = [
     totalOf(pages) === null && '页面进入记录',

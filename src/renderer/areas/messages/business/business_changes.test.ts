@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { shown } from '../records/testing'
 import { ownerOf } from './business_changes'
 
-test('who answers for a change is named, or who is missing', () => {
+test('a business change names the people in charge, or shows that the shop or company has none', () => {
   const rows = [{ responsible_names: ['程小溪', '周橙'] }, { shop_code: 'x' }, {}]
   expect(rows.map((fields) => ownerOf(shown(1, fields)))).toEqual([
     '程小溪、周橙',

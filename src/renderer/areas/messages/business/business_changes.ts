@@ -1,4 +1,4 @@
-/** What has changed in the business, as far as the reminders tell. */
+/** Texts and side list of the business changes screen (经营动态). */
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { nonBlank } from '../../../../core/tools/readers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
@@ -7,7 +7,9 @@ import { sideOption, tallyBy } from '../workspace/message_filter'
 import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-/** The hub doesn't say what kind of change a reminder is about, nor how much it weighs. */
+/**
+ * Shown for every reminder: the hub reports neither the kind of change nor its financial impact.
+ */
 export const UNSORTED = '未分类'
 export const NO_IMPACT = '缺少事件影响金额'
 export const CHANGE_KINDS = ['变严重', '机会', '见效', '恢复'] as const
@@ -17,7 +19,7 @@ export function ownerOf({ responsibleNames: names, shopCode }: Msg): string {
   return nonBlank(shopCode) ? '未登记店铺负责人' : '未登记公司负责人'
 }
 
-/** Everything, and each company among the rows. */
+/** Side list: everything, and each company among the rows. */
 export function changeOptions({ rows, unread }: MsgWorkspace['shown']): SideOption[] {
   const total = { total: rows.length, unread: 0 }
   return [

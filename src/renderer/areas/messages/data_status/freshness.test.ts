@@ -57,7 +57,7 @@ const figures = (all: readonly FreshRow[], more: object = {}) =>
     ({ label, value, note }) => [label, value, note].filter((part) => part !== undefined).join(' '),
   )
 
-test('companies that stand still have no date to count from', () => {
+test('a company whose data have stopped has no stop date, so the duration is shown as missing', () => {
   const all = freshRows(overview, '', TODAY)
   expect(all.map((row) => [row.days, dateText(row)])).toEqual([
     [null, '停更：日期缺数'],
@@ -69,7 +69,7 @@ test('companies that stand still have no date to count from', () => {
   expect(row && SHEET_COLUMNS.map(([, cell]) => cell(row))).toContain('停更日期缺数')
 })
 
-test('sources stand below their shops, and only those that stopped count', () => {
+test('data sources are grouped by shop, and only stopped ones are counted', () => {
   const all = freshRows(shops, '', TODAY)
   expect(all.map(({ days }) => days)).toEqual([4, 2, 0])
   expect(figures(all).slice(0, 3)).toEqual(['停更数据源 1', '涉及公司 1', '最久已停 4'])
@@ -84,7 +84,7 @@ test('sources stand below their shops, and only those that stopped count', () =>
   expect(wantedFresh(all, { facet: 'company-name:a 店', keyword: ' 推 ' })).toHaveLength(1)
 })
 
-test('a reminder belongs to the source that it names, in its own shop', () => {
+test('a reminder is matched to the data source that it names in its own shop', () => {
   const all = freshRows(shops, '', TODAY)
   const about = (id: number, shop_code: string, title: string, more: object = {}) =>
     shown(id, { category: 'data_missing', shop_code, title, ...more })
@@ -102,7 +102,7 @@ test('a reminder belongs to the source that it names, in its own shop', () => {
   expect(figures(all, { remindersGap: '缺数提醒未取到' }).at(-1)).toBe('未读  缺数提醒未取到')
 })
 
-test('what is missing is said', () => {
+test('an empty data status list gives its reason: no permission, a failure or no data', () => {
   const texts = [
     section(null, { state: 'hidden' }),
     section(null, { state: 'unavailable', message: '维护中' }),

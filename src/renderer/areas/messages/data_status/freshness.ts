@@ -1,4 +1,4 @@
-/** How fresh the business data are: one row for each company, or for each source of a company's shops. */
+/** How up to date the business data are: one row per company, or per data source of each shop. */
 import { daysBetween } from '../../../../core/tools/days'
 import { groupBy } from '../../../../core/tools/group_by'
 import { fmtNum } from '../../../../core/tools/numbers'
@@ -15,9 +15,9 @@ const STATES = { green: '正常', red: '停更', yellow: '回补中', gray: '无
 
 export interface FreshRow {
   readonly key: string
-  /** The company, or the shop where only one company is in view. */
+  /** The company; if a single company is selected, the shop. */
   readonly place: string
-  /** Empty where only one company is in view. */
+  /** Empty if a single company is selected. */
   readonly companyId: string
   /** Empty for a whole company. */
   readonly shopCode: string
@@ -25,12 +25,12 @@ export interface FreshRow {
   readonly state: (typeof STATES)[keyof typeof STATES]
   readonly stopped: string | null
   readonly arrived: string | null
-  /** For how many days nothing has come; null where that can't be told. */
+  /** Days since the data stopped; null if unknown. */
   readonly days: number | null
   readonly detail: string
 }
 
-/** `today` is the day on which the rows are read. */
+/** `today` is the date up to which `days` are counted. */
 export function freshRows({ data }: Lights, shop: string, today: string): FreshRow[] {
   if (data === null) return []
   const rows =
@@ -89,7 +89,7 @@ export function wantedFresh(
 export interface PlaceHead {
   readonly key: string
   readonly place: string
-  /** How many of its sources stand still. */
+  /** Number of data sources that have stopped. */
   readonly stopped: number
 }
 export type StatusRow = FreshRow | PlaceHead
@@ -98,7 +98,10 @@ export const isPlaceHead = (row: StatusRow): row is PlaceHead => !('source' in r
 
 const isStopped = ({ state }: FreshRow) => state === '停更'
 
-/** The sources below their shops; companies have one row each and need no heads. */
+/**
+ * Groups the data sources by shop, each group with a heading. Companies have one row each and need
+ * no headings.
+ */
 export function groupedFresh(rows: readonly FreshRow[]): StatusRow[] {
   if (rows.every(({ shopCode }) => shopCode === '')) return [...rows]
   return [...groupBy(rows, ({ place }) => place)].flatMap(([place, of]) => [
@@ -110,7 +113,7 @@ export function groupedFresh(rows: readonly FreshRow[]): StatusRow[] {
 export const dateText = ({ state, stopped, arrived }: FreshRow): string =>
   state === '停更' ? `停更：${stopped ?? '日期缺数'}` : `到数：${arrived ?? '日期缺数'}`
 
-/** The latest day of which there are data. */
+/** The latest day for which there are data. */
 export const latestDay = (rows: readonly FreshRow[]): string =>
   rows.reduce((latest, { arrived }) => (arrived && arrived > latest ? arrived : latest), '') ||
   '日期缺数'
@@ -119,8 +122,8 @@ const isAbout = ({ company, shopCode: about }: Msg, { place, shopCode }: FreshRo
   shopCode === '' ? company === place : about === shopCode
 
 /**
- * The newest reminder about a row that can be marked read. A shop's reminders name their source in the title at
- * least; a company's row stands for all its sources.
+ * The newest unread reminder about a row that can be marked as read. A shop's reminder must also
+ * name the row's data source.
  */
 export const reminderOf = (row: FreshRow, reminders: readonly Msg[]): Msg | null =>
   reminders.find(
@@ -140,12 +143,12 @@ const remindersIn = (reminders: readonly Msg[], rows: readonly FreshRow[], facet
 }
 
 export interface StatusInView {
-  /** All that came, and what people see of it. */
+  /** `all` has every row, `rows` those that match the filter. */
   readonly all: readonly FreshRow[]
   readonly rows: readonly FreshRow[]
   readonly reminders: readonly Msg[]
   readonly facet: string
-  /** Why the reminders can't be counted; null while they can. */
+  /** Why the reminders can't be counted; null if they can. */
   readonly remindersGap: string | null
 }
 

@@ -39,7 +39,7 @@ function open(person = () => 'P1') {
   }
 }
 
-test('all but urgent ones are marked one after another, past a failure', async () => {
+test('marking all similar reminders as read skips urgent ones and continues after a failure', async () => {
   const { show, markAllRead, log, noted } = open()
   await show(shown(1))
   await markAllRead()
@@ -47,7 +47,7 @@ test('all but urgent ones are marked one after another, past a failure', async (
   expect(noted).toEqual(['error: 已读 2 条，紧急 1 条需要逐条处理，1 条没标成功，请再点一次'])
 })
 
-test('nothing is marked in the name of the next person', async () => {
+test('marking similar reminders as read stops when another person signs in', async () => {
   let person = 'P1'
   const { show, markAllRead, log, noted } = open(() => person)
   await show(shown(1))
@@ -57,7 +57,7 @@ test('nothing is marked in the name of the next person', async () => {
   expect([log, noted]).toEqual([['same 1', 'read 2'], []])
 })
 
-test('a single mark reloads the list, or says that it failed', async () => {
+test('marking one reminder reloads the drawer, or shows an error if it fails', async () => {
   const { show, mark, log, noted, refuseWrites } = open()
   await show(shown(1))
   await mark(shown(1), 'done')
@@ -67,7 +67,7 @@ test('a single mark reloads the list, or says that it failed', async () => {
   expect(noted).toEqual(['error: 标为已读没成功，请再点一次'])
 })
 
-test('a list that fails keeps the one before; a closed drawer takes no answer', async () => {
+test("a failed reload keeps the drawer's list, and a response after closing the drawer is ignored", async () => {
   const { show, load, same, answerWith } = open()
   await show(shown(1))
   answerWith(okResponse({ items: null }))
@@ -83,7 +83,7 @@ test('a list that fails keeps the one before; a closed drawer takes no answer', 
   expect(same.state).toMatchObject({ data: null, busy: false, text: '' })
 })
 
-test('a fresh record of the same message folds no text that is being read', async () => {
+test('reloading the same message keeps its texts unfolded, and opening another one folds them', async () => {
   const { show, toggleBody, state, same } = open()
   await show(shown(1))
   toggleBody(shown(2))
@@ -96,7 +96,7 @@ test('a fresh record of the same message folds no text that is being read', asyn
   expect([...state.opened]).toEqual([4])
 })
 
-test('a message stays open when a newer one takes its row, and tells how it is now', () => {
+test('the drawer shows the latest state of the opened message, even if a newer one has taken its row', () => {
   const read = { read_at: '2026-03-02' }
   const states = [
     latestOf(shown(1), [shown(1, { ...read, title: 'list' })], [shown(1, read)]),
@@ -110,7 +110,7 @@ test('a message stays open when a newer one takes its row, and tells how it is n
   ])
 })
 
-test('reading a text is counted once, folding it up is not', () => {
+test("unfolding a reminder's text is tracked, folding it is not", () => {
   const { toggleBody, state, log } = open()
   toggleBody(shown(2))
   toggleBody(shown(5, { group: 'misc' }))

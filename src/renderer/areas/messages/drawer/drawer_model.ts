@@ -19,17 +19,17 @@ export interface DrawerDeps {
   readonly hub: Pick<HubApi, 'sameKind' | 'markRead' | 'markDone'>
   readonly toast: ShowToast
   readonly track: (event: UsageEvent) => void
-  /** The state of a message has changed. */
+  /** Called after messages were marked as read or done. */
   readonly changed: () => void
   readonly who?: () => unknown
 }
 
 const failureText = withMalformedText(messageFailureText, '同类提醒返回内容不完整，请重试')
 
-/** The reminders of one kind that stand behind a single row. */
+/** The model of the message drawer: shows the similar reminders behind one row and marks them. */
 export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: DrawerDeps) {
   const state = shallowReactive({
-    /** The reminders whose text is unfolded. */
+    /** Ids of the reminders whose full text is shown. */
     opened: new Set<number>() as ReadonlySet<number>,
   })
   const runner = createRequestRunner(who)
@@ -40,7 +40,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   })
 
   const waiting = () => same.state.data?.items.filter(({ seen }) => !seen) ?? []
-  /** What may be marked read in one go; urgent ones are read one by one. */
+  /** Reminders that can be marked as read together. Urgent ones have to be marked one by one. */
   const readable = () => waiting().filter((item) => !isUrgent(item))
 
   async function load() {
@@ -48,8 +48,8 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   }
 
   /**
-   * Opens on a message, or on a fresh record of it; null when the drawer has nothing to show. Who
-   * came for that very message gets its text at once.
+   * Loads the reminders similar to `message`; null empties the drawer. With `wanted`, the message's
+   * own text is shown at once.
    */
   async function show(message: Msg | null, wanted = false) {
     const id = message?.id ?? 0
@@ -59,7 +59,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     await load()
   }
 
-  /** Answers whether it is saved. */
+  /** Resolves to whether it was saved. */
   async function mark({ id }: Msg, as: keyof typeof MARKS): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))
@@ -108,13 +108,16 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   })
 }
 
-/** A message as the list has it, else as it came with its kind, else as it was when the drawer opened. */
+/**
+ * The latest version of the opened message: from the inbox, else from the similar reminders, else
+ * as it was opened.
+ */
 export function latestOf(opened: Msg, list: readonly Msg[], same: readonly Msg[]): Msg {
   const isIt = ({ id }: { readonly id: number }) => id === opened.id
   return list.find(isIt) ?? same.find(isIt) ?? opened
 }
 
-/** One reminder of the drawer's table. */
+/** Makes a row of the drawer's table. */
 export const rowOf = (message: Msg) => ({
   id: message.id,
   message,

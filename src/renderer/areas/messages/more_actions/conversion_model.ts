@@ -15,7 +15,7 @@ import type { HubApi } from '../shared/hub_api'
 export const TITLE_MAX = 200
 export const NOTE_MAX = 4000
 
-/** Where the work comes from, then what the message says. */
+/** The note for the new task: the message's origin and link, then its text. */
 export function noteOf({ id, company, shop, link, body }: Msg): string {
   const origin = [company, shop].filter(Boolean).join(' · ')
   return [
@@ -33,16 +33,16 @@ export interface ConversionDeps {
   readonly plan: Pick<typeof planApi, 'createTask'>
   readonly todo: Pick<typeof todoApi, 'create'>
   readonly today: string
-  /** Whether the person has the screen that shows a task in full. */
+  /** Whether the person can open the task details (任务详情). */
   readonly canOpenTask: () => boolean
   readonly toast: ShowToast
   readonly track: (event: UsageEvent) => void
-  /** The work exists and the message counts as done. */
+  /** Called when the task exists and the message is marked as done. */
   readonly onDone: () => void
   readonly who?: () => unknown
 }
 
-/** Makes one message into an item of the person's plan, or into a to-do. */
+/** The form that turns a message into a plan item (日程) or a to-do (待办). */
 export function createConversion(message: Msg, deps: ConversionDeps) {
   const { hub, plan, todo, toast } = deps
   const start = {
@@ -78,7 +78,7 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
           due_date: day,
         })
 
-  /** The work exists; only the message still waits to be marked. */
+  /** True once the task exists. Saving again then only marks the message as done. */
   let created = false
   let number: number | null = null
 

@@ -23,14 +23,14 @@ function convert(message = shown(5), who = () => 'P1') {
   return { ...conversion, log, noted, responses }
 }
 
-test('the note tells where the work comes from', () => {
+test('the note of a converted message starts with its origin and is cut at 4,000 characters', () => {
   expect(noteOf(shown(5, { shop_name: '旗舰店', link: '/plan/todo' }))).toBe(
     '来自消息 #5：素岩 · 旗舰店\n原消息：/inbox?message_id=5\n来源链接：/plan/todo\n正文',
   )
   expect(noteOf(shown(5, { body: 'x'.repeat(5000) }))).toHaveLength(4000)
 })
 
-test('what is missing is asked for, one thing after the other', async () => {
+test('converting a message asks for missing fields one at a time', async () => {
   const { fields, state, save, log } = convert()
   Object.assign(fields, { title: ' ', day: '' })
   await save()
@@ -44,7 +44,7 @@ test('what is missing is asked for, one thing after the other', async () => {
   expect(log).toEqual([])
 })
 
-test('a plan item and a to-do are created with the words of the service', async () => {
+test('a message is converted to a plan item or a to-do with the fields that the service expects', async () => {
   const task = convert(shown(5, { level: 'urgent' }))
   Object.assign(task.fields, { time: '09:30', title: ' 补货 ' })
   await task.save()
@@ -74,7 +74,7 @@ test('a plan item and a to-do are created with the words of the service', async 
   expect(todo.noted).toEqual(['success: 已转成待办 T-4711，在「任务详情」里看'])
 })
 
-test('after a half success only the mark is tried again', async () => {
+test("if marking the message as done failed, saving again doesn't create the task twice", async () => {
   const { fields, state, save, log, responses } = convert()
   responses.unshift(okResponse({}))
   fields.kind = 'todo'
@@ -89,7 +89,7 @@ test('after a half success only the mark is tried again', async () => {
   expect(log.slice(1)).toEqual([5, 5, 'todo_action', 'done'])
 })
 
-test('the work of one person is not finished as the next', async () => {
+test('converting a message stops when another person signs in', async () => {
   let person = 'P1'
   const { fields, save, log, noted } = convert(shown(5), () => person)
   fields.kind = 'todo'
@@ -99,7 +99,7 @@ test('the work of one person is not finished as the next', async () => {
   expect([log.length, noted]).toEqual([1, []])
 })
 
-test('a morning report is read with one name and written with another', async () => {
+test('a morning report is loaded for its company, limited to 200 characters and saved', async () => {
   const { noted, toast } = recordToasts()
   const log: unknown[] = []
   const responses = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]

@@ -17,8 +17,8 @@ import { openMorning } from './morning_model'
 import type { MorningEdit } from './morning_model'
 
 /**
- * What can be done with any message, wherever it stands. The dialogs belong to the screen: a row
- * may leave the list while somebody still writes in one.
+ * Further actions on a message. Their dialogs belong to the screen, not to the row, because the row
+ * may disappear while the user is typing.
  */
 function createMoreActions(changed: () => void) {
   const state = shallowReactive({
@@ -58,7 +58,7 @@ export type MoreActions = ReturnType<typeof createMoreActions>
 
 const KEY: InjectionKey<MoreActions> = Symbol('more actions of a message')
 
-/** Called by a screen, for everything inside it that shows a message. */
+/** Called by a screen, so that the messages inside it can use `useMoreActions`. */
 export function provideMoreActions(changed: () => void): MoreActions {
   const actions = createMoreActions(changed)
   provide(KEY, actions)

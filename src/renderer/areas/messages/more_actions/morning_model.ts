@@ -11,7 +11,7 @@ const REPORT = '/api/ai/reports/morning'
 export const isMorning = ({ category, title }: Msg) =>
   category === 'morning' || title === '早上计划'
 
-/** The company whose report a message tells of; none for the whole group. */
+/** The company whose morning report the message is about; null for the whole group. */
 function reportCompanyOf({ companyId }: Msg): string | null {
   const id = nonBlank(companyId)
   return id === null || id === '*' || id.startsWith('_') ? null : id
@@ -24,7 +24,7 @@ export interface MorningDeps {
   readonly who?: () => unknown
 }
 
-/** Fetches the morning report behind a message for editing; null when it can't be had. */
+/** Loads the morning report behind a message for editing; null if that fails. */
 export async function openMorning(message: Msg, { api, toast, onDone, who }: MorningDeps) {
   const isSame = samePerson(who)
   const asked = reportCompanyOf(message)

@@ -1,4 +1,4 @@
-/** The reminders to get something done, each with its task: rows, figures and choices. */
+/** Rows, tiles and side list of the nudges screen (催办清单): reminders, each with its task. */
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { LoadState } from '../../../base/model_kit/load'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
@@ -13,10 +13,10 @@ import type { CachedTasks } from './task_cache'
 
 export interface NudgeRow {
   readonly message: Msg
-  /** The number of its task, whether or not that could be read. */
+  /** The id of its task, even if the task couldn't be loaded. */
   readonly taskId: number | null
   readonly task: NudgedTask | null
-  /** Why there is nothing to tell of a task; empty when there is. */
+  /** Why the task isn't shown; empty if it is. */
   readonly gap: string
   readonly label: string
 }
@@ -41,12 +41,12 @@ export function nudgeRowOf(message: Msg, tasks: LoadState<CachedTasks>): NudgeRo
 
 export const isOverdue = ({ task }: NudgeRow) => task?.overdue === true
 
-/** Several reminders may be about one task. */
+/** The tasks without repetitions, as several reminders may be about the same one. */
 const tasksOf = (rows: readonly NudgeRow[]): NudgedTask[] => [
   ...new Map(rows.flatMap(({ task }) => (task ? [[task.id, task] as const] : []))).values(),
 ]
 
-/** `isWhole` tells whether everything is known of the tasks that can be. */
+/** `isWhole` is true once all tasks have loaded. */
 export function summaryOf(rows: readonly NudgeRow[], messages: MessageList, isWhole: boolean) {
   const isMissing = gapIn(messages) !== null
   const found = isMissing ? DASH : fmtNum(rows.length)
@@ -89,7 +89,7 @@ export function nudgeTiles(
   ]
 }
 
-/** Everything, what is late, and each company, counted over all that is loaded. */
+/** Side list: everything, overdue tasks and each company, counted over all loaded reminders. */
 export function nudgeOptions(rows: readonly NudgeRow[]): SideOption[] {
   const messages = rows.map(({ message }) => message)
   const unread = messages.filter(({ read }) => !read).length

@@ -1,4 +1,7 @@
-/** The tasks that reminders are about: how late they are, how often people were nudged, what they said. */
+/**
+ * The tasks that reminders are about: how late they are, how often they were nudged, and the last
+ * reply.
+ */
 import { nonBlank, bool, idOf, isObj, isOneOf } from '../../../../core/tools/readers'
 import { canDo, taskOf } from '../../tasks/shared/task'
 import { TIERS } from '../../tasks/shared/tiers'
@@ -13,9 +16,9 @@ export interface NudgedTask {
   readonly overdue: boolean
   readonly daysLate: number
   readonly tier: Tier
-  /** How often somebody was nudged. */
+  /** Number of nudges (催办) so far. */
   readonly nudges: number
-  /** What came back last; null while nothing has. */
+  /** The last reply; null if there is none. */
   readonly reply: string | null
   readonly canNudge: boolean
 }
@@ -23,7 +26,10 @@ export interface NudgedTask {
 const isTier = isOneOf(TIERS)
 const isReply = isOneOf(['report', 'submit'])
 
-/** Stricter than lists are: a figure that is missing here would read as "never nudged". */
+/**
+ * Stricter than the parser for task lists: without its timeline a task would look as if it had
+ * never been nudged.
+ */
 export function nudgedTaskOf(raw: unknown): NudgedTask | null {
   const task = taskOf(raw)
   if (task === null || !isObj(raw)) return null
@@ -46,7 +52,7 @@ export function nudgedTaskOf(raw: unknown): NudgedTask | null {
   })
 }
 
-/** Only there so that paths of the service can be read as addresses. */
+/** Base address for parsing relative links; never requested. */
 const ANY_SITE = 'https://site.invalid'
 const IN_PATH = /(?:^|\/)(?:todo|tasks?)\/(\d+)(?=\/|$)/i
 const IN_QUERY = ['todo_id', 'task_id', 'todoId', 'taskId']
@@ -54,7 +60,9 @@ const IN_QUERY = ['todo_id', 'task_id', 'todoId', 'taskId']
 const idIn = (digits: string | null | undefined) =>
   digits && /^\d+$/.test(digits) ? idOf(Number(digits)) : null
 
-/** The task to which a link leads, by its path or else by its query; either may stand in the hash. */
+/**
+ * The id of the task that a link leads to. Searches its path and query, then those inside its hash.
+ */
 export function taskIdIn(link: string): number | null {
   if (link === '' || !URL.canParse(link, ANY_SITE)) return null
   const { pathname, search, hash } = new URL(link, ANY_SITE)
@@ -67,13 +75,16 @@ export function taskIdIn(link: string): number | null {
   return ids.find((id) => id !== null) ?? null
 }
 
-/** A summary stands for a whole list. */
+/** A summary covers a whole list instead of a single task. */
 export const isSummary = ({ category }: Msg) => category === 'todo_group'
 
 export const taskIdOf = (message: Msg): number | null =>
   isSummary(message) ? null : (message.relatedTodoId ?? taskIdIn(message.link))
 
-/** A number alone may lead to somebody else's task. */
+/**
+ * Whether the task belongs to the reminder's company and shop. A task number alone may lead to an
+ * unrelated task.
+ */
 export function isAbout({ companyId, shopCode }: Msg, { company, shop }: NudgedTask): boolean {
   const wanted = nonBlank(shopCode)
   return company === companyId && (wanted === null || wanted === shop)

@@ -38,9 +38,9 @@ test.each([
   ['/plan/todo', null],
   ['https://[', null],
   ['', null],
-])('the link %s leads to the task %s', (link, id) => expect(taskIdIn(link)).toBe(id))
+])('the link "%s" leads to task %s', (link, id) => expect(taskIdIn(link)).toBe(id))
 
-test('a reminder names its task, a summary names none', () => {
+test("a reminder's task is its related to-do, else the one in its link; a summary has none", () => {
   const link = '/plan/todo/7'
   expect(
     [3, 0, -1, 1.5, '3', null].map((id) => taskIdOf(reminder(1, id as number, { link }))),
@@ -48,7 +48,7 @@ test('a reminder names its task, a summary names none', () => {
   expect(taskIdOf(reminder(1, 3, { category: 'todo_group' }))).toBeNull()
 })
 
-test('what is only for information is never late, and half a record is none', () => {
+test('a task of the info tier is never overdue, and an incomplete task record is rejected', () => {
   expect(nudgedTaskOf(taskSent(1, { tier: 'info' }))).toMatchObject({
     overdue: false,
     canNudge: false,
@@ -101,7 +101,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
   return { model, messages, workspace, noted, saved, asked, service }
 }
 
-test('tasks are read once, and again when there is news of them', async () => {
+test('tasks are loaded once, and again after a newer reminder, a refresh or a failure', async () => {
   const first = [reminder(3, 1), reminder(2, 1), reminder(1, 2)]
   const { model, messages, asked, service } = nudges(first, { 1: taskSent(1) })
   await model.tasks.follow()
@@ -112,7 +112,7 @@ test('tasks are read once, and again when there is news of them', async () => {
     '任务已不存在，或无权查看',
   ])
 
-  // One was marked read, then another reminder came.
+  // Marking reminders as read loads nothing; a new reminder reloads its task.
   messages.items = first.map((message) => ({ ...message, read: true }))
   await model.tasks.follow()
   expect(asked).toHaveLength(2)
@@ -124,7 +124,7 @@ test('tasks are read once, and again when there is news of them', async () => {
   await model.refresh()
   expect(asked).toHaveLength(5)
 
-  // A service that is away takes nothing back, and is asked again.
+  // While the service is unavailable, cached tasks stay visible; then they are requested again.
   service.isAway = true
   await model.refresh()
   expect(model.view.rows[0]?.task).not.toBeNull()
@@ -133,7 +133,7 @@ test('tasks are read once, and again when there is news of them', async () => {
   expect(asked).toHaveLength(9)
 })
 
-test('a task of another company or shop tells nothing', async () => {
+test('a task of another company or shop is not shown with the reminder', async () => {
   const elsewhere = [{ company_id: 'SH09' }, { shop_code: 'b' }, { shop_code: 'a' }]
   const { model } = nudges(
     elsewhere.map((more, at) => reminder(at + 1, 1, more)),
@@ -143,7 +143,7 @@ test('a task of another company or shop tells nothing', async () => {
   expect(model.view.rows.map(({ task }) => task !== null)).toEqual([false, false, true])
 })
 
-test('figures count each task once, and more than three nudges as often', async () => {
+test('the tiles count each task once, and the export has only the filtered rows', async () => {
   const items = [reminder(1, 1), reminder(2, 1), reminder(3, 2), reminder(4, null)]
   const { model, messages, workspace, saved } = nudges(items, {
     1: taskSent(1, { timeline: [nudge, nudge, nudge] }),
@@ -171,7 +171,7 @@ test('figures count each task once, and more than three nudges as often', async 
   ])
 })
 
-test('a sheet waits for the reminders and for their tasks', async () => {
+test('the nudges export is refused while reminders or their tasks are loading', async () => {
   const { model, messages, noted, saved } = nudges([reminder(1, 1)], { 1: taskSent(1) })
   messages.loading = true
   model.exportRows()
@@ -184,7 +184,7 @@ test('a sheet waits for the reminders and for their tasks', async () => {
   expect(saved).toHaveLength(1)
 })
 
-test('a nudge is counted at once, and refused with its reason', async () => {
+test('a nudge is counted at once, and a refused or disabled one gives its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
   const { model, noted, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
   await model.tasks.follow()

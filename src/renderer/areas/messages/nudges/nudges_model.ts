@@ -15,7 +15,7 @@ export interface NudgesDeps extends Pick<ScreenDeps, 'toast' | 'who'> {
   readonly workspace: Pick<MsgWorkspace, 'state' | 'shown' | 'messages' | 'refresh' | 'exportTable'>
 }
 
-/** Who was reminded of what, what came of it, and another nudge where nothing did. */
+/** Shows nudge reminders with their tasks, and sends further nudges. */
 export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   const { messages, shown } = workspace
   const reminders = computed(() => wantedRows(messages.items, 'nudge', EVERYTHING))
@@ -29,14 +29,17 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   })
   const view = reactive({
     all,
-    /** Those that keyword and company let through; the figures are about them. */
+    /**
+     * Rows that match the search and the selected company. The tiles count these, whether overdue
+     * or not.
+     */
     found,
     rows: computed(() =>
       workspace.state.facet === 'overdue' ? found.value.filter(isOverdue) : found.value,
     ),
   })
 
-  /** Why a task can't be nudged now; null when it can. */
+  /** Why a task can't be nudged now; null if it can. */
   function nudgeOff({ task, gap }: NudgeRow): string | null {
     if (shown.readOnly) return '只看身份不能催办'
     if (state.nudging) return '正在催办，请稍等'

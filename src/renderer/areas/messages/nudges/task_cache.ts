@@ -8,17 +8,20 @@ import type { Msg } from '../records/message'
 import { nudgedTaskOf, taskIdOf } from './nudged_task'
 import type { NudgedTask } from './nudged_task'
 
-/** What is known of a task, and as of which reminder. */
+/**
+ * A loaded task, or why it failed to load. `asOf` names the refresh and the newest reminder at that
+ * time; when either changes, the task is reloaded.
+ */
 interface Entry extends LoadResult<NudgedTask> {
   readonly asOf: string
 }
 export type CachedTasks = ReadonlyMap<number, Entry>
 
 const AT_ONCE = 6
-/** Rows fill in so many at a time. */
+/** The rows are updated after this many tasks have loaded. */
 const STEP = 24
 
-/** Asking again changes nothing by itself. */
+/** Whether a retry is pointless: the task has loaded, is forbidden or doesn't exist. */
 const isSettled = ({ data, status }: Entry) => data !== null || status === 403 || status === 404
 
 const taskFailureText = textByStatus(
@@ -39,13 +42,13 @@ export interface TaskCacheDeps {
 }
 
 /**
- * The tasks behind the reminders, a few requests at a time. A task is read once, and again when a
- * newer reminder tells of it, when it couldn't be read, or when somebody asks for news.
+ * Caches the tasks behind the reminders. A task is reloaded after a newer reminder about it, after
+ * a temporary failure, and on refresh.
  */
 export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
   let round = 0
 
-  /** The tasks of all reminders, each with the newest word of it. */
+  /** Maps the id of each task to its current `asOf`. */
   function wanted() {
     const newest = new Map<number, string>()
     for (const message of reminders()) {
@@ -66,7 +69,7 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
       await mapLimit(due, AT_ONCE, async ([id, asOf]) => {
         if (!isCurrent()) return
         const answer = { ...readResponse(await todos.get(id), nudgedTaskOf, taskFailureText), asOf }
-        // What is known outlasts a service that is away.
+        // A temporary failure doesn't replace a cached task.
         if (isSettled(answer) || !known.get(id)?.data) known.set(id, answer)
         read += 1
         if (read % STEP === 0 && read < due.length) show(new Map(known))
@@ -77,14 +80,14 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
 
   return Object.freeze({
     state: book.state,
-    /** Reads what isn't known yet. */
+    /** Loads the tasks that are missing or outdated. */
     follow: book.more,
-    /** Reads everything again; what is known stays until then. */
+    /** Reloads all tasks; the cached ones are shown until then. */
     reread() {
       round += 1
       return book.more()
     },
-    /** Something was done with a task. */
+    /** Reloads one task, for example after a nudge. */
     rereadOne(id: number) {
       book.change((known) => {
         const entry = known.get(id)

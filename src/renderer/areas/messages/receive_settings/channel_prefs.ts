@@ -1,4 +1,4 @@
-/** On which ways the reminders of each group reach a person. */
+/** The channels by which the reminders of each group reach a person: popup, QQ and voice. */
 import { GROUP_LABELS, isGroupKey } from '../../../../core/message_groups'
 import type { GroupKey } from '../../../../core/message_groups'
 import { isObj, readable } from '../../../../core/tools/readers'
@@ -13,7 +13,7 @@ export interface ChannelRow extends ChannelSwitches {
   readonly group: GroupKey
   readonly label: string
   readonly mute: boolean
-  /** An administrator wants these reminders to reach everybody. */
+  /** Set by an administrator: popup and QQ stay on, and muting has no effect. */
   readonly required: boolean
 }
 
@@ -40,11 +40,11 @@ export function parseChannelPrefs(data: unknown): ChannelPrefs | null {
   return Object.freeze({ rows, urgentVoice })
 }
 
-/** Popup and QQ can't be switched off for what has to reach everybody. */
+/** Popup and QQ can't be switched off for a required group. */
 export const isLocked = ({ required }: ChannelRow, channel: Channel) =>
   required && channel !== 'voice'
 
-/** What really happens: a mute silences every way, except for what has to reach everybody. */
+/** The switches in effect: muting turns all channels off, unless the group is required. */
 export function effectiveSwitches(row: ChannelRow): ChannelSwitches {
   const muted = row.mute && !row.required
   return {
@@ -54,7 +54,7 @@ export function effectiveSwitches(row: ChannelRow): ChannelSwitches {
   }
 }
 
-/** The switches that a person has changed; null when there are none. */
+/** The request body with the switches that the user has changed; null if there are none. */
 export function channelBody(
   row: ChannelRow,
   edits: ChannelSwitches,

@@ -53,7 +53,7 @@ async function open(answers: Partial<Record<string, ApiResult>> = {}, person = (
   return { ...settings, log, noted }
 }
 
-test('switches show what really happens, and locked ones stay', async () => {
+test("switches show the settings in effect, and a locked switch can't be turned off", async () => {
   const { state, flip } = await open()
   expect(state.edits).toEqual({
     order: { popup: true, qq: false, voice: true },
@@ -64,7 +64,7 @@ test('switches show what really happens, and locked ones stay', async () => {
   expect(state.edits.finance?.popup).toBe(true)
 })
 
-test('only changes are saved, each on its own', async () => {
+test('only changed settings are sent, each in its own request, and failures are listed by name', async () => {
   const { state, flip, save, log, noted } = await open({
     saveVoice: errorResponse(503),
     set_order: okResponse(row('order', { qq: true })),
@@ -88,7 +88,7 @@ test('only changes are saved, each on its own', async () => {
   expect(noted).toEqual([`error: ${state.failed}`])
 })
 
-test('saving nothing closes the dialog; what waits for an answer takes no switch', async () => {
+test('saving without changes closes the dialog, and switches are locked while a save is running', async () => {
   const { state, flip, save, log, noted } = await open({
     setUrgentVoice: okResponse({ voice: false }),
   })
@@ -102,7 +102,7 @@ test('saving nothing closes the dialog; what waits for an answer takes no switch
   expect(noted).toEqual(['info: 没有改动，不用保存', 'success: 已保存：紧急语音'])
 })
 
-test('a mute counts at once, and a group is read within the scope', async () => {
+test('muting a group is saved at once, and marking it as read covers the selected company and shop', async () => {
   const { state, flip, setMute, readGroup, log, noted } = await open({
     setMute: okResponse({ mute: true }),
     readGroup: okResponse({ changed: 0, skipped_urgent: 0 }),
@@ -121,14 +121,14 @@ test('a mute counts at once, and a group is read within the scope', async () => 
 test.each([
   [errorResponse(404), '提醒方式没取到：这项功能还没开通'],
   [okResponse({ items: ROWS }), '提醒方式返回不完整，请重试；取到前不能保存'],
-])('settings that did not come can not be saved', async (channels, text) => {
+])('saving is refused if the receive settings failed to load', async (channels, text) => {
   const { state, save, log } = await open({ channels, voices: okResponse({ voices: [] }) })
   expect([state.failed, state.voiceFailed]).toEqual([text, '音色清单为空，尚未配置可用音色'])
   await save()
   expect([state.failed, log]).toEqual(['提醒方式没取到，请先重试，暂时不能保存', []])
 })
 
-test('the settings of one person are not saved as the next', async () => {
+test('saving the receive settings stops when another person signs in', async () => {
   let person = 'P1'
   const { state, flip, save, log, noted } = await open({}, () => person)
   state.selectedVoice = 'b'

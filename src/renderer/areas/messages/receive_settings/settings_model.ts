@@ -23,10 +23,10 @@ type Edits = Readonly<Partial<Record<GroupKey, ChannelSwitches>>>
 const initial = () => ({
   prefs: null as ChannelPrefs | null,
   voices: [] as readonly string[],
-  /** The voice that the service uses, and the one that the person has picked. */
+  /** The saved voice, and the one selected in the dialog. */
   currentVoice: '',
   selectedVoice: '',
-  /** The switches as they stand on the screen, saved or not. */
+  /** The switches as shown, including unsaved changes. */
   edits: {} as Edits,
   urgentVoice: true,
   loading: true,
@@ -36,17 +36,17 @@ const initial = () => ({
   voiceFailed: '',
 })
 
-/** Something that waits to be saved. */
+/** A change that hasn't been saved yet. */
 interface Change {
   readonly name: string
   readonly send: () => Promise<ApiResult>
-  /** Takes the stored value from the answer; false when it isn't there. */
+  /** Applies the stored value from the response; false if the response lacks it. */
   readonly take: (data: unknown) => boolean
 }
 
 const UNCONFIRMED = '返回不完整，保存结果未确认'
 
-/** What the dialog shows of the voices, or why there are none. */
+/** Reads the voices from the response, or the reason why there are none. */
 function voicesIn(response: ApiResult) {
   if (!response.ok) return { voiceFailed: messageFailureText(response) }
   const { voices, current } = readVoices(response.data)
@@ -61,24 +61,26 @@ export interface SettingsDeps {
   >
   readonly voices: typeof voiceApi
   readonly readOnly: () => boolean
-  /** The company and shop in which a group is marked read; null where there is nothing to read. */
+  /**
+   * The company and shop in which a group is marked as read; null for a person without a company.
+   */
   readonly scope: () => HubScope | null
   readonly toast: ShowToast
-  /** Something that the service keeps has changed. */
+  /** Called after settings were saved or messages marked as read. */
   readonly changed: () => void
   readonly close: () => void
   readonly hearSample: (voice: string) => Promise<void>
   readonly who?: () => unknown
 }
 
-/** The dialog in which a person chooses how reminders reach them. One opening, one of these. */
+/** The model of the receive settings dialog. Each opening creates a new one. */
 export function createReceiveSettings(deps: SettingsDeps) {
   const { hub, toast } = deps
   const state = shallowReactive(initial())
 
   const rowOf = (group: GroupKey) => state.prefs?.rows.find((row) => row.group === group)
 
-  /** Takes what the service has stored; unsaved changes of that group are gone with it. */
+  /** Replaces a group's settings with the stored ones; its unsaved changes are discarded. */
   function takeRow(row: ChannelRow) {
     if (!state.prefs) return
     const rows = state.prefs.rows.map((old) => (old.group === row.group ? row : old))
@@ -108,7 +110,9 @@ export function createReceiveSettings(deps: SettingsDeps) {
     Object.assign(state, voicesIn(voices), { loading: false })
   }
 
-  /** Runs one write at a time; answers nothing when it was refused or the person has changed. */
+  /**
+   * Runs one write at a time. Resolves to null if it was refused or another person has signed in.
+   */
   async function write<T>(work: (isSame: () => boolean) => Promise<T>): Promise<T | null> {
     if (deps.readOnly() || state.busy) return null
     const isSame = samePerson(deps.who)
@@ -202,7 +206,7 @@ export function createReceiveSettings(deps: SettingsDeps) {
 
   const isUnsaved = () => state.prefs !== null && changesOf(state.prefs).length > 0
 
-  /** One request after another; a failed one doesn't stop the others. */
+  /** Saves one change after another, and continues after a failure. */
   async function saveChanges(prefs: ChannelPrefs, isSame: () => boolean) {
     const changes = changesOf(prefs)
     const saved: string[] = []

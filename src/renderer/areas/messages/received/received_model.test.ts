@@ -27,7 +27,7 @@ function open(items: readonly Msg[], loading = false) {
   return { ...received, asked, revealed, wishes, choice, messages }
 }
 
-test('a message of the list is chosen and scrolled to, with nothing over it', async () => {
+test('opening a message selects it in the list, scrolls to it, and closes the drawer and settings', async () => {
   const { wishes, focus, choice, revealed, asked, state, expand } = open([shown(1), shown(2)])
   expand(shown(1))
   state.settings = 'plain'
@@ -38,7 +38,7 @@ test('a message of the list is chosen and scrolled to, with nothing over it', as
   expect(state).toMatchObject({ expanded: null, settings: null })
 })
 
-test('the drawer shows what is chosen in the list beside it, until it is closed', () => {
+test('an open drawer follows the selection in the list', () => {
   const { state, choice, select, expand, closeDrawer } = open([shown(1), shown(2)])
   select(shown(1))
   expect(state.expanded).toBe(null)
@@ -52,14 +52,14 @@ test('the drawer shows what is chosen in the list beside it, until it is closed'
 
 test.each([
   [
-    'comes',
+    'is found there once loaded',
     (messages: { loading: boolean; items: readonly Msg[] }) => {
       Object.assign(messages, { loading: false, items: [shown(7)] })
     },
     [[7], 0],
   ],
-  ['takes too long', () => vi.advanceTimersByTime(3000), [[], 1]],
-])('a message waits for a list that %s', async (_, then, outcome) => {
+  ['is fetched on its own after 3 seconds', () => vi.advanceTimersByTime(3000), [[], 1]],
+])('a message opened while the list is loading %s', async (_, then, outcome) => {
   vi.useFakeTimers()
   const { wishes, focus, asked, revealed, messages } = open([], true)
   wishes.focusId = 7
@@ -71,7 +71,7 @@ test.each([
   expect([revealed, asked.length]).toEqual(outcome)
 })
 
-test('another one is fetched and shown in the drawer, or missed aloud', async () => {
+test('a message that the list lacks is fetched and shown in the drawer, or reported as unavailable', async () => {
   const { wishes, focus, asked, state } = open([])
   wishes.focusId = 7
   const first = focus()
@@ -93,7 +93,7 @@ test('another one is fetched and shown in the drawer, or missed aloud', async ()
   }
 })
 
-test('a wish survives a change of the person in the middle of its request', async () => {
+test('if the person changes while a message is being fetched, it is fetched again', async () => {
   const { wishes, focus, focusAgain, changeScope, asked, state } = open([])
   wishes.focusId = 7
   const left = focus()

@@ -6,25 +6,28 @@ import type { Msg } from '../records/message'
 import type { HubApi } from '../shared/hub_api'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-/** A list that takes longer doesn't keep a message from whoever came for it. */
+/** If the list takes longer to load, the message is fetched on its own. */
 const PATIENCE_MS = 3000
 
 export interface ReceivedDeps {
   readonly hub: Pick<HubApi, 'sameKind'>
-  /** Where others ask this screen to show a message or the receive settings. */
+  /** Set by other screens to open a message or the receive settings here. */
   readonly wishes: Pick<PageStore, 'focusId' | 'channelsGuide'>
   readonly workspace: Pick<MsgWorkspace, 'state' | 'messages' | 'select'>
-  /** Brings a row into the middle of the list. */
+  /** Scrolls a row to the middle of the list. */
   readonly reveal: (id: number) => void
 }
 
-/** What lies over the stream of reminders: the drawer, the settings, a message to bring into view. */
+/**
+ * Opens the drawer and the receive settings over the list, and shows messages that other screens
+ * ask for.
+ */
 export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps) {
   const { messages } = workspace
   const state = shallowReactive({
-    /** The message whose kind the drawer shows, as it was when the drawer opened. */
+    /** The message whose similar reminders the drawer shows, as it was when the drawer opened. */
     expanded: null as Msg | null,
-    /** Whether somebody asked for that very message. */
+    /** Whether the drawer was opened for this very message; it then shows the message's text. */
     wanted: false,
     settings: null as 'plain' | 'guide' | null,
     notice: '',
@@ -50,7 +53,10 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     return ok ? parseSame(data)?.items.find((item) => item.id === id) : undefined
   }
 
-  /** Brings the wished message into view, in the list or else in the drawer. */
+  /**
+   * Opens the message in `focusId`: selects it in the list, or shows it in the drawer if the list
+   * lacks it.
+   */
   async function focus() {
     const id = wishes.focusId
     if (id === pending) return
@@ -58,7 +64,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     pending = id
     if (id === null) return
     state.notice = ''
-    // What lies over the list hides the message.
+    // The drawer and the settings would cover the message.
     closeDrawer()
     state.settings = null
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
@@ -80,7 +86,7 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     } else Object.assign(state, { expanded: found, wanted: true })
   }
 
-  /** An answer for the person as they were before no longer counts; the wish still does. */
+  /** Ignores a response for the previous person or scope, and looks for the message again. */
   async function focusAgain() {
     turn.next()
     pending = null
@@ -104,13 +110,15 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
 
     expand,
 
-    /** The drawer leaves the list in use, and shows what is chosen there. */
+    /**
+     * The list stays usable while the drawer is open; the drawer then shows the selected message.
+     */
     select(message: Msg) {
       if (state.expanded) expand(message)
       else workspace.select(message.id)
     },
 
-    /** The company, shop or role in view has changed. */
+    /** Called when the company, shop or role in view has changed. */
     async changeScope() {
       closeDrawer()
       state.settings = null

@@ -1,4 +1,4 @@
-/** The stream of all reminders: its days, its choices and its figures. */
+/** The list of all reminders, grouped by day, with its side list and tiles. */
 import { weekdayName } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
@@ -9,7 +9,7 @@ import type { MessageList } from '../workspace/message_store'
 import { gapIn } from '../workspace/message_texts'
 import type { MsgWorkspace } from '../workspace/workspace'
 
-/** 2026-03-02 星期一 */
+/** For example 2026-03-02 星期一. */
 function dayLabel(day: string): string {
   const weekday = weekdayName(day)
   return weekday === '' ? day : `${day} 星期${weekday}`
@@ -19,7 +19,7 @@ export type StreamEntry =
   | { readonly kind: 'day'; readonly key: string; readonly text: string }
   | { readonly kind: 'message'; readonly key: number; readonly message: Msg }
 
-/** The rows under the days on which they came, everything in the order of the rows. */
+/** Groups the rows by day under headings, in the order of the rows. */
 export function streamOf(rows: readonly Msg[]): StreamEntry[] {
   const days = new Map<string, Msg[]>()
   for (const message of rows) {
@@ -45,7 +45,7 @@ const TYPES = [
 
 const NONE = { total: 0, unread: 0 }
 
-/** All messages, each type and each company, counted over everything that is loaded. */
+/** Side list: all messages, each type and each company, counted over everything that is loaded. */
 export function streamOptions(items: readonly Msg[]): SideOption[] {
   const types = tallyBy(items, ({ type }) => type)
   const unread = items.filter(({ read }) => !read).length
@@ -64,7 +64,7 @@ export function summaryOf(messages: MessageList): string {
   return `合并后 ${rows} 件（共 ${all} 条）· 已加载 ${fmtNum(items.length)} 件`
 }
 
-/** Why nobody can tell how much waits for the person. */
+/** Why the tile 要人管的 has no figure. */
 function gapInClasses({ classes, classesFailed, failed }: MessageList): string {
   if (classesFailed) return classesFailed
   if (classes) return '暂时没有这项统计'

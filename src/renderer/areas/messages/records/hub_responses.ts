@@ -1,4 +1,4 @@
-/** What the reminder hub answers. An answer that can't be relied on is null as a whole. */
+/** Parsers for the responses of the reminder hub. They return null for a malformed response. */
 import {
   count,
   allEntries,
@@ -26,7 +26,7 @@ export function parseFoldBody(data: unknown) {
     unreadCount,
     /** The offset of the next page; null on the last one. */
     next: idOf(data.next_offset),
-    /** How many rows there are on all pages. */
+    /** Number of rows on all pages. */
     total: wholeCount(data.total),
   })
 }
@@ -58,7 +58,10 @@ const countsOf = (raw: Rec) => ({
   urgentUnread: count(raw.urgent_unread),
 })
 
-/** One entry for each key of the table that came, in the table's order; the later one counts. */
+/**
+ * Reads one entry for each key in `labels`, in their order. Unknown keys are ignored; if a key is
+ * repeated, its last entry counts.
+ */
 function entriesOf<Key extends string, Entry>(
   value: unknown,
   labels: Readonly<Record<Key, string>>,
@@ -144,7 +147,7 @@ function mergedAlarmOf(raw: unknown): MergedAlarm | null {
   return { id, title, body: str(raw.body) ?? '', createdAt: str(raw.created_at) ?? '' }
 }
 
-/** The reminders behind one row. */
+/** The similar reminders behind one row. */
 export interface SameGroup {
   readonly items: readonly Msg[]
   readonly merged: readonly MergedAlarm[]

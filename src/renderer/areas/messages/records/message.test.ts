@@ -12,9 +12,9 @@ test.each([
   [{ category: 'misc', domain: 'order' }, 'system'],
   [{ audience: 'hq_system' }, 'system'],
   [{}, 'biz'],
-])('%j is of the type %s', (raw, type) => expect(msgTypeOf(raw)).toBe(type))
+])('a message with %j has the type %s', (raw, type) => expect(msgTypeOf(raw)).toBe(type))
 
-test('no code stands in for a name, and no time for a missing one', () => {
+test('a missing company name, shop name or time is shown as missing, never as a code', () => {
   expect(
     [
       { company_name: '素岩', company_id: '*' },
@@ -36,7 +36,7 @@ test('no code stands in for a name, and no time for a missing one', () => {
   ]).toEqual(['店铺名称缺数', '', ''])
 })
 
-test('a row is read when nothing in its fold is unread', () => {
+test('a row counts as read only if all reminders behind it are read', () => {
   const rows = [
     { fold_unread: 0 },
     {},
@@ -54,11 +54,11 @@ test('a row is read when nothing in its fold is unread', () => {
       canExpand(shown(1, fields)),
     ),
   ).toEqual([true, true, false])
-  // The hub promises no more than a number.
+  // Only `id` is required.
   expect(msgOf({ id: 7 })).toMatchObject({ title: '', body: '', group: '', company: '公司缺数' })
 })
 
-test('a page with something that is no reminder is refused as a whole', () => {
+test('an inbox page with one malformed reminder is rejected as a whole', () => {
   for (const bad of [null, 'text', {}, { id: 0 }, { id: 1.5 }])
     expect(parseFoldBody(folded([sent(1), bad]))).toBeNull()
   expect(parseFoldBody({ items: [] })).toBeNull()
@@ -67,7 +67,7 @@ test('a page with something that is no reminder is refused as a whole', () => {
   ).toEqual([60, null, null, null])
 })
 
-test('class counts come in a fixed order, the later of two counting', () => {
+test('message counts have a fixed order, and a later count of the same audience replaces the first', () => {
   const classes = parseClasses({
     total_unread: 3.9,
     audiences: [
@@ -87,7 +87,7 @@ test('class counts come in a fixed order, the later of two counting', () => {
   expect(parseClasses({ audiences: {} })).toBeNull()
 })
 
-test('failures and results are put into words', () => {
+test('failed requests and results of marking as read give the right message', () => {
   const text = (status: number, error = '') => messageFailureText({ status, error })
   expect([0, 401, 403, 404, 503].map((status) => text(status))).toEqual([
     '网络未连接，请检查网络后重试',

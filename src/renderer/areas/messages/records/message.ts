@@ -1,4 +1,4 @@
-/** One row of the inbox, as the hub sends it and as the screens show it. */
+/** One row of the inbox: parses the hub's record and adds what the screens show. */
 import { dateOnly, formatTime, instantOf } from '../../../../core/tools/days'
 import { count, nonBlank, idOf, validEntries, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -6,7 +6,7 @@ import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { isUrgent } from '../../../../core/unread_reminder'
 
-/** In the order in which screens list them. */
+/** In display order. */
 export const TYPE_LABELS = Object.freeze({
   biz: '经营变化',
   data: '缺数',
@@ -51,7 +51,7 @@ export function msgTypeOf({ category, domain, audience }: Rec): MessageType {
   return 'biz'
 }
 
-/** A company's code never stands in for its name. */
+/** The company's name, or a placeholder if it is missing; never its code. */
 export function companyText({ company_name, company_id }: Rec): string {
   const name = str(company_name)
   if (name) return name
@@ -68,7 +68,7 @@ export const timeText = (iso: unknown): string =>
 
 const isThere = (value: unknown) => (value ?? null) !== null
 
-/** Of a reminder only its number is certain. */
+/** Only `id` is required: the hub may leave out every other field. */
 const readFields = shape(
   { id: idOf },
   {
@@ -78,7 +78,7 @@ const readFields = shape(
     companyId: str,
     companyName: text,
     shopCode: text,
-    /** 2026-03-02 08:30 */
+    /** For example 2026-03-02 08:30. */
     time: from('created_at', timeText),
     bizDate: dateOnly,
     source: from('source_name', (value) => str(value) ?? '消息中心'),
@@ -86,7 +86,7 @@ const readFields = shape(
     group: text,
     level: text,
     link: text,
-    /** Whether the newest reminder of the row has been read; there may be others. */
+    /** Whether the newest reminder of the row has been read; older ones may be unread. */
     seen: from('read_at', isThere),
     done: from('done_at', isThere),
     /** How many reminders the row stands for, and how many alarms were merged into it. */
@@ -103,9 +103,9 @@ export interface Msg extends Accepted<typeof readFields> {
   readonly company: string
   readonly shop: string
   readonly urgent: boolean
-  /** How many reminders of the row wait to be read. */
+  /** Number of unread reminders in the row. */
   readonly foldUnread: number
-  /** Whether everything in the row has been read. */
+  /** Whether all reminders in the row have been read. */
   readonly read: boolean
 }
 
@@ -125,14 +125,17 @@ export function msgOf(value: unknown): Msg | null {
   })
 }
 
-/** Whether there is more behind a row than the row itself. */
+/** Whether the row has further reminders or merged alarms to show. */
 export const canExpand = ({ foldCount, mergedCount }: Pick<Msg, 'foldCount' | 'mergedCount'>) =>
   foldCount >= 2 || mergedCount > 0
 
-/** A row of which only the newest reminder has been read. */
+/** Whether the newest reminder of the row has been read, but older ones haven't. */
 export const hidesUnread = ({ seen, foldUnread }: Msg) => seen && foldUnread > 0
 
-/** The company that has a page on the analysis site; the whole group and the head office have none. */
+/**
+ * The id of the company's page on the analysis site; null for the whole group, head office and the
+ * system, which have none.
+ */
 export function companyKeyOf({ companyId }: Msg): string | null {
   const id = nonBlank(companyId)
   return id === null || id === '*' || id === 'HQ' || id.startsWith('_') ? null : id

@@ -1,4 +1,7 @@
-/** For tests only: reminders as the hub sends them. */
+/**
+ * For tests only: `sent` is a reminder as the hub sends it, `shown` the same one parsed, and
+ * `folded` a page of the inbox.
+ */
 import type { Rec } from '../../../../core/tools/readers'
 import { msgOf } from './message'
 import type { Msg } from './message'

@@ -1,15 +1,15 @@
 import type { GroupKey } from '../../../../core/message_groups'
 import { api } from '../../../base/requests/api'
 
-/** The company and shop whose reminders are meant; an empty text means all of them. */
+/** The company and shop to filter by; an empty string means all of them. */
 export interface HubScope {
   readonly company: string
   readonly shop: string
 }
 
-/** How many rows of the folded inbox the service is asked for at a time. */
+/** Rows per page of the folded inbox, where similar reminders share a row. */
 const PAGE_SIZE = 50
-/** The same for single reminders. */
+/** Reminders per page of the plain inbox. */
 export const INBOX_PAGE = 50
 
 const named = ({ company, shop }: HubScope) => ({
@@ -17,15 +17,15 @@ const named = ({ company, shop }: HubScope) => ({
   ...(shop && { shop }),
 })
 
-/** The reminder hub: what has come in, what has been read, and how reminders reach a person. */
+/** Requests to the reminder hub: the inbox, marking as read or done, and the receive settings. */
 export const hubApi = Object.freeze({
-  /** Single reminders, the newest first, from before the one named. */
+  /** Single reminders, newest first. `before` is the last one of the previous page, or null. */
   inbox: (before: string | number | null) =>
     api.get('/api/hub/inbox', { limit: INBOX_PAGE, before_id: before }),
   inboxPage: (scope: HubScope, offset: number) =>
     api.get('/api/hub/inbox/folded', { status: 'all', offset, limit: PAGE_SIZE, ...named(scope) }),
   inboxClasses: (scope: HubScope) => api.get('/api/hub/inbox/classes', named(scope)),
-  /** Marks all reminders of a group read, except urgent ones. */
+  /** Marks all reminders of a group as read, except urgent ones. */
   readGroup: (group: string, scope: HubScope) =>
     api.post('/api/hub/inbox/read-group', { group, ...named(scope) }),
 

@@ -1,14 +1,14 @@
 import { store } from '../../../base/store'
 import { goTo } from '../../../routes/routing'
 
-/** Shows a reminder in the message centre. */
+/** Opens a reminder in the message centre. */
 export function openReminder(id: number) {
   goTo('messages/received')
-  // The way there forgets what was to come into view before.
+  // `goTo` clears `focusId` when it changes the page, so it is set afterwards.
   store.focusId = id
 }
 
-/** Shows where people choose how reminders reach them. */
+/** Opens the receive settings, with a hint at the first group. */
 export function openReceiveSettings() {
   store.channelsGuide = true
   goTo('messages/received')

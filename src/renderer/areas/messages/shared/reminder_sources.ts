@@ -1,4 +1,6 @@
-/** Reminders of the daily runs and of a person's own plan, among all others in the inbox. */
+/**
+ * Selects reminders by source from the inbox: business analysis, this computer and the work plan.
+ */
 import { idOf, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -22,10 +24,10 @@ const SOURCES = ['fenxi', 'local', 'plan']
 
 type Sourced = Pick<Reminder, 'source'>
 
-/** The first so many of each source. */
+/** The first `share` reminders of each source. */
 export const firstOfEach = <T extends Sourced>(reminders: readonly T[], share: number): T[] =>
   SOURCES.flatMap((source) => reminders.filter((each) => each.source === source).slice(0, share))
 
-/** Whether every source has given its share. */
+/** Whether every source has at least `share` reminders. */
 export const hasShares = (reminders: readonly Sourced[], share: number) =>
   firstOfEach(reminders, share).length === SOURCES.length * share

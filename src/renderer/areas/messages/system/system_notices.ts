@@ -1,4 +1,4 @@
-/** Notices of the system itself: what kind they are, and how many came lately. */
+/** Names of the system notice categories, and the side list and tiles of their screen. */
 import { dateOnly, shanghaiDate } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
 import { lookup } from '../../../../core/tools/readers'
@@ -36,7 +36,7 @@ const CATEGORIES: Readonly<Record<string, string>> = {
 
 export const categoryName = ({ category }: Msg) => lookup(CATEGORIES, category) ?? OTHER
 
-/** Everything, and each category among the rows. */
+/** Side list: everything, and each category among the rows. */
 export const categoryOptions = ({ rows, unread }: MsgWorkspace['shown']): SideOption[] => [
   sideOption('all', '全部通知', { total: rows.length, unread }),
   ...[...tallyBy(rows, ({ category }) => category)].map(([category, tally]) =>

@@ -1,4 +1,7 @@
-/** Which rows of the inbox a screen shows, and the choices by which people narrow them down. */
+/**
+ * Filters for the inbox: whose messages are loaded, which of them a screen shows, and its side
+ * list.
+ */
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { Me } from '../../../../shared/records'
 import { companyIdOf, tdRoleOf } from '../../../base/roles'
@@ -8,7 +11,10 @@ import type { HubScope } from '../shared/hub_api'
 
 export type MessageTab = 'all' | 'biz' | 'data' | 'nudge' | 'system'
 
-/** What a choice of the side list goes by; it is written as one of these, a colon and a value. */
+/**
+ * The fields that the side list can filter by. A filter is written as name:value, such as
+ * "type:biz".
+ */
 const FACETS: Readonly<Record<string, (message: Msg) => unknown>> = Object.freeze({
   type: ({ type }) => type,
   category: ({ category }) => category,
@@ -33,7 +39,7 @@ export interface Wish {
 
 export function wantedRows(items: readonly Msg[], tab: MessageTab, wish: Wish): readonly Msg[] {
   const keyword = wish.keyword.trim()
-  // The data screen applies this choice to its own list.
+  // The data status screen applies this filter to its own list.
   const isOther = tab === 'data' && wish.facet.startsWith('company-name:')
   const fits = isOther ? null : facetTest(wish.facet)
   if (tab === 'all' && !fits && !keyword) return items
@@ -46,8 +52,8 @@ export function wantedRows(items: readonly Msg[], tab: MessageTab, wish: Wish): 
 }
 
 /**
- * Whose reminders a person reads: head office and administrators as the top bar says, everybody
- * else their own company's; null for somebody without one.
+ * The company and shop whose reminders are shown: as selected in the top bar for head office and
+ * administrators, else the person's own company. Null for a person without a company.
  */
 export function inboxScope(me: Me | null, view: HubScope): HubScope | null {
   const role = tdRoleOf(me)
@@ -72,7 +78,10 @@ export function tallyBy(rows: readonly Msg[], keyOf: (message: Msg) => string) {
   return tallies
 }
 
-/** An entry of the side list: the groups that wait, or how many rows there are. */
+/**
+ * An entry of the side list. Shows the number of unread groups, or of all rows if everything is
+ * read.
+ */
 export function sideOption(value: string, label: string, { total, unread }: Tally): SideOption {
   const waiting = unread > 0
   const text = `未读 ${fmtNum(unread)} 组`
@@ -85,7 +94,7 @@ export function sideOption(value: string, label: string, { total, unread }: Tall
   }
 }
 
-/** One entry for each company among the rows. */
+/** Side list entries for the companies among the rows. */
 export const companyOptions = (rows: readonly Msg[]): SideOption[] =>
   [...tallyBy(rows, ({ company }) => company)].map(([name, tally]) =>
     sideOption(`company-name:${name}`, name, tally),

@@ -5,12 +5,12 @@ import { hasMessageLink, openMessage } from './message_opening'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('only secure addresses and paths of the service count as links', () => {
+test('only https addresses and paths of the service count as message links', () => {
   const links = ['https://a.cn/1', '/plan/todo/5', '//a.cn', 'http://a.cn', 'HTTPS://a.cn', '']
   expect(links.filter(hasMessageLink)).toEqual(['https://a.cn/1', '/plan/todo/5'])
 })
 
-test('a link that is refused or that nothing opens is told each time', async () => {
+test('a link that is blocked or fails to open shows a message each time', async () => {
   const answers = [Promise.resolve({ kind: 'blocked' }), Promise.reject(new Error('no browser'))]
   vi.stubGlobal('mv', { openLink: () => answers.shift() })
   for (const hits of [1, 2]) {

@@ -4,10 +4,13 @@ import { followLink } from '../../../routes/external_sites/sites'
 import { goTo } from '../../../routes/routing'
 import type { Msg } from '../records/message'
 
-/** Whether a message leads to a page of its own: a secure address or a path of the service. */
+/** Whether a message links to a page: an https address or a path of the service. */
 export const hasMessageLink = (link: string) => /^(https:\/\/|\/(?!\/))/.test(link)
 
-/** Goes where a message leads; one that leads nowhere is dealt with among the to-dos. */
+/**
+ * Opens the message's link. Without one, it opens the to-do lists, with the message's id in the
+ * address.
+ */
 export async function openMessage({ id, link }: Msg) {
   if (hasMessageLink(link)) {
     await followLink(link)

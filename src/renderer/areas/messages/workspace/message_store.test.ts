@@ -33,7 +33,7 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   return { ...store, world, complaints, ids: () => store.state.items.map(({ id }) => id) }
 }
 
-test('all pages become one list, also when only the first tells how long it is', async () => {
+test('all pages become one list, even if only the first one has the total', async () => {
   const offsets: number[] = []
   const { state, load, ids } = open({
     inboxPage(_, offset) {
@@ -55,26 +55,26 @@ test('all pages become one list, also when only the first tells how long it is',
 })
 
 test.each([
-  ['a refusal', errorResponse(403), '没有权限查看这些消息', 0],
+  ['a refused request', errorResponse(403), '没有权限查看这些消息', 0],
   [
-    'rubbish',
+    'a malformed response',
     okResponse({ items: [null], unread_count: 1 }),
     '消息内容暂时无法查看，请稍后刷新',
     0,
   ],
   [
-    'a count that does not fit',
+    'fewer rows than the total',
     okResponse(folded([sent(1)], { total: 2 })),
     '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出',
     1,
   ],
-])('%s is told', async (_, response, text, rows) => {
+])('loading the inbox reports %s', async (_, response, text, rows) => {
   const { state, load } = open({ inboxPage: () => Promise.resolve(response) })
   await load()
   expect([state.failed, state.items.length, state.loading]).toEqual([text, rows, false])
 })
 
-test('who belongs to no company is told so, and nothing is asked for', async () => {
+test('a person without a company gets an explanation, and nothing is requested', async () => {
   let asked = 0
   const { state, load, world } = open({ inboxPage: async () => okResponse((asked += 1)) })
   world.scope = null
@@ -82,7 +82,7 @@ test('who belongs to no company is told so, and nothing is asked for', async () 
   expect([state.failed, asked]).toEqual(['当前身份缺少所属公司，无法读取消息', 0])
 })
 
-test('marking a row read takes one reminder off its fold', async () => {
+test('marking a row as read lowers its unread count by one, even during a reload', async () => {
   const markRead = () => Promise.resolve(okResponse({ id: 1, read_at: '2026-03-02' }))
   const { state, load, markOne, world } = open({
     inboxPage: () =>
@@ -91,7 +91,7 @@ test('marking a row read takes one reminder off its fold', async () => {
   })
   await load()
   const [row] = state.items
-  // An answer that is older than the mark doesn't take it back.
+  // The response of a reload that began earlier must not undo the mark.
   const reread = load()
   expect(row && (await markOne(row))).toBe(true)
   await reread
@@ -99,7 +99,7 @@ test('marking a row read takes one reminder off its fold', async () => {
   expect([state.items[0]?.seen, world.read]).toEqual([true, 1])
 })
 
-test('a mark that is not confirmed changes nothing', async () => {
+test("a read mark that the service doesn't confirm changes nothing and shows an error", async () => {
   const responses = [errorResponse(500), okResponse({ id: 2, read_at: 'x' }), okResponse({ id: 1 })]
   const { state, load, markOne, complaints } = open({
     markRead: () => Promise.resolve(responses.shift() ?? errorResponse(500)),
@@ -115,7 +115,7 @@ test('a mark that is not confirmed changes nothing', async () => {
   ])
 })
 
-test('marking everything read asks once for each group, counts and reloads', async () => {
+test('marking all as read sends one request per group, reports the totals and reloads', async () => {
   const groups: string[] = []
   const { readAll, load, world } = open({
     readGroup(group) {

@@ -20,16 +20,16 @@ import { messageFailureText, readAllText } from './message_texts'
 
 /** The inbox as the message screens show it. */
 export interface MessageList {
-  /** Every row of the scope, newest first. The list is replaced with each change. */
+  /** All rows in scope, newest first. The array is replaced on every change. */
   readonly items: readonly Msg[]
-  /** How many rows the service counts. */
+  /** Number of rows according to the service. */
   readonly total: number
-  /** How many reminders the rows stand for. */
+  /** Number of reminders behind all rows. */
   readonly messageCount: number
   readonly classes: InboxClasses | null
   readonly classesFailed: string
   readonly loading: boolean
-  /** Why the list is missing, old or incomplete; empty while all is well. */
+  /** Why the list is missing, outdated or incomplete; empty if it isn't. */
   readonly failed: string
 }
 
@@ -43,14 +43,14 @@ const sum = (numbers: readonly number[]) => numbers.reduce((all, each) => all + 
 
 const figure = (data: unknown, key: string) => (isObj(data) ? (num(data[key]) ?? 0) : 0)
 
-/** A row whose newest reminder has been read; one that is read already stays as it is. */
+/** Returns the row with its newest reminder marked as read. */
 function markedRow(old: Msg): Msg {
   if (old.seen) return old
   const foldUnread = Math.max(0, old.foldUnread - 1)
   return Object.freeze({ ...old, seen: true, foldUnread, read: foldUnread === 0 })
 }
 
-/** Reads one page after another, as the screens show their rows. Not every page tells the total. */
+/** Parses one page after another. Remembers the total, as some pages leave it out. */
 function pageReader() {
   let total = 0
   return (data: unknown) => {
@@ -63,17 +63,17 @@ function pageReader() {
 
 export interface MessageStoreDeps {
   readonly hub: Pick<HubApi, 'inboxPage' | 'inboxClasses' | 'markRead' | 'readGroup'>
-  /** Whose reminders are shown; null for a person who belongs to no company. */
+  /** The company and shop whose reminders are shown; null for a person without a company. */
   readonly scope: () => HubScope | null
   readonly complain: (text: string) => void
-  /** One reminder less is unread, and the list knows it already. */
+  /** Lowers the unread count by one. */
   readonly noteRead: () => void
-  /** Lets tray, popup and top bar follow at once. */
+  /** Updates the unread count in the tray, popup and top bar at once. */
   readonly pollNow: () => Promise<void>
   readonly who?: () => unknown
 }
 
-/** Holds the whole inbox of the scope in view; every message screen shows a part of it. */
+/** Holds the inbox of the selected company and shop. Every message screen shows a part of it. */
 export function createMessageStore({
   hub,
   scope,
@@ -117,13 +117,16 @@ export function createMessageStore({
 
   const load = () => Promise.all([inbox.load(), classes.load()])
 
-  /** Something was marked elsewhere. The list is read again with each new count, so that comes first. */
+  /**
+   * Reloads the inbox after something was marked elsewhere. Polls first, because a new unread count
+   * that arrives later would reload it again.
+   */
   async function follow() {
     await pollNow()
     return load()
   }
 
-  /** Marks the newest reminder of a row read; answers whether that is saved. */
+  /** Marks the newest reminder of a row as read. Resolves to whether it was saved. */
   async function markOne({ id }: Msg): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok, data } = await hub.markRead(id)
@@ -142,7 +145,9 @@ export function createMessageStore({
     return true
   }
 
-  /** Marks every group with unread rows read; null when the person has changed meanwhile. */
+  /**
+   * Marks every group with unread rows as read. Resolves to null if another person has signed in.
+   */
   async function readAll(): Promise<{ text: string; complete: boolean } | null> {
     const refusal = (text: string) => ({ text, complete: true })
     const asked = scope()
@@ -172,12 +177,12 @@ export function createMessageStore({
 
 export type MessageStore = ReturnType<typeof createMessageStore>
 
-/** The one inbox of this window. */
+/** This window's inbox, shared by its message screens. */
 export const messageStore = createMessageStore({
   hub: hubApi,
   scope: () => inboxScope(screenDeps.person(), screenDeps.view),
   complain: toast.error,
-  // The count that comes next is then no news, for which the whole inbox would be read again.
+  // Otherwise the next poll would report a changed count, and the whole inbox would be reloaded.
   noteRead: () => (store.unread = Math.max(0, store.unread - 1)),
   pollNow: () => mv.pollNow(),
 })

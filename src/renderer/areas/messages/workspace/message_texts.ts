@@ -9,7 +9,9 @@ export const SCOPE_NOTE =
 
 export const LOOK_ONLY = '只看身份不能改消息状态'
 
-/** Why a list has no rows: there are messages that were narrowed down, or there are none. */
+/**
+ * The text of an empty list: `narrowed` if a filter hides all messages, `none` if there are none.
+ */
 export const emptyTextOf = (
   { items }: { readonly items: readonly unknown[] },
   narrowed: string,
@@ -22,16 +24,16 @@ interface Coming {
   readonly items: readonly unknown[]
 }
 
-/** Whether the list hasn't been there yet: none of it can be counted. */
+/** Whether the list is loading and still empty, so that nothing can be counted. */
 export const isComing = ({ loading, items }: Coming) => loading && items.length === 0
 
-/** Why the figures of the inbox can't be told; null while they can. */
+/** Why the inbox has no figures; null if it has. */
 export const gapIn = (messages: Coming, failed = '未读统计未取到'): string | null => {
   if (messages.failed) return failed
   return isComing(messages) ? '正在读取' : null
 }
 
-/** What the preview says while nothing is chosen. */
+/** The text of an empty preview. */
 export const nothingChosen = (messages: Coming, text: string): string => {
   if (messages.failed) return '见上方提示'
   return isComing(messages) ? '正在读取消息' : text
@@ -48,11 +50,11 @@ const otherTrouble = textByStatus(
   true,
 )
 
-/** Why the hub gave nothing. */
+/** The message for a failed request to the reminder hub. */
 export const messageFailureText = (failure: Failure): string =>
   (failure.status >= 500 ? serviceTrouble : otherTrouble)(failure)
 
-/** What came of marking several reminders read, one by one. */
+/** The result of marking several reminders as read, one by one. */
 export const batchReadText = (done: number, failed: number, skippedUrgent: number): string =>
   [
     done > 0 ? `已读 ${done} 条` : '没有可标为已读的消息',
@@ -62,7 +64,7 @@ export const batchReadText = (done: number, failed: number, skippedUrgent: numbe
     .filter(Boolean)
     .join('，')
 
-/** What came of marking one group read. */
+/** The result of marking one group as read. */
 export function readGroupText(response: unknown): string {
   const changed = isObj(response) ? count(response.changed) : 0
   const skipped = isObj(response) ? count(response.skipped_urgent) : 0
@@ -71,7 +73,7 @@ export function readGroupText(response: unknown): string {
   return skipped > 0 ? `${text}，紧急消息需要逐条处理（跳过 ${skipped} 条）` : text
 }
 
-/** Asked where a filter or a search shows fewer than will be marked. */
+/** Asked if a filter or search hides some of the messages that will be marked. */
 export const readAllQuestion = (all: number, shown: number): Question => ({
   title: '全部标为已读？',
   text: `会把全部 ${fmtNum(all)} 组未读标为已读，不只是筛出来的 ${fmtNum(shown)} 组。`,
@@ -79,7 +81,7 @@ export const readAllQuestion = (all: number, shown: number): Question => ({
   yes: '全部标为已读',
 })
 
-/** What came of marking every group read. */
+/** The result of marking all groups as read. */
 export const readAllText = (changed: number, skipped: number, failures: number): string =>
   [
     changed > 0 ? `已标为已读 ${fmtNum(changed)} 条` : '没有可标为已读的消息',

@@ -7,7 +7,7 @@ import type { MessageTab } from './message_filter'
 import { messageStore } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
-/** A screen's own workspace on the inbox that all message screens share. */
+/** Creates the workspace of one message screen. All of them share the same inbox. */
 export function useMsgWorkspace(tab: MessageTab) {
   const workspace = createMsgWorkspace(tab, {
     ...screenDeps,

@@ -7,18 +7,23 @@ import type { MessageList } from './message_store'
 import { createMsgWorkspace } from './workspace'
 
 test.each([
-  ['head office', personOf('hq'), '', ''],
-  ['head office with a company chosen', personOf('hq'), 'SH04', 'SH04'],
-  ['an administrator', personOf('platform_admin'), 'SH04', 'SH04'],
-  ['a boss, whatever the top bar says', personOf('branch_boss'), 'SH04', 'SH03'],
+  ['head office: all companies', personOf('hq'), '', ''],
+  ['head office with a selected company: that company', personOf('hq'), 'SH04', 'SH04'],
   [
-    'a boss who views as an operator elsewhere',
+    'an administrator with a selected company: that company',
+    personOf('platform_admin'),
+    'SH04',
+    'SH04',
+  ],
+  ['a boss: always their own company', personOf('branch_boss'), 'SH04', 'SH03'],
+  [
+    'a boss viewing as an operator elsewhere: the company of the operator',
     personOf('branch_boss', { viewing_as: true, view_role: 'operator', view_company_id: 'SH01' }),
     '',
     'SH01',
   ],
-  ['somebody without a company', personOf('operator', { company_id: '' }), '', null],
-])('%s reads their own reminders', (_, me, company, own) => {
+  ['a person without a company: none', personOf('operator', { company_id: '' }), '', null],
+])('inbox scope of %s', (_, me, company, own) => {
   expect(inboxScope(me, { company, shop: 'a1' })).toEqual(
     own === null ? null : { company: own, shop: 'a1' },
   )
@@ -59,7 +64,7 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
   }
 }
 
-test('rows are found by number, by title and body together, and by choice', () => {
+test('messages are found by number, by title and text, and by the filters of the side list', () => {
   const {
     state,
     ids,
@@ -67,7 +72,7 @@ test('rows are found by number, by title and body together, and by choice', () =
   } = open(personOf('hq'), [
     shown(12, { company_name: '橙溪', company_id: 'X' }),
     shown(31, { title: 'A', body: 'B', category: 'misc' }),
-    // One company may write under several codes.
+    // The same company may have several ids.
     shown(40, { company_name: '橙溪', company_id: 'Y' }),
   ])
   const find = (keyword: string, facet = 'all') => {
@@ -86,14 +91,14 @@ test('rows are found by number, by title and body together, and by choice', () =
   expect(view.selected?.id).toBe(31)
 })
 
-test('who only looks changes nothing', async () => {
+test("a read-only user can't mark messages as read", async () => {
   const { markRead, markAll, calls, noted } = open(personOf('platform_admin'))
   await markRead(shown(12))
   await markAll()
   expect([calls, noted]).toEqual([[], []])
 })
 
-test('everything is marked read without a word only where everything is in sight', async () => {
+test('marking all as read asks for confirmation only if a filter hides some messages', async () => {
   const { state, markAll, asked, noted } = open(personOf('operator'), [shown(12), shown(31)])
   await markAll()
   expect([asked, noted]).toEqual([[], ['info: 好了']])
@@ -105,14 +110,14 @@ test('everything is marked read without a word only where everything is in sight
   expect([asked, noted.length]).toEqual([[question, question], 2])
 })
 
-test('a fold whose own reminder is read is only told of', async () => {
+test("a row with older unread reminders isn't marked as read, and a hint says to expand it", async () => {
   const { markRead, noted } = open(personOf('operator'))
   await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
   await markRead(shown(12))
   expect(noted).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
 })
 
-test('the export holds what is shown, and waits for a whole list', () => {
+test('the message export has the filtered rows, and is refused while the inbox is loading', () => {
   const { list, state, exportRows, saved, noted } = open(personOf('operator'))
   list.loading = true
   exportRows()

@@ -21,7 +21,7 @@ const lineOf = ({ time, type, company, title, body, read }: Msg) => [
   read ? '已读' : '未读',
 ]
 
-/** Where a row can be expanded. */
+/** The screens on which a row can be expanded. */
 const EXPANDING: readonly MessageTab[] = ['all', 'system']
 
 export interface WorkspaceDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'saveCsv'> {
@@ -29,7 +29,7 @@ export interface WorkspaceDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'sa
   readonly ask: (question: Question) => Promise<boolean>
 }
 
-/** What one message screen shows of the inbox, and what can be done there. */
+/** One message screen's view of the inbox, with its filters, selection and actions. */
 export function createMsgWorkspace(
   tab: MessageTab,
   { messages, person, toast, saveCsv, ask }: WorkspaceDeps,
@@ -38,14 +38,14 @@ export function createMsgWorkspace(
     keyword: '',
     facet: 'all',
     selectedId: null as number | null,
-    /** Whether everything is being marked read. */
+    /** True while all messages are being marked as read. */
     busy: false,
   })
 
   const rows = computed(() => wantedRows(messages.state.items, tab, state))
   const shown = reactive({
     rows,
-    /** The row that the person chose, else the first one. */
+    /** The selected row, else the first one. */
     selected: computed(
       () => rows.value.find(({ id }) => id === state.selectedId) ?? rows.value[0] ?? null,
     ),
@@ -54,7 +54,7 @@ export function createMsgWorkspace(
     readOnly: computed(() => isOnlooker(person())),
   })
 
-  // What stands in the preview stays there when something newer comes in above it.
+  // Keeps the previewed message selected when a newer one appears above it.
   watch(
     () => (messages.state.loading ? undefined : shown.selected?.id),
     (id) => (state.selectedId = id ?? state.selectedId),
@@ -65,13 +65,13 @@ export function createMsgWorkspace(
     state.selectedId = id
   }
 
-  /** The top bar or the person has changed. */
+  /** Called when the top bar's filters or the person have changed. */
   function changeView() {
     state.facet = 'all'
     state.selectedId = null
   }
 
-  /** Answers whether the message is marked now. */
+  /** Resolves to whether the message was marked. */
   async function markRead(message: Msg): Promise<boolean> {
     if (shown.readOnly) return false
     if (hidesUnread(message)) {
@@ -84,7 +84,7 @@ export function createMsgWorkspace(
     return isMarked
   }
 
-  /** Everything in the inbox, whatever the screen shows of it. */
+  /** Marks the whole inbox as read, including messages that the screen doesn't show. */
   async function markAll() {
     if (shown.readOnly || state.busy) return
     const all = messages.state.items.filter(({ read }) => !read).length
@@ -95,7 +95,7 @@ export function createMsgWorkspace(
     if (result) toast(result.text, result.complete ? 'info' : 'error')
   }
 
-  /** Saves a table whose first line is its head, once all messages are there. */
+  /** Exports a table as CSV, unless the inbox is incomplete. The first line is the header. */
   function exportTable(name: string, lines: Parameters<typeof saveCsv>[1]) {
     if (messages.state.failed || messages.state.loading)
       toast.warning('消息未取全，请刷新完成后导出')
@@ -114,7 +114,7 @@ export function createMsgWorkspace(
     shown,
     messages: messages.state,
     refresh: messages.load,
-    /** Something was marked elsewhere. */
+    /** Reloads the inbox after something was marked elsewhere. */
     follow: messages.follow,
     select,
     changeView,
