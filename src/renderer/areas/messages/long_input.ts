@@ -33,7 +33,7 @@ export const longInput = {
       scope: () => ({ company: '', shop: '' }),
       noteRead: () => undefined,
       pollNow: () => Promise.resolve(),
-      complain(text) {
+      showError(text) {
         throw new Error(String(text))
       },
     })

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { shortTime } from '../shared/manage_texts'
 import { createAiUsage } from './ai_usage_model'
 import { aiUsageOf, moneyText } from './ai_usage_rows'
 
-const ANSWER = {
+const USAGE = {
   total: { asks: 3, cost_text: '￥1,234.5' },
   by_person: [
     { name: '程小溪', company_id: 'SH01', asks: 2, cost: 12, last_used_at: '2025-11-02T00:30:00Z' },
@@ -26,7 +26,7 @@ test('amounts and times are formatted, and unreadable amounts are shown as —',
 })
 
 test('AI usage by person has placeholders for missing data, and an invalid total is rejected', () => {
-  const usage = aiUsageOf(ANSWER)
+  const usage = aiUsageOf(USAGE)
   expect(usage).toMatchObject({ calls: 3, cost: '￥1,234.50', models: null })
   expect(
     usage?.people.map(({ name, company, calls, cost, last }) => [name, company, calls, cost, last]),
@@ -35,21 +35,21 @@ test('AI usage by person has placeholders for missing data, and an invalid total
     ['姓名缺数', '未登记公司', 1, '—', '—'],
     ['范一帆', '未归属公司', null, '—', '—'],
   ])
-  for (const asks of [2.5, -1, '3']) expect(aiUsageOf({ ...ANSWER, total: { asks } })).toBeNull()
+  for (const asks of [2.5, -1, '3']) expect(aiUsageOf({ ...USAGE, total: { asks } })).toBeNull()
 })
 
 test('only administrators request AI usage, and the export is by person if there are no models', async () => {
   const { deps, world, saved } = createTestDeps(personOf('hq'))
-  let asked = 0
+  let requestCount = 0
   const model = createAiUsage({
     ...deps,
     ask() {
-      asked += 1
-      return Promise.resolve(answer(ANSWER))
+      requestCount += 1
+      return Promise.resolve(dataResponse(USAGE))
     },
   })
   await model.usage.load()
-  expect([asked, model.usage.state.text]).toEqual([0, '没有权限查看'])
+  expect([requestCount, model.usage.state.text]).toEqual([0, '没有权限查看'])
 
   world.me = personOf('platform_admin', { viewing_as: true, view_role: 'hq' })
   await model.usage.load()

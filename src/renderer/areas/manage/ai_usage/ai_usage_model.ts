@@ -22,10 +22,10 @@ export interface AiUsageDeps extends Pick<
   readonly ask: (query: SumsQuery) => Promise<ApiResult>
 }
 
-const wordsOf = failureOf('AI 用量')
-function words(failure: Failure): string {
+const failureText = failureOf('AI 用量')
+function usageFailureText(failure: Failure): string {
   if (failure.unreadable) return '数据服务返回不完整，请刷新'
-  return [400, 422].includes(failure.status) ? '数据读取失败，请稍后重试' : wordsOf(failure)
+  return [400, 422].includes(failure.status) ? '数据读取失败，请稍后重试' : failureText(failure)
 }
 
 export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) {
@@ -37,7 +37,9 @@ export function createAiUsage({ person, view, now, ask, ...deps }: AiUsageDeps) 
     ask: ({ company, period }) =>
       askFor(isAdmin.value, async () => {
         const query = sumsQuery(today(), period, company)
-        return query ? readResponse(await ask(query), aiUsageOf, words) : failed(NO_RANGE)
+        return query
+          ? readResponse(await ask(query), aiUsageOf, usageFailureText)
+          : failed(NO_RANGE)
       }),
   })
   const models = computed(() => usage.state.data?.models ?? [])

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer, manageAnswers, personWire } from '../records/testing'
+import { dataResponse, manageResponses, personWire } from '../records/testing'
 import { createBots } from './bots_model'
 
 const NO_BOT = { configured: false, enabled: false, bound: false }
@@ -11,21 +11,22 @@ async function openBots(
   binding: object = { bound: false },
   me = personOf('hq'),
 ) {
-  const { deps, noted } = createTestDeps(me)
+  const { deps, noted: toasts } = createTestDeps(me)
   const sent: unknown[][] = []
   const questions: Question[] = []
   /** `fails` makes every read fail, `refuses` every save. */
   const service = { fails: false, refuses: false }
-  const read = (data: object) => () => Promise.resolve(answer(data, service.fails ? 503 : 200))
+  const read = (data: object) => () =>
+    Promise.resolve(dataResponse(data, service.fails ? 503 : 200))
   const note =
     (what: string, data: unknown = null) =>
     (...fields: unknown[]) => {
       sent.push([what, ...fields])
-      return Promise.resolve(answer(data))
+      return Promise.resolve(dataResponse(data))
     }
   const model = createBots({
     ...deps,
-    manage: manageAnswers({
+    manage: manageResponses({
       people: [personWire({ id: 1, person_no: 'P1' }), personWire({ id: 2 })],
     }),
     qq: {
@@ -34,7 +35,7 @@ async function openBots(
       save(app_id, ...more) {
         sent.push(['save', app_id, ...more])
         const saved = { ...NO_BOT, configured: true, app_id }
-        return Promise.resolve(answer(saved, service.refuses ? 503 : 200))
+        return Promise.resolve(dataResponse(saved, service.refuses ? 503 : 200))
       },
       unbind: note('unbind', { removed: false }),
       remove: note('remove'),
@@ -45,11 +46,11 @@ async function openBots(
     },
   })
   await model.refresh()
-  return { model, noted, sent, questions, service }
+  return { model, toasts, sent, questions, service }
 }
 
 test('saving a first bot requires a number and a password, and then clears the password', async () => {
-  const { model, noted, sent } = await openBots()
+  const { model, toasts, sent } = await openBots()
   model.configure()
   const { form } = model.state
   if (!form) throw new Error('no form')
@@ -65,21 +66,21 @@ test('saving a first bot requires a number and a password, and then clears the p
   await form.save()
   expect(sent).toEqual([['save', '007', ' pass ', true]])
   expect(form.fields.secret).toBe('')
-  expect(noted).toEqual(['success: 机器人配置已保存'])
+  expect(toasts).toEqual(['success: 机器人配置已保存'])
 })
 
 test("the user's own bot is found by its number, and removed after a confirmation", async () => {
   const bot = { configured: true, enabled: true, bound: true, app_id: '555' }
-  const { model, noted, questions } = await openBots(bot, { bound: true })
+  const { model, toasts, questions } = await openBots(bot, { bound: true })
   await Promise.all([model.binding.load(), model.binding.load()])
-  expect(noted).toEqual(['success: QQ 已连上', 'success: QQ 已连上'])
+  expect(toasts).toEqual(['success: QQ 已连上', 'success: QQ 已连上'])
   model.state.keyword = '555'
   expect(model.shown.map(({ id }) => id)).toEqual([1])
   await model.unbind()
   await model.removeBot()
   for (const { run } of questions) expect(await run?.()).toBeNull()
-  expect(noted).toContain('success: 本人当前没有 QQ 绑定')
-  expect(noted).toContain('success: 已删除本人的机器人配置')
+  expect(toasts).toContain('success: 本人当前没有 QQ 绑定')
+  expect(toasts).toContain('success: 已删除本人的机器人配置')
 })
 
 test('a saved bot is shown even if the reload fails, and no other write starts during the save', async () => {

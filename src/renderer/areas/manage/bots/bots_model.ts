@@ -113,7 +113,7 @@ export function createBots(deps: BotsDeps) {
     question: Question,
     send: () => Promise<ApiResult>,
     read: (data: unknown) => string | null,
-    gone: () => void,
+    onRemoved: () => void,
   ) {
     if (readOnly.value || writing.value) return
     const isSame = samePerson(who)
@@ -127,7 +127,7 @@ export function createBots(deps: BotsDeps) {
         if (!isSame()) return null
         if (!response.ok) return failureText(response)
         const done = read(response.data)
-        if (done !== null) gone()
+        if (done !== null) onRemoved()
         void reload()
         if (done !== null) toast.success(done)
         return done === null ? MALFORMED : null

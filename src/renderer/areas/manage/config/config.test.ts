@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { configOf, labelOf, summaryOf, valueOf } from './config_items'
 import { createConfig } from './config_model'
 
@@ -27,16 +27,18 @@ test('settings and their values are shown with everyday names', () => {
 
 test('only administrators and head office request the settings, and the export ignores the search', async () => {
   const { deps, world, saved } = createTestDeps(personOf('branch_boss'))
-  let asked = 0
+  let requestCount = 0
   const model = createConfig({
     ...deps,
     ask() {
-      asked += 1
-      return Promise.resolve(answer({ items: [{ label: '提醒', value: true }, {}], history: [] }))
+      requestCount += 1
+      return Promise.resolve(
+        dataResponse({ items: [{ label: '提醒', value: true }, {}], history: [] }),
+      )
     },
   })
   await model.config.load()
-  expect(asked).toBe(0)
+  expect(requestCount).toBe(0)
   world.me = personOf('hq', { viewing_as: true, view_role: 'branch_boss' })
   await model.config.load()
   model.state.keyword = '醒已'

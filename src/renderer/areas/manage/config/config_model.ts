@@ -18,18 +18,18 @@ const failureText = withMalformedText(failureOf('配置快照'), '数据服务�
 
 export function createConfig({ person, now, ask, ...deps }: ConfigDeps) {
   const state = shallowReactive({ keyword: '' })
-  const mayLook = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
+  const mayView = computed(() => holdsRole(person(), 'platform_admin', 'hq'))
 
   const config = createLoad({
-    scope: () => mayLook.value,
-    ask: () => askFor(mayLook.value, async () => readResponse(await ask(), configOf, failureText)),
+    scope: () => mayView.value,
+    ask: () => askFor(mayView.value, async () => readResponse(await ask(), configOf, failureText)),
   })
   const items = computed(() => config.state.data?.items ?? [])
 
   return reactive({
     state,
     config,
-    mayLook,
+    mayView,
     items,
     changes: computed(() => config.state.data?.changes ?? []),
     shown: computed(() =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer, manageAnswers } from '../records/testing'
+import { dataResponse, manageResponses } from '../records/testing'
 import { heldText, reasonText } from '../shared/held_back'
 import { createDelivery } from './delivery_model'
 import { ruleState } from './delivery_rules'
@@ -33,20 +33,20 @@ const held = (id: number, company_id: string, reason: unknown = '店铺没有负
 
 function openDelivery({
   role = 'platform_admin',
-  rules = answer(RULES),
-  released = answer({ recipients: 3 }),
+  rules = dataResponse(RULES),
+  released = dataResponse({ recipients: 3 }),
 } = {}) {
-  const { deps, view, noted } = createTestDeps(personOf(role))
-  const asked: string[] = []
-  const service = { heldBack: answer([held(1, 'SH02'), held(2, 'SH03')]) }
+  const { deps, view, noted: toasts } = createTestDeps(personOf(role))
+  const requests: string[] = []
+  const service = { heldBack: dataResponse([held(1, 'SH02'), held(2, 'SH03')]) }
   const note = (name: string, result: typeof rules) => {
-    asked.push(name)
+    requests.push(name)
     return Promise.resolve(result)
   }
   const questions: Question[] = []
   const model = createDelivery({
     ...deps,
-    manage: manageAnswers({ companies: [{ id: 'SH02', name: '远帆' }] }),
+    manage: manageResponses({ companies: [{ id: 'SH02', name: '远帆' }] }),
     delivery: {
       rules: () => note('rules', rules),
       heldBack: () => note('held back', service.heldBack),
@@ -57,7 +57,7 @@ function openDelivery({
       return Promise.resolve(true)
     },
   })
-  return { model, view, noted, asked, questions, service }
+  return { model, view, toasts, requests, questions, service }
 }
 
 test('delivery rules are grouped by source, category and company, with a column for each receiver', async () => {
@@ -89,37 +89,39 @@ test('delivery rules are grouped by source, category and company, with a column 
 })
 
 test('only administrators request delivery rules and held-back reminders', async () => {
-  const { model, asked } = openDelivery({ role: 'hq' })
+  const { model, requests } = openDelivery({ role: 'hq' })
   await model.refresh()
-  expect([asked, model.problems, model.shown]).toEqual([[], '', null])
+  expect([requests, model.problems, model.shown]).toEqual([[], '', null])
   expect(model.rules.state.text).toBe('没有权限查看投递规则')
 })
 
 test('one malformed delivery rule rejects all rules, but held-back reminders are still shown', async () => {
-  const { model } = openDelivery({ rules: answer([...RULES, rule('*', 'hq', { enabled: null })]) })
+  const { model } = openDelivery({
+    rules: dataResponse([...RULES, rule('*', 'hq', { enabled: null })]),
+  })
   await model.refresh()
   expect(model.problems).toBe('投递规则：数据服务暂时不可用，收到的数据不完整，请稍后刷新')
   expect(model.shown).toHaveLength(2)
 })
 
 test.each([
-  [answer({ recipients: 3 }), null, ['success: 已提交补发，接收人数 3 人'], [2]],
-  [answer({ recipients: 0 }), null, ['success: 已提交补发，接收人数 0 人'], [1, 2]],
-  [answer({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'], [2]],
-  [answer(null, 404), '这条提醒已经不在隔离区了', [], [1, 2]],
+  [dataResponse({ recipients: 3 }), null, ['success: 已提交补发，接收人数 3 人'], [2]],
+  [dataResponse({ recipients: 0 }), null, ['success: 已提交补发，接收人数 0 人'], [1, 2]],
+  [dataResponse({}), null, ['error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'], [2]],
+  [dataResponse(null, 404), '这条提醒已经不在隔离区了', [], [1, 2]],
 ])(
   'releasing a held-back reminder reports the result, and keeps the row if nobody received it',
-  async (released, problem, toasts, left) => {
-    const { model, noted, asked, questions, service } = openDelivery({ released })
+  async (released, problem, expected, left) => {
+    const { model, toasts, requests, questions, service } = openDelivery({ released })
     await model.refresh()
     const [first] = model.shown ?? []
     if (first) await model.release(first)
     expect(questions[0]?.text).toBe('经营分析 · 远帆 · 店铺没有负责人')
-    asked.length = 0
-    service.heldBack = answer(null, 503)
+    requests.length = 0
+    service.heldBack = dataResponse(null, 503)
     expect(await questions[0]?.run?.()).toBe(problem)
-    expect(noted).toEqual(toasts)
-    expect(asked).toEqual(['release 1', 'held back'])
+    expect(toasts).toEqual(expected)
+    expect(requests).toEqual(['release 1', 'held back'])
     expect(model.shown?.map(({ id }) => id)).toEqual(left)
   },
 )

@@ -95,7 +95,9 @@ export function createDelivery(deps: DeliveryDeps) {
     ),
 
     /** Why reminders can't be released; null if they can. */
-    releaseOff: computed(() => (isAdmin() && !isReadOnly(person()) ? null : '没有权限放行')),
+    releaseDisabledReason: computed(() =>
+      isAdmin() && !isReadOnly(person()) ? null : '没有权限放行',
+    ),
     release: (row: HeldBack) =>
       ask({
         title: '放行隔离提醒',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer, grantWire, manageAnswers } from '../records/testing'
+import { dataResponse, grantWire, manageResponses } from '../records/testing'
 import { createGrants } from './grants_model'
 
 const GRANTS = [
@@ -11,14 +11,14 @@ const GRANTS = [
 ]
 
 async function openGrants(reply: unknown, status = 200, role = 'hq') {
-  const { deps, noted, world } = createTestDeps(personOf(role))
+  const { deps, noted: toasts, world } = createTestDeps(personOf(role))
   const sent: string[] = []
   const send = (what: string) => (id: number) => {
     sent.push(`${what} ${id}`)
-    return Promise.resolve(answer(reply, status))
+    return Promise.resolve(dataResponse(reply, status))
   }
   const questions: Question[] = []
-  const lists = manageAnswers({ grants: GRANTS })
+  const lists = manageResponses({ grants: GRANTS })
   let reads = 0
   const model = createGrants({
     ...deps,
@@ -35,21 +35,27 @@ async function openGrants(reply: unknown, status = 200, role = 'hq') {
     },
   })
   await model.refresh()
-  const [free, granted, left] = model.shownGrants
-  if (!free || !granted || !left) throw new Error('no grants')
-  return { model, sent, noted, world, free, granted, left, questions }
+  const [ungranted, granted, disabled] = model.shownGrants
+  if (!ungranted || !granted || !disabled) throw new Error('no grants')
+  return { model, sent, toasts, world, ungranted, granted, disabled, questions }
 }
 
 test('the right to upload orders is granted at once, and revoked after a confirmation', async () => {
-  const { model, sent, noted, free, granted, left, questions } = await openGrants({ changed: true })
-  expect([free, granted, left].map(model.offOf)).toEqual([null, null, '账号停用，不能授权'])
-  await Promise.all([free, left].map(model.grant))
+  const { model, sent, toasts, ungranted, granted, disabled, questions } = await openGrants({
+    changed: true,
+  })
+  expect([ungranted, granted, disabled].map(model.disabledReasonOf)).toEqual([
+    null,
+    null,
+    '账号停用，不能授权',
+  ])
+  await Promise.all([ungranted, disabled].map(model.grant))
   await model.revoke(granted)
   expect(sent).toEqual(['grant 1'])
   expect(await questions[0]?.run?.()).toBeNull()
   expect(sent).toEqual(['grant 1', 'revoke 2'])
   expect(model.shownGrants.map((row) => row.granted)).toEqual([true, false, false])
-  expect(noted).toEqual([
+  expect(toasts).toEqual([
     'success: 已授权「程小溪」使用订单上传',
     'success: 已取消「周橙」的订单上传授权',
   ])
@@ -60,20 +66,20 @@ test.each([
   [null, 200, 'error: 数据服务暂时不可用，收到的数据不完整，请稍后刷新'],
   [null, 404, 'error: 这项功能还没开通'],
 ])('granting reports the result of the response %j with status %d', async (reply, status, text) => {
-  const { model, noted, free } = await openGrants(reply, status)
-  await model.grant(free)
-  expect(noted).toEqual([text])
+  const { model, toasts, ungranted } = await openGrants(reply, status)
+  await model.grant(ungranted)
+  expect(toasts).toEqual([text])
 })
 
 test("the result of a grant isn't shown to the next person, and an operator can't grant anything", async () => {
   const changing = await openGrants({ changed: true })
-  const done = changing.model.grant(changing.free)
+  const done = changing.model.grant(changing.ungranted)
   changing.world.me = personOf('boss', { person_no: 'P2' })
   await done
-  expect(changing.noted).toEqual([])
+  expect(changing.toasts).toEqual([])
 
   const looking = await openGrants({ changed: true }, 200, 'operator')
-  await looking.model.grant(looking.free)
+  await looking.model.grant(looking.ungranted)
   expect(looking.sent).toEqual([])
-  expect(looking.model.offOf(looking.free)).toBe('没有权限修改授权')
+  expect(looking.model.disabledReasonOf(looking.ungranted)).toBe('没有权限修改授权')
 })

@@ -102,7 +102,7 @@ export function createGrants(deps: GrantsDeps) {
     })
 
   /** Why a grant can't be changed now; null if it can. */
-  function offOf(row: OrderGrant): string | null {
+  function disabledReasonOf(row: OrderGrant): string | null {
     if (readOnly.value) return '没有权限修改授权'
     if (state.busy) return '正在保存授权，请稍候'
     return row.granted || isActive(row) ? null : '账号停用，不能授权'
@@ -129,7 +129,7 @@ export function createGrants(deps: GrantsDeps) {
     ),
     granted: computed(() => grants.state.data?.filter(({ granted }) => granted).length ?? null),
     refresh: () => Promise.all([people, companies, grants].map(({ load }) => load())),
-    offOf,
+    disabledReasonOf,
     grant,
     revoke,
   })

@@ -1,36 +1,36 @@
 import { expect, test } from 'vitest'
 import { createTestDeps } from '../../../base/model_kit/testing'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { actionTone, oplogOptionsOf, oplogPageOf } from './oplog_entries'
 import { createOplog } from './oplog_model'
 
 const entry = (id: string, more: object = {}) => ({ id, action: '登录', result: 'ok', ...more })
 
-function openLog(file = answer(new Uint8Array([1]))) {
-  const asked: unknown[] = []
-  const { deps, world, view, noted, saved } = createTestDeps()
+function openLog(file = dataResponse(new Uint8Array([1]))) {
+  const queries: unknown[] = []
+  const { deps, world, view, noted: toasts, saved } = createTestDeps()
   const model = createOplog({
     ...deps,
     requests: {
-      options: () => Promise.resolve(answer({ can_export: true })),
+      options: () => Promise.resolve(dataResponse({ can_export: true })),
       list(query) {
-        asked.push(query)
+        queries.push(query)
         const isFirst = query.before === undefined
         const items = isFirst
           ? [entry('b', { actor_name: '沈书岚', actor_roles: '总部、运营' })]
           : [entry('a', { result: 'OK' })]
-        return Promise.resolve(answer({ items, next_before: isFirst ? 'b' : '' }))
+        return Promise.resolve(dataResponse({ items, next_before: isFirst ? 'b' : '' }))
       },
       file: () => Promise.resolve(file),
     },
   })
-  return { model, asked, world, view, noted, saved }
+  return { model, queries, world, view, toasts, saved }
 }
 
 test('log entries get defaults for missing fields, and a colour by their action', () => {
   const [first] =
     oplogPageOf({ items: [entry('a', { detail: [null, 3, { label: 'x' }] }), 7] })?.items ?? []
-  if (!first) throw new Error('not read')
+  if (!first) throw new Error('test data not parsed')
   expect(first).toMatchObject({ isOk: true, details: [{ label: 'x', value: '' }] })
   const nameless = { items: [{ action: '登录' }, { action: '退出' }] }
   expect(new Set(oplogPageOf(nameless)?.items.map(({ id }) => id)).size).toBe(2)
@@ -43,10 +43,10 @@ test('log entries get defaults for missing fields, and a colour by their action'
 })
 
 test('older pages are added to the log, and the role filter applies at once', async () => {
-  const { model, asked, view } = openLog()
+  const { model, queries, view } = openLog()
   await model.log.load()
   await model.log.more()
-  expect(asked).toEqual([
+  expect(queries).toEqual([
     { start: '2026-02-24', end: '2026-03-02', limit: 50 },
     { start: '2026-02-24', end: '2026-03-02', limit: 50, before: 'b' },
   ])
@@ -57,15 +57,15 @@ test('older pages are added to the log, and the role filter applies at once', as
   view.company = 'SH03'
   model.search()
   await model.log.load()
-  expect(asked.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
+  expect(queries.at(-1)).toMatchObject({ q: '岚', role: '运营', company_id: 'SH03' })
 })
 
 test('repeating a search or a reset reloads the log, and the shown days are those requested last', async () => {
-  const { model, asked, world } = openLog()
+  const { model, queries, world } = openLog()
   await model.log.load()
   model.searchAgain()
   model.reset()
-  expect(asked).toHaveLength(3)
+  expect(queries).toHaveLength(3)
   expect(model.state.days).toMatchObject({ end: '2026-03-02' })
   world.now += 86_400_000
   await model.log.load()
@@ -73,16 +73,16 @@ test('repeating a search or a reset reloads the log, and the shown days are thos
   // A reset that changes the filters sends no request itself: the screen reloads on a new scope.
   model.state.filters = { role: '运营', action: '', keyword: '' }
   model.reset()
-  expect(asked).toHaveLength(4)
+  expect(queries).toHaveLength(4)
 })
 
 test('the log export saves the file from the service, or reports that it is missing', async () => {
-  const { model, saved, noted } = openLog()
+  const { model, saved, toasts } = openLog()
   await model.exportLog()
   expect(saved).toEqual([['操作日志_20260224-20260302.csv', new Uint8Array([1])]])
-  const without = openLog(answer(null))
+  const without = openLog(dataResponse(null))
   await without.model.exportLog()
-  expect([...noted, ...without.noted]).toEqual([
+  expect([...toasts, ...without.toasts]).toEqual([
     'success: 已导出操作日志',
     'error: 导出没有取到，请稍后重试',
   ])

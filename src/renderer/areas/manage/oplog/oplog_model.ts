@@ -71,14 +71,14 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   })
   const log = createLoad({
     scope: query,
-    async ask(asked, reading) {
-      state.days = asked
-      if (asked === null) return failed(NO_RANGE)
+    async ask(logQuery, reading) {
+      state.days = logQuery
+      if (logQuery === null) return failed(NO_RANGE)
       return readPages({
         reading,
         rest: 'button',
         ask: (before) =>
-          requests.list({ ...asked, limit: PAGE_SIZE, ...(before !== null && { before }) }),
+          requests.list({ ...logQuery, limit: PAGE_SIZE, ...(before !== null && { before }) }),
         read: oplogPageOf,
         failureText: logFailureText,
       })
@@ -92,23 +92,23 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
    * Runs `ask`, which may change the query. If it stays the same, the log is reloaded, because
    * repeating a search should show new entries.
    */
-  function insist(ask: () => void) {
+  function reloadIfUnchanged(ask: () => void) {
     const before = log.scope()
     ask()
     if (log.scope() === before) void log.load()
   }
 
   async function exportLog() {
-    const asked = query()
-    if (asked === null || state.saving) return
+    const logQuery = query()
+    if (logQuery === null || state.saving) return
     const isSame = samePerson(who)
     state.saving = true
-    const response = await requests.file(asked)
+    const response = await requests.file(logQuery)
     state.saving = false
     if (!isSame()) return
     if (!response.ok || !(response.data instanceof Uint8Array))
       return toast.error(fileFailureText(response))
-    const days = [asked.start, asked.end].map((day) => day.replaceAll('-', ''))
+    const days = [logQuery.start, logQuery.end].map((day) => day.replaceAll('-', ''))
     void saveFile(`操作日志_${days.join('-')}.csv`, response.data, { done: '已导出操作日志' })
   }
 
@@ -122,9 +122,9 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     ),
     counts: computed(() => countsOf(entries.value)),
     search,
-    searchAgain: () => insist(search),
+    searchAgain: () => reloadIfUnchanged(search),
     reset: () =>
-      insist(() => {
+      reloadIfUnchanged(() => {
         state.filters = NO_FILTERS
         state.keyword = ''
       }),

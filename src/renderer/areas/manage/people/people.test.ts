@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createTestDeps } from '../../../base/model_kit/testing'
-import { grantWire, manageAnswers, personWire } from '../records/testing'
+import { grantWire, manageResponses, personWire } from '../records/testing'
 import { createPeople } from './people_model'
 import { grantLabel } from './people_rows'
 
@@ -23,10 +23,10 @@ const PEOPLE = [
   }),
 ]
 
-async function openPeople(answers: Parameters<typeof manageAnswers>[0], company = '') {
+async function openPeople(responses: Parameters<typeof manageResponses>[0], company = '') {
   const { deps, view, saved } = createTestDeps()
   view.company = company
-  const model = createPeople({ ...deps, manage: manageAnswers(answers) })
+  const model = createPeople({ ...deps, manage: manageResponses(responses) })
   await model.refresh()
   return { model, saved, view }
 }

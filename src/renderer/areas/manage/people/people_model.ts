@@ -21,12 +21,12 @@ export function createPeople(deps: PeopleDeps) {
   watch(people.scope, () => void (state.openId = null), { flush: 'sync' })
 
   const rows = computed(() => {
-    const beside = {
+    const otherLists = {
       companies: companies.state.data,
       grants: grants.state.data,
       noGrants: grants.state.text || '正在加载授权状态',
     }
-    return (people.state.data ?? []).map((person) => rowOf(person, beside))
+    return (people.state.data ?? []).map((person) => rowOf(person, otherLists))
   })
 
   return reactive({

@@ -45,7 +45,7 @@ export const passes = (
   isFound(filters.keyword, [name, personNo, email, companyName])
 
 /** The other lists that a row is combined with. */
-export interface Beside {
+export interface OtherLists {
   readonly companies: readonly Company[] | null
   readonly grants: readonly OrderGrant[] | null
   /** Shown in place of each grant while `grants` is null. */
@@ -54,7 +54,7 @@ export interface Beside {
 
 export const rowOf = (
   person: ManagePerson,
-  { companies, grants, noGrants }: Beside,
+  { companies, grants, noGrants }: OtherLists,
 ): PersonRow => ({
   person,
   company: person.companyName ?? companies?.find(({ id }) => id === person.companyId)?.name ?? null,

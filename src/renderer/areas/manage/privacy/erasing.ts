@@ -15,13 +15,13 @@ export interface ErasingDeps {
   /** Called once the data are erased, even if the dialog was closed before. */
   readonly done: () => void
   /** Reports a failure after the dialog was closed. */
-  readonly complain: (text: string) => void
+  readonly showError: (text: string) => void
   readonly isSame: () => boolean
 }
 
 const CHECKING: Check = { kind: 'checking', text: '正在核对将删除的数据…' }
 
-export function createErasing({ check, erase, done, complain, isSame }: ErasingDeps) {
+export function createErasing({ check, erase, done, showError, isSame }: ErasingDeps) {
   const state = shallowReactive({ open: true, busy: false, problem: '', check: CHECKING })
   const turn = createTurn()
 
@@ -57,7 +57,7 @@ export function createErasing({ check, erase, done, complain, isSame }: ErasingD
         return done()
       }
       const problem = nonBlank(response.error) ?? '删除没有成功'
-      if (!state.open) complain(problem)
+      if (!state.open) showError(problem)
       // 409: the data have changed since the check.
       else if (response.status === 409) state.check = { kind: 'refused', text: problem }
       else state.problem = problem

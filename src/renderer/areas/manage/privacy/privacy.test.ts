@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ApiResult } from '../../../../shared/records'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Question } from '../../../kit/dialogs/confirm'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { createPrivacy } from './privacy_model'
 import { averageDays, deadlineOf, privacyListOf, waysToSettle } from './privacy_requests'
 
@@ -23,7 +23,7 @@ test.each([
     { status: 'done', created_at: CREATED },
     { status: 'pending', created_at: 'lately' },
   )
-  if (!open || !handled || !unknown) throw new Error('not read')
+  if (!open || !handled || !unknown) throw new Error('test data not parsed')
   expect(deadlineOf(open, Date.parse(now))).toEqual({ day: '2024-05-16', note, isOver })
   expect(deadlineOf(handled, Date.parse(now))).toMatchObject({ note: '', isOver: false })
   expect(deadlineOf(unknown, Date.parse(now))).toBeNull()
@@ -50,15 +50,17 @@ test.each([
   expect(read(request).map(waysToSettle)).toEqual([ways])
 })
 
-async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', ApiResult>> = {}) {
-  const { deps, noted, saved } = createTestDeps(personOf('platform_admin'))
+async function openRequests(
+  replies: Partial<Record<'download' | 'check' | 'erase', ApiResult>> = {},
+) {
+  const { deps, noted: toasts, saved } = createTestDeps(personOf('platform_admin'))
   const sent: unknown[][] = []
   const reads = { count: 0 }
   const reply =
-    (what: 'hand' | 'check' | 'erase' | 'reject') =>
+    (what: 'download' | 'check' | 'erase' | 'reject') =>
     (...fields: unknown[]) => {
       sent.push([what, ...fields])
-      return Promise.resolve((what !== 'reject' && replies[what]) || answer({}))
+      return Promise.resolve((what !== 'reject' && replies[what]) || dataResponse({}))
     }
   const questions: Question[] = []
   const items = [{ id: 7, person_name: '林一诺', kind: 'export', status: 'pending' }]
@@ -67,9 +69,9 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
     requests: {
       list() {
         reads.count += 1
-        return Promise.resolve(answer({ items }))
+        return Promise.resolve(dataResponse({ items }))
       },
-      hand: reply('hand'),
+      download: reply('download'),
       check: reply('check'),
       erase: reply('erase'),
       reject: reply('reject'),
@@ -82,27 +84,27 @@ async function openRequests(replies: Partial<Record<'hand' | 'check' | 'erase', 
   await model.list.load()
   const [request] = model.shown
   if (!request) throw new Error('no request')
-  return { model, request, sent, noted, saved, questions, reads }
+  return { model, request, sent, toasts, saved, questions, reads }
 }
 
 test('exporting personal data saves the file, and a response without a file fails', async () => {
-  const good = await openRequests({ hand: answer(new Uint8Array([1])) })
-  await good.model.hand(good.request)
+  const good = await openRequests({ download: dataResponse(new Uint8Array([1])) })
+  await good.model.exportData(good.request)
   expect(await good.questions[0]?.run?.()).toBeNull()
   expect(good.saved).toEqual([['个人数据_林一诺.json', new Uint8Array([1])]])
   // The service may have settled the request although the download failed, so the list is reloaded.
-  for (const hand of [answer({}), answer(null, 502)]) {
-    const bad = await openRequests({ hand })
-    await bad.model.hand(bad.request)
+  for (const download of [dataResponse({}), dataResponse(null, 502)]) {
+    const bad = await openRequests({ download })
+    await bad.model.exportData(bad.request)
     expect(await bad.questions[0]?.run?.()).not.toBeNull()
     expect(bad.reads.count).toBe(2)
   }
 })
 
 test('personal data are erased only after a check, and changed data require a new one', async () => {
-  const checked = answer({ preview: '将删除 3 条', confirm_token: 't' })
-  const refused = { ...answer(null, 409), error: '数据有变化' }
-  const { model, request, sent, noted } = await openRequests({ check: checked, erase: refused })
+  const checked = dataResponse({ preview: '将删除 3 条', confirm_token: 't' })
+  const refused = { ...dataResponse(null, 409), error: '数据有变化' }
+  const { model, request, sent, toasts } = await openRequests({ check: checked, erase: refused })
   model.erase(request)
   const erasing = model.state.erasing?.work
   await erasing?.confirm()
@@ -112,18 +114,18 @@ test('personal data are erased only after a check, and changed data require a ne
   expect(erasing?.state.check).toEqual({ kind: 'refused', text: '数据有变化' })
   await erasing?.confirm()
   expect(sent).toHaveLength(2)
-  expect(noted).toEqual([])
+  expect(toasts).toEqual([])
 
   void erasing?.checkAgain()
   await expect.poll(() => erasing?.state.check.kind).toBe('checked')
   const erased = erasing?.confirm()
   erasing?.close()
   await erased
-  expect(noted).toEqual(['error: 删除个人数据 · 林一诺：数据有变化'])
+  expect(toasts).toEqual(['error: 删除个人数据 · 林一诺：数据有变化'])
 })
 
 test('a privacy request can only be rejected with a reason', async () => {
-  const { model, request, sent, noted } = await openRequests()
+  const { model, request, sent, toasts } = await openRequests()
   model.reject(request)
   const rejecting = model.state.rejecting?.form
   await rejecting?.save()
@@ -131,5 +133,5 @@ test('a privacy request can only be rejected with a reason', async () => {
   if (rejecting) rejecting.fields.note = ' 不属实 '
   await rejecting?.save()
   expect(sent).toEqual([['reject', 7, '不属实']])
-  expect(noted).toEqual(['success: 已驳回'])
+  expect(toasts).toEqual(['success: 已驳回'])
 })

@@ -27,7 +27,7 @@ export interface PrivacyDeps extends Pick<
   readonly requests: {
     readonly list: () => Promise<ApiResult>
     /** Resolves to the person's data as bytes. The service returns them only once. */
-    readonly hand: (id: number) => Promise<ApiResult>
+    readonly download: (id: number) => Promise<ApiResult>
     readonly check: (id: number) => Promise<ApiResult>
     readonly erase: (id: number, token: string) => Promise<ApiResult>
     readonly reject: (id: number, note: string) => Promise<ApiResult>
@@ -60,7 +60,8 @@ registerLeaveGuard(
 )
 
 /** Why a request can't be handled; null if it can. */
-export const offOf = ({ id }: PrivacyRequest) => (id === null ? '这条申请没有编号' : null)
+export const disabledReasonOf = ({ id }: PrivacyRequest) =>
+  id === null ? '这条申请没有编号' : null
 
 export function createPrivacy({ person, who, now, requests, ask, ...deps }: PrivacyDeps) {
   const { toast, saveFile } = deps
@@ -93,9 +94,9 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
    * Reloads the list if a request fails: somebody else may have settled it, or the response may
    * have been lost.
    */
-  function noting(answer: Promise<ApiResult>) {
-    void answer.then(({ ok }) => ok || list.load())
-    return answer
+  function reloadOnFailure(request: Promise<ApiResult>) {
+    void request.then(({ ok }) => ok || list.load())
+    return request
   }
   const settled = (text: string) => {
     toast.success(text)
@@ -105,7 +106,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
   /** Downloads a person's data. Resolves to the file, or to the reason if that fails. */
   async function fileFor(id: number) {
     const isSame = samePerson(who)
-    const response = await requests.hand(id)
+    const response = await requests.download(id)
     if (!isSame()) return null
     if (!response.ok || !(response.data instanceof Uint8Array)) {
       // The service may count an interrupted download as handed out, which settles the request.
@@ -117,7 +118,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
   }
 
   /** Downloads and saves a person's data, which completes the request. */
-  const hand = ({ id, ...request }: PrivacyRequest) =>
+  const exportData = ({ id, ...request }: PrivacyRequest) =>
     id !== null &&
     ask({
       title: '导出个人数据',
@@ -143,10 +144,10 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     const { id } = request
     if (id === null) return
     const work = createErasing({
-      check: () => noting(requests.check(id)),
-      erase: (token) => noting(requests.erase(id, token)),
+      check: () => reloadOnFailure(requests.check(id)),
+      erase: (token) => reloadOnFailure(requests.erase(id, token)),
       done: () => settled('已删除'),
-      complain: (text) => toast.error(`删除个人数据 · ${addressed(request)}：${text}`),
+      showError: (text) => toast.error(`删除个人数据 · ${addressed(request)}：${text}`),
       isSame: samePerson(who),
     })
     state.erasing = { request, work }
@@ -160,7 +161,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
       {
         async save({ note }) {
           if (note.trim() === '') return { text: '驳回原因必须填', fields: ['note'] }
-          const response = await noting(requests.reject(id, note.trim()))
+          const response = await reloadOnFailure(requests.reject(id, note.trim()))
           return response.ok ? null : failureOf('驳回')(response)
         },
         done: () => settled('已驳回'),
@@ -177,7 +178,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     all,
     shown,
     mayHandle,
-    hand,
+    exportData,
     /** Whether its file was downloaded but couldn't be saved. */
     isUnsaved: ({ id }: PrivacyRequest) => id !== null && unsaved.has(id),
     erase,

@@ -53,10 +53,10 @@ export function createQuoteSaving(
       // added again.
       const alike = sent ? likeQuote(current, sent.fields) : []
       if (sent && alike.length > sent.others) old = alike.at(-1) ?? old
-      const whole = withQuote(current, fields, old)
-      if (whole === null) return '这一句刚被别人改过，请关闭后重新打开再改'
+      const newList = withQuote(current, fields, old)
+      if (newList === null) return '这一句刚被别人改过，请关闭后重新打开再改'
       sent = { fields: { ...fields }, others: likeQuote(current, fields).length }
-      const response = await save(whole)
+      const response = await save(newList)
       const saved = readResponse(response, quoteListOf, saveFailureText)
       if (saved.data === null) return writeFailureText(response, saved.text)
       show(saved.data)

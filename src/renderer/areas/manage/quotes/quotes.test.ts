@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { dailyQuoteOf, quoteListOf, quotesOf, withQuote } from './quote_list'
 import type { Quote } from './quote_list'
 import { createQuotes } from './quotes_model'
@@ -20,12 +20,12 @@ test('adding or editing a quote keeps comments, blank lines and other quotes in 
   ])
   const fields = { text: ' 今天|也好 ', author: '', source: '', topic: '鼓励' }
   expect(withQuote(LIST, fields, quotes[0] ?? null)?.split('\n')[2]).toBe('今天／也好|||鼓励')
-  for (const [list, whole] of [
+  for (const [list, expected] of [
     ['', '今天／也好|||鼓励'],
     ['早\n', '早\n今天／也好|||鼓励'],
     ['早', '早\n今天／也好|||鼓励'],
   ] as const)
-    expect(withQuote(list, fields, null)).toBe(whole)
+    expect(withQuote(list, fields, null)).toBe(expected)
   // After others have changed the list, the quote is found on its new line, or not at all.
   expect(withQuote(`早\n${LIST}`, fields, quotes[0] ?? null)?.split('\n')[3]).toBe(
     '今天／也好|||鼓励',
@@ -46,17 +46,20 @@ test.each([
 
 /** A fake service with one list. With `loses`, a save succeeds, but its response is lost. */
 async function openQuotes(first: string) {
-  const { deps, noted } = createTestDeps(personOf('hq'))
+  const { deps, noted: toasts } = createTestDeps(personOf('hq'))
   const service = { list: first, sent: [] as string[], loses: false }
   const model = createQuotes({
     ...deps,
     requests: {
-      list: () => Promise.resolve(answer(wire(service.list))),
-      today: () => Promise.resolve(answer({ day: '2026-03-02', configured: false, quote: null })),
+      list: () => Promise.resolve(dataResponse(wire(service.list))),
+      today: () =>
+        Promise.resolve(dataResponse({ day: '2026-03-02', configured: false, quote: null })),
       save(text) {
         service.sent.push(text)
         service.list = text
-        return Promise.resolve(answer(service.loses ? null : wire(text), service.loses ? 0 : 200))
+        return Promise.resolve(
+          dataResponse(service.loses ? null : wire(text), service.loses ? 0 : 200),
+        )
       },
     },
   })
@@ -68,11 +71,11 @@ async function openQuotes(first: string) {
     form.fields.text = text
     return form
   }
-  return { model, service, noted, write, texts: () => model.quotes.map(({ text }) => text) }
+  return { model, service, toasts, write, texts: () => model.quotes.map(({ text }) => text) }
 }
 
 test('a valid new quote is added to the list that the service has by then', async () => {
-  const { service, noted, write, texts } = await openQuotes('早')
+  const { service, toasts, write, texts } = await openQuotes('早')
   const form = write(null, '')
   service.list = '早\n晚'
   for (const text of [' ', '一'.repeat(19), '#午', '午']) {
@@ -81,7 +84,7 @@ test('a valid new quote is added to the list that the service has by then', asyn
   }
   expect(service.sent).toEqual(['早\n晚\n午|||鼓励'])
   expect(texts()).toEqual(['早', '晚', '午'])
-  expect(noted).toEqual(['success: 已加一句'])
+  expect(toasts).toEqual(['success: 已加一句'])
 })
 
 test('two quotes saved at the same time are both kept', async () => {
@@ -93,7 +96,7 @@ test('two quotes saved at the same time are both kept', async () => {
 test.each([
   ['a new quote', null, ['早', '午', '晚']],
   ['an edited quote', 0, ['晚', '午']],
-])('%s is saved only once if the first response was lost', async (_, edited, left) => {
+])('%s is saved only once if the first response was lost', async (_, edited, expected) => {
   const { model, service, write, texts } = await openQuotes('早\n午')
   const form = write(edited === null ? null : (model.quotes[edited] ?? null), '夜')
   service.loses = true
@@ -102,5 +105,5 @@ test.each([
   service.loses = false
   form.fields.text = '晚'
   await form.save()
-  expect([form.state.open, texts()]).toEqual([false, left])
+  expect([form.state.open, texts()]).toEqual([false, expected])
 })

@@ -4,7 +4,7 @@ import type { ManageApi } from './manage_api'
 
 type Fields = Readonly<Record<string, unknown>>
 
-export const answer = (data: unknown, status = 200) => responseOf(status, { data })
+export const dataResponse = (data: unknown, status = 200) => responseOf(status, { data })
 
 export const personWire = ({ id, ...more }: Fields & { readonly id: number }) => ({
   id,
@@ -29,11 +29,11 @@ export const grantWire = ({ person_id, ...more }: Fields & { readonly person_id:
 })
 
 /** A number instead of a list makes the request fail with that status. */
-type Answers = Partial<Record<'people' | 'companies' | 'grants', readonly Fields[] | number>>
+type Lists = Partial<Record<'people' | 'companies' | 'grants', readonly Fields[] | number>>
 
-export function manageAnswers({ people = [], companies = [], grants = [] }: Answers): ManageApi {
+export function manageResponses({ people = [], companies = [], grants = [] }: Lists): ManageApi {
   const reply = (list: readonly Fields[] | number, data: unknown) =>
-    Promise.resolve(typeof list === 'number' ? answer(null, list) : answer(data))
+    Promise.resolve(typeof list === 'number' ? dataResponse(null, list) : dataResponse(data))
   return {
     people: () => reply(people, { items: people }),
     companies: () => reply(companies, companies),

@@ -18,9 +18,9 @@ test('duplicate companies are removed, and a company replaces a head office of t
   const head = { id: 'HQ', name: '岚禾' }
   const own = { id: 'LH01', name: '岚禾 · 岚禾' }
   const other = { id: 'SH03', name: '素岩' }
-  const kept = [{ id: 'LH01', name: '岚禾' }, other]
-  expect(companiesOf([head, other, own])).toEqual(kept)
-  expect(companiesOf([own, other, head, other])).toEqual(kept)
+  const unique = [{ id: 'LH01', name: '岚禾' }, other]
+  expect(companiesOf([head, other, own])).toEqual(unique)
+  expect(companiesOf([own, other, head, other])).toEqual(unique)
   expect(companiesOf([head, { id: 3, name: '远帆' }])).toBeNull()
 })
 

@@ -73,12 +73,12 @@ const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
 export function companiesOf(response: unknown): readonly Company[] | null {
   const read = allEntries(response, companyOf)
   return (
-    read?.reduce<readonly Company[]>((kept, { id: companyId, name: given }) => {
+    read?.reduce<readonly Company[]>((unique, { id: companyId, name: given }) => {
       const company = { id: companyId, name: companyNameOf(given) }
-      const same = kept.find(({ id, name }) => id === company.id || name === company.name)
-      if (!same) return [...kept, company]
-      const givesWay = isHeadOffice(same) && !isHeadOffice(company)
-      return givesWay ? kept.map((each) => (each === same ? company : each)) : kept
+      const same = unique.find(({ id, name }) => id === company.id || name === company.name)
+      if (!same) return [...unique, company]
+      const isReplaced = isHeadOffice(same) && !isHeadOffice(company)
+      return isReplaced ? unique.map((each) => (each === same ? company : each)) : unique
     }, []) ?? null
   )
 }

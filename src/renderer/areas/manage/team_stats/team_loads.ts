@@ -25,8 +25,8 @@ async function companiesOf(
   return loaded([{ id, name: null }])
 }
 
-const lacksOf = (answers: readonly { readonly text: string }[]) =>
-  reasonOf(answers.map(({ text }) => text).filter(Boolean))
+const lacksOf = (results: readonly { readonly text: string }[]) =>
+  reasonOf(results.map(({ text }) => text).filter(Boolean))
 
 /** Requests the ranking of each company, as the service ranks people only within one. */
 export async function readRanking(
@@ -56,17 +56,17 @@ export async function readWeeks(
   stats: TeamStatsApi,
   query: TeamQuery,
 ): Promise<LoadResult<readonly WeekPoint[]>> {
-  const answers = await Promise.all(
+  const results = await Promise.all(
     weeksWithin({ from: query.start, to: query.end }).map(async (week) => {
       const response = await stats.overview({ ...query, start: week.from, end: week.to })
       const { data, text } = readResponse(response, totalsOf, failureText)
       return { text, point: weekPoint(week, data?.metrics ?? null) }
     }),
   )
-  const lacks = lacksOf(answers)
-  if (answers.every(({ text }) => text)) return failed(lacks)
+  const lacks = lacksOf(results)
+  if (results.every(({ text }) => text)) return failed(lacks)
   return loaded(
-    answers.map(({ point }) => point),
+    results.map(({ point }) => point),
     lacks,
   )
 }

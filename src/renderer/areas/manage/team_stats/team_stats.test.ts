@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createTestDeps } from '../../../base/model_kit/testing'
-import { answer, manageAnswers, personWire } from '../records/testing'
+import { dataResponse, manageResponses, personWire } from '../records/testing'
 import { ranked, reasonOf } from './ranking'
 import { scopeFor, taskState } from './team_records'
 import type { TeamQuery } from './team_stats_api'
@@ -26,36 +26,42 @@ async function openStats(
   companies: readonly { id: string; name: string }[] = [],
 ) {
   const { deps, saved, view } = createTestDeps()
-  const asked: string[] = []
+  const queries: string[] = []
   const sums = ({ start, end }: TeamQuery) => {
-    asked.push(`${start} ${end}`)
-    return Promise.resolve(answer({ metrics: { completed: 0, total: 0 } }))
+    queries.push(`${start} ${end}`)
+    return Promise.resolve(dataResponse({ metrics: { completed: 0, total: 0 } }))
   }
   const model = createTeamStats({
     ...deps,
-    manage: manageAnswers({
+    manage: manageResponses({
       people: [personWire({ id: 1, company_id: 'SH03', roles: [{ role: 'operator' }] })],
       companies,
     }),
     stats: {
       scopes: () =>
-        Promise.resolve(answer({ today: '2025-03-15', scopes: [all, self], can_export: true })),
+        Promise.resolve(
+          dataResponse({ today: '2025-03-15', scopes: [all, self], can_export: true }),
+        ),
       overview: sums,
       companies: () =>
         Promise.resolve(
-          answer({ items: Object.keys(members).map((id) => ({ company: { id, name: id } })) }),
+          dataResponse({
+            items: Object.keys(members).map((id) => ({ company: { id, name: id } })),
+          }),
         ),
       members({ scope }) {
         const items = members[scope.replace('company:', '')] ?? 404
-        return Promise.resolve(typeof items === 'number' ? answer(null, items) : answer({ items }))
+        return Promise.resolve(
+          typeof items === 'number' ? dataResponse(null, items) : dataResponse({ items }),
+        )
       },
-      tasks: () => Promise.resolve(answer({ items: [] })),
+      tasks: () => Promise.resolve(dataResponse({ items: [] })),
     },
   })
   // The second refresh loads what depends on the scopes.
   await model.refresh()
   await model.refresh()
-  return { model, asked, saved, view }
+  return { model, queries, saved, view }
 }
 
 test("the scope of the team statistics follows the selected company and the user's permissions", () => {
@@ -77,7 +83,7 @@ test("the scope of the team statistics follows the selected company and the user
 })
 
 test('people of all companies are ranked and exported in one list, each only once', async () => {
-  const { model, asked, saved } = await openStats({
+  const { model, queries, saved } = await openStats({
     A: [member(2, { completed: 1234 }), member(1, {}, { sample_enough: false })],
     // P1 works for both companies and has a rank in each.
     B: [member(1, {}, { sample_enough: false, rank: 2 }), member(3, { on_time_rate: 101 })],
@@ -90,7 +96,7 @@ test('people of all companies are ranked and exported in one list, each only onc
   model.sortBy('onTime')
   expect(model.rows.map(({ id }) => id)).toEqual([1, 2, 3])
 
-  expect(model.exportOff).toBeNull()
+  expect(model.exportDisabledReason).toBeNull()
   model.exportRanking()
   expect(saved[0]?.[0]).toBe('团队排行_2025-03-09_2025-03-15.csv')
   expect(saved[0]?.slice(2)).toEqual([
@@ -99,7 +105,7 @@ test('people of all companies are ranked and exported in one list, each only onc
     [1, 'P3', 'B', '3', '—', '—', '—', null],
   ])
   // 2025-03-09 is a Sunday, so it belongs to the week before.
-  expect(asked.slice(0, 3)).toEqual([
+  expect(queries.slice(0, 3)).toEqual([
     '2025-03-09 2025-03-15',
     '2025-03-09 2025-03-09',
     '2025-03-10 2025-03-15',
@@ -128,7 +134,7 @@ test("if one company's ranking fails, the others are shown, but the export is di
   const some = await openStats({ A: [member(1)], B: 403 })
   expect(some.model.ranking.state).toMatchObject({ kind: 'partial', text: '没有权限查看' })
   expect(some.model.rows).toHaveLength(1)
-  expect(some.model.exportOff).toBe('尚未取得完整的人员统计，暂不能导出排行')
+  expect(some.model.exportDisabledReason).toBe('尚未取得完整的人员统计，暂不能导出排行')
 
   const doubtful = await openStats({ A: [member(1)], B: [member(1, { completed: 4 })] })
   expect(doubtful.model.ranking.state).toMatchObject({ data: null, text: '数据服务暂时不可用' })

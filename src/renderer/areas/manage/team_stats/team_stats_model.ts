@@ -26,13 +26,13 @@ export type TeamStatsDeps = PeopleLoadsDeps &
  * Creates a load that stays empty, without an error, while its scope is null. The load that it
  * waits for shows the reason.
  */
-const loadOf = <Asked, T>(
-  scope: () => Asked | null,
-  ask: (asked: Asked, reading: LoadContext) => Promise<LoadResult<T>>,
+const loadOf = <Scope, T>(
+  scope: () => Scope | null,
+  ask: (current: Scope, reading: LoadContext) => Promise<LoadResult<T>>,
 ) =>
-  createLoad<T, Asked | null>({
+  createLoad<T, Scope | null>({
     scope,
-    ask: async (asked, reading) => (asked === null ? failed('', 200) : ask(asked, reading)),
+    ask: async (current, reading) => (current === null ? failed('', 200) : ask(current, reading)),
   })
 
 export function createTeamStats(deps: TeamStatsDeps) {
@@ -62,16 +62,16 @@ export function createTeamStats(deps: TeamStatsDeps) {
 
   const totals = loadOf(
     () => query.value,
-    async (asked) => readResponse(await stats.overview(asked), totalsOf, failureText),
+    async (teamQuery) => readResponse(await stats.overview(teamQuery), totalsOf, failureText),
   )
 
   const ranking = loadOf(
     () => query.value,
-    (asked, { isCurrent }) => readRanking(stats, asked, scope.value, isCurrent),
+    (teamQuery, { isCurrent }) => readRanking(stats, teamQuery, scope.value, isCurrent),
   )
   const weeks = loadOf(
     () => query.value,
-    (asked) => readWeeks(stats, asked),
+    (teamQuery) => readWeeks(stats, teamQuery),
   )
 
   const personOf = (id: number) => people.state.data?.find((each) => each.id === id)
@@ -97,8 +97,8 @@ export function createTeamStats(deps: TeamStatsDeps) {
     () =>
       opened.value &&
       query.value && { id: opened.value.id, ...inCompany(query.value, opened.value.company) },
-    async ({ id, ...asked }) =>
-      readResponse(await stats.tasks(id, asked), memberTasksOf, failureText),
+    async ({ id, ...teamQuery }) =>
+      readResponse(await stats.tasks(id, teamQuery), memberTasksOf, failureText),
   )
 
   const loads = [scopes, people, companies, totals, ranking, weeks, tasks]
@@ -142,7 +142,7 @@ export function createTeamStats(deps: TeamStatsDeps) {
     sortBy: (order: RankOrder) => void (state.order = order),
     refresh: () => Promise.all(loads.map(({ load }) => load())),
 
-    exportOff: computed(() => {
+    exportDisabledReason: computed(() => {
       const { kind, data } = ranking.state
       if (isBusy.value) return '正在读取人员统计，请稍候'
       if (!scopes.state.data?.canExport) return '没有权限导出'

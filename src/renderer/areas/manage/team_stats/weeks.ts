@@ -41,14 +41,14 @@ export function gapsOf({
   status,
 }: Pick<LoadState<readonly WeekPoint[]>, 'data' | 'text' | 'status'>): string {
   if (points && status !== 200) return `按周统计没有更新：${failure}`
-  const words = (what: string, why: string) => `缺什么：${what} · 原因：${failure || why}`
-  if (points === null) return words(`${COUNTS}与及时率`, '尚未取得所选范围的周汇总')
-  if (!hasFigures(points)) return words(`${COUNTS}与及时率`, '所选周期没有任务样本，图中不补零')
+  const gapText = (what: string, why: string) => `缺什么：${what} · 原因：${failure || why}`
+  if (points === null) return gapText(`${COUNTS}与及时率`, '尚未取得所选范围的周汇总')
+  if (!hasFigures(points)) return gapText(`${COUNTS}与及时率`, '所选周期没有任务样本，图中不补零')
   const lacks = [
     points.some(({ completed }) => completed === null) && COUNTS,
     points.some(({ onTime }) => onTime === null) && RATES,
   ].filter(Boolean)
-  return lacks.length > 0 ? words(lacks.join('、'), '部分周尚无统计样本，图中留空') : ''
+  return lacks.length > 0 ? gapText(lacks.join('、'), '部分周尚无统计样本，图中留空') : ''
 }
 
 export const weeksChart = (points: readonly WeekPoint[]) => ({

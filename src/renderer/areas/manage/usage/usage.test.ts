@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { createTestDeps } from '../../../base/model_kit/testing'
 import { manageRange } from '../records/manage_range'
 import type { SumsQuery } from '../records/manage_range'
-import { answer } from '../records/testing'
+import { dataResponse } from '../records/testing'
 import { createUsage } from './usage_model'
 import { lacksOf, shortLabel, totalOf, usageOf } from './usage_rows'
 
 const page = (label: string, count: unknown) => ({ label, count, people: 2 })
 const read = (pages: readonly object[], more: object = {}) => {
   const usage = usageOf({ pages, actions: [], daily_active: [], active_people: 3, ...more })
-  if (!usage) throw new Error('not read')
+  if (!usage) throw new Error('test data not parsed')
   return usage
 }
 
@@ -46,12 +46,12 @@ test('a period covers the days up to today, and an unsupported one gives no rang
 
 test('usage is requested for the selected company and period, and an unsupported period is refused', async () => {
   const { deps, view } = createTestDeps()
-  const asked: SumsQuery[] = []
+  const queries: SumsQuery[] = []
   const { usage } = createUsage({
     ...deps,
     ask(query) {
-      asked.push(query)
-      return Promise.resolve(answer({ pages: [], actions: [], daily_active: [] }))
+      queries.push(query)
+      return Promise.resolve(dataResponse({ pages: [], actions: [], daily_active: [] }))
     },
   })
   await usage.load()
@@ -60,6 +60,6 @@ test('usage is requested for the selected company and period, and an unsupported
   view.period = 'today'
   await usage.load()
   const week = { start: '2026-02-24', end: '2026-03-02' }
-  expect(asked).toEqual([week, { ...week, company_id: 'SH02' }])
+  expect(queries).toEqual([week, { ...week, company_id: 'SH02' }])
   expect(usage.state.text).toBe('统计日期无效，请重新选择周期')
 })

@@ -33,8 +33,8 @@ function rowsOf(value: unknown): readonly UsageRow[] {
 function rowOf(raw: Rec, at: number, most: number, all: number): UsageRow {
   const label = nonBlank(raw.label) ?? '页面名称缺数'
   const count = num(raw.count)
-  const shareOf = (whole: number) =>
-    `${whole === 0 ? 0 : Math.round(((count ?? 0) / whole) * 100)}%`
+  const shareOf = (total: number) =>
+    `${total === 0 ? 0 : Math.round(((count ?? 0) / total) * 100)}%`
   return {
     key: `${label} ${at}`,
     label,

@@ -158,7 +158,7 @@ export function statusTiles(view: StatusInView): StatTile[] {
   const days = stopped.flatMap((row) => (row.days === null ? [] : [row.days]))
   const longest = Math.max(0, ...days)
   const isUndated = stopped.length > 0 && days.length === 0
-  const told = (value: string) => (all.length > 0 ? value : null)
+  const valueIfLoaded = (value: string) => (all.length > 0 ? value : null)
   const unread = remindersIn(view.reminders, all, facet).filter(({ read }) => !read)
   const messages = unread.reduce((sum, { foldUnread }) => sum + foldUnread, 0)
   const isOverview = all.every(({ shopCode }) => shopCode === '')
@@ -166,18 +166,18 @@ export function statusTiles(view: StatusInView): StatTile[] {
     {
       key: 'stopped',
       label: isOverview ? '停更公司' : '停更数据源',
-      value: told(fmtNum(stopped.length)),
+      value: valueIfLoaded(fmtNum(stopped.length)),
       tone: stopped.length > 0 ? 'danger' : 'default',
     },
     {
       key: 'companies',
       label: '涉及公司',
-      value: told(fmtNum(new Set(stopped.map(({ companyId }) => companyId)).size)),
+      value: valueIfLoaded(fmtNum(new Set(stopped.map(({ companyId }) => companyId)).size)),
     },
     {
       key: 'longest',
       label: '最久已停',
-      value: isUndated ? null : told(fmtNum(longest)),
+      value: isUndated ? null : valueIfLoaded(fmtNum(longest)),
       unit: '天',
       tone: longest > 0 ? 'warning' : 'default',
       ...(isUndated && { note: '停更日期不完整' }),

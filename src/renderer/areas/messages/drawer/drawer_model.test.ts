@@ -8,7 +8,7 @@ const READ = { read_at: '2026-03-02' }
 
 function open(person = () => 'P1') {
   const log: string[] = []
-  const { noted, toast } = recordToasts()
+  const { noted: toasts, toast } = recordToasts()
   let same = okResponse({
     items: [
       sent(1, { level: 'urgent' }),
@@ -33,53 +33,53 @@ function open(person = () => 'P1') {
   return {
     ...drawer,
     log,
-    noted,
-    answerWith: (next: typeof same) => (same = next),
+    toasts,
+    respondWith: (next: typeof same) => (same = next),
     refuseWrites: () => (writes = errorResponse(403)),
   }
 }
 
 test('marking all similar reminders as read skips urgent ones and continues after a failure', async () => {
-  const { show, markAllRead, log, noted } = open()
+  const { show, markAllRead, log, toasts } = open()
   await show(shown(1))
   await markAllRead()
   expect(log).toEqual(['same 1', 'read 2', 'read 3', 'read 5', 'same 1', 'changed'])
-  expect(noted).toEqual(['error: 已读 2 条，紧急 1 条需要逐条处理，1 条没标成功，请再点一次'])
+  expect(toasts).toEqual(['error: 已读 2 条，紧急 1 条需要逐条处理，1 条没标成功，请再点一次'])
 })
 
 test('marking similar reminders as read stops when another person signs in', async () => {
   let person = 'P1'
-  const { show, markAllRead, log, noted } = open(() => person)
+  const { show, markAllRead, log, toasts } = open(() => person)
   await show(shown(1))
-  const left = markAllRead()
+  const pending = markAllRead()
   person = 'P2'
-  await left
-  expect([log, noted]).toEqual([['same 1', 'read 2'], []])
+  await pending
+  expect([log, toasts]).toEqual([['same 1', 'read 2'], []])
 })
 
 test('marking one reminder reloads the drawer, or shows an error if it fails', async () => {
-  const { show, mark, log, noted, refuseWrites } = open()
+  const { show, mark, log, toasts, refuseWrites } = open()
   await show(shown(1))
   await mark(shown(1), 'done')
   refuseWrites()
   await mark(shown(1), 'read')
   expect(log).toEqual(['same 1', 'done 1', 'same 1', 'changed', 'read 1'])
-  expect(noted).toEqual(['error: 标为已读没成功，请再点一次'])
+  expect(toasts).toEqual(['error: 标为已读没成功，请再点一次'])
 })
 
 test("a failed reload keeps the drawer's list, and a response after closing the drawer is ignored", async () => {
-  const { show, load, same, answerWith } = open()
+  const { show, load, same, respondWith } = open()
   await show(shown(1))
-  answerWith(okResponse({ items: null }))
+  respondWith(okResponse({ items: null }))
   await load()
   expect([same.state.text, same.state.data?.items.length]).toEqual([
     '同类提醒返回内容不完整，请重试',
     5,
   ])
 
-  const left = show(shown(2))
+  const pending = show(shown(2))
   await show(null)
-  await left
+  await pending
   expect(same.state).toMatchObject({ data: null, busy: false, text: '' })
 })
 
@@ -87,9 +87,9 @@ test('reloading the same message keeps its texts unfolded, and opening another o
   const { show, toggleBody, state, same } = open()
   await show(shown(1))
   toggleBody(shown(2))
-  const reread = show(shown(1))
+  const reload = show(shown(1))
   expect([[...state.opened], same.state.data?.items.length]).toEqual([[2], 5])
-  await reread
+  await reload
   await show(shown(3))
   expect([...state.opened]).toEqual([])
   await show(shown(4), true)

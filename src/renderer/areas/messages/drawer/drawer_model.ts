@@ -48,12 +48,12 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
   }
 
   /**
-   * Loads the reminders similar to `message`; null empties the drawer. With `wanted`, the message's
-   * own text is shown at once.
+   * Loads the reminders similar to `message`; null empties the drawer. With `showsText`, the
+   * message's own text is shown at once.
    */
-  async function show(message: Msg | null, wanted = false) {
+  async function show(message: Msg | null, showsText = false) {
     const id = message?.id ?? 0
-    if (id !== shown) state.opened = new Set(wanted ? [id] : [])
+    if (id !== shown) state.opened = new Set(showsText ? [id] : [])
     shown = id
     if (id === 0) same.reset()
     await load()

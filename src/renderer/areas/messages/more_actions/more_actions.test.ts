@@ -7,7 +7,7 @@ import { isMorning, openMorning } from './morning_model'
 
 function convert(message = shown(5), who = () => 'P1') {
   const log: unknown[] = []
-  const { noted, toast } = recordToasts()
+  const { noted: toasts, toast } = recordToasts()
   const responses = [okResponse({ done_at: '2026-03-02' })]
   const conversion = createConversion(message, {
     hub: { markDone: async (id) => (log.push(id), responses.shift() ?? errorResponse(500)) },
@@ -20,7 +20,7 @@ function convert(message = shown(5), who = () => 'P1') {
     onDone: () => void log.push('done'),
     who,
   })
-  return { ...conversion, log, noted, responses }
+  return { ...conversion, log, toasts, responses }
 }
 
 test('the note of a converted message starts with its origin and is cut at 4,000 characters', () => {
@@ -60,7 +60,7 @@ test('a message is converted to a plan item or a to-do with the fields that the 
     5,
     'done',
   ])
-  expect(task.noted).toEqual(['success: 已转进工作计划：2026-03-02 的日程'])
+  expect(task.toasts).toEqual(['success: 已转进工作计划：2026-03-02 的日程'])
 
   const todo = convert()
   todo.fields.kind = 'todo'
@@ -71,7 +71,7 @@ test('a message is converted to a plan item or a to-do with the fields that the 
     'todo_action',
     'done',
   ])
-  expect(todo.noted).toEqual(['success: 已转成待办 T-4711，在「任务详情」里看'])
+  expect(todo.toasts).toEqual(['success: 已转成待办 T-4711，在「任务详情」里看'])
 })
 
 test("if marking the message as done failed, saving again doesn't create the task twice", async () => {
@@ -91,16 +91,16 @@ test("if marking the message as done failed, saving again doesn't create the tas
 
 test('converting a message stops when another person signs in', async () => {
   let person = 'P1'
-  const { fields, save, log, noted } = convert(shown(5), () => person)
+  const { fields, save, log, toasts } = convert(shown(5), () => person)
   fields.kind = 'todo'
-  const left = save()
+  const pending = save()
   person = 'P2'
-  await left
-  expect([log.length, noted]).toEqual([1, []])
+  await pending
+  expect([log.length, toasts]).toEqual([1, []])
 })
 
 test('a morning report is loaded for its company, limited to 200 characters and saved', async () => {
-  const { noted, toast } = recordToasts()
+  const { noted: toasts, toast } = recordToasts()
   const log: unknown[] = []
   const responses = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
   const open = (company_id: string) =>
@@ -128,7 +128,7 @@ test('a morning report is loaded for its company, limited to 200 characters and 
     { text: 'x'.repeat(200), day: '', company: 'SH03' },
     'done',
   ])
-  expect(noted).toEqual(['error: 早报正文没取到', 'success: 早报已改好'])
+  expect(toasts).toEqual(['error: 早报正文没取到', 'success: 早报已改好'])
   expect(
     [{ category: 'morning' }, { title: '早上计划' }, {}].map((it) => isMorning(shown(1, it))),
   ).toEqual([true, true, false])

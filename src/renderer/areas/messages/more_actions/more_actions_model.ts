@@ -67,6 +67,6 @@ export function provideMoreActions(changed: () => void): MoreActions {
 
 export function useMoreActions(): MoreActions {
   const actions = inject(KEY)
-  if (!actions) throw new Error('the screen offers no actions for messages')
+  if (!actions) throw new Error('useMoreActions needs a screen that calls provideMoreActions')
   return actions
 }

@@ -27,8 +27,11 @@ export interface MorningDeps {
 /** Loads the morning report behind a message for editing; null if that fails. */
 export async function openMorning(message: Msg, { api, toast, onDone, who }: MorningDeps) {
   const isSame = samePerson(who)
-  const asked = reportCompanyOf(message)
-  const { ok, data, error } = await api.get(REPORT, asked === null ? undefined : { company: asked })
+  const companyId = reportCompanyOf(message)
+  const { ok, data, error } = await api.get(
+    REPORT,
+    companyId === null ? undefined : { company: companyId },
+  )
   if (!isSame()) return null
   const text = ok && isObj(data) ? str(data.body) : null
   if (!isObj(data) || text === null) {
@@ -36,7 +39,7 @@ export async function openMorning(message: Msg, { api, toast, onDone, who }: Mor
     return null
   }
   const day = str(data.day) ?? ''
-  const company = nonBlank(data.company) ?? asked
+  const company = nonBlank(data.company) ?? companyId
 
   const form = createForm(
     { text },

@@ -46,11 +46,14 @@ const tasksOf = (rows: readonly NudgeRow[]): NudgedTask[] => [
   ...new Map(rows.flatMap(({ task }) => (task ? [[task.id, task] as const] : []))).values(),
 ]
 
-/** `isWhole` is true once all tasks have loaded. */
-export function summaryOf(rows: readonly NudgeRow[], messages: MessageList, isWhole: boolean) {
+export function summaryOf(
+  rows: readonly NudgeRow[],
+  messages: MessageList,
+  areTasksLoaded: boolean,
+) {
   const isMissing = gapIn(messages) !== null
   const found = isMissing ? DASH : fmtNum(rows.length)
-  const linked = isMissing || !isWhole ? DASH : fmtNum(tasksOf(rows).length)
+  const linked = isMissing || !areTasksLoaded ? DASH : fmtNum(tasksOf(rows).length)
   return `催办消息 ${found} 件 · 已关联任务 ${linked} 项`
 }
 
@@ -59,16 +62,16 @@ const OFTEN = 3
 export function nudgeTiles(
   rows: readonly NudgeRow[],
   messages: MessageList,
-  isWhole: boolean,
+  areTasksLoaded: boolean,
 ): StatTile[] {
   const tasks = tasksOf(rows)
-  const isTold = isWhole && tasks.length > 0
-  const among = (key: string, label: string, wanted: (task: NudgedTask) => boolean) => {
+  const isKnown = areTasksLoaded && tasks.length > 0
+  const tileOf = (key: string, label: string, wanted: (task: NudgedTask) => boolean) => {
     const count = tasks.filter(wanted).length
     return {
       key,
       label,
-      value: isTold ? fmtNum(count) : null,
+      value: isKnown ? fmtNum(count) : null,
       unit: '项',
       note: '已关联任务',
       tip: '按任务自己的记录统计，汇总不推算',
@@ -76,7 +79,7 @@ export function nudgeTiles(
     }
   }
   return [
-    among('late', '已逾期', ({ overdue }) => overdue),
+    tileOf('late', '已逾期', ({ overdue }) => overdue),
     {
       key: 'all',
       label: '催办消息',
@@ -84,8 +87,8 @@ export function nudgeTiles(
       unit: '件',
       note: '含汇总',
     },
-    among('often', `催过 ${OFTEN} 次以上`, ({ nudges }) => nudges > OFTEN),
-    among('replied', '已回话', ({ reply }) => reply !== null),
+    tileOf('often', `催过 ${OFTEN} 次以上`, ({ nudges }) => nudges > OFTEN),
+    tileOf('replied', '已回话', ({ reply }) => reply !== null),
   ]
 }
 

@@ -63,9 +63,9 @@ test('a task of the info tier is never overdue, and an incomplete task record is
 })
 
 function nudges(items: readonly Msg[], tasks: Record<number, object>) {
-  const { deps, noted } = createTestDeps()
+  const { deps, noted: toasts } = createTestDeps()
   const saved: unknown[][] = []
-  const asked: number[] = []
+  const requests: number[] = []
   const service = { isAway: false }
   const messages = reactive({ items, loading: false, failed: '' })
   const workspace = {
@@ -85,7 +85,7 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
     workspace: workspace as never,
     todos: {
       async get(id) {
-        asked.push(Number(id))
+        requests.push(Number(id))
         const task = tasks[Number(id)]
         if (service.isAway) return errorResponse(503)
         return task ? okResponse(task) : errorResponse(404)
@@ -98,14 +98,14 @@ function nudges(items: readonly Msg[], tasks: Record<number, object>) {
       },
     },
   })
-  return { model, messages, workspace, noted, saved, asked, service }
+  return { model, messages, workspace, toasts, saved, requests, service }
 }
 
 test('tasks are loaded once, and again after a newer reminder, a refresh or a failure', async () => {
   const first = [reminder(3, 1), reminder(2, 1), reminder(1, 2)]
-  const { model, messages, asked, service } = nudges(first, { 1: taskSent(1) })
+  const { model, messages, requests, service } = nudges(first, { 1: taskSent(1) })
   await model.tasks.follow()
-  expect(asked).toEqual([1, 2])
+  expect(requests).toEqual([1, 2])
   expect(model.view.rows.map(({ task, gap }) => task?.daysLate ?? gap)).toEqual([
     2,
     2,
@@ -115,14 +115,14 @@ test('tasks are loaded once, and again after a newer reminder, a refresh or a fa
   // Marking reminders as read loads nothing; a new reminder reloads its task.
   messages.items = first.map((message) => ({ ...message, read: true }))
   await model.tasks.follow()
-  expect(asked).toHaveLength(2)
+  expect(requests).toHaveLength(2)
   messages.items = [reminder(4, 1), ...first]
-  const reading = model.tasks.follow()
+  const loading = model.tasks.follow()
   expect(model.view.rows[1]?.task).not.toBeNull()
-  await reading
-  expect(asked).toEqual([1, 2, 1])
+  await loading
+  expect(requests).toEqual([1, 2, 1])
   await model.refresh()
-  expect(asked).toHaveLength(5)
+  expect(requests).toHaveLength(5)
 
   // While the service is unavailable, cached tasks stay visible; then they are requested again.
   service.isAway = true
@@ -130,7 +130,7 @@ test('tasks are loaded once, and again after a newer reminder, a refresh or a fa
   expect(model.view.rows[0]?.task).not.toBeNull()
   service.isAway = false
   await model.tasks.follow()
-  expect(asked).toHaveLength(9)
+  expect(requests).toHaveLength(9)
 })
 
 test('a task of another company or shop is not shown with the reminder', async () => {
@@ -172,32 +172,32 @@ test('the tiles count each task once, and the export has only the filtered rows'
 })
 
 test('the nudges export is refused while reminders or their tasks are loading', async () => {
-  const { model, messages, noted, saved } = nudges([reminder(1, 1)], { 1: taskSent(1) })
+  const { model, messages, toasts, saved } = nudges([reminder(1, 1)], { 1: taskSent(1) })
   messages.loading = true
   model.exportRows()
   messages.loading = false
-  const reading = model.tasks.follow()
+  const loading = model.tasks.follow()
   model.exportRows()
-  expect([noted.length, saved]).toEqual([2, []])
-  await reading
+  expect([toasts.length, saved]).toEqual([2, []])
+  await loading
   model.exportRows()
   expect(saved).toHaveLength(1)
 })
 
 test('a nudge is counted at once, and a refused or disabled one gives its reason', async () => {
   const tasks: Record<number, object> = { 1: taskSent(1), 2: taskSent(2, { actions: [] }) }
-  const { model, noted, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
+  const { model, toasts, workspace } = nudges([reminder(1, 1), reminder(2, 2)], tasks)
   await model.tasks.follow()
   const row = (at: number) => model.view.rows[at] as (typeof model.view.rows)[number]
-  expect(model.nudgeOff(row(1))).toContain('后台当前不允许催办')
+  expect(model.nudgeDisabledReason(row(1))).toContain('后台当前不允许催办')
 
   const sending = model.nudge(row(0))
-  expect(model.nudgeOff(row(0))).toBe('正在催办，请稍等')
+  expect(model.nudgeDisabledReason(row(0))).toBe('正在催办，请稍等')
   await sending
   expect(row(0).task?.nudges).toBe(1)
   delete tasks[1]
   await model.nudge(row(0))
-  expect(noted).toEqual(['success: 已再次催办', 'error: 刚催过'])
+  expect(toasts).toEqual(['success: 已再次催办', 'error: 刚催过'])
   workspace.shown.readOnly = true
-  expect(model.nudgeOff(row(0))).toBe('只看身份不能催办')
+  expect(model.nudgeDisabledReason(row(0))).toBe('只看身份不能催办')
 })

@@ -40,7 +40,7 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   })
 
   /** Why a task can't be nudged now; null if it can. */
-  function nudgeOff({ task, gap }: NudgeRow): string | null {
+  function nudgeDisabledReason({ task, gap }: NudgeRow): string | null {
     if (shown.readOnly) return '只看身份不能催办'
     if (state.nudging) return '正在催办，请稍等'
     if (!task) return gap
@@ -49,7 +49,7 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   }
 
   async function nudge(row: NudgeRow) {
-    if (row.taskId === null || nudgeOff(row) !== null) return
+    if (row.taskId === null || nudgeDisabledReason(row) !== null) return
     const isSame = samePerson(who)
     state.nudging = true
     const { ok, error } = await todos.nudge(row.taskId)
@@ -57,7 +57,7 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
     if (!isSame()) return
     if (!ok) return toast.error(error || '再次催办没成功')
     toast.success('已再次催办')
-    await tasks.rereadOne(row.taskId)
+    await tasks.reloadOne(row.taskId)
   }
 
   function exportRows() {
@@ -69,9 +69,9 @@ export function createNudges({ todos, workspace, toast, who }: NudgesDeps) {
   return Object.freeze({
     view,
     tasks,
-    nudgeOff,
+    nudgeDisabledReason,
     nudge,
     exportRows,
-    refresh: () => Promise.all([workspace.refresh(), tasks.reread()]),
+    refresh: () => Promise.all([workspace.refresh(), tasks.reload()]),
   })
 }

@@ -17,7 +17,7 @@ interface Entry extends LoadResult<NudgedTask> {
 }
 export type CachedTasks = ReadonlyMap<number, Entry>
 
-const AT_ONCE = 6
+const MAX_PARALLEL = 6
 /** The rows are updated after this many tasks have loaded. */
 const STEP = 24
 
@@ -49,7 +49,7 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
   let round = 0
 
   /** Maps the id of each task to its current `asOf`. */
-  function wanted() {
+  function newestAsOf() {
     const newest = new Map<number, string>()
     for (const message of reminders()) {
       const id = taskIdOf(message)
@@ -58,19 +58,19 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
     return newest
   }
 
-  const book = createLoad<CachedTasks>({
+  const cache = createLoad<CachedTasks>({
     async ask(_, { held, isCurrent, show }) {
       const known = new Map(held as CachedTasks | null)
-      const due = [...wanted()].filter(([id, asOf]) => {
+      const due = [...newestAsOf()].filter(([id, asOf]) => {
         const entry = known.get(id)
         return !entry || !isSettled(entry) || entry.asOf !== asOf
       })
       let read = 0
-      await mapLimit(due, AT_ONCE, async ([id, asOf]) => {
+      await mapLimit(due, MAX_PARALLEL, async ([id, asOf]) => {
         if (!isCurrent()) return
-        const answer = { ...readResponse(await todos.get(id), nudgedTaskOf, taskFailureText), asOf }
+        const entry = { ...readResponse(await todos.get(id), nudgedTaskOf, taskFailureText), asOf }
         // A temporary failure doesn't replace a cached task.
-        if (isSettled(answer) || !known.get(id)?.data) known.set(id, answer)
+        if (isSettled(entry) || !known.get(id)?.data) known.set(id, entry)
         read += 1
         if (read % STEP === 0 && read < due.length) show(new Map(known))
       })
@@ -79,21 +79,21 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
   })
 
   return Object.freeze({
-    state: book.state,
+    state: cache.state,
     /** Loads the tasks that are missing or outdated. */
-    follow: book.more,
+    follow: cache.more,
     /** Reloads all tasks; the cached ones are shown until then. */
-    reread() {
+    reload() {
       round += 1
-      return book.more()
+      return cache.more()
     },
     /** Reloads one task, for example after a nudge. */
-    rereadOne(id: number) {
-      book.change((known) => {
+    reloadOne(id: number) {
+      cache.change((known) => {
         const entry = known.get(id)
         return entry ? new Map(known).set(id, { ...entry, asOf: '' }) : known
       })
-      return book.more()
+      return cache.more()
     },
   })
 }

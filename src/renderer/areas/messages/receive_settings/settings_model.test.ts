@@ -21,25 +21,25 @@ const ROWS = [
   row('constructor'),
 ]
 
-async function open(answers: Partial<Record<string, ApiResult>> = {}, person = () => 'P1') {
+async function open(responses: Partial<Record<string, ApiResult>> = {}, person = () => 'P1') {
   const log: unknown[] = []
-  const { noted, toast } = recordToasts()
-  const say = async (name: string, ...sent: unknown[]) => {
+  const { noted: toasts, toast } = recordToasts()
+  const respond = async (name: string, ...sent: unknown[]) => {
     if (sent.length > 0) log.push([name, ...sent])
-    return answers[name] ?? okResponse()
+    return responses[name] ?? okResponse()
   }
   const settings = createReceiveSettings({
     hub: {
       channels: async () =>
-        answers.channels ?? okResponse({ items: ROWS, urgent: { voice: true } }),
-      setUrgentVoice: (voice) => say('setUrgentVoice', voice),
-      setChannels: (group, body) => say(`set_${group}`, body),
-      setMute: (group, mute) => say('setMute', group, mute),
-      readGroup: (group, scope) => say('readGroup', group, scope),
+        responses.channels ?? okResponse({ items: ROWS, urgent: { voice: true } }),
+      setUrgentVoice: (voice) => respond('setUrgentVoice', voice),
+      setChannels: (group, body) => respond(`set_${group}`, body),
+      setMute: (group, mute) => respond('setMute', group, mute),
+      readGroup: (group, scope) => respond('readGroup', group, scope),
     },
     voices: {
-      voices: async () => answers.voices ?? okResponse({ voices: ['a', 'b', 3], current: 'a' }),
-      saveVoice: (voice) => say('saveVoice', voice),
+      voices: async () => responses.voices ?? okResponse({ voices: ['a', 'b', 3], current: 'a' }),
+      saveVoice: (voice) => respond('saveVoice', voice),
     },
     readOnly: () => false,
     scope: () => ({ company: 'SH03', shop: '' }),
@@ -50,7 +50,7 @@ async function open(answers: Partial<Record<string, ApiResult>> = {}, person = (
     who: person,
   })
   await settings.load()
-  return { ...settings, log, noted }
+  return { ...settings, log, toasts }
 }
 
 test("switches show the settings in effect, and a locked switch can't be turned off", async () => {
@@ -65,7 +65,7 @@ test("switches show the settings in effect, and a locked switch can't be turned 
 })
 
 test('only changed settings are sent, each in its own request, and failures are listed by name', async () => {
-  const { state, flip, save, log, noted } = await open({
+  const { state, flip, save, log, toasts } = await open({
     saveVoice: errorResponse(503),
     set_order: okResponse(row('order', { qq: true })),
     set_promo: okResponse({}),
@@ -85,11 +85,11 @@ test('only changed settings are sent, each in its own request, and failures are 
   expect(state.failed).toBe(
     '已保存：订单；未保存或未确认：音色：数据服务暂时不可用，请稍后刷新；推广：返回不完整，保存结果未确认',
   )
-  expect(noted).toEqual([`error: ${state.failed}`])
+  expect(toasts).toEqual([`error: ${state.failed}`])
 })
 
 test('saving without changes closes the dialog, and switches are locked while a save is running', async () => {
-  const { state, flip, save, log, noted } = await open({
+  const { state, flip, save, log, toasts } = await open({
     setUrgentVoice: okResponse({ voice: false }),
   })
   await save()
@@ -99,11 +99,11 @@ test('saving without changes closes the dialog, and switches are locked while a 
   await saving
   expect(state.edits.order?.qq).toBe(false)
   expect(log).toEqual(['close', ['setUrgentVoice', false], 'changed', 'close'])
-  expect(noted).toEqual(['info: 没有改动，不用保存', 'success: 已保存：紧急语音'])
+  expect(toasts).toEqual(['info: 没有改动，不用保存', 'success: 已保存：紧急语音'])
 })
 
 test('muting a group is saved at once, and marking it as read covers the selected company and shop', async () => {
-  const { state, flip, setMute, readGroup, log, noted } = await open({
+  const { state, flip, setMute, readGroup, log, toasts } = await open({
     setMute: okResponse({ mute: true }),
     readGroup: okResponse({ changed: 0, skipped_urgent: 0 }),
   })
@@ -112,7 +112,7 @@ test('muting a group is saved at once, and marking it as read covers the selecte
   expect(state.edits.order).toEqual({ popup: false, qq: false, voice: false })
   await readGroup('order')
   expect(log.slice(1)).toEqual([['readGroup', 'order', { company: 'SH03', shop: '' }], 'changed'])
-  expect(noted).toEqual([
+  expect(toasts).toEqual([
     'info: 免打扰已立即生效；其他提醒方式仍需点保存',
     'info: 本类没有可标为已读的消息',
   ])
@@ -130,11 +130,11 @@ test.each([
 
 test('saving the receive settings stops when another person signs in', async () => {
   let person = 'P1'
-  const { state, flip, save, log, noted } = await open({}, () => person)
+  const { state, flip, save, log, toasts } = await open({}, () => person)
   state.selectedVoice = 'b'
   flip('order', 'qq')
-  const left = save()
+  const pending = save()
   person = 'P2'
-  await left
-  expect([log, noted]).toEqual([[['saveVoice', 'b']], []])
+  await pending
+  expect([log, toasts]).toEqual([[['saveVoice', 'b']], []])
 })

@@ -9,14 +9,14 @@ import { createReceived } from './received_model'
 afterEach(() => void vi.useRealTimers())
 
 function open(items: readonly Msg[], loading = false) {
-  const asked: { id: number; answer: (result: ApiResult) => void }[] = []
+  const requests: { id: number; respond: (result: ApiResult) => void }[] = []
   const revealed: number[] = []
-  const wishes = { focusId: null as number | null, channelsGuide: false }
+  const pageStore = { focusId: null as number | null, channelsGuide: false }
   const choice = { keyword: 'x', facet: 'type:biz', selectedId: null as number | null, busy: false }
   const messages = reactive({ items, loading })
   const received = createReceived({
-    hub: { sameKind: (id) => new Promise((resolve) => asked.push({ id, answer: resolve })) },
-    wishes,
+    hub: { sameKind: (id) => new Promise((resolve) => requests.push({ id, respond: resolve })) },
+    pageStore,
     workspace: {
       state: choice,
       messages: messages as never,
@@ -24,17 +24,17 @@ function open(items: readonly Msg[], loading = false) {
     },
     reveal: (id) => void revealed.push(id),
   })
-  return { ...received, asked, revealed, wishes, choice, messages }
+  return { ...received, requests, revealed, pageStore, choice, messages }
 }
 
 test('opening a message selects it in the list, scrolls to it, and closes the drawer and settings', async () => {
-  const { wishes, focus, choice, revealed, asked, state, expand } = open([shown(1), shown(2)])
+  const { pageStore, focus, choice, revealed, requests, state, expand } = open([shown(1), shown(2)])
   expand(shown(1))
   state.settings = 'plain'
-  wishes.focusId = 2
+  pageStore.focusId = 2
   await focus()
   expect(choice).toMatchObject({ keyword: '', facet: 'all', selectedId: 2 })
-  expect([revealed, asked.length, wishes.focusId]).toEqual([[2], 0, null])
+  expect([revealed, requests.length, pageStore.focusId]).toEqual([[2], 0, null])
   expect(state).toMatchObject({ expanded: null, settings: null })
 })
 
@@ -61,32 +61,32 @@ test.each([
   ['is fetched on its own after 3 seconds', () => vi.advanceTimersByTime(3000), [[], 1]],
 ])('a message opened while the list is loading %s', async (_, then, outcome) => {
   vi.useFakeTimers()
-  const { wishes, focus, asked, revealed, messages } = open([], true)
-  wishes.focusId = 7
+  const { pageStore, focus, requests, revealed, messages } = open([], true)
+  pageStore.focusId = 7
   void focus()
   await vi.advanceTimersByTimeAsync(2000)
-  expect(asked).toEqual([])
+  expect(requests).toEqual([])
   then(messages)
   await vi.advanceTimersByTimeAsync(0)
-  expect([revealed, asked.length]).toEqual(outcome)
+  expect([revealed, requests.length]).toEqual(outcome)
 })
 
 test('a message that the list lacks is fetched and shown in the drawer, or reported as unavailable', async () => {
-  const { wishes, focus, asked, state } = open([])
-  wishes.focusId = 7
+  const { pageStore, focus, requests, state } = open([])
+  pageStore.focusId = 7
   const first = focus()
   void focus()
-  expect(asked).toHaveLength(1)
-  asked[0]?.answer(okResponse({ items: [sent(6), sent(7)] }))
+  expect(requests).toHaveLength(1)
+  requests[0]?.respond(okResponse({ items: [sent(6), sent(7)] }))
   await first
   expect([state.expanded?.id, state.notice]).toEqual([7, ''])
 
   for (const response of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
-    wishes.focusId = 8
+    pageStore.focusId = 8
     const next = focus()
-    asked.at(-1)?.answer(response)
+    requests.at(-1)?.respond(response)
     await next
-    expect([state.notice, wishes.focusId]).toEqual([
+    expect([state.notice, pageStore.focusId]).toEqual([
       '这条消息暂时取不到，可能已无权查看，请刷新后重试',
       null,
     ])
@@ -94,17 +94,17 @@ test('a message that the list lacks is fetched and shown in the drawer, or repor
 })
 
 test('if the person changes while a message is being fetched, it is fetched again', async () => {
-  const { wishes, focus, focusAgain, changeScope, asked, state } = open([])
-  wishes.focusId = 7
-  const left = focus()
+  const { pageStore, focus, focusAgain, changeScope, requests, state } = open([])
+  pageStore.focusId = 7
+  const pending = focus()
   const again = focusAgain()
-  asked[0]?.answer(okResponse({ items: [sent(7, { title: '旧' })] }))
-  await left
-  expect([state.expanded, wishes.focusId, asked.length]).toEqual([null, 7, 2])
-  asked[1]?.answer(okResponse({ items: [sent(7)] }))
+  requests[0]?.respond(okResponse({ items: [sent(7, { title: '旧' })] }))
+  await pending
+  expect([state.expanded, pageStore.focusId, requests.length]).toEqual([null, 7, 2])
+  requests[1]?.respond(okResponse({ items: [sent(7)] }))
   await again
-  expect([state.expanded?.id, wishes.focusId]).toEqual([7, null])
+  expect([state.expanded?.id, pageStore.focusId]).toEqual([7, null])
 
   await changeScope()
-  expect([state.expanded, asked.length]).toEqual([null, 2])
+  expect([state.expanded, requests.length]).toEqual([null, 2])
 })

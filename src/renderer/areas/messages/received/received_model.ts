@@ -7,12 +7,12 @@ import type { HubApi } from '../shared/hub_api'
 import type { MsgWorkspace } from '../workspace/workspace'
 
 /** If the list takes longer to load, the message is fetched on its own. */
-const PATIENCE_MS = 3000
+const LIST_TIMEOUT_MS = 3000
 
 export interface ReceivedDeps {
   readonly hub: Pick<HubApi, 'sameKind'>
   /** Set by other screens to open a message or the receive settings here. */
-  readonly wishes: Pick<PageStore, 'focusId' | 'channelsGuide'>
+  readonly pageStore: Pick<PageStore, 'focusId' | 'channelsGuide'>
   readonly workspace: Pick<MsgWorkspace, 'state' | 'messages' | 'select'>
   /** Scrolls a row to the middle of the list. */
   readonly reveal: (id: number) => void
@@ -22,13 +22,13 @@ export interface ReceivedDeps {
  * Opens the drawer and the receive settings over the list, and shows messages that other screens
  * ask for.
  */
-export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps) {
+export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDeps) {
   const { messages } = workspace
   const state = shallowReactive({
     /** The message whose similar reminders the drawer shows, as it was when the drawer opened. */
     expanded: null as Msg | null,
     /** Whether the drawer was opened for this very message; it then shows the message's text. */
-    wanted: false,
+    showsText: false,
     settings: null as 'plain' | 'guide' | null,
     notice: '',
   })
@@ -37,10 +37,10 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
 
   const loaded = (id: number) => messages.items.find((message) => message.id === id)
 
-  const whenListed = () =>
+  const waitForList = () =>
     new Promise<void>((resolve) => {
       const stop = watch(() => messages.loading, end)
-      const timer = setTimeout(end, PATIENCE_MS)
+      const timer = setTimeout(end, LIST_TIMEOUT_MS)
       function end() {
         stop()
         clearTimeout(timer)
@@ -58,9 +58,9 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
    * lacks it.
    */
   async function focus() {
-    const id = wishes.focusId
+    const id = pageStore.focusId
     if (id === pending) return
-    const mine = turn.next()
+    const request = turn.next()
     pending = id
     if (id === null) return
     state.notice = ''
@@ -68,13 +68,13 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     closeDrawer()
     state.settings = null
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
-    if (!loaded(id) && messages.loading) await whenListed()
-    if (!turn.isCurrent(mine)) return
+    if (!loaded(id) && messages.loading) await waitForList()
+    if (!turn.isCurrent(request)) return
     const found = loaded(id) ?? (await fetchMessage(id))
-    if (!turn.isCurrent(mine)) return
+    if (!turn.isCurrent(request)) return
 
     pending = null
-    wishes.focusId = null
+    pageStore.focusId = null
     if (!found) {
       state.notice = '这条消息暂时取不到，可能已无权查看，请刷新后重试'
       return
@@ -126,8 +126,8 @@ export function createReceived({ hub, wishes, workspace, reveal }: ReceivedDeps)
     },
 
     guide() {
-      if (!wishes.channelsGuide) return
-      wishes.channelsGuide = false
+      if (!pageStore.channelsGuide) return
+      pageStore.channelsGuide = false
       state.settings = 'guide'
     },
   })

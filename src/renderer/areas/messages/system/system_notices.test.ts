@@ -12,17 +12,22 @@ const rows = [
   at(4, '2026-02-23T15:59:00Z'),
   at(5, 'lately'),
 ]
-const told = { rows, unread: 5, unreadMessages: 5 } as never
+const shownRows = { rows, unread: 5, unreadMessages: 5 } as never
 
 test('system notices of today and the past week are counted by Shanghai date', () => {
   const now = Date.parse('2026-03-02T09:00:00+08:00')
-  const tiles = noticeTiles({ messages: { failed: '' } as never, shown: told, now, version: null })
+  const tiles = noticeTiles({
+    messages: { failed: '' } as never,
+    shown: shownRows,
+    now,
+    version: null,
+  })
   expect(tiles.map(({ value }) => value)).toEqual(['5', '1', '3', null])
 })
 
 test('a system notice of an unknown category is shown as 其他系统通知', () => {
   expect(rows.slice(0, 2).map(categoryName)).toEqual(['维护公告', '其他系统通知'])
-  expect(categoryOptions(told).map(({ value, label }) => [value, label])).toEqual([
+  expect(categoryOptions(shownRows).map(({ value, label }) => [value, label])).toEqual([
     ['all', '全部通知'],
     ['category:maintenance', '维护公告'],
     ['category:brand_new', '其他系统通知'],

@@ -44,15 +44,15 @@ export const categoryOptions = ({ rows, unread }: MsgWorkspace['shown']): SideOp
   ),
 ]
 
-export interface Told extends Pick<MsgWorkspace, 'messages' | 'shown'> {
+export interface NoticeView extends Pick<MsgWorkspace, 'messages' | 'shown'> {
   readonly now: number
   readonly version: string | null
 }
 
-export const noticesText = ({ messages, shown }: Pick<Told, 'messages' | 'shown'>) =>
+export const noticesText = ({ messages, shown }: Pick<NoticeView, 'messages' | 'shown'>) =>
   `系统通知 ${gapIn(messages) ? DASH : fmtNum(shown.rows.length)} 件`
 
-export function noticeTiles({ messages, shown, now, version }: Told): StatTile[] {
+export function noticeTiles({ messages, shown, now, version }: NoticeView): StatTile[] {
   const since = (day: string) => shown.rows.filter(({ time }) => dateOnly(time) >= day).length
   const gap = gapIn(messages, '未读数未取到')
   const figure = (count: number) => (gap ? null : fmtNum(count))

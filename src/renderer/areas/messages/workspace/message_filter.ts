@@ -32,16 +32,20 @@ function facetTest(facet: string): ((message: Msg) => boolean) | null {
 const searchText = ({ id, title, body, company, domain }: Msg) =>
   `${id} ${title}${body}${company}${domain}`
 
-export interface Wish {
+export interface MessageFilter {
   readonly facet: string
   readonly keyword: string
 }
 
-export function wantedRows(items: readonly Msg[], tab: MessageTab, wish: Wish): readonly Msg[] {
-  const keyword = wish.keyword.trim()
+export function wantedRows(
+  items: readonly Msg[],
+  tab: MessageTab,
+  filter: MessageFilter,
+): readonly Msg[] {
+  const keyword = filter.keyword.trim()
   // The data status screen applies this filter to its own list.
-  const isOther = tab === 'data' && wish.facet.startsWith('company-name:')
-  const fits = isOther ? null : facetTest(wish.facet)
+  const isOther = tab === 'data' && filter.facet.startsWith('company-name:')
+  const fits = isOther ? null : facetTest(filter.facet)
   if (tab === 'all' && !fits && !keyword) return items
   return items.filter(
     (message) =>

@@ -11,8 +11,8 @@ test('only https addresses and paths of the service count as message links', () 
 })
 
 test('a link that is blocked or fails to open shows a message each time', async () => {
-  const answers = [Promise.resolve({ kind: 'blocked' }), Promise.reject(new Error('no browser'))]
-  vi.stubGlobal('mv', { openLink: () => answers.shift() })
+  const results = [Promise.resolve({ kind: 'blocked' }), Promise.reject(new Error('no browser'))]
+  vi.stubGlobal('mv', { openLink: () => results.shift() })
   for (const hits of [1, 2]) {
     await openMessage(shown(1, { link: '/plan/todo/5' }))
     expect(toasts.value.at(-1)).toMatchObject({ text: '这个链接不能打开', hits })

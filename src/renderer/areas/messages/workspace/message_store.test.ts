@@ -9,7 +9,7 @@ import type { MessageStoreDeps } from './message_store'
 const CLASSES = okResponse({ audiences: [] })
 
 function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
-  const complaints: string[] = []
+  const errors: string[] = []
   const world = reactive({
     scope: { company: 'SH03', shop: '' } as HubScope | null,
     person: 'P1',
@@ -25,12 +25,12 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
       ...hub,
     },
     scope: () => world.scope,
-    complain: (text) => void complaints.push(text),
+    showError: (text) => void errors.push(text),
     noteRead: () => (world.read += 1),
     pollNow: async () => void (world.polls += 1),
     who: () => world.person,
   })
-  return { ...store, world, complaints, ids: () => store.state.items.map(({ id }) => id) }
+  return { ...store, world, errors, ids: () => store.state.items.map(({ id }) => id) }
 }
 
 test('all pages become one list, even if only the first one has the total', async () => {
@@ -75,11 +75,11 @@ test.each([
 })
 
 test('a person without a company gets an explanation, and nothing is requested', async () => {
-  let asked = 0
-  const { state, load, world } = open({ inboxPage: async () => okResponse((asked += 1)) })
+  let requestCount = 0
+  const { state, load, world } = open({ inboxPage: async () => okResponse((requestCount += 1)) })
   world.scope = null
   await load()
-  expect([state.failed, asked]).toEqual(['当前身份缺少所属公司，无法读取消息', 0])
+  expect([state.failed, requestCount]).toEqual(['当前身份缺少所属公司，无法读取消息', 0])
 })
 
 test('marking a row as read lowers its unread count by one, even during a reload', async () => {
@@ -92,23 +92,23 @@ test('marking a row as read lowers its unread count by one, even during a reload
   await load()
   const [row] = state.items
   // The response of a reload that began earlier must not undo the mark.
-  const reread = load()
+  const reload = load()
   expect(row && (await markOne(row))).toBe(true)
-  await reread
+  await reload
   expect(state.items[0]).toMatchObject({ foldUnread: 2, foldCount: 4, read: false })
   expect([state.items[0]?.seen, world.read]).toEqual([true, 1])
 })
 
 test("a read mark that the service doesn't confirm changes nothing and shows an error", async () => {
   const responses = [errorResponse(500), okResponse({ id: 2, read_at: 'x' }), okResponse({ id: 1 })]
-  const { state, load, markOne, complaints } = open({
+  const { state, load, markOne, errors } = open({
     markRead: () => Promise.resolve(responses.shift() ?? errorResponse(500)),
   })
   await load()
   const [row] = state.items
   for (let at = 0; at < 3; at += 1) expect(row && (await markOne(row))).toBe(false)
   expect(state.items[0]).toBe(row)
-  expect(complaints).toEqual([
+  expect(errors).toEqual([
     '标为已读没成功，请再点一次',
     '后台未返回已保存的消息状态，请刷新后确认',
     '后台未返回已保存的消息状态，请刷新后确认',
@@ -132,7 +132,7 @@ test('marking all as read sends one request per group, reports the totals and re
   })
   expect([groups, world.polls]).toEqual([['order', 'promo'], 1])
 
-  const left = readAll()
+  const pending = readAll()
   world.person = 'P2'
-  expect(await left).toBeNull()
+  expect(await pending).toBeNull()
 })

@@ -34,7 +34,7 @@ export interface MessageList {
 }
 
 const NO_COMPANY = '当前身份缺少所属公司，无法读取消息'
-const CHANGED_MEANWHILE = '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出'
+const CHANGED_WHILE_LOADING = '消息在翻页期间发生变化，当前结果未取全，请刷新后查看或导出'
 
 const listFailureText = withMalformedText(messageFailureText, '消息内容暂时无法查看，请稍后刷新')
 const classFailureText = withMalformedText(messageFailureText, '消息分类统计返回不完整，请刷新重试')
@@ -65,7 +65,7 @@ export interface MessageStoreDeps {
   readonly hub: Pick<HubApi, 'inboxPage' | 'inboxClasses' | 'markRead' | 'readGroup'>
   /** The company and shop whose reminders are shown; null for a person without a company. */
   readonly scope: () => HubScope | null
-  readonly complain: (text: string) => void
+  readonly showError: (text: string) => void
   /** Lowers the unread count by one. */
   readonly noteRead: () => void
   /** Updates the unread count in the tray, popup and top bar at once. */
@@ -77,31 +77,31 @@ export interface MessageStoreDeps {
 export function createMessageStore({
   hub,
   scope,
-  complain,
+  showError,
   noteRead,
   pollNow,
   who = signedIn,
 }: MessageStoreDeps) {
   const inbox = createLoad({
     scope,
-    async ask(asked, reading) {
-      if (asked === null) return failed(NO_COMPANY)
+    async ask(inScope, reading) {
+      if (inScope === null) return failed(NO_COMPANY)
       const all = await readPages({
         reading,
-        ask: (offset) => hub.inboxPage(asked, Number(offset)),
+        ask: (offset) => hub.inboxPage(inScope, Number(offset)),
         read: pageReader(),
         failureText: listFailureText,
       })
       const isWhole = all.data === null || all.data.items.length === all.data.total
-      return isWhole ? all : { ...all, text: CHANGED_MEANWHILE }
+      return isWhole ? all : { ...all, text: CHANGED_WHILE_LOADING }
     },
   })
   const classes = createLoad({
     scope,
-    ask: async (asked) =>
-      asked === null
+    ask: async (inScope) =>
+      inScope === null
         ? failed(NO_COMPANY)
-        : readResponse(await hub.inboxClasses(asked), parseClasses, classFailureText),
+        : readResponse(await hub.inboxClasses(inScope), parseClasses, classFailureText),
   })
 
   const items = computed(() => inbox.state.data?.items ?? [])
@@ -133,7 +133,7 @@ export function createMessageStore({
     if (!isSame()) return false
     const saved = msgOf(data)
     if (!ok || saved?.id !== id || !saved.seen) {
-      complain(ok ? '后台未返回已保存的消息状态，请刷新后确认' : '标为已读没成功，请再点一次')
+      showError(ok ? '后台未返回已保存的消息状态，请刷新后确认' : '标为已读没成功，请再点一次')
       return false
     }
     inbox.change((all) => ({
@@ -150,15 +150,15 @@ export function createMessageStore({
    */
   async function readAll(): Promise<{ text: string; complete: boolean } | null> {
     const refusal = (text: string) => ({ text, complete: true })
-    const asked = scope()
-    if (inbox.state.kind !== 'ready' || inbox.state.busy || asked === null)
+    const inScope = scope()
+    if (inbox.state.kind !== 'ready' || inbox.state.busy || inScope === null)
       return refusal('消息未取全，暂时不能批量已读')
     const unread = items.value.filter(({ read, group }) => !read && group)
     const groups = [...new Set(unread.map(({ group }) => group))]
     if (groups.length === 0) return refusal('当前没有可标为已读的消息')
 
     const isSame = samePerson(who)
-    const responses = await Promise.all(groups.map((group) => hub.readGroup(group, asked)))
+    const responses = await Promise.all(groups.map((group) => hub.readGroup(group, inScope)))
     if (!isSame()) return null
     await follow()
     if (!isSame()) return null
@@ -181,7 +181,7 @@ export type MessageStore = ReturnType<typeof createMessageStore>
 export const messageStore = createMessageStore({
   hub: hubApi,
   scope: () => inboxScope(screenDeps.person(), screenDeps.view),
-  complain: toast.error,
+  showError: toast.error,
   // Otherwise the next poll would report a changed count, and the whole inbox would be reloaded.
   noteRead: () => (store.unread = Math.max(0, store.unread - 1)),
   pollNow: () => mv.pollNow(),

@@ -7,7 +7,7 @@ import type { Question } from '../../../kit/dialogs/confirm'
 export const SCOPE_NOTE =
   '按公司、店铺查看已收到的消息；消息不带付款/发货和对比周期口径，切换这两项不会重算历史消息。未标店铺的公司汇总不属于单店消息。'
 
-export const LOOK_ONLY = '只看身份不能改消息状态'
+export const READ_ONLY_TEXT = '只看身份不能改消息状态'
 
 /**
  * The text of an empty list: `narrowed` if a filter hides all messages, `none` if there are none.
@@ -18,25 +18,25 @@ export const emptyTextOf = (
   none: string,
 ): string => (items.length > 0 ? narrowed : none)
 
-interface Coming {
+interface LoadingList {
   readonly failed: string
   readonly loading: boolean
   readonly items: readonly unknown[]
 }
 
 /** Whether the list is loading and still empty, so that nothing can be counted. */
-export const isComing = ({ loading, items }: Coming) => loading && items.length === 0
+export const isFirstLoad = ({ loading, items }: LoadingList) => loading && items.length === 0
 
 /** Why the inbox has no figures; null if it has. */
-export const gapIn = (messages: Coming, failed = '未读统计未取到'): string | null => {
+export const gapIn = (messages: LoadingList, failed = '未读统计未取到'): string | null => {
   if (messages.failed) return failed
-  return isComing(messages) ? '正在读取' : null
+  return isFirstLoad(messages) ? '正在读取' : null
 }
 
 /** The text of an empty preview. */
-export const nothingChosen = (messages: Coming, text: string): string => {
+export const emptyPreviewText = (messages: LoadingList, text: string): string => {
   if (messages.failed) return '见上方提示'
-  return isComing(messages) ? '正在读取消息' : text
+  return isFirstLoad(messages) ? '正在读取消息' : text
 }
 
 const serviceTrouble = textByStatus({}, '数据服务暂时不可用，请稍后刷新', true)

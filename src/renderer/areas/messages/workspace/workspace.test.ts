@@ -31,7 +31,7 @@ test.each([
 
 function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
-  const { deps, noted, saved } = createTestDeps(me)
+  const { deps, noted: toasts, saved } = createTestDeps(me)
   const list = {
     items,
     total: 2,
@@ -41,9 +41,9 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
     loading: false as boolean,
     failed: '',
   } satisfies MessageList
-  const asked: (string | undefined)[] = []
+  const questions: (string | undefined)[] = []
   const workspace = createMsgWorkspace('all', {
-    ask: async ({ text }) => asked.push(text) > 1,
+    ask: async ({ text }) => questions.push(text) > 1,
     messages: {
       state: list,
       load: async () => [true, true],
@@ -57,9 +57,9 @@ function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })])
     ...workspace,
     list,
     calls,
-    asked,
+    questions,
     saved,
-    noted,
+    toasts,
     ids: () => workspace.shown.rows.map(({ id }) => id),
   }
 }
@@ -92,39 +92,39 @@ test('messages are found by number, by title and text, and by the filters of the
 })
 
 test("a read-only user can't mark messages as read", async () => {
-  const { markRead, markAll, calls, noted } = open(personOf('platform_admin'))
+  const { markRead, markAll, calls, toasts } = open(personOf('platform_admin'))
   await markRead(shown(12))
   await markAll()
-  expect([calls, noted]).toEqual([[], []])
+  expect([calls, toasts]).toEqual([[], []])
 })
 
 test('marking all as read asks for confirmation only if a filter hides some messages', async () => {
-  const { state, markAll, asked, noted } = open(personOf('operator'), [shown(12), shown(31)])
+  const { state, markAll, questions, toasts } = open(personOf('operator'), [shown(12), shown(31)])
   await markAll()
-  expect([asked, noted]).toEqual([[], ['info: 好了']])
+  expect([questions, toasts]).toEqual([[], ['info: 好了']])
   state.keyword = '31'
   await markAll()
-  expect(noted).toHaveLength(1)
+  expect(toasts).toHaveLength(1)
   await markAll()
   const question = '会把全部 2 组未读标为已读，不只是筛出来的 1 组。'
-  expect([asked, noted.length]).toEqual([[question, question], 2])
+  expect([questions, toasts.length]).toEqual([[question, question], 2])
 })
 
 test("a row with older unread reminders isn't marked as read, and a hint says to expand it", async () => {
-  const { markRead, noted } = open(personOf('operator'))
+  const { markRead, toasts } = open(personOf('operator'))
   await markRead(shown(12, { read_at: '2026-03-02', fold_unread: 2 }))
   await markRead(shown(12))
-  expect(noted).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
+  expect(toasts).toEqual(['info: 这组较早的消息仍未读，请展开逐条查看', 'success: 已标为已读'])
 })
 
 test('the message export has the filtered rows, and is refused while the inbox is loading', () => {
-  const { list, state, exportRows, saved, noted } = open(personOf('operator'))
+  const { list, state, exportRows, saved, toasts } = open(personOf('operator'))
   list.loading = true
   exportRows()
   list.loading = false
   state.keyword = 'nichts'
   exportRows()
-  expect(noted).toEqual(['warning: 消息未取全，请刷新完成后导出', 'info: 没有可导的数据'])
+  expect(toasts).toEqual(['warning: 消息未取全，请刷新完成后导出', 'info: 没有可导的数据'])
 
   state.keyword = '31'
   exportRows()
