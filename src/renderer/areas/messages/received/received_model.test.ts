@@ -79,7 +79,7 @@ test('a message that the list lacks is fetched and shown in the drawer, or repor
   expect(requests).toHaveLength(1)
   requests[0]?.respond(okResponse({ items: [sent(6), sent(7)] }))
   await first
-  expect([state.expanded?.id, state.notice]).toEqual([7, ''])
+  expect(state).toMatchObject({ expanded: { id: 7 }, showsText: true, notice: '' })
 
   for (const response of [errorResponse(404), okResponse({ items: [sent(6)] }), okResponse({})]) {
     pageStore.focusId = 8

@@ -83,7 +83,7 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
     if (loaded(id)) {
       await nextTick()
       reveal(id)
-    } else Object.assign(state, { expanded: found, wanted: true })
+    } else Object.assign(state, { expanded: found, showsText: true })
   }
 
   /** Ignores a response for the previous person or scope, and looks for the message again. */
@@ -95,7 +95,7 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
 
   function expand(message: Msg) {
     workspace.select(message.id)
-    Object.assign(state, { expanded: message, wanted: false })
+    Object.assign(state, { expanded: message, showsText: false })
   }
 
   function closeDrawer() {
