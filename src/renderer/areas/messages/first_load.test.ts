@@ -29,7 +29,10 @@ test.each([
   ['business', changesText(inbox), []],
   ['nudges', nudgesText([], messages, true), nudgeTiles([], messages, true)],
   ['system', noticesText(inbox), noticeTiles({ ...inbox, now: 0, version: null })],
-])('%s screen: figures are missing, not 0, before the first load', (_, text, tiles) => {
-  expect(text).toContain('— 件')
-  expect(tiles.filter(({ value }) => value)).toEqual([])
-})
+])(
+  'before the first load, the %s screen shows its figures as missing, not as 0',
+  (_, text, tiles) => {
+    expect(text).toContain('— 件')
+    expect(tiles.filter(({ value }) => value)).toEqual([])
+  },
+)

@@ -7,8 +7,8 @@ import { createMessageStore } from './workspace/message_store'
 const PAGE = 50
 
 /**
- * For `npm run bench`: loads, marks, filters and groups an inbox of `size` reminders, as after a
- * change of the unread count.
+ * For `npm run bench`: loads, marks, filters and groups an inbox of `size` reminders. The message
+ * screens do so whenever the unread count changes.
  */
 export const longInput = {
   what: 'reminders',

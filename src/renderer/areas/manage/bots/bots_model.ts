@@ -33,8 +33,8 @@ export interface BotsDeps extends PeopleLoadsDeps, Pick<ScreenDeps, 'who' | 'toa
 }
 
 /**
- * Lists the people who can get reminders on QQ. The bot and its binding are only known for the
- * user, who can't change those of others.
+ * Lists people, and manages the user's own QQ bot and its binding. The service doesn't report the
+ * bots of other people.
  */
 export function createBots(deps: BotsDeps) {
   const { person, who, toast, qq, ask } = deps
@@ -93,8 +93,8 @@ export function createBots(deps: BotsDeps) {
         who,
       },
     )
-    // Clears the password when the form closes. While it is being saved the password is kept,
-    // because the form opens again if saving fails.
+    // Clears the password when the form closes. During a save the password is kept, because the
+    // form opens again if saving fails.
     watch(
       () => form.state.open,
       (open) => {

@@ -37,7 +37,7 @@ export function createDelivery(deps: DeliveryDeps) {
 
   const isAdmin = () => tdRoleOf(person()) === 'admin'
   /**
-   * Creates a load that only administrators request. `refusal` is the message for all others, and
+   * Creates a load that only administrators request. `refusal` is the message for other users, and
    * for a 403 from the service.
    */
   const forAdmins = <T>(

@@ -22,7 +22,7 @@ export const rulesOf = (response: unknown): readonly Rule[] | null => allEntries
 
 export const isForAll = ({ company }: { readonly company: string }) => company === '*'
 
-/** A role or person named in the rules; each has a column. */
+/** A role or person named in the rules. The table has a column for each receiver. */
 export interface Receiver {
   readonly key: string
   readonly label: string

@@ -43,7 +43,7 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
     filters: NO_FILTERS as OplogFilters,
     /** The keyword of the last search; the search box may already contain another one. */
     keyword: '',
-    /** The entry itself, not its id, so that the drawer stays open when a reload leaves it out. */
+    /** The entry, not its id, so that the drawer stays open when a reload drops the entry. */
     opened: null as LogEntry | null,
     /** The days of the last request. */
     days: null as SumsQuery | null,
@@ -89,12 +89,12 @@ export function createOplog({ view, now, who, toast, saveFile, requests }: Oplog
   /** Applies the typed keyword. */
   const search = () => void (state.keyword = state.filters.keyword.trim())
   /**
-   * Runs `ask`, which may change the query. If it stays the same, the log is reloaded, because
-   * repeating a search should show new entries.
+   * Runs `changeQuery`. If the query stays the same, the log is reloaded, because repeating a
+   * search should show new entries.
    */
-  function reloadIfUnchanged(ask: () => void) {
+  function reloadIfUnchanged(changeQuery: () => void) {
     const before = log.scope()
-    ask()
+    changeQuery()
     if (log.scope() === before) void log.load()
   }
 

@@ -4,7 +4,7 @@ import { nonBlank, obj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
 import type { ApiResult } from '../../../../shared/records'
 
-/** The token is valid only for the data that were checked. */
+/** The check that precedes erasing. Its token is valid only for the data that were checked. */
 type Check =
   | { readonly kind: 'checking' | 'refused'; readonly text: string }
   | { readonly kind: 'checked'; readonly text: string; readonly token: string }

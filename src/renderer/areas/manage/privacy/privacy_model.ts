@@ -179,7 +179,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
     shown,
     mayHandle,
     exportData,
-    /** Whether its file was downloaded but couldn't be saved. */
+    /** Whether the person's data were downloaded, but not saved to a file yet. */
     isUnsaved: ({ id }: PrivacyRequest) => id !== null && unsaved.has(id),
     erase,
     reject,

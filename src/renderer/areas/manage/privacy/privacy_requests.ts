@@ -28,7 +28,7 @@ export interface PrivacyRequest {
   readonly result: string
 }
 
-const isWish = isOneOf(['export', 'erase'] as const)
+const isKnownKind = isOneOf(['export', 'erase'] as const)
 
 const requestOf = (raw: Rec, at: number): PrivacyRequest => {
   const kind = nonBlank(raw.kind_text) ?? '类型缺数'
@@ -37,7 +37,7 @@ const requestOf = (raw: Rec, at: number): PrivacyRequest => {
     id: idOf(raw.id),
     name: text(raw.person_name),
     company: nonBlank(raw.company_name) ?? nonBlank(raw.company) ?? DASH,
-    wants: isWish(raw.kind) ? raw.kind : null,
+    wants: isKnownKind(raw.kind) ? raw.kind : null,
     kind,
     kindTone: raw.kind === 'erase' || kind === '删除' ? 'danger' : 'primary',
     reason: nonBlank(raw.reason) ?? DASH,

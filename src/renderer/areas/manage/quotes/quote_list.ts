@@ -34,20 +34,20 @@ const lineOf = ({ text, author, source, topic }: QuoteFields) =>
   [text, author, source, topic].map((field) => field.trim().replaceAll('|', '／')).join('|')
 
 /** The quotes in the list with exactly these fields. */
-export const likeQuote = (list: string, fields: QuoteFields): readonly Quote[] =>
+export const identicalQuotes = (list: string, fields: QuoteFields): readonly Quote[] =>
   quotesOf(list).filter((quote) => lineOf(quote) === lineOf(fields))
 
 /** The current line of a quote, as others may have added lines above it; null if it is missing. */
 function lineNow(list: string, old: Quote): number | null {
-  const same = likeQuote(list, old)
+  const same = identicalQuotes(list, old)
   return (same.find(({ line }) => line === old.line) ?? same[0])?.line ?? null
 }
 
 /** The stored text with a quote added, or with `old` replaced; null if `old` is no longer in it. */
 export function withQuote(list: string, fields: QuoteFields, old: Quote | null): string | null {
   const lines = linesOf(list)
-  const isOpen = lines.at(-1)?.trim() === ''
-  const at = old ? lineNow(list, old) : lines.length - (isOpen ? 1 : 0)
+  const endsBlank = lines.at(-1)?.trim() === ''
+  const at = old ? lineNow(list, old) : lines.length - (endsBlank ? 1 : 0)
   if (at === null) return null
   lines[at] = lineOf(fields)
   return lines.join('\n')

@@ -7,7 +7,7 @@ import { readResponse } from '../../../base/model_kit/load_result'
 import { withMalformedText } from '../../../base/requests/status_text'
 import { writeFailureText } from '../../../base/requests/write_failure'
 import { failureOf } from '../shared/manage_texts'
-import { likeQuote, quoteListOf, withQuote } from './quote_list'
+import { identicalQuotes, quoteListOf, withQuote } from './quote_list'
 import type { Quote, QuoteFields } from './quote_list'
 
 export interface QuoteRequests {
@@ -51,11 +51,11 @@ export function createQuoteSaving(
       show(current)
       // If the last response was lost, the quote may have been saved: then it is replaced, not
       // added again.
-      const alike = sent ? likeQuote(current, sent.fields) : []
+      const alike = sent ? identicalQuotes(current, sent.fields) : []
       if (sent && alike.length > sent.others) old = alike.at(-1) ?? old
       const newList = withQuote(current, fields, old)
       if (newList === null) return '这一句刚被别人改过，请关闭后重新打开再改'
-      sent = { fields: { ...fields }, others: likeQuote(current, fields).length }
+      sent = { fields: { ...fields }, others: identicalQuotes(current, fields).length }
       const response = await save(newList)
       const saved = readResponse(response, quoteListOf, saveFailureText)
       if (saved.data === null) return writeFailureText(response, saved.text)

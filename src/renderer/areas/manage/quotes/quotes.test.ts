@@ -74,7 +74,7 @@ async function openQuotes(first: string) {
   return { model, service, toasts, write, texts: () => model.quotes.map(({ text }) => text) }
 }
 
-test('a valid new quote is added to the list that the service has by then', async () => {
+test('a new quote is added to the current list of the service, and an invalid quote is not sent', async () => {
   const { service, toasts, write, texts } = await openQuotes('早')
   const form = write(null, '')
   service.list = '早\n晚'

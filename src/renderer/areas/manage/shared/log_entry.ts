@@ -61,7 +61,7 @@ export function logEntryOf(raw: Rec): LogEntry {
   const roles = rolesOf(raw)
   const result = text(raw.result_text ?? raw.result)
   return Object.freeze({
-    // Entries without an id get one from their content, so that they aren't taken for the same.
+    // Entries without an id get one from their content, as lists need a unique key for each row.
     id: String(raw.id ?? JSON.stringify(raw)),
     time: text(raw.time ?? raw.created_at),
     actor: text(raw.actor_name),

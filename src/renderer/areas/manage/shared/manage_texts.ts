@@ -21,7 +21,10 @@ export const failureText = textByStatus(
   '请求失败，请稍后刷新',
 )
 
-/** Like `failureText`, but for other statuses the service's own message is shown, if it has one. */
+/**
+ * Like `failureText`, but shows the service's own message for statuses without a text above, such
+ * as 409. Without such a message, the text names the `subject` that failed to load.
+ */
 export const failureOf = (subject: string): FailureText => {
   const explained = textByStatus({}, `${subject}没有取到，请稍后重试`, true)
   return (failure) => {

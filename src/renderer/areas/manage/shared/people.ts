@@ -69,7 +69,10 @@ export function companyNameOf(text: string): string {
 
 const isHeadOffice = ({ id }: Company) => id.toUpperCase() === 'HQ'
 
-/** Removes duplicates. If the head office has the same name as a company, the company is kept. */
+/**
+ * Parses the companies without duplicates. If the head office has the same name as a company, only
+ * the company is kept.
+ */
 export function companiesOf(response: unknown): readonly Company[] | null {
   const read = allEntries(response, companyOf)
   return (

@@ -38,7 +38,7 @@ export const rateTone = (rate: number) => (rate >= 90 ? 'good' : rate >= 80 ? 'w
 
 const DENIED = failureText({ status: 403 })
 
-/** Sums up several failure messages in one. */
+/** Combines several failure messages into one. */
 export function reasonOf(texts: readonly string[]): string {
   const all = (text: string) => texts.every((each) => each === text)
   if (texts.length === 0) return ''

@@ -28,7 +28,7 @@ async function companiesOf(
 const lacksOf = (results: readonly { readonly text: string }[]) =>
   reasonOf(results.map(({ text }) => text).filter(Boolean))
 
-/** Requests the ranking of each company, as the service ranks people only within one. */
+/** Requests the ranking of each company, as the service ranks people only within a company. */
 export async function readRanking(
   stats: TeamStatsApi,
   query: TeamQuery,

@@ -21,7 +21,7 @@ export interface WeekPoint {
   readonly onTime: number | null
 }
 
-/** A week without tasks is null, not 0, so that the chart has a gap. */
+/** Without tasks in a week, `completed` is null, not 0, so that the chart has a gap. */
 export const weekPoint = ({ to }: DayRange, metrics: Metrics | null): WeekPoint => ({
   to,
   completed: metrics?.total ? metrics.completed : null,

@@ -19,7 +19,7 @@ export function ownerOf({ responsibleNames: names, shopCode }: Msg): string {
   return nonBlank(shopCode) ? '未登记店铺负责人' : '未登记公司负责人'
 }
 
-/** Side list: everything, and each company among the rows. */
+/** Side list: all changes, those without a kind (all of them, so far) and each company. */
 export function changeOptions({ rows, unread }: MsgWorkspace['shown']): SideOption[] {
   const total = { total: rows.length, unread: 0 }
   return [

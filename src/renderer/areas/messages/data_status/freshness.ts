@@ -25,7 +25,7 @@ export interface FreshRow {
   readonly state: (typeof STATES)[keyof typeof STATES]
   readonly stopped: string | null
   readonly arrived: string | null
-  /** Days since the data stopped; null if unknown. */
+  /** Days since the data stopped: 0 if they are up to date, null if unknown. */
   readonly days: number | null
   readonly detail: string
 }
@@ -122,8 +122,8 @@ const isAbout = ({ company, shopCode: about }: Msg, { place, shopCode }: FreshRo
   shopCode === '' ? company === place : about === shopCode
 
 /**
- * The newest unread reminder about a row that can be marked as read. A shop's reminder must also
- * name the row's data source.
+ * The newest reminder that is about `row` and can be marked as read; null if there is none. For a
+ * shop, the reminder must also name the data source.
  */
 export const reminderOf = (row: FreshRow, reminders: readonly Msg[]): Msg | null =>
   reminders.find(

@@ -57,7 +57,7 @@ test('marking similar reminders as read stops when another person signs in', asy
   expect([log, toasts]).toEqual([['same 1', 'read 2'], []])
 })
 
-test('marking one reminder reloads the drawer, or shows an error if it fails', async () => {
+test('marking one reminder reloads the drawer, and a failed request shows an error', async () => {
   const { show, mark, log, toasts, refuseWrites } = open()
   await show(shown(1))
   await mark(shown(1), 'done')
@@ -83,7 +83,7 @@ test("a failed reload keeps the drawer's list, and a response after closing the 
   expect(same.state).toMatchObject({ data: null, busy: false, text: '' })
 })
 
-test('reloading the same message keeps its texts unfolded, and opening another one folds them', async () => {
+test('unfolded texts stay open when the drawer reloads, and are folded for another message', async () => {
   const { show, toggleBody, state, same } = open()
   await show(shown(1))
   toggleBody(shown(2))

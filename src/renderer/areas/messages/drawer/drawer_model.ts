@@ -59,7 +59,7 @@ export function createMsgDrawer({ hub, toast, track, changed, who = signedIn }: 
     await load()
   }
 
-  /** Resolves to whether it was saved. */
+  /** Marks one reminder. Resolves to whether that was saved. */
   async function mark({ id }: Msg, as: keyof typeof MARKS): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok } = await (as === 'read' ? hub.markRead(id) : hub.markDone(id))

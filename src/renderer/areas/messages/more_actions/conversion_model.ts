@@ -37,7 +37,7 @@ export interface ConversionDeps {
   readonly canOpenTask: () => boolean
   readonly toast: ShowToast
   readonly track: (event: UsageEvent) => void
-  /** Called when the task exists and the message is marked as done. */
+  /** Called once the item has been created and the message marked as done. */
   readonly onDone: () => void
   readonly who?: () => unknown
 }
@@ -78,7 +78,7 @@ export function createConversion(message: Msg, deps: ConversionDeps) {
           due_date: day,
         })
 
-  /** True once the task exists. Saving again then only marks the message as done. */
+  /** True once the item has been created. Saving again then only marks the message as done. */
   let created = false
   let number: number | null = null
 

@@ -11,7 +11,7 @@ const REPORT = '/api/ai/reports/morning'
 export const isMorning = ({ category, title }: Msg) =>
   category === 'morning' || title === '早上计划'
 
-/** The company whose morning report the message is about; null for the whole group. */
+/** The company whose morning report the message is about; null if it names no single company. */
 function reportCompanyOf({ companyId }: Msg): string | null {
   const id = nonBlank(companyId)
   return id === null || id === '*' || id.startsWith('_') ? null : id

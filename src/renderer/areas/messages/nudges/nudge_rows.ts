@@ -13,7 +13,7 @@ import type { CachedTasks } from './task_cache'
 
 export interface NudgeRow {
   readonly message: Msg
-  /** The id of its task, even if the task couldn't be loaded. */
+  /** The id of the reminder's task, even if the task failed to load; null if it has none. */
   readonly taskId: number | null
   readonly task: NudgedTask | null
   /** Why the task isn't shown; empty if it is. */
@@ -41,7 +41,7 @@ export function nudgeRowOf(message: Msg, tasks: LoadState<CachedTasks>): NudgeRo
 
 export const isOverdue = ({ task }: NudgeRow) => task?.overdue === true
 
-/** The tasks without repetitions, as several reminders may be about the same one. */
+/** Each task once, as several reminders may be about the same task. */
 const tasksOf = (rows: readonly NudgeRow[]): NudgedTask[] => [
   ...new Map(rows.flatMap(({ task }) => (task ? [[task.id, task] as const] : []))).values(),
 ]

@@ -61,7 +61,8 @@ const idIn = (digits: string | null | undefined) =>
   digits && /^\d+$/.test(digits) ? idOf(Number(digits)) : null
 
 /**
- * The id of the task that a link leads to. Searches its path and query, then those inside its hash.
+ * The id of the task that a link leads to. Paths count before queries; both may also be in the
+ * link's hash.
  */
 export function taskIdIn(link: string): number | null {
   if (link === '' || !URL.canParse(link, ANY_SITE)) return null

@@ -143,7 +143,7 @@ test('a task of another company or shop is not shown with the reminder', async (
   expect(model.view.rows.map(({ task }) => task !== null)).toEqual([false, false, true])
 })
 
-test('the tiles count each task once, and the export has only the filtered rows', async () => {
+test('the nudge tiles count each task once, and the export has only the filtered rows', async () => {
   const items = [reminder(1, 1), reminder(2, 1), reminder(3, 2), reminder(4, null)]
   const { model, messages, workspace, saved } = nudges(items, {
     1: taskSent(1, { timeline: [nudge, nudge, nudge] }),

@@ -9,8 +9,8 @@ import { nudgedTaskOf, taskIdOf } from './nudged_task'
 import type { NudgedTask } from './nudged_task'
 
 /**
- * A loaded task, or why it failed to load. `asOf` names the refresh and the newest reminder at that
- * time; when either changes, the task is reloaded.
+ * A loaded task, or why it failed to load. `asOf` combines the number of refreshes and the id of
+ * the task's newest reminder; when it changes, the task is reloaded.
  */
 interface Entry extends LoadResult<NudgedTask> {
   readonly asOf: string
@@ -18,7 +18,7 @@ interface Entry extends LoadResult<NudgedTask> {
 export type CachedTasks = ReadonlyMap<number, Entry>
 
 const MAX_PARALLEL = 6
-/** The rows are updated after this many tasks have loaded. */
+/** The rows are updated each time this many tasks have loaded. */
 const STEP = 24
 
 /** Whether a retry is pointless: the task has loaded, is forbidden or doesn't exist. */

@@ -64,7 +64,7 @@ test("switches show the settings in effect, and a locked switch can't be turned 
   expect(state.edits.finance?.popup).toBe(true)
 })
 
-test('only changed settings are sent, each in its own request, and failures are listed by name', async () => {
+test('only changed settings are sent, and failures are listed by name', async () => {
   const { state, flip, save, log, toasts } = await open({
     saveVoice: errorResponse(503),
     set_order: okResponse(row('order', { qq: true })),

@@ -111,7 +111,8 @@ export function createReceiveSettings(deps: SettingsDeps) {
   }
 
   /**
-   * Runs one write at a time. Resolves to null if it was refused or another person has signed in.
+   * Runs one write at a time. Resolves to null if the write was refused or another person has
+   * signed in.
    */
   async function write<T>(work: (isSame: () => boolean) => Promise<T>): Promise<T | null> {
     if (deps.readOnly() || state.busy) return null

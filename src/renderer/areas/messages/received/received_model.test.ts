@@ -52,7 +52,7 @@ test('an open drawer follows the selection in the list', () => {
 
 test.each([
   [
-    'is found there once loaded',
+    'is selected there once the list has loaded',
     (messages: { loading: boolean; items: readonly Msg[] }) => {
       Object.assign(messages, { loading: false, items: [shown(7)] })
     },

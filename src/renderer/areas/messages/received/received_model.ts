@@ -27,7 +27,7 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
   const state = shallowReactive({
     /** The message whose similar reminders the drawer shows, as it was when the drawer opened. */
     expanded: null as Msg | null,
-    /** Whether the drawer was opened for this very message; it then shows the message's text. */
+    /** Whether the drawer unfolds the message's text: only if another screen opened the message. */
     showsText: false,
     settings: null as 'plain' | 'guide' | null,
     notice: '',
@@ -60,7 +60,7 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
   async function focus() {
     const id = pageStore.focusId
     if (id === pending) return
-    const request = turn.next()
+    const mine = turn.next()
     pending = id
     if (id === null) return
     state.notice = ''
@@ -69,9 +69,9 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
     state.settings = null
     Object.assign(workspace.state, { keyword: '', facet: 'all', selectedId: null })
     if (!loaded(id) && messages.loading) await waitForList()
-    if (!turn.isCurrent(request)) return
+    if (!turn.isCurrent(mine)) return
     const found = loaded(id) ?? (await fetchMessage(id))
-    if (!turn.isCurrent(request)) return
+    if (!turn.isCurrent(mine)) return
 
     pending = null
     pageStore.focusId = null
@@ -118,7 +118,7 @@ export function createReceived({ hub, pageStore, workspace, reveal }: ReceivedDe
       else workspace.select(message.id)
     },
 
-    /** Called when the company, shop or role in view has changed. */
+    /** Called when a filter of the top bar, such as the company, has changed. */
     async changeScope() {
       closeDrawer()
       state.settings = null

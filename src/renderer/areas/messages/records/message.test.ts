@@ -87,7 +87,7 @@ test('message counts have a fixed order, and a later count of the same audience 
   expect(parseClasses({ audiences: {} })).toBeNull()
 })
 
-test('failed requests and results of marking as read give the right message', () => {
+test('failed requests are explained by status, and read results count the skipped urgent reminders', () => {
   const text = (status: number, error = '') => messageFailureText({ status, error })
   expect([0, 401, 403, 404, 503].map((status) => text(status))).toEqual([
     '网络未连接，请检查网络后重试',

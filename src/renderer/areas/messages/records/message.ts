@@ -6,7 +6,6 @@ import { from, shape, text, isTrue } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 import { isUrgent } from '../../../../core/unread_reminder'
 
-/** In display order. */
 export const TYPE_LABELS = Object.freeze({
   biz: '经营变化',
   data: '缺数',
@@ -83,6 +82,7 @@ const readFields = shape(
     bizDate: dateOnly,
     source: from('source_name', (value) => str(value) ?? '消息中心'),
     domain: from('domain_label', text),
+    /** The group in the receive settings, such as "order" or "promo". */
     group: text,
     level: text,
     link: text,

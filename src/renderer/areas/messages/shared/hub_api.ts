@@ -19,7 +19,10 @@ const named = ({ company, shop }: HubScope) => ({
 
 /** Requests to the reminder hub: the inbox, marking as read or done, and the receive settings. */
 export const hubApi = Object.freeze({
-  /** Single reminders, newest first. `before` is the last one of the previous page, or null. */
+  /**
+   * Single reminders, newest first. `before` is the id of the last reminder on the previous page;
+   * null for the first page.
+   */
   inbox: (before: string | number | null) =>
     api.get('/api/hub/inbox', { limit: INBOX_PAGE, before_id: before }),
   inboxPage: (scope: HubScope, offset: number) =>

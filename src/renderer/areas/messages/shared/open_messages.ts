@@ -4,11 +4,11 @@ import { goTo } from '../../../routes/routing'
 /** Opens a reminder in the message centre. */
 export function openReminder(id: number) {
   goTo('messages/received')
-  // `goTo` clears `focusId` when it changes the page, so it is set afterwards.
+  // Set after `goTo`, which clears `focusId` when it changes the page.
   store.focusId = id
 }
 
-/** Opens the receive settings, with a hint at the first group. */
+/** Opens the receive settings with the first group highlighted. */
 export function openReceiveSettings() {
   store.channelsGuide = true
   goTo('messages/received')

@@ -1,5 +1,6 @@
 /**
- * Selects reminders by source from the inbox: business analysis, this computer and the work plan.
+ * Parses single reminders, and picks the first ones from each source: business analysis, this
+ * computer and the work plan.
  */
 import { idOf, str } from '../../../../core/tools/readers'
 import { shape, text } from '../../../../core/tools/shapes'

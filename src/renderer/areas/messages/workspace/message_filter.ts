@@ -43,7 +43,7 @@ export function wantedRows(
   filter: MessageFilter,
 ): readonly Msg[] {
   const keyword = filter.keyword.trim()
-  // The data status screen applies this filter to its own list.
+  // The data status screen applies its company filter to the data sources instead.
   const isOther = tab === 'data' && filter.facet.startsWith('company-name:')
   const fits = isOther ? null : facetTest(filter.facet)
   if (tab === 'all' && !fits && !keyword) return items
@@ -82,10 +82,7 @@ export function tallyBy(rows: readonly Msg[], keyOf: (message: Msg) => string) {
   return tallies
 }
 
-/**
- * An entry of the side list. Shows the number of unread groups, or of all rows if everything is
- * read.
- */
+/** Makes a side list entry that counts the unread rows, or all rows if none is unread. */
 export function sideOption(value: string, label: string, { total, unread }: Tally): SideOption {
   const waiting = unread > 0
   const text = `未读 ${fmtNum(unread)} 组`

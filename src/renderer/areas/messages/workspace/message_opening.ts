@@ -8,8 +8,8 @@ import type { Msg } from '../records/message'
 export const hasMessageLink = (link: string) => /^(https:\/\/|\/(?!\/))/.test(link)
 
 /**
- * Opens the message's link. Without one, it opens the to-do lists, with the message's id in the
- * address.
+ * Opens the message's link. For a message without a link, opens the to-do lists (我的清单) with the
+ * message's id in the address.
  */
 export async function openMessage({ id, link }: Msg) {
   if (hasMessageLink(link)) {

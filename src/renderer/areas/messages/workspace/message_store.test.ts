@@ -33,7 +33,7 @@ function open(hub: Partial<MessageStoreDeps['hub']> = {}) {
   return { ...store, world, errors, ids: () => store.state.items.map(({ id }) => id) }
 }
 
-test('all pages become one list, even if only the first one has the total', async () => {
+test('inbox pages are joined without duplicates, and the total may be missing on later pages', async () => {
   const offsets: number[] = []
   const { state, load, ids } = open({
     inboxPage(_, offset) {

@@ -84,11 +84,11 @@ export function createMessageStore({
 }: MessageStoreDeps) {
   const inbox = createLoad({
     scope,
-    async ask(inScope, reading) {
-      if (inScope === null) return failed(NO_COMPANY)
+    async ask(hubScope, reading) {
+      if (hubScope === null) return failed(NO_COMPANY)
       const all = await readPages({
         reading,
-        ask: (offset) => hub.inboxPage(inScope, Number(offset)),
+        ask: (offset) => hub.inboxPage(hubScope, Number(offset)),
         read: pageReader(),
         failureText: listFailureText,
       })
@@ -98,10 +98,10 @@ export function createMessageStore({
   })
   const classes = createLoad({
     scope,
-    ask: async (inScope) =>
-      inScope === null
+    ask: async (hubScope) =>
+      hubScope === null
         ? failed(NO_COMPANY)
-        : readResponse(await hub.inboxClasses(inScope), parseClasses, classFailureText),
+        : readResponse(await hub.inboxClasses(hubScope), parseClasses, classFailureText),
   })
 
   const items = computed(() => inbox.state.data?.items ?? [])
@@ -119,14 +119,14 @@ export function createMessageStore({
 
   /**
    * Reloads the inbox after something was marked elsewhere. Polls first, because a new unread count
-   * that arrives later would reload it again.
+   * that arrives later would reload the inbox again.
    */
   async function follow() {
     await pollNow()
     return load()
   }
 
-  /** Marks the newest reminder of a row as read. Resolves to whether it was saved. */
+  /** Marks the newest reminder of a row as read. Resolves to whether that was saved. */
   async function markOne({ id }: Msg): Promise<boolean> {
     const isSame = samePerson(who)
     const { ok, data } = await hub.markRead(id)
@@ -150,15 +150,15 @@ export function createMessageStore({
    */
   async function readAll(): Promise<{ text: string; complete: boolean } | null> {
     const refusal = (text: string) => ({ text, complete: true })
-    const inScope = scope()
-    if (inbox.state.kind !== 'ready' || inbox.state.busy || inScope === null)
+    const hubScope = scope()
+    if (inbox.state.kind !== 'ready' || inbox.state.busy || hubScope === null)
       return refusal('消息未取全，暂时不能批量已读')
     const unread = items.value.filter(({ read, group }) => !read && group)
     const groups = [...new Set(unread.map(({ group }) => group))]
     if (groups.length === 0) return refusal('当前没有可标为已读的消息')
 
     const isSame = samePerson(who)
-    const responses = await Promise.all(groups.map((group) => hub.readGroup(group, inScope)))
+    const responses = await Promise.all(groups.map((group) => hub.readGroup(group, hubScope)))
     if (!isSame()) return null
     await follow()
     if (!isSame()) return null
