@@ -6,7 +6,7 @@ import { alert } from './alerts/testing'
 const PAGE = 200
 const KINDS = ['停单客户召回', '高售后预警', '库存预警', '差评待回复']
 
-/** For the benchmark: reading, sorting and searching so many reminders, and their workbook. */
+/** Benchmark: loads, groups, searches and exports `size` reminders. */
 export const longInput = {
   what: 'alerts',
   async work(size: number) {

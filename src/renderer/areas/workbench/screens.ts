@@ -1,6 +1,6 @@
 import type { Screens } from '../../routes/catalog'
 
-/** Each role has a tab of its own for it. */
+/** All roles share this component, but each has its own tab. */
 const home = () => import('./workbench.vue')
 
 export const screens: Screens = {

@@ -1,4 +1,4 @@
-/** What a person has had drawn in the drawing application, as the service knows it. */
+/** The picture jobs that the user has submitted to the drawing application. */
 import { formatTime } from '../../../../core/tools/days'
 import {
   nonBlank,
@@ -20,7 +20,7 @@ const jobOf = shape(
   { jobId: nonBlank, productName: nonBlank },
   {
     size: text,
-    /** The OA task that it was drawn for. */
+    /** The OA task that the picture is for. */
     taskId: wholeNumber,
     status: nonBlank,
     submittedAt: nonBlank,
@@ -47,13 +47,13 @@ export const drawStatusText = (status: string | null) =>
 export const isUnderWay = ({ status }: DrawJob) =>
   status !== null && status !== 'done' && status !== 'failed'
 
-/** In the list it is the picture that counts. */
+/** The status in the list, where a finished job is called 已出图. */
 export const resultText = ({ status }: DrawJob) =>
   status === 'done' ? '已出图' : drawStatusText(status)
 
 const NONE = '暂时没有'
 
-/** To the minute. */
+/** The time of submission, without seconds. */
 export function submittedText({ submittedAt, createdAt }: DrawJob): string {
   const at = submittedAt ?? createdAt
   return at === null ? NONE : formatTime(at).slice(0, 16)
@@ -64,17 +64,17 @@ export const taskOf = ({ taskId }: DrawJob) => (taskId === null ? '没有带任�
 
 export interface DrawDetail {
   readonly job: DrawJob | null
-  /** Addresses of the pictures. */
+  /** The addresses of the pictures. */
   readonly works: readonly string[]
-  /** What could not be had; empty when all is there. */
+  /** What is missing, as a text for the user; empty if nothing is. */
   readonly missing: string
-  /** The title of the OA task; null as long as it isn't known. */
+  /** The title of the OA task; null if unknown or not loaded yet. */
   readonly task: string | null
 }
 
 const textsOf = (value: unknown) => list(value).filter((each) => typeof each === 'string')
 
-/** Null when nothing of the answer can be read. */
+/** Null for a malformed response. */
 export function detailOf(response: unknown): DrawDetail | null {
   if (!isObj(response)) return null
   const job = jobOf(response.job)
@@ -91,7 +91,7 @@ export function detailOf(response: unknown): DrawDetail | null {
   }
 }
 
-/** Adds what is known of the OA task, or why nothing is. */
+/** Adds the title of the OA task, or the reason why it is missing. */
 export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): DrawDetail {
   const response = obj(data)
   const lacks = ok

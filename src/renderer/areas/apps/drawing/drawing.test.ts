@@ -7,7 +7,7 @@ import { createDrawing, createDrawJob } from './drawing_model'
 
 const JOB = { job_id: 'd1', product_name: '保温杯 主图', status: 'done', task_id: 7 }
 
-test('a picture order needs a number and a product; all else may be missing', () => {
+test('a picture job needs an id and a product name, and may lack all other fields', () => {
   const items = [
     { ...JOB, submitted_at: '2025-03-01T00:30:00Z', created_at: '2025-02-01T00:30:00Z' },
     { ...JOB, status: 'cancelled', created_at: '2025-03-01T00:30:00Z' },
@@ -27,23 +27,23 @@ test('a picture order needs a number and a product; all else may be missing', ()
 test.each<[string, ApiResult, object]>([
   ['refused', errorResponse(403), { kind: 'failed', text: '没有权限查看' }],
   [
-    'not readable',
+    'malformed',
     okResponse({ state: 'ok' }),
     { kind: 'failed', text: '出图记录暂时取不到，请刷新重试' },
   ],
   [
-    'not supplied',
+    'not available',
     okResponse({ state: 'missing', items: [JOB] }),
     { kind: 'ready', data: { items: null, reason: '出图任务暂时取不到，请稍后再试' } },
   ],
-])('a list that is %s says so', async (_, response, state) => {
+])('a list of picture jobs that is %s shows the reason', async (_, response, state) => {
   const requests = { jobs: () => Promise.resolve(response) }
   const { jobs } = createDrawing({ ...createTestDeps().deps, requests })
   await jobs.load()
   expect(jobs.state).toMatchObject(state)
 })
 
-test('a picture is there before its task, of which it tells the name or why there is none', async () => {
+test('a picture job is shown at once, and the title or error of its task is added later', async () => {
   let prepare: (response: ApiResult) => void = () => undefined
   const create = () =>
     createDrawJob('d1', {

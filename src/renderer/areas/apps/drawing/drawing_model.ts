@@ -11,14 +11,14 @@ import type { DrawDetail } from './draw_jobs'
 export interface DrawRequests {
   readonly jobs: () => Promise<ApiResult>
   readonly job: (jobId: string) => Promise<ApiResult>
-  /** What the service knows of the OA task that a picture is for. */
+  /** Loads the OA task that a picture is for. */
   readonly prepare: (taskId: number) => Promise<ApiResult>
 }
 
 const listFailureText = withMalformedText(appFailureText, '出图记录暂时取不到，请刷新重试')
 const detailFailureText = withMalformedText(appFailureText, '出图详情数据格式无法识别。')
 
-/** Each use takes any of the sizes. */
+/** All sizes are available for each use. */
 export const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 export const USE_NOTE = '使用接口支持的方图尺寸'
 export const USES = ['主图', '详情图', '场景图', '改图草稿']
@@ -47,7 +47,7 @@ export function createDrawing({ requests, now, ...deps }: DrawingDeps) {
   })
 }
 
-/** One picture order, and the OA task that it is for. */
+/** One picture job and its OA task. The job is shown while the task is still loading. */
 export const createDrawJob = (jobId: string, requests: Pick<DrawRequests, 'job' | 'prepare'>) =>
   createLoad<DrawDetail>({
     async ask(_, { show }) {

@@ -1,4 +1,4 @@
-/** The last few times that a person opened a sister site from here, kept on this computer. */
+/** When the user last opened another site from here, stored on this computer. */
 import { validEntries, num, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -10,7 +10,7 @@ const isResult = isOneOf(['ok', 'blocked', 'failed'] as const)
 const openingOf = shape(
   {
     key: str,
-    /** What the site is called. */
+    /** The name of the site. */
     entry: str,
     /** In milliseconds since 1970. */
     at: num,
@@ -22,7 +22,7 @@ export type Opening = Accepted<typeof openingOf>
 
 const keyOf = (personNo: string) => `mv_oa_v5_external_recent_${personNo}`
 
-/** Null when something is stored that can't be read. */
+/** Null if the stored list can't be read. */
 export function readRecent(personNo: string | null): readonly Opening[] | null {
   const stored = personNo === null ? null : readStorage(keyOf(personNo))
   if (stored === null) return []
@@ -34,7 +34,7 @@ export function readRecent(personNo: string | null): readonly Opening[] | null {
   }
 }
 
-/** With the newest in front. What the computer doesn't store is lost. */
+/** Adds an opening in front and saves the list. If saving fails, the old list is returned. */
 export function pushRecent(personNo: string | null, opening: Opening): readonly Opening[] {
   const before = readRecent(personNo) ?? []
   const all = [opening, ...before].slice(0, RECENT_MAX)

@@ -35,7 +35,7 @@ const row = (at: number, more = {}) => ({
   ...more,
 })
 
-test('the last eight openings are kept for the person, whatever came of them', async () => {
+test('the last eight openings are stored for each person, including failed ones', async () => {
   const old = Array.from({ length: 9 }, (_, at) => row(at))
   stored.set(KEY, JSON.stringify([{ ...row(0), result: 'good' }, 'x', ...old]))
   const model = create(personOf('operator'), 'failed')
@@ -46,7 +46,7 @@ test('the last eight openings are kept for the person, whatever came of them', a
   expect(create(personOf('operator', { person_no: 'P2' })).state.recent).toEqual([])
 })
 
-test.each(['{', '{}'])('a log that reads %s is not taken for none', async (text) => {
+test.each(['{', '{}'])('unreadable stored openings (%s) are reported as lost', async (text) => {
   stored.set(KEY, text)
   const model = create()
   expect(model.state.isRecentLost).toBe(true)
@@ -54,7 +54,7 @@ test.each(['{', '{}'])('a log that reads %s is not taken for none', async (text)
   expect([model.state.isRecentLost, model.state.recent.length]).toEqual([false, 1])
 })
 
-test('a site without an address leaves no row, and an administrator has no way in', async () => {
+test('a site without an address is not recorded, and administrators can not open the site', async () => {
   const model = create(personOf('operator'), 'unknown')
   await model.open()
   expect(model.state.recent).toEqual([])
@@ -69,7 +69,7 @@ test('a site without an address leaves no row, and an administrator has no way i
   expect(create(personOf('platform_admin', viewing)).state.disabledReason).toBeNull()
 })
 
-test('only what can be told apart counts as a product or an intent', () => {
+test('products and intents without an id or with invalid fields are not counted', () => {
   const products = parseProducts({
     state: 'ok',
     items: [{ id: 1, name: '杯' }, { id: 2, name: '盘' }, { id: 0, name: '碗' }, { id: 3 }],

@@ -1,4 +1,4 @@
-/** What the selection centre has for a person: only how much there is, and what counts as something. */
+/** Reads the products and intents of the selection centre, which are only counted here. */
 import { nonBlank, idOf, isObj, isOneOf, wholeNumber } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -18,7 +18,7 @@ const intentFields = shape(
   },
   { id: wholeNumber, receiptId: nonBlank, receipt: isObj },
 )
-/** One without any number of its own is none. */
+/** An intent needs an id of its own or one of its receipt. */
 const intentOf = (raw: unknown) => {
   const intent = intentFields(raw)
   return intent && (intent.id ?? intent.receiptId) !== null ? intent : null
@@ -33,7 +33,7 @@ export const selectionFailureText = withMalformedText(
   '数据格式无法识别',
 )
 
-/** So many products are asked for at most. */
+/** The number of products to request. */
 export const MOST_PRODUCTS = 2
 
 export function productsText({ items, reason }: Supplied<unknown>): string {

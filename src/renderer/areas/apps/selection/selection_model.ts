@@ -10,7 +10,7 @@ import { pushRecent, readRecent } from './openings'
 import type { Opening } from './openings'
 import { parseIntents, parseProducts, selectionFailureText } from './selection_data'
 
-/** Where this screen leads, by the keys under which openings are kept. */
+/** The sites that this screen can open. Stored openings refer to them by these keys. */
 const ENTRIES = Object.freeze({
   xuanpin: { name: '选品中心', site: 'ai' },
   passport: { name: '通行证设置', site: 'id' },
@@ -31,7 +31,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
   const stored = readRecent(personNo)
   const recent = shallowRef(stored ?? [])
 
-  /** Why an entry can't be opened; null when it can. */
+  /** Why a site can't be opened; null if it can. */
   function offOf(key: string): string | null {
     const entry = lookup(ENTRIES, key)
     if (entry === undefined) return '这个入口暂时打不开'
@@ -62,7 +62,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
     }),
     state: reactive({
       recent,
-      /** Something is stored, but nobody can tell what. */
+      /** Whether openings are stored that can't be read. */
       isRecentLost: computed(() => stored === null && recent.value.length === 0),
       disabledReason: computed(() => offOf('xuanpin')),
       url: computed(() => entryUrl(ENTRIES.xuanpin.site)),

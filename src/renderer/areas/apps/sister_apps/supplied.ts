@@ -1,14 +1,14 @@
 import { nonBlank, isObj, readable } from '../../../../core/tools/readers'
 
-/** A list that the service has from a sister application, or why that doesn't supply it. */
+/** A list that the service gets from another application, or the reason why it is missing. */
 export interface Supplied<T> {
-  /** Null when nothing is supplied; `reason` then says why. */
+  /** Null if the list is missing; `reason` is then set. */
   readonly items: readonly T[] | null
-  /** What the list lacks, if anything. */
+  /** Why the list is missing or incomplete; null if it is complete. */
   readonly reason: string | null
 }
 
-/** Null for an answer that isn't what it should be. */
+/** Makes a reader for a `Supplied` list; `lacking` is the reason if the service gives none. */
 export const suppliedOf =
   <T>(read: (entry: unknown) => T | null, lacking: string) =>
   (response: unknown): Supplied<T> | null => {

@@ -17,36 +17,36 @@ const copies = <T>(count: number, make: (at: number) => T) =>
   Array.from({ length: count }, (_, at) => make(at))
 
 test.each<[string, unknown, object]>([
-  ['no record', [], { state: 'unavailable', message: BAD_DATA }],
+  ['a section that is no object is unavailable', [], { state: 'unavailable', message: BAD_DATA }],
   [
-    'an unknown state',
+    'a section in an unknown state is unavailable',
     { state: 'constructor', data: 1 },
     { state: 'unavailable', message: BAD_DATA },
   ],
-  ['hidden', { state: 'hidden', data: 1 }, { state: 'hidden', data: null }],
+  ['a hidden section has no data', { state: 'hidden', data: 1 }, { state: 'hidden', data: null }],
   [
-    'empty',
+    'an empty section is ok without data',
     { state: 'ok', data: null, as_of: '2026-03-01' },
     { state: 'ok', asOf: '2026-03-01', data: null },
   ],
   [
-    'old without data',
+    'a stale section without data is unavailable',
     { state: 'stale', message: '正在补数' },
     { state: 'unavailable', message: '正在补数' },
   ],
   [
-    'unreadable data',
+    'a section with malformed data is unavailable',
     { state: 'ok', data: 'x', as_of: 'a' },
     { state: 'unavailable', message: BAD_DATA, asOf: 'a' },
   ],
-  ['old', { state: 'stale', data: 1 }, { state: 'stale', data: 1 }],
-])('a section: %s', (_, raw, expected) => {
+  ['a stale section keeps its data', { state: 'stale', data: 1 }, { state: 'stale', data: 1 }],
+])('%s', (_, raw, expected) => {
   expect(parseSection(raw, (data) => (typeof data === 'number' ? data : null))).toMatchObject(
     expected,
   )
 })
 
-test('an overview needs its four first sections; the others may be left out', () => {
+test('the overview is rejected if a required section is missing, but may lack the optional ones', () => {
   const answer = { metrics: 0, todos: 0, report: 0, alerts: null }
   expect(parseHomeToday(answer)).toMatchObject({
     alerts: { state: 'unavailable', message: BAD_DATA },
@@ -56,7 +56,7 @@ test('an overview needs its four first sections; the others may be left out', ()
   expect(parseHomeToday({ ...answer, alerts: undefined })).toBeNull()
 })
 
-test('newer sections: one is enough, the others are then missing', () => {
+test('the newer sections can be read if at least one of them was sent', () => {
   expect(parseHomeV4({ generated_at: 'x' })).toBeNull()
   const data = { summary: ' 先发货 ', holiday_note: '周五放假' }
   expect(parseHomeV4({ v4_desk: { state: 'ok', data } })).toMatchObject({
@@ -92,14 +92,14 @@ test('newer sections: one is enough, the others are then missing', () => {
   })
 })
 
-test('cards: the readable ones, no more than fit', () => {
+test('malformed metric cards are dropped, and at most five are read', () => {
   const card = { key: 'a', label: '付款', value: '12', tone: 'sideways' }
   const cards = parseMetrics({ cards: [{ ...card, value: 12 }, ...copies(6, () => card)] })?.cards
   expect(cards).toHaveLength(5)
   expect(cards?.[0]).toMatchObject({ unit: '', compareText: '', tone: 'none' })
 })
 
-test('shops: the best first, those without an amount last', () => {
+test('shops are sorted by amount, and those without an amount come last', () => {
   const day = (date: string, pay_amount?: number) => ({
     date,
     pay_amount,
@@ -133,7 +133,7 @@ test('shops: the best first, those without an amount last', () => {
   expect(stats?.total?.trend).toHaveLength(7)
 })
 
-test('a trend holds the metrics that were sent, and the profit only for those who may see it', () => {
+test('the trend has only the metrics that were sent, and the profit only if the user may see it', () => {
   const series = [
     { date: '2026-03-02', pay_orders: 'x', profit: 1 },
     { date: '2026-03-01', ad_spend: 2 },
@@ -145,7 +145,7 @@ test('a trend holds the metrics that were sent, and the profit only for those wh
   expect(parseTrend({ series, can_see_profit: true })?.series[1]).toHaveProperty('profit', 1)
 })
 
-test('suggestions are counted by group when the service miscounts', () => {
+test('suggestions are counted by group if the service sends an invalid count', () => {
   const items = [
     { rank: 1, title: '补货', group: 'today' },
     { rank: 2, title: '回访', group: 'soon' },
@@ -173,7 +173,7 @@ test.each([
     { available: false, aiText: false, text: '' },
   ],
   [{ state: 'hidden', available: true }, null],
-])('reads the digest %j', (raw, expected) => {
+])('the digest %j is read as %j', (raw, expected) => {
   expect(parseDigest(raw)).toEqual(expected)
 })
 
@@ -193,13 +193,13 @@ test.each([
     },
   ],
   [{}, null],
-])('reads the lights %j', (raw, expected) => {
+])('the lights %j are read as %j', (raw, expected) => {
   const lights = parseLights(raw)
   if (expected === null) expect(lights).toBeNull()
   else expect(lights).toMatchObject(expected)
 })
 
-test('companies: each once, with a proper code and a name', () => {
+test('each company is listed once, and only with a valid id and name', () => {
   const company = (company_id: string, company_name = '素岩') => ({ company_id, company_name })
   const items = [
     company('SH01'),
@@ -217,7 +217,7 @@ test('companies: each once, with a proper code and a name', () => {
   expect(parseCompanies([]).state).toBe('unavailable')
 })
 
-test('to-dos stay as the service sent them; there are at least as many as are shown', () => {
+test('tasks stay as the service sent them, and the total is at least the number of rows', () => {
   const todo = { id: 3, title: '补货', status: 'open', actions: [], extra: 1 }
   expect(
     parseTaskList({ items: [{ ...todo, title: ' ' }, ...copies(6, () => todo)], total: 2 }),

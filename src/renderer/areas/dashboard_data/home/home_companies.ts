@@ -1,4 +1,4 @@
-/** The companies whose home page a person may open: GET /api/home/companies. */
+/** The companies whose home page the user may open: GET /api/home/companies. */
 import { nonBlank, isObj, validEntries } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'

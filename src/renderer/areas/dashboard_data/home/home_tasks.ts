@@ -1,11 +1,11 @@
-/** To-dos as the service lists them: kept as they came, when they have what a row needs. */
+/** Reads tasks as the service sent them, without those that lack a field needed for the row. */
 import { count, nonBlank, isObj, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { listOf } from '../../../../core/tools/shapes'
 
 export interface TaskList {
   readonly items: readonly Rec[]
-  /** How many there are in all. */
+  /** The length of the full list. */
   readonly total: number
 }
 

@@ -15,7 +15,7 @@ import {
 import { parseTodayTodo } from './today_todo'
 import { parseTrend } from './trend'
 
-/** Null for an answer that lacks a section which every overview has. */
+/** Null if one of the required sections is missing. */
 export const parseHomeToday = shape(
   {
     metrics: section(parseMetrics),

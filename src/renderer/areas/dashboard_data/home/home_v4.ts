@@ -6,7 +6,7 @@ import { parseSection } from './section'
 
 const trimmedOrNull = (value: unknown) => trimmed(value) || null
 
-/** A summary is a record, or a plain text that is its headline. */
+/** The summary is an object, or a string that is its headline. */
 function summaryOf({ summary, holiday_note }: Rec) {
   const parts = isObj(summary) ? summary : { headline: summary }
   return {
@@ -53,7 +53,7 @@ const parseReview = shape({
   ),
 })
 
-/** A list that may be cut, and how long it is in full. */
+/** At most 50 entries of a list, and its full length. */
 function listed<Entry>(value: unknown, read: (entry: unknown, at: number) => Entry | null) {
   if (!isObj(value) || !Array.isArray(value.items)) return null
   const items = value.items
@@ -117,6 +117,6 @@ const readSections = shape(
 
 const KEYS = ['v4_desk', 'v4_review', 'v4_tests', 'v4_dist', 'v4_feedback', 'v4_group']
 
-/** Null for an answer without any of the sections. */
+/** Null if none of the sections was sent. */
 export const parseHomeV4 = (response: unknown) =>
   isObj(response) && KEYS.some((key) => key in response) ? readSections(response) : null

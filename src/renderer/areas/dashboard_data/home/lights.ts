@@ -1,4 +1,4 @@
-/** How fresh the data are: one light for each company, or each shop and source of one company. */
+/** How current the data are: a light per company, or per shop and source of one company. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, num, obj, str } from '../../../../core/tools/readers'
 import { listOf, shape, text } from '../../../../core/tools/shapes'

@@ -1,4 +1,4 @@
-/** The home answers are made of sections, so that a broken one leaves the others readable. */
+/** Home page responses consist of sections, so that a malformed one doesn't affect the rest. */
 import { isObj, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { Reader } from '../../../../core/tools/shapes'
@@ -10,7 +10,7 @@ export interface HomeSection<Data = unknown> {
   readonly asOf: string | null
   readonly lastSuccessAt: string | null
   readonly message: string
-  /** Null in an empty section as well as in one that can't be shown. */
+  /** Null if the section is empty or can't be shown. */
   readonly data: Data | null
 }
 
@@ -44,13 +44,13 @@ export function parseSection<Data>(value: unknown, read: Reader<Data | null>): H
   )
 }
 
-/** A section that an answer can't do without. */
+/** A required section: null if it is missing, which rejects the whole response. */
 export const section =
   <Data>(read: Reader<Data | null>): Reader<HomeSection<Data> | null> =>
   (value) =>
     value === undefined ? null : parseSection(value, read)
 
-/** A section that an answer may leave out. */
+/** An optional section: hidden if it is missing. */
 export const optional =
   <Data>(read: Reader<Data | null>): Reader<HomeSection<Data>> =>
   (value) =>

@@ -1,4 +1,4 @@
-/** What each shop sold on its latest days, the best first. */
+/** The latest sales of each shop, the highest first. */
 import { isoDate } from '../../../../core/tools/days'
 import {
   nonBlank,
@@ -39,7 +39,7 @@ const MAX_SHOPS = 50
 
 type Stat = Accepted<ReturnType<typeof statReader>>
 
-/** Shops without an amount stay behind all others. */
+/** Shops without an amount come last. */
 const byAmount = (a: Stat, b: Stat) =>
   (b.latest?.payAmount ?? -Infinity) - (a.latest?.payAmount ?? -Infinity) || 0
 

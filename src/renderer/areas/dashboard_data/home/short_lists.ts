@@ -1,4 +1,4 @@
-/** Sections that are short lists of ready-made words: figures, to-dos, the report, alerts. */
+/** Sections with short lists of ready-made texts: figures, tasks, the report and alerts. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, num, str } from '../../../../core/tools/readers'
 import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'

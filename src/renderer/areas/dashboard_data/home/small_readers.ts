@@ -1,4 +1,4 @@
-/** Readers for small things that several sections hold. */
+/** Readers for values that several sections contain. */
 import { compareTexts } from '../../../../core/tools/collation'
 
 export const level = (value: unknown) => (value === 'danger' ? 'danger' : 'warn')
@@ -6,11 +6,11 @@ export const level = (value: unknown) => (value === 'danger' ? 'danger' : 'warn'
 /** Whether a section is about the whole group or one company. */
 export const parseScope = (value: unknown) => (value === 'all' ? 'all' : 'company')
 
-/** A path of the analysis site; never an address that leads elsewhere. */
+/** A path of the analysis site; null for anything that could lead to another site. */
 export const safeLinkPath = (value: unknown): string | null =>
   typeof value === 'string' && /^\/(?![/\\])\S*$/.test(value) ? value : null
 
-/** The latest days, the oldest first; of two records of one day the later one counts. */
+/** The latest days, oldest first. If a day occurs twice, the later entry counts. */
 export const latestDays = <Day extends { readonly date: string }>(
   days: readonly Day[],
   max: number,

@@ -1,4 +1,4 @@
-/** What the service suggests to do, ranked by what it is worth. */
+/** The service's suggestions of what to do, ranked by their value. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, nonBlank, int, num, str } from '../../../../core/tools/readers'
 import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'
@@ -24,10 +24,10 @@ const readItem = shape(
   },
 )
 
-/** Written by the assistant, put together by the service, or nobody says. */
+/** True if the AI wrote it, false if the service generated it, null if unknown. */
 const aiText = (value: unknown) => (value === 'ai' ? true : value === 'program' ? false : null)
 
-/** A number below zero is no count, and spoils the others. */
+/** Null for a missing or negative number; then all three are counted from the items instead. */
 const countOrNull = (value: unknown) => ((num(value) ?? -1) < 0 ? null : count(value))
 
 const readTodo = shape(

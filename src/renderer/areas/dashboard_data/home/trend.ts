@@ -1,4 +1,4 @@
-/** The sales of the latest months, day by day. */
+/** Daily sales of the last months. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, isObj, validEntries, num } from '../../../../core/tools/readers'
 import { latestDays, parseScope } from './small_readers'
@@ -9,7 +9,7 @@ type Metric = (typeof BOSS_METRICS)[number]
 
 const MAX_DAYS = 120
 
-/** A day with those of the metrics that the service sends for it. */
+/** The figures of one day, without the metrics that the service didn't send. */
 export type TrendDay = Readonly<Partial<Record<Metric, number | null>>> & { readonly date: string }
 
 const dayReader =

@@ -36,7 +36,7 @@ test.each<[string, string, Partial<Me>, string]>([
   expect(currentCid()).toBe(company)
 })
 
-test('the top bar offers the online shops of the company in view, then all others as one', () => {
+test('the top bar lists the online shops of the company in view, and all others as one entry', () => {
   logIn('branch_boss')
   const shop = (shop_code: string, shop_name: string | null, ...days: string[]) => ({
     shop_code,

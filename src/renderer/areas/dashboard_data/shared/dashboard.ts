@@ -1,4 +1,4 @@
-/** The dashboard's data, as the service last answered them. */
+/** The dashboard's data from the latest responses. */
 import { shallowReactive } from 'vue'
 import { fenxiCompanyOf, fenxiViewOf } from '../../../../core/companies'
 import type { Me } from '../../../../shared/records'
@@ -13,14 +13,14 @@ import type { Company, DashboardResponse } from './dashboard_response'
 interface Dashboard {
   companies: readonly Company[]
   blocks: CompanyBlocks
-  /** Blocks on their way, each as its company, a colon and its name. */
+  /** The blocks that are being loaded, each as `company:name`. */
   blockLoading: readonly string[]
-  /** The day that the data reaches. */
+  /** The last day that the data cover. */
   asOf: string | null
   loading: boolean
-  /** Why the last load brought nothing new. */
+  /** Why the last load failed or was incomplete; null if it succeeded. */
   stale: DashboardResponse['problem']
-  /** When everything last came in. */
+  /** The time of the last complete load. */
   okAt: string | null
 }
 
@@ -34,14 +34,17 @@ const initial = (): Dashboard => ({
   okAt: null,
 })
 
-/** Its records and lists are replaced as a whole, never edited in place. */
+/** Replace its objects and arrays as a whole: changes inside them aren't reactive. */
 export const v4 = shallowReactive(initial())
 
-/** Whether the service has a dashboard at all, once that is known. */
+/** Whether the service has a dashboard (`homeOn`), and whether that is known yet. */
 export const v4Home = shallowReactive({ homeOn: false, homeKnown: false })
 
 export const homeState = shallowReactive({
-  /** Whether the service has a home page; it says so to one person, and the next can count on it. */
+  /**
+   * Whether the service has a home page; null until known. It is the same for everybody, so a
+   * change of person doesn't reset it.
+   */
   available: null as boolean | null,
 })
 
@@ -52,13 +55,13 @@ registerReset(() => {
 
 export type DashboardRole = 'hq' | 'boss' | 'operator'
 
-/** As whom a person sees the dashboard; administrators have none. */
+/** The role in which a person sees the dashboard; null for administrators, who have none. */
 export function dashboardRoleOf(me: Me | null): DashboardRole | null {
   const role = tdRoleOf(me)
   return role === 'admin' ? null : role
 }
 
-/** The analysis code of the company in view: picked by head office, everybody else's own. */
+/** The analysis site's code of the company in view. Only head office can choose another one. */
 export function currentCid(): string {
   const { me } = store.auth
   const role = dashboardRoleOf(me)
@@ -67,14 +70,14 @@ export function currentCid(): string {
   return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
 
-/** `company` is the id that screens know, here as in all that reads the dashboard. */
+/** `company` is a code of the OA service or the analysis site. Blocks are stored by the latter. */
 export const dashboardBlock = (name: string, company = currentCid()) =>
   blockOf(v4.blocks, fenxiViewOf(company), name)
 
 export const dashboardRange = (company = currentCid()) =>
   rangeOf(dashboardBlock('kpi_range', company))
 
-/** Why a block has nothing to show; null while it has, and before it was asked for. */
+/** Why a block has nothing to show; null if it has data or hasn't been loaded yet. */
 export function dashboardGap(name: string): string | null {
   const block = dashboardBlock(name)
   if (block === undefined || blockData(block) !== null) return null

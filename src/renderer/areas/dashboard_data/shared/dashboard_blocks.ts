@@ -1,4 +1,4 @@
-/** The dashboard comes in blocks, each with a state of its own. */
+/** The dashboard consists of blocks, each with its own state. */
 import { COMPANIES } from '../../../../core/companies'
 import { isObj, obj, lookup } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -25,7 +25,7 @@ export interface DashboardBlock {
 
 /** The blocks of one company, by name. */
 export type Blocks = Readonly<Record<string, DashboardBlock>>
-/** All that are known, by company. */
+/** All loaded blocks, by company. */
 export type CompanyBlocks = Readonly<Record<string, Blocks>>
 
 export const blockOf = (all: CompanyBlocks, company: string, name: string) =>
@@ -45,7 +45,7 @@ export function parseDashboardBlock(raw: unknown): DashboardBlock {
   })
 }
 
-/** Stands for a block that its request didn't bring. */
+/** A placeholder for a block that failed to load. */
 export function failedBlock(status: number, error: string | null): DashboardBlock {
   if (status === 0) return unavailable('网络连接失败', 'offline')
   const block = unavailable(error?.trim() || `请求失败（${status}）`, 'http_error')
@@ -54,24 +54,24 @@ export function failedBlock(status: number, error: string | null): DashboardBloc
 
 const GOOD_STATES: readonly string[] = ['ok', 'missing', 'stale']
 
-/** What a block holds, as far as it can be trusted. */
+/** The data of a block; null if it has none that can be used. */
 export const blockData = (block: DashboardBlock | undefined): unknown =>
   block && GOOD_STATES.includes(block.state) ? (block.data ?? null) : null
 
-/** The same, and what a block says while its text is still to be written. */
+/** Like `blockData`, but also returns the data of a block whose text hasn't been generated yet. */
 export const draftData = (block: DashboardBlock | undefined): unknown =>
   block?.state === 'not_generated' ? (block.data ?? null) : blockData(block)
 
 export const rangeOf = (block: DashboardBlock | undefined): KpiRange | null =>
   parseKpiRange(blockData(block))
 
-/** A block as it is kept: key figures that can't be read are no figures. */
+/** Marks a block of key figures as unavailable if they are malformed. */
 const checked = (name: string, block: DashboardBlock): DashboardBlock =>
   name === 'kpi_range' && GOOD_STATES.includes(block.state) && rangeOf(block) === null
     ? unavailable('期间数据格式错误 · 点刷新', 'bad_range')
     : block
 
-/** A block that can't be had now keeps the data it had before, marked as old. */
+/** If a block has become unavailable, keeps its earlier data and marks them as stale. */
 function settled(now: DashboardBlock, before: DashboardBlock | undefined): DashboardBlock {
   const data = blockData(before)
   return now.state === 'unavailable' && before && data !== null
@@ -79,7 +79,7 @@ function settled(now: DashboardBlock, before: DashboardBlock | undefined): Dashb
     : now
 }
 
-/** One block of the group brings the key figures of each company. */
+/** The key figures of each company, from the one block of the group that has them all. */
 function rangesIn(block: DashboardBlock): [company: string, range: DashboardBlock][] {
   const { state, message, reason } = block
   const sections = Object.entries(obj(block.data) ?? {})
@@ -91,7 +91,7 @@ function rangesIn(block: DashboardBlock): [company: string, range: DashboardBloc
   })
 }
 
-/** Adds the blocks that came in for a company to all that are known. */
+/** Adds the blocks that were loaded for a company to all others. */
 export function withBlocks(all: CompanyBlocks, company: string, blocks: Blocks): CompanyBlocks {
   let known = all
   for (const [name, raw] of Object.entries(blocks)) {

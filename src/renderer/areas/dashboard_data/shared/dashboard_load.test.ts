@@ -41,9 +41,9 @@ const GOOD: Readonly<Record<string, unknown>> = {
   today_top3: ok({ rows: [] }),
 }
 
-/** What the service answers at present. */
+/** The status of the service's responses. */
 let status = 200
-/** So many questions from now on don't reach it. */
+/** The number of coming requests that don't reach the service. */
 let lost = 0
 let blocks = GOOD
 let companies: unknown
@@ -93,7 +93,7 @@ async function load() {
 
 const shopNames = () => currentShopOptions().map(({ label }) => label)
 
-test('one view is loaded once, and again after ten minutes', async () => {
+test('the dashboard is loaded only once within ten minutes', async () => {
   void loadV4()
   await load()
   expect(asked.map(({ block }) => typeof block)).toEqual(['undefined', 'string'])
@@ -115,7 +115,7 @@ test('one view is loaded once, and again after ten minutes', async () => {
   expect(asked).toHaveLength(4)
 })
 
-test('a switch in the middle of a load drops its answer; the shops keep their names', async () => {
+test('changing a filter during a load drops its response, but keeps the names of the shops', async () => {
   await load()
   setTdPeriod('month')
   blocks = { ...GOOD, today_top3: ok({ rows: ['old'] }) }
@@ -140,7 +140,7 @@ test('a switch in the middle of a load drops its answer; the shops keep their na
   expect(asked.at(-1)).toMatchObject({ company: 'suyan', block: expect.stringMatching(/,report$/) })
 })
 
-test('a chosen shop narrows its figures, and not what can be chosen', async () => {
+test('selecting a shop limits the figures, but not the shops to choose from', async () => {
   const shop = (shop_code: string) => ({ shop_code, shop_name: shop_code, trend: [{}] })
   blocks = { ...GOOD, shops: ok({ shops: [shop('tm_a'), shop('tm_b')] }) }
   await load()
@@ -150,7 +150,7 @@ test('a chosen shop narrows its figures, and not what can be chosen', async () =
   expect(shopNames()).toEqual(['tm_a', 'tm_b', '线下代发'])
 })
 
-test('a clock that is set back stops nothing', async () => {
+test('setting the system clock back does not delay the next load', async () => {
   await load()
   vi.setSystemTime(Date.now() - 60 * MINUTE)
   vi.advanceTimersByTime(11 * MINUTE)
@@ -158,7 +158,7 @@ test('a clock that is set back stops nothing', async () => {
   expect(asked).toHaveLength(4)
 })
 
-test('a short interruption is bridged, a long one leaves the old data and says so', async () => {
+test('a short interruption is retried, and a long one keeps the old data, marked as stale', async () => {
   lost = 1
   await load()
   expect([asked.length, v4.stale]).toEqual([3, null])
@@ -181,7 +181,7 @@ test.each<[string, unknown, string]>([
   ['missing', undefined, '聚合接口未返回该区块'],
   ['malformed', [], '数据格式不对'],
   ['unavailable', { state: 'unavailable', message: '正在补数' }, '正在补数'],
-])('a block that is %s spoils no other', async (_, broken, message) => {
+])('a block that is %s does not affect the others', async (_, broken, message) => {
   for (const name of Object.keys(GOOD)) {
     resetStores()
     const others = Object.keys(GOOD).filter((each) => each !== name)
@@ -198,29 +198,29 @@ test.each<[string, unknown, string]>([
 
 test.each<[string, () => void, Partial<typeof v4>]>([
   [
-    'a refused block counts as settled',
+    'a refused block is not an error',
     () => (blocks = { ...GOOD, shops: { state: 'forbidden' } }),
     { stale: null },
   ],
   [
-    'key figures with an unknown metric are no figures',
+    'key figures with an unknown metric are an error',
     () => (blocks = { ...GOOD, kpi_range: range({ ...METRICS, profit: null }) }),
     { stale: 'error' },
   ],
   [
-    'the list of companies has to come',
+    'a missing list of companies is an error',
     () => (companies = undefined),
     { stale: 'error', companies: [] },
   ],
-  ['a refused question loads nothing', () => (status = 403), { stale: 'refused', asOf: null }],
-  ['a service that breaks down is no refusal', () => (status = 500), { stale: 'down' }],
+  ['a refused request loads nothing', () => (status = 403), { stale: 'refused', asOf: null }],
+  ['status 500 is an outage, not a refusal', () => (status = 500), { stale: 'down' }],
 ])('%s', async (_, arrange, expected) => {
   arrange()
   await load()
   expect(v4).toMatchObject(expected)
 })
 
-test('nothing of one person arrives at the next', async () => {
+test('a response for the previous person is dropped', async () => {
   void loadV4()
   resetStores()
   store.auth = { ...store.auth, me: { person_no: 'P2', roles: [{ role: 'platform_admin' }] } }
@@ -232,7 +232,7 @@ test('nothing of one person arrives at the next', async () => {
 test.each([
   ['first', errorResponse(500), okResponse({ blocks: {} }), 'down'],
   ['second', okResponse({ blocks: {} }), errorResponse(500), 'error'],
-])('while the %s half is down, nothing comes and goes', async (_, first, second, stale) => {
+])('a failing %s request keeps its error during reloads', async (_, first, second, stale) => {
   const api = ({ params }: ApiRequest) => Promise.resolve(params?.block ? second : first)
   vi.stubGlobal('mv', { api })
   await load()

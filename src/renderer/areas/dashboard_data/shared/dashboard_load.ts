@@ -1,4 +1,4 @@
-/** Loads the dashboard for the view that the top bar sets. */
+/** Loads the dashboard for the filters of the top bar. */
 import { createTurn } from '../../../../core/tools/turn'
 import { api } from '../../../base/requests/api'
 import type { Params } from '../../../base/requests/api'
@@ -18,12 +18,12 @@ import { withBlocks } from './dashboard_blocks'
 import type { Blocks } from './dashboard_blocks'
 import { companiesIn, readDashboard } from './dashboard_response'
 
-/** A view that came in completely is not asked for again before this time. */
+/** A complete dashboard isn't loaded again within this time. */
 const REUSE_MS = 10 * 60_000
 const OFFLINE_RETRIES = 2
 const OFFLINE_RETRY_MS = 2000
 
-/** What the frame needs comes first. */
+/** The frame needs these blocks, so they are loaded first. */
 const INITIAL_BLOCKS = ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']
 const SECONDARY_BLOCKS = [
   'promo_increment',
@@ -35,10 +35,10 @@ const SECONDARY_BLOCKS = [
 ]
 
 const turn = createTurn()
-/** What the known blocks were loaded for, and by whose load. */
+/** The user and filters for which the current blocks were loaded. */
 let view: string | null = null
 let running: Promise<void> | null = null
-/** When everything last came in, by a clock that nobody sets back. */
+/** When the last complete load ended, by a clock that ignores changes of the system time. */
 let completeAt = 0
 
 registerReset(() => {
@@ -51,7 +51,10 @@ const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
 
 const isFresh = () => v4.okAt !== null && performance.now() - completeAt < REUSE_MS
 
-/** Figures of the former view go; the shops' days hold for every view, and name the shops. */
+/**
+ * Removes the data of the previous filters, except the shops: these are the same for all filters,
+ * and contain the names of the shops.
+ */
 function clearView() {
   v4.blocks = Object.fromEntries(
     Object.entries(v4.blocks).map(([company, { shops, all_shops }]) => [
@@ -74,7 +77,7 @@ async function ask(params: Params, isLive: () => boolean) {
   return result
 }
 
-/** Answers why less came in than was needed. */
+/** Loads blocks into `v4`. Returns why some of the needed ones are missing, or null. */
 async function loadBlocks(needed: readonly string[], extra: Params, isLive: () => boolean) {
   const asked = currentCid()
   const params = {
@@ -91,7 +94,7 @@ async function loadBlocks(needed: readonly string[], extra: Params, isLive: () =
 
   const { company, blocks, problem } = readDashboard(result, asked, needed)
   const { shops } = blocks
-  // Of a chosen shop the service may send that one alone, and there are others to choose.
+  // With a shop filter the service may send only that shop. `all_shops` keeps the full list.
   const all: Blocks = shops && !params.shop_code ? { ...blocks, all_shops: shops } : blocks
   v4.blocks = withBlocks(v4.blocks, company, all)
   v4.companies = companiesIn(blocks.companies) ?? v4.companies
@@ -103,7 +106,7 @@ async function load(isLive: () => boolean) {
   v4.loading = true
   const first = await loadBlocks([...INITIAL_BLOCKS, 'companies'], {}, isLive)
   if (!isLive()) return
-  // Whether all is well again is known only with the second half.
+  // An earlier problem is cleared only after the second request has succeeded, too.
   v4.stale = first ?? v4.stale
   v4.loading = false
 
@@ -119,7 +122,7 @@ async function load(isLive: () => boolean) {
   completeAt = performance.now()
 }
 
-/** Loads what is not there yet; whoever asks while a load runs waits for the same one. */
+/** Loads the dashboard unless it is up to date. Calls during a load wait for the same load. */
 export async function loadV4() {
   if (dashboardRoleOf(store.auth.me) === null) return
   const key = viewKey()

@@ -1,4 +1,4 @@
-/** The key figures of a period, as the block "kpi_range" brings them. */
+/** Reads the key figures of a period from the block "kpi_range". */
 import { isObj, validEntries, num, obj, lookup, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { shape, text, isTrue } from '../../../../core/tools/shapes'
@@ -24,10 +24,10 @@ const dayText = (value: unknown) => (typeof value === 'string' && DAY.test(value
 const texts = (value: unknown) => validEntries(value, str)
 
 const readGap = shape({}, { company: text, name: text, until: dayText, sources: texts })
-/** The data that stopped coming: of which company, since when, from which sources. */
+/** Data that stopped coming in, each with its company, last day and sources. */
 export const gaps = (value: unknown) => validEntries(value, readGap)
 
-/** How far the figures of a metric reach, and what they lack. */
+/** The period that a metric covers, and the data that it lacks. */
 const parseMetricMeta = shape(
   { status: (value) => META_STATES.find((state) => state === value) ?? null },
   {
@@ -46,7 +46,7 @@ const parseMetricMeta = shape(
   },
 )
 
-/** All the metrics that a range has to hold, and no unknown one. */
+/** Null if a required metric is missing, or an unknown one is present. */
 const metricsOf = (value: unknown): Rec | null =>
   isObj(value) &&
   NEEDED_METRICS.every((name) => value[name] !== undefined) &&

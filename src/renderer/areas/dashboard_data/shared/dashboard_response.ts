@@ -1,4 +1,4 @@
-/** Reads one answer of the dashboard: what came in, and whether anything is missing. */
+/** Reads one response of the dashboard: its blocks, and whether any are missing. */
 import { isObj, validEntries, obj, lookup } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { ApiResult } from '../../../../shared/records'
@@ -13,12 +13,12 @@ export interface DashboardResponse {
 }
 
 /**
- * Why an answer brought less than was asked for: the service was out of reach, broke down, refused,
- * or lacked a part.
+ * Why a response is incomplete. `offline`: the service can't be reached; `down`: it has failed;
+ * `refused`: it has refused the request; `error`: some blocks are missing or malformed.
  */
 export type Problem = 'offline' | 'down' | 'refused' | 'error'
 
-/** Whether the service is expected to answer another time. */
+/** Whether the service can't be reached or has failed, so that a later request may succeed. */
 export const isOutage = (status: number) => status === 0 || status >= 500
 
 function problemOf({ ok, status }: ApiResult): Problem {
@@ -26,7 +26,7 @@ function problemOf({ ok, status }: ApiResult): Problem {
   return ok || isOutage(status) ? 'down' : 'refused'
 }
 
-/** Asking again would not better these. */
+/** States that loading the block again wouldn't change. */
 const SETTLED_STATES: readonly string[] = ['ok', 'not_generated', 'missing', 'forbidden', 'hidden']
 
 function isSettled([name, block]: [string, DashboardBlock]): boolean {
@@ -40,7 +40,7 @@ const missingBlock = (name: string) =>
 const fill = (names: readonly string[], block: (name: string) => DashboardBlock): Blocks =>
   Object.fromEntries(names.map((name) => [name, block(name)]))
 
-/** `needed` names the blocks that have to come. The list of companies counts as one of them. */
+/** `needed` names the required blocks. The list of companies is treated as a block, too. */
 export function readDashboard(
   response: ApiResult,
   asked: string,
@@ -80,7 +80,7 @@ const readCompany = (raw: unknown): Company | null => {
   return text(company_id) ? { id: text(company_id), name: text(company_name) } : null
 }
 
-/** The companies that head office may pick; null while the block holds none that can be trusted. */
+/** The companies that head office can choose from; null if the block has no usable data. */
 export function companiesIn(block: DashboardBlock | undefined): readonly Company[] | null {
   const data = obj(blockData(block))
   return data && validEntries(data.items, readCompany)

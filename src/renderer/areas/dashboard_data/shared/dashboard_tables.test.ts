@@ -46,7 +46,7 @@ test.each<[TableName, string, unknown, object[]]>([
       { dataset_name: '订单', latest_date: 's', stale_days: 0 },
     ],
   ],
-])('the table %s comes from the block %s: %j', (name, block, data, rows) => {
+])('the table %s is read from the block %s with the data %j', (name, block, data, rows) => {
   have({ [block]: ok(data) })
   expect(dashboardTable(name)).toMatchObject(rows)
   expect(dashboardTable(name)).toHaveLength(rows.length)
@@ -54,12 +54,12 @@ test.each<[TableName, string, unknown, object[]]>([
   expect(dashboardTable(name)).toEqual([])
 })
 
-test('a digest that is still to be written has its row', () => {
+test('a digest that has not been generated yet still has a row', () => {
   have({ digest: { state: 'not_generated', data: {} } })
   expect(dashboardTable('oa_today_digest')).toMatchObject([{ available: false, text: '' }])
 })
 
-test('a company without a block of its own finds its rows among those of the group', () => {
+test('a company without its own block gets its rows from the block of the group', () => {
   const rows = [{ company: 'suyan' }, { company_id: 'suyan' }, { company_code: 'lanhe' }, {}]
   have({ promo_budget: ok({ rows }) })
   const me = { person_no: 'P1', company_id: 'SH03', roles: [{ role: 'branch_boss' }] }

@@ -1,4 +1,4 @@
-/** Blocks of the dashboard as tables: flat rows, whatever form the service gives them. */
+/** The blocks of the dashboard as tables with flat rows. */
 import { fenxiViewOf } from '../../../../core/companies'
 import { validEntries, obj, lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
@@ -44,10 +44,7 @@ const digest = (data: Rec) => validEntries([data], parseDigest).map((each) => ({
 
 type Table = readonly [block: string, read: (data: Rec) => readonly Rec[]]
 
-/**
- * Each table with the block that it is made of. The pages read the two of the shops; the others are
- * what else the dashboard offers, and no page asks for them yet.
- */
+/** The tables and the blocks they are read from. The screens only use the two tables of shops. */
 const TABLES = Object.freeze({
   pub_today_top3: ['today_top3', plainRows],
   pub_promo_increment: ['promo_increment', plainRows],
@@ -67,7 +64,7 @@ const isAbout =
   ({ company: code, company_id, company_code }: Rec) =>
     [code, company_id, company_code].includes(company)
 
-/** The rows of the company in view. Where only the group's block is known, those that name the company. */
+/** The rows of the company in view. Without a block of its own, its rows in the group's block. */
 export function dashboardTable(name: TableName): readonly Rec[] {
   const [block, read] = TABLES[name]
   const company = currentCid()

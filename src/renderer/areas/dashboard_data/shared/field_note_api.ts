@@ -1,4 +1,4 @@
-/** Sends what somebody saw in a shop. */
+/** Sends a field note: what somebody has seen in a shop. */
 import { nonBlank } from '../../../../core/tools/readers'
 import { api } from '../../../base/requests/api'
 import { textByStatus } from '../../../base/requests/status_text'
@@ -20,11 +20,11 @@ const refusal = textByStatus(
   '暂时写不进去，稍后重试',
 )
 
-/** Why a field note was not taken; only a 400 is explained by the service. */
+/** The message for a refused field note. Only a 400 shows the service's own text. */
 export const fieldNoteFailure = (failure: Failure): string =>
   (failure.status === 400 && nonBlank(failure.error)?.trim()) || refusal(failure)
 
-/** About a company by the service's id; answers why it was not taken, or null. */
+/** Sends a note about a company, by the service's id. Returns an error message, or null. */
 export async function postFieldNote(text: string, company: string): Promise<string | null> {
   const params = company && company !== 'group' ? { company } : undefined
   const result = await api.post('/api/home/v4/feedback', { body: text }, params)

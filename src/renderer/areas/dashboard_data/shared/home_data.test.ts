@@ -24,7 +24,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('only a clear answer says whether there is a home page', async () => {
+test('only a valid response or a 404 decides whether the service has a home page', async () => {
   const seen: unknown[] = []
   for (const next of [
     errorResponse(0),
@@ -46,14 +46,14 @@ test('only a clear answer says whether there is a home page', async () => {
   expect([homeState.available, homeToday.state.data]).toEqual([false, null])
 })
 
-test('the overview is that of the company in view', async () => {
+test('the overview is loaded for the company in view', async () => {
   await homeToday.load()
   setTdCompany('suyan')
   await homeToday.load()
   expect(asked.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
 })
 
-test('an execution queue that can not be had now keeps its orders', async () => {
+test('a list of AI tasks keeps its entries if a reload fails', async () => {
   const orders = { items: [{ id: 1, title: '补货', status: 'open', actions: [] }] }
   const responses = [okResponse(orders), errorResponse(500)]
   const { mine } = createHomeQueues(async () => responses.shift() ?? errorResponse(500))

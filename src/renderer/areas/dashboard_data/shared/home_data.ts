@@ -1,6 +1,6 @@
 /**
- * The home page's data, each kind a load of its own. The frame reads the overview; whoever shows the
- * others hands them to `useReloads`, and until then nobody asks for them.
+ * The data of the home page, with a separate load for each response. The frame loads the overview.
+ * A screen that shows any of the others has to pass them to `useReloads`, or they are never loaded.
  */
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
@@ -56,8 +56,8 @@ const QUEUE_SHOW = 5
 const TEAM_FETCH = 20
 
 /**
- * The execution orders: a person's own, those that anybody may claim, and for whoever supervises the
- * team's. Takes the request for them, which belongs to another area.
+ * The tasks written by the AI: the user's own, those that anybody can claim, and the team's. The
+ * request is passed in, as it belongs to another area.
  */
 export function createHomeQueues(listTodos: (params: Params) => Promise<ApiResult>) {
   const queue = (limit: number, params: Params) =>

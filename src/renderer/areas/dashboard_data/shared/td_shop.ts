@@ -1,4 +1,4 @@
-/** The shop that the top bar has chosen, and those that it offers. */
+/** The shop that is selected in the top bar, and the shops to choose from. */
 import { computed, reactive, readonly } from 'vue'
 import {
   isCollectedShop,
@@ -13,13 +13,13 @@ import { dashboardTable } from './dashboard_tables'
 
 const shopRows = () => dashboardTable('pub_kpi_shop_day')
 
-/** The shops that there are, whichever is chosen. */
+/** All shops, even if one is selected. */
 function knownShops() {
   const all = dashboardTable('all_shops')
   return all.length > 0 ? all : shopRows()
 }
 
-/** The shops that the top bar offers. */
+/** The options of the shop filter in the top bar. */
 export const currentShopOptions = () => tdShopOptions(knownShops())
 
 function shopName(code: string): string {
@@ -30,7 +30,7 @@ function shopName(code: string): string {
 
 const shopCode = computed(() => (isCollectedShop(tdView.shop) ? tdView.shop : null))
 
-/** The shop that the top bar has chosen. No page shows its days yet. */
+/** The shop that is selected in the top bar. Its days aren't shown on any screen yet. */
 export const tdShop = readonly(
   reactive({
     code: shopCode,

@@ -35,34 +35,34 @@ test.each<[string, Me, string, string, string]>([
   ['a boss', personOf('boss'), 'group', '素岩（本公司）', '/v5/desk?company=suyan&caliber=paid'],
   ['head office', personOf('hq'), 'group', '全集团', '/v5/desk?caliber=paid'],
   [
-    'head office on one company',
+    'head office with one company selected',
     personOf('hq'),
     'chengxi',
     '橙溪（本公司）',
     '/v5/desk?company=chengxi&caliber=paid',
   ],
   [
-    "somebody in a boss's place",
+    'an administrator viewing as a boss',
     personOf('platform_admin', VIEWING),
     'group',
     '远帆（本公司）',
     `/sso/start?next=${VIEWED_PAGE}&view_role=branch_boss&view_company=SH02`,
   ],
-])('%s opens the overview of what they may see', async (_, me, company, scope, url) => {
+])('%s opens the overview for the right company', async (_, me, company, scope, url) => {
   const { model, opened, noted } = openEntry(me, { company })
   await model.open()
   expect([model.scope, ...opened]).toEqual([scope, url])
   expect(noted).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
 })
 
-test('a company that the site does not know opens nothing, and leaves no record', async () => {
+test('a company that the site does not know opens nothing and leaves no record', async () => {
   const { model, opened, noted } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
   await model.open()
   expect([opened, model.recent]).toEqual([[], []])
   expect(noted).toEqual(['error: 本公司编号没有分析系统对应关系，未传入公司范围'])
 })
 
-test('the last six openings are kept for the person, and what else is stored is left out', async () => {
+test('the last six openings are stored for each person, and malformed records are ignored', async () => {
   const me = personOf('boss')
   const record = { key: '1', at: '2026-03-01 08:00', from: '菜单', to: '经营总览' }
   stored.set(

@@ -1,4 +1,4 @@
-/** The way to the overview of the analysis site, with the company and caliber in view. */
+/** Opens the overview of the analysis site, with the company and caliber in view. */
 import { computed, reactive, shallowRef } from 'vue'
 import { COMPANIES, companyShortName } from '../../../../core/companies'
 import { fenxiViewUrl } from '../../../../core/links'
@@ -21,16 +21,16 @@ const WHO_SEES: Readonly<Record<string, string>> = Object.freeze({
 })
 const ALL_SEE = '总部能看五家，可合计、排名、对比；分公司之间严格隔离。'
 
-/** The site's code of a company; it has none for the head office as the service knows it. */
+/** The analysis site's code of a company. It has none for head office (HQ). */
 const siteCodeOf = (company: string) =>
   COMPANIES.find(({ id, oaId }) => id === company || (oaId === company && oaId !== 'HQ'))?.id
 
 export interface EntryDeps extends Pick<ScreenDeps, 'person' | 'toast' | 'now'> {
-  /** With the company as the top bar knows it. */
+  /** The selection in the top bar. */
   readonly view: Pick<typeof tdView, 'company' | 'caliber'>
   readonly siteRoot: () => string | null
   readonly openLink: (url: string) => Promise<LinkAction>
-  /** The browser has taken the site over. */
+  /** Called when the browser has opened the site. */
   readonly noteOpened: () => void
 }
 
@@ -40,7 +40,7 @@ export function createAnalysisEntry(deps: EntryDeps) {
   const recent = shallowRef(readRecent(key))
   const role = computed(() => tdRoleOf(person()))
 
-  /** The company whose figures the site is to show; null for the whole group. */
+  /** The company whose figures the site will show; null for the whole group. */
   const company = computed(() => {
     const me = person()
     if (me?.viewing_as === true) return me.view_company_id || me.company_id || null

@@ -1,4 +1,4 @@
-/** The last few times that this person opened the analysis site from here, kept on this computer. */
+/** When the user last opened the analysis site from here, stored on this computer. */
 import { validEntries, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -11,13 +11,13 @@ export const NOT_OPENED = '打开失败'
 const isTone = isOneOf(['success', 'danger'] as const)
 
 const openRecordOf = shape({
-  /** The moment in milliseconds, as text. */
+  /** The time in milliseconds, as a string. */
   key: str,
   /** YYYY-MM-DD HH:MM */
   at: str,
   from: str,
   to: str,
-  // Earlier versions wrote 成功.
+  // Records stored by older versions have 成功 here.
   result: (value: unknown) => (value === '成功' ? HANDED_OVER : str(value)),
   tone: (value: unknown) => (isTone(value) ? value : null),
 })
@@ -28,7 +28,9 @@ export const openingsKey = (personNo: string | undefined) => `oa_fenxi_open:${pe
 export const readRecent = (key: string): FenxiOpenRecord[] =>
   validEntries(readStorageJson(key), openRecordOf)
 
-/** With the newest in front. What the computer doesn't store lives as long as the screen. */
+/**
+ * Adds an opening in front and saves the list. If saving fails, it lasts until the screen closes.
+ */
 export function addOpening(
   key: string,
   before: readonly FenxiOpenRecord[],

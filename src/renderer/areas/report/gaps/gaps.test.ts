@@ -20,8 +20,8 @@ const read = (kpi_range: unknown, freshness: unknown = fresh()) =>
   readDataGaps({ blocks: { kpi_range, freshness } }, { today: '2026-03-02', isHq: true }) ??
   expect.fail('the answer can be read')
 
-describe('what the dashboard tells', () => {
-  test('each gap says since when, and who can fill it', () => {
+describe('gaps read from the dashboard', () => {
+  test('each gap has the number of days without data and says where to fill it', () => {
     const { gaps } = read(
       range(
         gap('suyan', '2026-02-28', '库存', '1688 流水'),
@@ -37,7 +37,7 @@ describe('what the dashboard tells', () => {
     expect(countGaps(gaps.rows ?? [])).toEqual({ companies: 2, places: 4 })
   })
 
-  test('data that come in time are not listed as stopped', () => {
+  test('sources with a green light are not listed as stopped', () => {
     const { lights } = read(
       range(),
       fresh({ shop_code: 'a', color: 'green' }, { shop_code: 'b', color: 'red', group: 'promo' }),
@@ -46,18 +46,22 @@ describe('what the dashboard tells', () => {
   })
 
   test.each<[string, unknown, string]>([
-    ['no block', undefined, '服务没有返回这一块的数据'],
-    ['a state without data', { state: 'ok' }, '数据没取到'],
-    ['a list that is none', { state: 'ok', data: { coverage: {} } }, '数据没取到'],
-    ['no right to see it', { state: 'forbidden' }, '这个账号看不到这一块数据'],
-    ['its own words', { state: 'unavailable', message: '正在重算' }, '正在重算'],
-  ])('%s is no sign that nothing is missing', (_, block, why) => {
+    ['a missing block', undefined, '服务没有返回这一块的数据'],
+    ['a block without data', { state: 'ok' }, '数据没取到'],
+    ['a malformed list', { state: 'ok', data: { coverage: {} } }, '数据没取到'],
+    ['a block that the account may not see', { state: 'forbidden' }, '这个账号看不到这一块数据'],
+    [
+      "a block with the service's own message",
+      { state: 'unavailable', message: '正在重算' },
+      '正在重算',
+    ],
+  ])('%s gives a reason, not an empty list of gaps', (_, block, why) => {
     const response = read(block)
     expect([response.gaps.rows, response.gaps.message]).toEqual([null, why])
     expect(doubtsAbout(response)).toBe(`缺口数据没取到：${why}`)
   })
 
-  test('old data are shown, and said to be old', () => {
+  test('outdated data are shown with a warning', () => {
     const response = read({
       ...range(gap('suyan', '2026-02-28')),
       state: 'stale',
@@ -74,7 +78,7 @@ test.each([
   ['hq', {}, 'all'],
   ['branch_boss', { company: 'suyan' }, 'mine'],
   ['service', { company: 'suyan' }, 'mine'],
-])('%s asks for what concerns them', async (role, about, scope) => {
+])('role %s requests the data and tasks of its own scope', async (role, about, scope) => {
   const asked: Params[] = []
   const note = (params: Params) => {
     asked.push(params)
@@ -90,7 +94,7 @@ test.each([
   ])
 })
 
-test('one answer that fails says nothing about the others', async () => {
+test('the gaps can be read and exported even if the number of finished tasks fails to load', async () => {
   const { deps, noted, saved } = createTestDeps(personOf('hq'))
   const blocks = { kpi_range: range(gap('suyan', '2026-02-28', '库存')), freshness: fresh() }
   const model = createGaps({

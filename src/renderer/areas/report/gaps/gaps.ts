@@ -1,4 +1,4 @@
-/** Which data stopped coming, as the dashboard tells it: by company, and by shop and source. */
+/** Reads the gaps in the dashboard's data: by company, and by shop and source. */
 import { companyShortName } from '../../../../core/companies'
 import { daysSince } from '../../../../core/tools/days'
 import { isObj, validEntries, obj, lookup } from '../../../../core/tools/readers'
@@ -12,9 +12,9 @@ export interface GapRow {
   readonly company: string
   readonly sources: readonly string[]
   readonly stopDate: string
-  /** For how many days nothing has come; null where that can't be told. */
+  /** Days without new data; null if unknown. */
   readonly days: number | null
-  /** Who can fill it, and where. */
+  /** Where the gap can be filled, or by whom. */
   readonly where: string
 }
 
@@ -30,7 +30,7 @@ export interface LightRow {
   readonly color: string
 }
 
-/** What one block of the answer brings; without rows it says why. */
+/** The rows of one dashboard block. If they are null, `message` gives the reason. */
 export interface Part<Row> {
   readonly rows: readonly Row[] | null
   readonly message: string
@@ -44,7 +44,7 @@ export interface DataGaps {
 
 export interface Reader {
   readonly today: string
-  /** Head office is told whose data it is. */
+  /** For head office, texts name the company instead of 本公司. */
   readonly isHq: boolean
 }
 
@@ -55,7 +55,7 @@ const WHY_NONE: Readonly<Record<string, string>> = {
   missing: '服务没有返回这一块的数据',
 }
 
-/** Rows that can't be read are no sign that nothing is missing. */
+/** Reads one block. Unreadable rows are null, as an empty list means that nothing is missing. */
 function partOf<Row>(raw: unknown, read: (data: unknown) => Row[] | null): Part<Row> {
   const { state, message, ...block } = parseDashboardBlock({ state: 'missing', ...obj(raw) })
   const data = blockData({ state, message, ...block })
@@ -120,13 +120,13 @@ export function readDataGaps(data: unknown, reader: Reader): DataGaps | null {
   }
 }
 
-/** In how many companies something is missing, and in how many places. */
+/** Counts the companies with gaps, and the missing sources in all of them. */
 export const countGaps = (rows: readonly GapRow[]) => ({
   companies: new Set(rows.map(({ companyId }) => companyId)).size,
   places: rows.reduce((sum, { sources }) => sum + Math.max(1, sources.length), 0),
 })
 
-/** What keeps people from relying on the lists; empty while nothing does. */
+/** A warning if parts of the data are missing or outdated; otherwise empty. */
 export function doubtsAbout({ gaps: gap, lights }: DataGaps): string {
   const parts = [
     { name: '缺口', ...gap },

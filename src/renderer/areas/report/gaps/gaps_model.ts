@@ -29,11 +29,11 @@ export interface GapsDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 
 
 const MODULE = '缺数提醒'
 
-/** Which data stopped coming, who fills the gaps, and how far they are. */
+/** The 缺数提醒 screen: which data stopped coming in, and the tasks for filling the gaps. */
 export function createGaps(deps: GapsDeps) {
   const { dashboard, todos, person, now } = deps
   const me = person()
-  /** The account's own role decides, whomever the person views the client as. */
+  /** Checks the account's own role, not the role that it is viewing the client as. */
   const isHq = holdsRole(me, 'hq')
   const companyId = isHq ? null : companyIdOf(me)
   const role = isHq ? '总部' : holdsRole(me, 'branch_boss') ? '分公司老板' : '运营'
@@ -75,7 +75,7 @@ export function createGaps(deps: GapsDeps) {
   const gapCount = computed(() => countGaps(gapRows.value))
   const late = computed(() => taskRows.value.filter(({ overdue }) => overdue).length)
 
-  /** What couldn't be had besides the rows in view, whose table tells that by itself. */
+  /** Why data failed to load. Leaves out the visible table, which shows its own failure. */
   const problem = computed(() => {
     const isTasks = state.block === 'task'
     return joinFailures({

@@ -2,7 +2,7 @@ import { onMounted, onUnmounted, ref } from 'vue'
 
 const holdsFiles = ({ dataTransfer }: DragEvent) => dataTransfer?.types.includes('Files') ?? false
 
-/** Takes files that are dropped anywhere in the window, while the screen is open. */
+/** Accepts files that are dropped anywhere in the window while the screen is open. */
 export function useFileDrop(isOff: () => boolean, take: (files: readonly File[]) => void) {
   const isOver = ref(false)
 

@@ -1,4 +1,4 @@
-/** Files that were chosen together, from the first look at them to the service's answer. */
+/** Uploads files that were chosen together: checks, encrypts and sends them. */
 import type { OrderSendInput } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
 import {
@@ -19,22 +19,22 @@ import type { OrderHint } from './workbook/orders'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** A file as the browser hands it over. */
+/** The part of the browser's `File` that an upload needs. */
 export type ChosenFile = Pick<File, 'name' | 'size' | 'lastModified' | 'arrayBuffer'>
 
-/** What the service expects at the moment. */
+/** The service's current upload settings. */
 export interface OrderTerms {
   readonly maxMb: number
-  /** The shops by seller. */
+  /** Shop codes by seller name. */
   readonly shops: Readonly<Record<string, string>>
   readonly seal: (file: Bytes) => Promise<Bytes>
 }
 
 export interface OrderBatchDeps {
-  /** A text says why nothing can be sent. */
+  /** Resolves to a text if nothing can be uploaded: the reason. */
   readonly terms: () => Promise<OrderTerms | string>
   readonly digest: (file: Bytes) => Promise<string>
-  /** What the service says of those digests that it knows already. */
+  /** The service's message for each of these files that it already has, by digest. */
   readonly known: (digests: readonly string[]) => Promise<ReadonlyMap<string, string>>
   readonly hint: (file: Bytes, shops: OrderTerms['shops']) => Promise<OrderHint | null>
   readonly send: (file: OrderSendInput) => Promise<ApiResult>
@@ -43,7 +43,7 @@ export interface OrderBatchDeps {
 export interface OrderBatch {
   readonly files: readonly { readonly key: number; readonly file: ChosenFile }[]
   readonly mark: (key: number, change: Partial<OrderFile>) => void
-  /** False once nobody is left for whom to send. */
+  /** False once the queue has been reset, for example for another person. */
   readonly isWanted: () => boolean
 }
 
@@ -51,15 +51,15 @@ async function read(file: ChosenFile): Promise<Bytes | OrderFileEnd> {
   try {
     return new Uint8Array(await file.arrayBuffer())
   } catch (error) {
-    // Saved since it was chosen; one that is only away tells another reason, and may come back.
+    // NotReadableError: the file was changed after it was chosen. Other errors may be temporary.
     const isChanged = error instanceof Error && error.name === 'NotReadableError'
     return failed(isChanged ? CHANGED : READ_FAIL)
   }
 }
 
 /**
- * Digests all files first, so that one question tells which of them the service has, then sends the
- * others one by one. Each is read twice: only one is ever held in memory.
+ * Computes all digests first, so that one request finds the files that the service already has, and
+ * then uploads the rest one by one. Each file is read twice, to keep only one in memory.
  */
 export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }: OrderBatch) {
   const terms = await deps.terms().catch(() => UNEXPECTED)
@@ -69,9 +69,9 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   }
   const { maxMb, shops, seal } = terms
   const digests = new Map<number, string>()
-  /** The files on their way or arrived, by digest. */
+  /** Digests of the files that have arrived in this batch. */
   const taken = new Set<string>()
-  /** Whether the last file got no answer at all. */
+  /** Whether the last upload got no response. */
   let isSilent = false
 
   async function look(key: number, file: ChosenFile): Promise<OrderFileEnd | null> {
@@ -101,7 +101,10 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     return endOf(response)
   }
 
-  /** Why the files that are left would only wait in vain, minutes for each of them. */
+  /**
+   * After an upload without a response, checks that the service can be reached. If not, returns the
+   * reason, so that the remaining files fail at once instead of timing out one by one.
+   */
   async function lostTouch(): Promise<string | null> {
     if (!isSilent) return null
     isSilent = false

@@ -1,10 +1,10 @@
-/** One order file on its way: what can become of it, and in which words. */
+/** The states of an order file during its upload, and the texts for its errors. */
 import { nonBlank, obj, shortLine } from '../../../../core/tools/readers'
 import { orderNameFault } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
 import type { OrderHint } from './workbook/orders'
 
-/** The last four are ends; only a failed file can be tried again. */
+/** The last four are final; only a failed file can be retried. */
 export type OrderFileState =
   'waiting' | 'checking' | 'encrypting' | 'uploading' | 'done' | 'dup' | 'invalid' | 'failed'
 
@@ -13,10 +13,10 @@ export interface OrderFile {
   readonly name: string
   readonly size: number
   readonly state: OrderFileState
-  /** Why it ended as it did; empty on the way, and for a file that arrived. */
+  /** Why the file wasn't uploaded; empty while it is under way and after a success. */
   readonly text: string
   readonly hint: OrderHint | null
-  /** It failed in an upload before this one. */
+  /** Whether it failed in an earlier upload. */
   readonly isOld: boolean
 }
 
@@ -31,7 +31,7 @@ const ending = (state: OrderFileEnd['state']) => (text: string) => ({ state, tex
 export const [dup, invalid, failed] = [ending('dup'), ending('invalid'), ending('failed')]
 
 export const READ_FAIL = '读不到这个文件，请重新选择'
-/** The browser never reads such a file again: it has to be chosen anew. */
+/** The browser refuses to read a file that was changed, so it has to be chosen again. */
 export const CHANGED = '文件在上传前被改动了，请重新选择'
 export const ENCRYPT_FAIL = '加密失败，请重试'
 export const UNEXPECTED = '处理失败，请重试'
@@ -48,7 +48,7 @@ const NAME_FAULTS = {
   length: '文件名太长，请改短后再传',
 }
 
-/** Why a file can't be sent at all; null when it can. */
+/** Why a file can't be uploaded; null if it can. */
 export function fileProblem(name: string, size: number, maxMb: number): string | null {
   const fault = orderNameFault(name)
   if (fault !== null) return NAME_FAULTS[fault]
@@ -56,7 +56,7 @@ export function fileProblem(name: string, size: number, maxMb: number): string |
   return size > maxMb * MIB ? `超过 ${maxMb} 兆，请缩短日期段分开导出` : null
 }
 
-/** What the service's answer says of the file. Only its plain yes counts as arrived. */
+/** The result of an upload. Only a response with `ok: true` in its body counts as a success. */
 export function endOf({ ok, status, data, error }: ApiResult): OrderFileEnd {
   const response = obj(data)
   const detail = shortLine(response?.detail)

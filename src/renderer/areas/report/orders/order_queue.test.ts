@@ -8,7 +8,7 @@ import { createOrderQueue } from './order_queue'
 type Content = string | Error
 const named = (name: string) => Object.assign(new Error(name), { name })
 
-/** A file that holds these contents, one after another. */
+/** A file whose reads return these contents, one after another. */
 function fileOf(name: string, ...contents: Content[]): ChosenFile {
   const first = contents[0] ?? ''
   let reads = 0
@@ -27,7 +27,7 @@ function fileOf(name: string, ...contents: Content[]): ChosenFile {
 
 const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 
-/** A queue whose service knows what `has` holds, and responses with `responses` first. */
+/** A queue for a service that already has the files in `has`, and sends `responses` first. */
 function open(deps: Partial<OrderBatchDeps> = {}) {
   const sent: string[] = []
   const asked: number[] = []
@@ -53,7 +53,7 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
   return { queue, sent, asked, responses, has, shown }
 }
 
-test('each file ends as it should, and none stops the others', async () => {
+test('each file of a batch ends in the right state, and a failed one does not stop the rest', async () => {
   const { queue, has, responses, sent, asked, shown } = open()
   has.set('old', '03-01 09:12 已传过')
   responses.push(
@@ -98,7 +98,7 @@ test('each file ends as it should, and none stops the others', async () => {
   expect([sent, asked]).toEqual([['a.xlsx', 'a2.xlsx', 'b.XLSX', 'c.xlsx', 'd.xlsx'], [6]])
 })
 
-test('without terms, or with one that breaks, nothing is sent and all can be tried again', async () => {
+test('if the upload settings fail to load, no file is sent and all can be retried', async () => {
   const terms: (() => Promise<string>)[] = [
     async () => '订单上传暂时不可用，请稍后再试',
     () => Promise.reject(new Error('x')),
@@ -110,7 +110,7 @@ test('without terms, or with one that breaks, nothing is sent and all can be tri
   expect([shown(), sent]).toEqual([['a.xlsx failed 处理失败，请重试'], []])
 })
 
-test('once the service is silent, the files that are left fail at once', async () => {
+test('once the service stops responding, the remaining files fail at once', async () => {
   const terms = [{ maxMb: 1, shops: {}, seal: async (bytes: Uint8Array<ArrayBuffer>) => bytes }]
   const { queue, responses, shown, sent } = open({
     terms: async () => terms.shift() ?? '服务器响应超时，请稍后重试',
@@ -127,7 +127,7 @@ test('once the service is silent, the files that are left fail at once', async (
   ])
 })
 
-test('a new upload begins without the files that ended well, or were chosen again', async () => {
+test('a new upload keeps the failed files of the last one, except those chosen again', async () => {
   const { queue, responses, shown } = open()
   responses.push(
     okResponse({ ok: true }),
@@ -157,7 +157,7 @@ test('a new upload begins without the files that ended well, or were chosen agai
   expect(queue.files.value.map(({ isOld }) => isOld)).toEqual([false, false, false, true, true])
 })
 
-test('a file that was returned can be sent again: the service decides, not the list', async () => {
+test('a file that the service no longer has can be uploaded again', async () => {
   const { queue, has, sent } = open()
   await queue.add([fileOf('a.xlsx', 'a')])
   has.clear()
@@ -165,7 +165,7 @@ test('a file that was returned can be sent again: the service decides, not the l
   expect(sent).toEqual(['a.xlsx', 'a.xlsx'])
 })
 
-test('what is chosen meanwhile joins the upload, and waits for its turn', async () => {
+test('files chosen during an upload join it and wait for their turn', async () => {
   const { queue, responses, sent, shown } = open()
   let answer: (result: ApiResult) => void = () => undefined
   responses.push(new Promise((resolve) => (answer = resolve)))
@@ -178,7 +178,7 @@ test('what is chosen meanwhile joins the upload, and waits for its turn', async 
   expect((await second)?.map(({ state }) => state)).toEqual(['done'])
 })
 
-test('nothing more is sent once the person has gone, and the next one sees nothing of it', async () => {
+test('after a reset no old file is sent any more, and the next person sees only their own files', async () => {
   const { queue, responses, sent, shown } = open()
   let answer: (result: ApiResult) => void = () => undefined
   responses.push(new Promise((resolve) => (answer = resolve)))

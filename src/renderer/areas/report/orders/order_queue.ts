@@ -5,18 +5,18 @@ import type { ChosenFile, OrderBatchDeps } from './order_batch'
 import { CHANGED, isUnderWay } from './order_file'
 import type { OrderFile } from './order_file'
 
-/** Whether a file that failed has been chosen again. A changed one has another size and time. */
+/** Whether a failed file has been chosen again. One that was changed is matched by its name. */
 const isChosenAgain = (old: OrderFile, before: ChosenFile | undefined, now: ChosenFile) =>
   old.name === now.name &&
   (old.text === CHANGED || (before?.size === now.size && before.lastModified === now.lastModified))
 
 /**
- * The files of this upload, the newest first. What is chosen while others are under way joins them;
- * else it begins a new upload, in which only what failed before still stands.
+ * The files of the current upload, newest first. Files that are added while others are under way
+ * join them. Otherwise they start a new upload, which keeps only the failed files of the last one.
  */
 export function createOrderQueue(deps: OrderBatchDeps) {
   const files = shallowRef<readonly OrderFile[]>([])
-  /** What can still be read: a file that has ended well is let go. */
+  /** The chosen files by key. Failed ones are kept for a retry, and released once uploaded. */
   const chosen = new Map<number, ChosenFile>()
   const turn = createTurn()
   let lastKey = 0
@@ -28,7 +28,7 @@ export function createOrderQueue(deps: OrderBatchDeps) {
       chosen.delete(key)
   }
 
-  /** Sends these files after all others; gives what became of them, or null when nobody waits. */
+  /** Uploads these files after those already queued. Resolves to their results; null if reset. */
   async function enqueue(keys: readonly number[]): Promise<readonly OrderFile[] | null> {
     const mine = turn.now()
     const isWanted = () => turn.isCurrent(mine)
@@ -70,13 +70,13 @@ export function createOrderQueue(deps: OrderBatchDeps) {
     files,
     underWay: () => files.value.filter(isUnderWay),
     add,
-    /** Tries these again, as far as they have failed. */
+    /** Retries those of the files that have failed. */
     retry(keys: readonly number[]) {
       const again = files.value.filter(({ key, state }) => state === 'failed' && keys.includes(key))
       for (const { key } of again) mark(key, { state: 'waiting', text: '', isOld: false })
       return enqueue(again.map(({ key }) => key))
     },
-    /** Forgets everything, for the next person. What is being sent ends first. */
+    /** Clears the queue for the next person. A file that is being sent right now is still sent. */
     reset() {
       turn.next()
       chosen.clear()

@@ -27,12 +27,12 @@ test.each<[OrderFileState[], string, number, string | undefined]>([
   [['done', 'uploading', 'waiting'], '已处理 1 / 3 个：成功 1，还有 2 个在传', 62, 'success'],
   [['encrypting', 'waiting'], '已处理 0 / 2 个，还有 2 个在传', 28, undefined],
   [['done', 'failed', 'invalid'], '已处理 3 / 3 个：成功 1、失败 1、不能上传 1', 100, 'error'],
-])('%j: how far it is, and what is said at the end', (states, text, percent, kind) => {
+])('files in the states %j show "%s", %i%% and the toast %s', (states, text, percent, kind) => {
   expect(progressOf(filesOf(...states))).toMatchObject({ text, percent })
   expect(batchToast(filesOf(...states))?.kind).toBe(kind)
 })
 
-test('what failed in an upload before this one is none of its share', () => {
+test('files that failed in an earlier upload do not count towards the progress', () => {
   const [old, now] = filesOf('failed', 'waiting') as [OrderFile, OrderFile]
   expect(progressOf([now, { ...old, isOld: true }])).toMatchObject({ percent: 0, left: 1 })
 })
@@ -46,7 +46,7 @@ test.each([
   ['没有给本分公司分配店铺，请联系管理员', null],
   ['请不要重试', null],
   ['加密失败，请重试', 'retry'],
-])('%s: its row offers %s', (reason, offers) => {
+])('a file that failed with "%s" offers the action %s', (reason, offers) => {
   expect(adviceOf(reason).offers).toBe(offers)
 })
 
@@ -58,14 +58,14 @@ test.each<[boolean, OrderStatus | null, string | undefined]>([
   [true, { allowed: false, reason: '没有订单上传权限，暂未开放' }, '你还没有订单上传权限'],
   [true, { allowed: false, reason: '订单上传暂未开放，请联系管理员' }, '订单上传暂未开放'],
   [true, { allowed: false, reason: '系统维护' }, '暂时不能使用订单上传'],
-])('why somebody can not upload (%#)', (canSeal, status, title) => {
+])('canSeal %j with the status %j gives the reason %j', (canSeal, status, title) => {
   expect(denialOf(canSeal, status)?.title).toBe(title)
 })
 
 const overview = (more: object) =>
   overviewOf({ max_mb: 20, key_id: '0'.repeat(16), ...more }) as OrderOverview
 
-test('sent segments are neither open nor late', () => {
+test('uploaded segments count neither as open nor as overdue', () => {
   const tasks = [
     { upload: 'none', overdue: true },
     { upload: 'partial' },
@@ -81,7 +81,7 @@ test('sent segments are neither open nor late', () => {
   })
 })
 
-test('a returned file counts until a newer one of its name has come', () => {
+test('a returned file is listed until a newer one with its name has been uploaded', () => {
   const file = (file_name: string, uploaded_at: string, status: string, batch_no = '1') => ({
     file_name,
     uploaded_at,
@@ -133,7 +133,7 @@ const TASKS = [
   },
 ]
 
-test('the shops narrow the segments down, and what is saved with them', async () => {
+test('choosing a shop filters the segments, also in the export', async () => {
   const { model, before, saved, noted } = await openScreen(
     overview({ tasks: TASKS, shops: ['c', 'a'], shop_short: { a: '旗舰店', b: '童品店' } }),
   )
@@ -154,7 +154,7 @@ test('the shops narrow the segments down, and what is saved with them', async ()
   expect(model.conclusion).toBe('要传 2 段：待传 2 段、逾期 0 段；0 个文件被退回。')
 })
 
-test('head office sees which companies and shops it is about', async () => {
+test('head office sees its company and shops, and the files that wait for processing', async () => {
   const answer = overview({
     branch: '集团',
     shops: ['a'],

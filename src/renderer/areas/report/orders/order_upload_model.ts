@@ -41,7 +41,7 @@ export function createOrderUpload({
 
   const isWaiting = computed(() => canSeal() && status.state.kind === 'loading')
   const denial = computed(() => (isWaiting.value ? null : denialOf(canSeal(), status.state.data)))
-  /** Why nothing can be uploaded. */
+  /** Why uploading is disabled; null if it isn't. */
   const disabledReason = computed(() => {
     if (isWaiting.value) return '正在查询你的订单上传权限'
     if (denial.value) return denial.value.title
@@ -73,7 +73,7 @@ export function createOrderUpload({
 
   const today = () => shanghaiDate(0, now())
   const pushedAt = computed(() => shortTime(overview.value?.tasksPushedAt ?? ''))
-  /** The state of things in one sentence; empty while there is nothing to say. */
+  /** Sums up what has to be uploaded; empty if the list failed to load. */
   const conclusion = computed(() => {
     const isComing = isWaiting.value || uploads.overview.state.kind === 'loading'
     if (!overview.value) return isComing ? '正在取待上传清单。' : ''
@@ -86,7 +86,7 @@ export function createOrderUpload({
       : `${place}的待上传清单还没取到，清单更新时间为空；点「重新查询」再试。`
   })
 
-  /** What was uploaded and isn't in the list yet; empty without any. */
+  /** The files that are uploaded but not yet processed; empty if there are none. */
   const waiting = computed(() => {
     const pending = overview.value?.pending
     if (!pending?.count) return ''
@@ -111,7 +111,7 @@ export function createOrderUpload({
     shops: computed(() => (overview.value ? shopChoicesOf(segments.value, overview.value) : [])),
     shopName: (shop: string) => shopNameOf(shop, overview.value?.shopShort ?? {}),
 
-    /** What may have changed elsewhere: a permission, and with it all the rest. */
+    /** Reloads the permission and, if uploading is allowed, the overview. */
     async recheck() {
       await status.load()
       if (status.state.data?.allowed) await uploads.overview.load()

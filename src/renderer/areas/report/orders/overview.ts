@@ -1,4 +1,4 @@
-/** What the service says of a person's order files: which segments it waits for, and what came. */
+/** Reads the overview of orders: the segments to upload, and the latest uploads. */
 import { isObj, num, wholeNumber } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'
@@ -34,7 +34,7 @@ const keyId = (value: unknown) => {
 const howMany = (value: unknown) =>
   Array.isArray(value) ? value.length : Math.max(0, wholeNumber(value) ?? 0)
 
-/** One shop and some days whose orders are wanted. */
+/** A shop and a range of days whose orders have to be uploaded. */
 const segmentOf = shape(
   {},
   {
@@ -75,9 +75,9 @@ export const overviewOf = shape(
   { maxMb: sizeLimit, keyId },
   {
     branch: text,
-    /** The shops by seller. */
+    /** Shop codes by seller name. */
     sellers: table,
-    /** Short names by shop. */
+    /** Short shop names by shop code. */
     shopShort: table,
     shops: texts,
     segments: from('tasks', records(segmentOf)),

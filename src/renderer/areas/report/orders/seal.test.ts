@@ -13,7 +13,7 @@ async function keyPair(bits: number) {
   return { ...pair, der, base64: btoa(String.fromCharCode(...der)) }
 }
 
-/** Opens a sealed file by the description of its format alone. */
+/** Decrypts a file by the byte offsets of its format, without the code that encrypted it. */
 async function open(sealed: Uint8Array<ArrayBuffer>, privateKey: CryptoKey) {
   const raw = await crypto.subtle.decrypt({ name: 'RSA-OAEP' }, privateKey, sealed.slice(15, 399))
   const fileKey = await crypto.subtle.importKey('raw', raw, 'AES-GCM', false, ['decrypt'])
@@ -25,7 +25,7 @@ async function open(sealed: Uint8Array<ArrayBuffer>, privateKey: CryptoKey) {
   return new Uint8Array(await crypto.subtle.decrypt(bound, fileKey, sealed.slice(411)))
 }
 
-test('only the service opens a sealed file, and only as it was sealed', async () => {
+test('an encrypted file can be decrypted with the private key, unless its header was changed', async () => {
   const { base64, der, privateKey } = await keyPair(3072)
   const key = await readKey(base64)
   const file = new TextEncoder().encode('订单 1001')
@@ -44,7 +44,7 @@ test('only the service opens a sealed file, and only as it was sealed', async ()
   await expect(open(one, privateKey)).rejects.toThrow()
 })
 
-test('a key of another length seals nothing', async () => {
+test('a public key of the wrong length is refused', async () => {
   const { base64 } = await keyPair(2048)
   await expect(seal(new Uint8Array(3), await readKey(base64))).rejects.toThrow('上传证书长度不对')
 })

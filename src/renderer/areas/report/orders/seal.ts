@@ -1,4 +1,4 @@
-/** Seals order files: only the service can open them, and it alone has the key. */
+/** Encrypts order files so that only the service can read them. */
 import {
   FORMAT_VERSION,
   HEAD_LENGTH,
@@ -26,7 +26,7 @@ const digestOf = async (bytes: Bytes) =>
 
 export const sha256Hex = async (bytes: Bytes) => hexOf(await digestOf(bytes))
 
-/** Reads a key as the configuration holds it. */
+/** Imports a public key from the configuration. */
 export async function readKey(base64: string): Promise<SealKey> {
   const der = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0))
   const rsa = { name: 'RSA-OAEP', hash: 'SHA-256' }
@@ -36,7 +36,7 @@ export async function readKey(base64: string): Promise<SealKey> {
   }
 }
 
-/** The sealed file, in the format that `shared/order_upload.ts` describes. */
+/** Encrypts a file into the format that `shared/order_upload.ts` describes. */
 export async function seal(file: Bytes, { id, key }: SealKey): Promise<Bytes> {
   const aes = { name: 'AES-GCM', length: 256 }
   const fileKey = await crypto.subtle.generateKey(aes, true, ['encrypt'])

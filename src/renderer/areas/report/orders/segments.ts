@@ -1,4 +1,4 @@
-/** The segments that orders are wanted for, and what came of the files that were sent. */
+/** The rows of the order screen: segments to upload, returned files and the upload history. */
 import { lookup } from '../../../../core/tools/readers'
 import type { OrderOverview, Segment, SentFile } from './overview'
 
@@ -27,13 +27,13 @@ const RESULTS: Readonly<Record<string, string>> = {
 const wordOf = (words: Readonly<Record<string, string>>, code: string) =>
   lookup(words, code) ?? code
 
-/** 03-02 09:30 of a time such as 2026-03-02 09:30:00. */
+/** Shortens 2026-03-02 09:30:00 to 03-02 09:30. */
 export const shortTime = (time: string) => time.slice(5, 16)
 
 export const daySpan = (start: string, end: string) =>
   start === end ? start.slice(5) : `${start.slice(5)} ~ ${end.slice(5)}`
 
-/** 03-02, or 03-02 18:00 where the day ends earlier; what isn't a day stays as it came. */
+/** 03-02, or 03-02 18:00 if the deadline has a time. Anything but a date stays as it is. */
 export const shortDeadline = (deadline: string) =>
   /^\d{4}-/.test(deadline) ? shortTime(deadline).replace('T', ' ') : deadline
 
@@ -50,14 +50,14 @@ export interface SegmentRow {
   readonly deadline: string
   readonly upload: string
   readonly note: string
-  /** Past its day, and not all of it has come yet. */
+  /** Overdue and not completely uploaded. */
   readonly late: boolean
 }
 
 const isSent = ({ upload }: Segment) => upload === 'pending' || upload === 'imported'
 const isLate = (segment: Segment) => segment.overdue && !isSent(segment)
 
-/** In the service's order: overdue ones come first. */
+/** Keeps the service's order, in which overdue segments come first. */
 export const segmentRowsOf = ({ segments, shopShort }: OrderOverview): readonly SegmentRow[] =>
   segments.map((segment) => {
     const { shop, startDate, endDate, kind, part, upload, deadline, note } = segment
@@ -94,7 +94,7 @@ export interface ShopChoice {
 
 export const ALL_SHOPS = 'all'
 
-/** The shops with segments, then all others; of two with one name the first counts. */
+/** The shops to filter by, those with segments first. Shops with the same name are listed once. */
 export function shopChoicesOf(
   rows: readonly SegmentRow[],
   { shops, shopShort }: OrderOverview,
@@ -108,7 +108,7 @@ export function shopChoicesOf(
   return [{ value: ALL_SHOPS, label: '全部店铺', count: rows.length }, ...choices.values()]
 }
 
-/** The files that were returned, or went wrong, and didn't come again since then. */
+/** The files whose latest upload was returned or failed. */
 export function returnedFiles(history: readonly SentFile[]): readonly SentFile[] {
   const latest = new Map<string, SentFile>()
   for (const file of history) {
@@ -145,7 +145,7 @@ export interface HistoryRow {
   readonly username: string
 }
 
-/** `branch` names the accounts of the former web version, which are mail addresses. */
+/** Accounts of the old web version are mail addresses, replaced by the name of the `branch`. */
 export const historyRowsOf = (
   history: readonly SentFile[],
   branch: string,

@@ -70,21 +70,21 @@ function open() {
 
 test.each([
   [
-    'the service is silent',
+    'the service does not respond',
     errorResponse(0, '服务器响应超时，请稍后重试'),
     '服务器响应超时，请稍后重试',
   ],
   [
-    'its answer can not be read',
+    'the upload settings are malformed',
     okResponse({ ...OVERVIEW, max_mb: 1.5 }),
     '订单上传暂时不可用，请稍后再试',
   ],
   [
-    'it expects another key',
+    'the service expects another key',
     okResponse({ ...OVERVIEW, key_id: 'ffffffffffffffff' }),
     '上传证书与客户端不一致，请联系管理员',
   ],
-])('nothing is sent while %s', async (_, overview, text) => {
+])('no file is sent if %s', async (_, overview, text) => {
   const { uploads, world, sent, texts, noted } = open()
   world.overview = overview
   await uploads.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
@@ -95,7 +95,7 @@ test.each([
   expect(noted[2]).toBe(`gone: ${told}`)
 })
 
-test('files are sealed, looked up 200 at a time, and the segments are read again', async () => {
+test('files are encrypted, 200 are checked per request, and the overview is reloaded afterwards', async () => {
   const { uploads, sent, checks, noted, world } = open()
   world.check = okResponse({ exists: { x: 1 } })
   await uploads.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))
@@ -109,7 +109,7 @@ test('files are sealed, looked up 200 at a time, and the segments are read again
   expect(uploads.isKeyMissing()).toBe(false)
 })
 
-test('who would lose files is asked first', async () => {
+test('leaving during an upload asks for confirmation', async () => {
   const { uploads, send, ask } = open()
   expect([await uploads.mayLeave(), ask.mock.calls.length]).toEqual([true, 0])
   send.mockReturnValue(new Promise(() => undefined))
@@ -119,7 +119,7 @@ test('who would lose files is asked first', async () => {
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ title: '还有 2 个订单文件没传完' }))
 })
 
-test('files wait for a login that ran out, and are never sent in the name of somebody else', async () => {
+test('an upload continues after a new login, but not if another person takes over', async () => {
   const { uploads, world, send, texts } = open()
   send.mockResolvedValueOnce(errorResponse(401, '未登录'))
   await uploads.add([fileOf('a.xlsx')])
@@ -133,7 +133,7 @@ test('files wait for a login that ran out, and are never sent in the name of som
   expect([send.mock.calls.length, texts()]).toEqual([3, []])
 })
 
-test('a manager who only looks sends nothing', async () => {
+test('nothing can be uploaded while viewing the client as somebody else', async () => {
   const { uploads, world, noted } = open()
   world.only = true
   await uploads.add([fileOf('a.xlsx')])

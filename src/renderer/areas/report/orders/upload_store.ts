@@ -1,4 +1,4 @@
-/** Order files on their way. This outlives the screen: people work elsewhere meanwhile. */
+/** The order uploads. They continue while the user works on other screens. */
 import { watch } from 'vue'
 import { nonBlank, isObj } from '../../../../core/tools/readers'
 import { createTurn } from '../../../../core/tools/turn'
@@ -32,13 +32,13 @@ import { hintOf } from './workbook/orders'
 
 const OVERVIEW = '/api/orderupload/overview'
 const CHECK = '/api/orderupload/check'
-/** So many files the service looks up at a time. */
+/** The service checks at most this many digests per request. */
 const CHECK_MOST = 200
 
 const listFailureText = textByStatus({ 0: '网络不通，没能取到数据' }, '待办与历史暂时取不到')
 const UNAVAILABLE = '订单上传暂时不可用，请稍后再试'
 
-/** What the service knows already, by digest; nothing when its answer can't be read. */
+/** The service's message for each file that it already has, by digest; empty if malformed. */
 function knownOf({ ok, data }: ApiResult): readonly [digest: string, known: string][] {
   const exists = ok && isObj(data) && isObj(data.exists) ? Object.entries(data.exists) : []
   const isReadable = exists.every((entry) => typeof entry[1] === 'string')
@@ -48,22 +48,22 @@ function knownOf({ ok, data }: ApiResult): readonly [digest: string, known: stri
 export interface UploadStoreDeps {
   readonly api: Pick<Api, 'get' | 'post'>
   readonly sendFile: (file: OrderSendInput) => Promise<ApiResult>
-  /** The service's public keys, as this client knows them. */
+  /** The service's public keys in this client's configuration. */
   readonly keys: () => readonly OrderUploadKey[]
   readonly allowed: () => boolean
   readonly readOnly: () => boolean
   readonly ask: (question: Question) => Promise<boolean>
   readonly toast: ShowToast
-  /** Runs something once the window is seen. */
+  /** Calls `tell` once the window is visible. */
   readonly whenShown: (tell: () => void) => void
-  /** Takes a toast away that still stands. */
+  /** Closes the toast with this text if it is still shown. */
   readonly untell: (text: string) => void
-  /** Ends once somebody is logged in again. */
+  /** Resolves once somebody is logged in again. */
   readonly login: () => Promise<void>
 }
 
 export function createUploadStore({ api: service, toast: tell, ...deps }: UploadStoreDeps) {
-  /** Changes with the person. */
+  /** Changes with the person, so that a request waiting for a login isn't sent for the next one. */
   const turn = createTurn()
   const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
 
@@ -75,7 +75,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
         : failed('', 200),
   })
 
-  /** A login that runs out only interrupts an upload: it goes on once the same person is back. */
+  /** Repeats a request whose login had expired, once the same person has logged in again. */
   async function patiently(ask: () => Promise<ApiResult>): Promise<ApiResult> {
     const mine = turn.now()
     for (;;) {
@@ -86,7 +86,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     }
   }
 
-  /** Asked anew for each batch, past whatever the screen is loading. */
+  /** Loads the settings anew for each batch, independently of what the screen loads. */
   async function terms(): Promise<OrderTerms | string> {
     const response = await patiently(() => service.get(OVERVIEW))
     const { data, text } = readResponse(
@@ -119,7 +119,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     send: (file) => patiently(() => deps.sendFile(file)),
   })
 
-  /** What was said last of files that failed; it no longer holds once somebody does something. */
+  /** The last toast about an upload. It is closed when the next upload or retry starts. */
   let lastTold = ''
 
   async function follow(batch: ReturnType<OrderQueue['add']>) {
@@ -127,12 +127,12 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     const ended = await batch
     if (ended === null) return
     const told = batchToast(ended)
-    // Whoever works in another program finds it when they come back.
+    // Waits until the window is visible, so that people in another program don't miss the toast.
     if (told) deps.whenShown(() => tell((lastTold = told.text), told.kind))
     void overview.load()
   }
 
-  /** Runs what would send something, unless a manager only looks. */
+  /** Starts an upload, unless the user is viewing the client as somebody else (read-only). */
   const unlessReadOnly = async (send: () => ReturnType<OrderQueue['add']>) => {
     if (deps.readOnly()) tell.error(VIEW_READ_ONLY)
     else await follow(send())
@@ -141,7 +141,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
   return Object.freeze({
     overview,
     files: queue.files,
-    /** Whether the service expects files that this client can't seal for it. */
+    /** Whether the service expects a key that this client doesn't have. */
     isKeyMissing: () => overview.state.data !== null && !keyOf(overview.state.data.keyId),
     add: (files: readonly ChosenFile[]) => unlessReadOnly(() => queue.add(files)),
     retry: (keys: readonly number[]) => unlessReadOnly(() => queue.retry(keys)),
@@ -151,7 +151,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     async mayLeave() {
       const asked = queue.underWay().map(({ key }) => key)
       if (asked.length === 0) return true
-      /** They go on meanwhile, and one that fails still has to be seen. */
+      /** Files not uploaded yet, including failed ones. Changes while the question is open. */
       const left = () =>
         queue.files.value.filter(
           (file) => isUnderWay(file) || (asked.includes(file.key) && !hasArrived(file)),
@@ -168,7 +168,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
       })
     },
 
-    /** For the next person. */
+    /** Clears everything for the next person. */
     reset() {
       turn.next()
       queue.reset()
@@ -181,7 +181,7 @@ export type UploadStore = ReturnType<typeof createUploadStore>
 const NEWS_MS = 1000
 
 async function loggedIn() {
-  // The page is told that its login has run out a moment after the request that found out.
+  // The page learns that its login has expired shortly after the request that was refused.
   await new Promise((goOn) => setTimeout(goOn, NEWS_MS))
   if (store.auth.loggedIn) return
   await new Promise((goOn) => watch(() => store.auth.loggedIn, goOn, { once: true }))

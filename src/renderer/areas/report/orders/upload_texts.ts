@@ -1,4 +1,4 @@
-/** What a person is told of their uploads: why they can't upload, how far it is, and what to do. */
+/** The texts about uploads: why they are denied, how far they are, and what to do about errors. */
 import type { ToastKind } from '../../../base/toasts'
 import type { OrderStatus } from '../../../routes/order_status'
 import { CHANGED, isUnderWay } from './order_file'
@@ -33,7 +33,7 @@ const REASONS: readonly (readonly [word: string, denial: Denial])[] = [
   ],
 ]
 
-/** Why somebody can't upload; a status of null couldn't be had. */
+/** Why uploading is denied; null if it isn't. `status` is null if it failed to load. */
 export function denialOf(canSeal: boolean, status: OrderStatus | null): Denial | null {
   if (!canSeal) return TOO_OLD
   if (status === null) return UNKNOWN
@@ -44,7 +44,7 @@ export function denialOf(canSeal: boolean, status: OrderStatus | null): Denial |
 }
 
 export interface Advice {
-  /** What its row offers: another try, or the file chooser. */
+  /** The button in the file's row: retry the upload, or choose the file again. */
   readonly offers: 'retry' | 'choose' | null
   readonly text: string
 }
@@ -71,7 +71,7 @@ export function adviceOf(reason: string): Advice {
   return { offers, text }
 }
 
-/** How much of the work is behind a file, in percent. */
+/** How far a file is in each state, in percent. */
 export const STAGE_PERCENT: Readonly<Record<OrderFileState, number>> = {
   waiting: 0,
   checking: 25,
@@ -107,7 +107,7 @@ const ENDS = [
   ['invalid', '不能上传'],
 ] as const
 
-/** How far this upload is, in words and as a share. What failed before it doesn't count. */
+/** The progress as a text and in percent, without files that failed in an earlier upload. */
 export function progressOf(files: readonly OrderFile[]) {
   const now = files.filter(({ isOld }) => !isOld)
   const left = now.filter(isUnderWay).length
@@ -128,7 +128,7 @@ export function progressOf(files: readonly OrderFile[]) {
   }
 }
 
-/** What to say, on whatever screen the person is by then, once these files have ended. */
+/** The toast after these files have ended. It can appear on any screen, so it names this one. */
 export function batchToast(
   files: readonly OrderFile[],
 ): { readonly kind: ToastKind; readonly text: string } | null {

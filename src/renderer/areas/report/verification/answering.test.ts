@@ -10,7 +10,7 @@ import { createVerification } from './verification_model'
 
 const WEEK = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 2 }
 
-/** A service with five questions, which the boss has open. */
+/** A service with five questions for the boss of a company. */
 function open() {
   const noted = createTestDeps(personOf('branch_boss'))
   const submitted = new Map<number, unknown>()
@@ -43,7 +43,7 @@ function open() {
   return { ...noted, begin, submitted, refusals, asked }
 }
 
-test('a refused figure ends the sending, and says why until it changes', async () => {
+test('submitting stops at a refused question, which shows the reason until its figure changes', async () => {
   const { begin, submitted, refusals, noted } = open()
   const { mine, answering } = begin()
   await mine.load()
@@ -71,7 +71,7 @@ test('a refused figure ends the sending, and says why until it changes', async (
   expect(answering.disabledReason).toBe('本期没有可填写的核验题，暂时不能提交')
 })
 
-test('what is typed outlives the screen and a login that ran out, not the person', () => {
+test('typed figures are kept after leaving the screen or an expired login, but not for another person', () => {
   const { begin, world } = open()
   const me = world.me
   begin().answering.write(1, 'amount', '12')
@@ -83,7 +83,7 @@ test('what is typed outlives the screen and a login that ran out, not the person
   expect(typed()).toEqual({})
 })
 
-test('last week is read on Monday, though it has the days of what was this week on Sunday', async () => {
+test('on Monday 上周 is loaded anew, although its data were shown as 本周 on Sunday', async () => {
   const { begin, world, asked } = open()
   world.now = Date.parse('2026-03-08T23:59:00+08:00')
   store.shown = true
@@ -92,7 +92,7 @@ test('last week is read on Monday, though it has the days of what was this week 
     const { mine, look } = begin()
     useReloads(mine)
     await expect.poll(() => mine.state.kind).toBe('ready')
-    // A clock tells nobody that it goes on.
+    // The real clock isn't reactive either.
     toRaw(world).now += 120_000
     await mine.load()
     look(1)

@@ -17,14 +17,14 @@ import type { EnteredValues } from './verification_rules'
 export interface AnsweringDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast'> {
   readonly requests: Pick<DataVerificationApi, 'submit'>
   readonly written: FigureDrafts
-  /** Tells all lists that there are newer data. */
+  /** Makes all lists reload. */
   readonly changed: () => void
   readonly mine: Pick<Load<VerificationMine>, 'state' | 'change'>
 }
 
 const INCOMPLETE = '请填写完整：单数填非负整数，金额最多两位小数；只有毛利可以填负数。'
 const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条目前不能提交，请刷新看最新状态。' }
-/** What the service says of a wrong figure tells more than any text of ours. */
+/** For a wrong figure the service's own message is shown, as it is more precise than ours. */
 const submitFailureText: FailureText = (failure) =>
   textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
 
@@ -48,7 +48,7 @@ interface Answer {
   readonly values: EnteredValues
 }
 
-/** Types the answers and sends them. */
+/** The form for a company's questions: the typed figures, and submitting them. */
 export function createAnswering(deps: AnsweringDeps) {
   const { requests, written, person, now, toast, changed, mine } = deps
   const items = computed(() => mine.state.data?.items ?? [])
@@ -57,7 +57,7 @@ export function createAnswering(deps: AnsweringDeps) {
       .filter(isFillable)
       .map(({ id, kind }) => ({ id, values: enteredValues(kind, written.entryOf(id).texts) })),
   )
-  /** What is sent: the questions up to the first that isn't whole. */
+  /** The answers to submit: all before the first incomplete one. */
   const ready = computed(() => {
     const whole: Answer[] = []
     for (const { id, values } of answers.value) {
@@ -77,7 +77,7 @@ export function createAnswering(deps: AnsweringDeps) {
       : '本期没有可填写的核验题，暂时不能提交'
   })
 
-  /** Sends one question after another, up to the first that can't be; answers which one that is. */
+  /** Submits the answers in order and stops at the first problem. Returns that question's id. */
   async function submit(): Promise<number | null> {
     if (disabledReason.value) return null
     const sending = ready.value
@@ -90,7 +90,7 @@ export function createAnswering(deps: AnsweringDeps) {
     }
     const sent = await written.runner.run(sending, send, { endsAtFailure: true })
     const refused = sent?.failed[0]
-    // Who has to log in again finds everything as it was.
+    // After an expired login everything is still as it was.
     if (sent === null || refused?.result.status === 401) return null
 
     if (refused) stuck = refused.item.id
@@ -103,7 +103,7 @@ export function createAnswering(deps: AnsweringDeps) {
     return stuck
   }
 
-  /** Those of its fields that can't be sent, or all when it was refused for another reason. */
+  /** Whether a field is marked as wrong; all are if the question was refused for another reason. */
   function isRefused({ id, kind }: VerificationItem, { key }: VerificationField) {
     const { texts, problem } = written.entryOf(id)
     if (!problem) return false
@@ -114,9 +114,9 @@ export function createAnswering(deps: AnsweringDeps) {
   }
 
   return reactive({
-    /** Why nothing can be sent. */
+    /** Why nothing can be submitted; empty if it can. */
     disabledReason,
-    /** How many wait to be sent. */
+    /** The number of answers that are ready to be submitted. */
     complete: computed(() => ready.value.length),
     submit,
     isRefused,

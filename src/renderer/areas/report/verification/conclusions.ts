@@ -1,4 +1,4 @@
-/** What head office can say of a week, for each company and for all together. */
+/** The results of a week for head office: for each company and for the whole group. */
 import { DASH } from '../../../../core/tools/numbers'
 import type { Tone } from '../../../kit/status_texts'
 import { verificationFields } from './verification_records'
@@ -11,7 +11,7 @@ import type {
 import { verificationNumber, verificationPeriod, verificationResult } from './verification_rules'
 import type { VerificationResult } from './verification_rules'
 
-/** How many questions stand where. */
+/** Counts the questions: all, answered, and with or without a match. */
 export function tallyOf(items: readonly VerificationSummaryItem[]) {
   const results = items.map(verificationResult)
   const having = (wanted: VerificationResult) => results.filter((each) => each === wanted).length
@@ -31,7 +31,7 @@ export interface CompanyRow extends Tally {
   readonly result: string
 }
 
-/** The row of a company without questions is in order; only what is missing stands against it. */
+/** A company without questions counts as 全对上, unless its data are missing. */
 function companyResult(invalid: boolean, { total, filled, ok, bad }: Tally): string {
   if (invalid) return '缺数'
   if (filled < total) return `${total - filled} 项待填写`
@@ -54,7 +54,7 @@ export const companyRows = ({ companies }: VerificationSummary): CompanyRow[] =>
     }
   })
 
-/** Where the whole group stands: the first of these that applies, and of how many. */
+/** The state of the whole group: the first of these kinds that applies, with its count. */
 export interface Standing {
   readonly kind: 'bad' | 'unfilled' | 'unknown' | 'invalid' | 'none' | 'right'
   readonly count: number
@@ -109,14 +109,14 @@ export interface DetailRow {
   readonly entered: string
   readonly system: string
   readonly difference: string
-  /** Whether the difference counts: a small one may not. */
+  /** Whether the difference counts as a mismatch; small ones may not. */
   readonly differs: boolean
   readonly note: string
 }
 
 const cents = (cell: Cell) => Math.round(Number(cell) * 100)
 
-/** Each figure of a company beside the service's own. */
+/** A company's figures beside those of the service. */
 export const detailRows = ({ items }: VerificationCompany): DetailRow[] =>
   items.flatMap((item) =>
     verificationFields(item.kind).map(({ key, label, type }) => {

@@ -6,9 +6,9 @@ import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
 import { createRequestRunner } from '../../../base/requests/request_runner'
 
 interface Entry {
-  /** By the key of the field. */
+  /** The typed figures by field key. */
   readonly texts: Readonly<Record<string, string>>
-  /** Why it was refused; empty as soon as a figure changes. */
+  /** Why it couldn't be submitted; cleared when a figure changes. */
   readonly problem: string
 }
 
@@ -36,7 +36,7 @@ function createWritten(person: string, who: () => unknown) {
 
   return Object.freeze({
     person,
-    /** Goes on when the screen is left, and lets nobody send the same again meanwhile. */
+    /** Submits the answers, even after the screen is left, and prevents a second submission. */
     runner: createRequestRunner(who),
     entryOf,
     write(id: number, key: string, typed: string) {
@@ -49,7 +49,7 @@ function createWritten(person: string, who: () => unknown) {
       entries.set(id, { ...entryOf(id), problem })
       keep()
     },
-    /** For questions that have an answer. */
+    /** Deletes the drafts of questions that have been answered. */
     forget(ids: readonly number[]) {
       if (ids.filter((id) => entries.delete(id)).length > 0) keep()
     },
@@ -60,8 +60,8 @@ export type FigureDrafts = ReturnType<typeof createWritten>
 let latest: FigureDrafts | null = null
 
 /**
- * What a person has typed, by question. It is there until it is sent, also after they have looked at
- * something else, had to log in again or closed the client; somebody else begins with nothing.
+ * The figures that a person has typed, by question. They are stored until submitted, even if the
+ * client is closed. Another person doesn't see them.
  */
 export function figureDraftsOf({ person, who }: Pick<ScreenDeps, 'person' | 'who'>): FigureDrafts {
   const name = person()?.person_no ?? ''

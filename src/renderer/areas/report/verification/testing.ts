@@ -1,4 +1,4 @@
-/** For tests only: questions as the service sends them. */
+/** Test data: questions as the service sends them. */
 export const item = (more: object = {}) => ({
   id: 1,
   kind: 'promotion',

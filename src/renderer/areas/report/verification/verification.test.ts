@@ -22,7 +22,7 @@ test.each<[VerificationKind, Record<string, string>, unknown]>([
   ['profit', { amount: '-5' }, { amount: '-5' }],
   ['shipment', { count: '3', amount: '10' }, { count: 3, amount: '10' }],
   ['shipment', { count: '3' }, null],
-])('of %s, %o is sent as %o', (kind, texts, values) => {
+])('for a %s question, the typed figures %o are converted to %o', (kind, texts, values) => {
   expect(enteredValues(kind, texts)).toEqual(values)
 })
 
@@ -33,11 +33,11 @@ test.each([
   ['１２３．５', '123.5'],
   ['12,34', '12,34'],
   ['1.2万', '1.2万'],
-])('a figure copied as %s counts as %s', (copied, plain) => {
+])('the pasted figure %s becomes %s', (copied, plain) => {
   expect(plainFigure(copied)).toBe(plain)
 })
 
-test('a person’s own questions are there as a whole, or not at all', () => {
+test('totals of own questions are counted if missing, and one malformed question rejects the list', () => {
   const mine = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 3 }
   const items = [item(), item({ id: 2, company_id: 'SH01' })]
   expect(parseVerificationMine({ ...mine, items })).toMatchObject({ total: 2, companyCount: 2 })
@@ -47,7 +47,7 @@ test('a person’s own questions are there as a whole, or not at all', () => {
   ).toBeNull()
 })
 
-describe('what head office reads', () => {
+describe('summary for head office', () => {
   const company = (items: unknown, more = {}) => ({
     company_id: 'SH03',
     company_name: '素岩',
@@ -67,21 +67,36 @@ describe('what head office reads', () => {
   const noSystem = summaryItem({ system_values: { amount: '12.345' } })
 
   test.each<[string, unknown, string, string]>([
-    ['all right', company([right, right]), '全对上', 'right'],
-    ['one differs', company([right, differs]), '1 项对不上', 'bad'],
-    ['one is open', company([right, open]), '1 项待填写', 'unfilled'],
-    ['no verdict yet', company([right, noVerdict]), '1 项待补系统数', 'unknown'],
-    ['no system figure, though it matched', company([noSystem]), '1 项待补系统数', 'unknown'],
-    ['no questions', company([]), '全对上', 'none'],
-    ['marked as broken', company([right], { invalid: true }), '缺数', 'invalid'],
-    ['one question unreadable', company([right, item()]), '缺数', 'invalid'],
-    ['not a record', null, '缺数', 'invalid'],
+    ['only matching figures give 全对上', company([right, right]), '全对上', 'right'],
+    ['one mismatch gives 1 项对不上', company([right, differs]), '1 项对不上', 'bad'],
+    ['one unanswered question gives 1 项待填写', company([right, open]), '1 项待填写', 'unfilled'],
+    [
+      'an answer that is not compared yet gives 1 项待补系统数',
+      company([right, noVerdict]),
+      '1 项待补系统数',
+      'unknown',
+    ],
+    [
+      'a match without a system figure gives 1 项待补系统数',
+      company([noSystem]),
+      '1 项待补系统数',
+      'unknown',
+    ],
+    ['a company without questions gives 全对上', company([]), '全对上', 'none'],
+    [
+      'data that are marked as invalid give 缺数',
+      company([right], { invalid: true }),
+      '缺数',
+      'invalid',
+    ],
+    ['one malformed question gives 缺数', company([right, item()]), '缺数', 'invalid'],
+    ['a malformed company gives 缺数', null, '缺数', 'invalid'],
   ])('%s', (_, raw, result, standing) => {
     const summary = summaryOf(raw)
     expect([companyRows(summary)[0]?.result, standingOf(summary).kind]).toEqual([result, standing])
   })
 
-  test('a company that can’t be read stops no other', () => {
+  test('a company with malformed data does not hide the others', () => {
     const { companies } = summaryOf(
       company([right]),
       company([right, item()]),
@@ -96,7 +111,7 @@ describe('what head office reads', () => {
     ])
   })
 
-  test('differences are told to the cent', () => {
+  test('differences are exact to the cent, and highlighted only for a mismatch', () => {
     const shipment = (values: object, system_values: object) =>
       summaryItem({ kind: 'shipment', values, system_values, matched: false })
     const { companies } = summaryOf(

@@ -3,7 +3,7 @@ import type { EnteredValues } from './verification_rules'
 
 const BASE = '/api/plan/data-verification'
 
-/** `week` is a Monday. */
+/** `week` is the date of a Monday. */
 export const dataVerificationApi = Object.freeze({
   mine: (week: string) => api.get(`${BASE}/mine`, { week_start: week }),
   summary: (week: string) => api.get(`${BASE}/summary`, { week_start: week }),

@@ -29,20 +29,20 @@ const mineFailureText: FailureText = (failure) =>
 const lackOf = ({ kind, text }: Load<unknown>['state']) =>
   kind === 'loading' ? '正在取核验任务，请稍候' : text
 
-/** The weekly questions: people answer their own, and head office sees how all of them compare. */
+/** The 数据核验 screen: people answer weekly questions, and head office sees all results. */
 export function createVerification(deps: VerificationDeps) {
   const { requests, written, person, now } = deps
   const access = verificationAccess(person())
   const weekBack = (back: number) => addDays(mondayOf(shanghaiDate(0, now())), -7 * back)
   const state = shallowReactive({
-    /** How many weeks ago the week in view was. */
+    /** The number of weeks before this one. */
     back: 0,
     week: weekBack(0),
-    /** The company whose figures stand beside the list, by the key of its row. */
+    /** The company that is shown in the drawer, by the key of its row. */
     openKey: null as string | null,
   })
 
-  /** After a Sunday last week has the name that this week had: the choice tells them apart. */
+  /** Includes `back`, because on a Monday 上周 gets the date that 本周 had before. */
   const scope = () => ({ back: state.back, week: weekBack(state.back) })
   const mine = createLoad({
     scope,
@@ -72,7 +72,7 @@ export function createVerification(deps: VerificationDeps) {
   const companies = computed(() => (summary.state.data ? companyRows(summary.state.data) : []))
   const opened = computed(() => companies.value.find(({ key }) => key === state.openKey) ?? null)
 
-  /** By question, as far as the service's own figures are known. */
+  /** The questions with the service's own figures, by id. Only head office can load them. */
   const compared = computed(
     () =>
       new Map(
@@ -136,7 +136,7 @@ export function createVerification(deps: VerificationDeps) {
     resultOf,
     answering,
     readOnly: computed(() => isReadOnly(person())),
-    /** Goes to another week, once nothing is under way. */
+    /** Shows another week, unless answers are being submitted. */
     look(back: number) {
       if (!answering.progress.busy) Object.assign(state, { back, openKey: null })
     },

@@ -1,6 +1,6 @@
 /**
- * Once a week each company gets a few questions about its figures. People look the answers up in their
- * back offices, and the service compares them with its own.
+ * Each company gets a few questions a week about its figures. People look the answers up in the
+ * admin pages of their shops, and the service compares them with its own figures.
  */
 import {
   allEntries,
@@ -35,14 +35,14 @@ const FIELDS = Object.freeze({
 
 export type VerificationKind = keyof typeof FIELDS
 
-/** What is asked for, in the order in which people fill it in. */
+/** The figures to fill in for a kind of question, in their order on the screen. */
 export const verificationFields = (kind: VerificationKind): readonly VerificationField[] =>
   FIELDS[kind]
 
 const readKind = (value: unknown): VerificationKind | null =>
   lookup(FIELDS, value) ? (value as VerificationKind) : null
 
-/** A figure as the service sends it: amounts come as numbers or as texts. */
+/** A figure as the service sends it. Amounts are numbers or strings. */
 export type Cell = number | string | null
 export type Cells = Readonly<Record<string, Cell>>
 
@@ -79,15 +79,15 @@ const readMine = shape(
   {
     weekStart: str,
     dueDate: str,
-    /** For how many weeks in a row everything was right. */
+    /** For how many weeks in a row all figures have matched. */
     streak: countOrNull,
-    /** One that can't be read could be the one that is forgotten. */
+    /** Null if one item is malformed: without it, a question could be overlooked. */
     items: (value) => allEntries(value, parseVerificationItem),
   },
   { total: countOrNull, companyCount: countOrNull },
 )
 
-/** A person's own questions of one week; head office is told how many there are in all. */
+/** The user's own questions of one week. For head office, the totals cover all companies. */
 export function parseVerificationMine(value: unknown) {
   const mine = readMine(value)
   if (mine === null) return null
@@ -100,7 +100,7 @@ export function parseVerificationMine(value: unknown) {
 }
 export type VerificationMine = Accepted<typeof parseVerificationMine>
 
-/** A question as head office sees it, with the service's own figures. */
+/** A question with the service's own figures, which only head office gets. */
 function parseSummaryItem(value: unknown) {
   const item = parseVerificationItem(value)
   if (item === null || !isObj(value)) return null
@@ -116,7 +116,7 @@ export interface VerificationCompany {
   readonly companyName: string
   readonly streak: number
   readonly items: readonly VerificationSummaryItem[]
-  /** Something of it is missing, so nothing good can be said of it. */
+  /** Some of its data are missing, so it can't count as matching. */
   readonly invalid: boolean
   readonly failure: string | null
 }
@@ -130,7 +130,7 @@ const readCompany = shape({
 
 const UNREADABLE = '这家数据没取到或不合格'
 
-/** Stands for a company that can't be read, so that the others can be shown. */
+/** A placeholder for a company with malformed data, so that the other companies can be shown. */
 function invalidCompany(value: unknown, index: number): VerificationCompany {
   const { company_id, company_name, streak } = obj(value) ?? {}
   return Object.freeze({

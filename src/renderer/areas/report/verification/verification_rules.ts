@@ -1,4 +1,4 @@
-/** Who takes part in the weekly comparison, what may be sent, and what came of it. */
+/** The rules for the weekly questions: who answers them, what is valid, and what matches. */
 import { DASH, fmtMoney, fmtNum } from '../../../../core/tools/numbers'
 import { lookup } from '../../../../core/tools/readers'
 import type { Me } from '../../../../shared/records'
@@ -14,7 +14,7 @@ import type {
 
 export type VerificationAccess = 'hq' | 'boss' | null
 
-/** The account's own roles decide, whomever the person views the client as. */
+/** Checks the account's own roles, not the role that it is viewing the client as. */
 export function verificationAccess(me: Me | null): VerificationAccess {
   if (holdsRole(me, 'hq')) return 'hq'
   return holdsRole(me, 'branch_boss') ? 'boss' : null
@@ -25,7 +25,7 @@ const AMOUNT = /^\d{1,12}(\.\d{1,2})?$/
 const SIGNED_AMOUNT = /^-?\d{1,12}(\.\d{1,2})?$/
 const COUNT_MAX = 2_000_000_000
 
-/** A count is sent as a number, an amount as the text that was typed; null for what can't be sent. */
+/** A valid count as a number, a valid amount as the typed text; otherwise null. */
 export function enteredValue(
   kind: VerificationKind,
   { type }: VerificationField,
@@ -38,7 +38,7 @@ export function enteredValue(
 
 export type EnteredValues = Readonly<Record<string, number | string>>
 
-/** What is sent for a question; null as long as one of its figures is missing or wrong. */
+/** The figures to submit for a question; null if one is missing or invalid. */
 export function enteredValues(
   kind: VerificationKind,
   texts: Readonly<Record<string, string>>,
@@ -52,10 +52,13 @@ export function enteredValues(
   return values
 }
 
-/** 1,234.50 or ¥ 1,234.50; with a blank among the digits they are two figures. */
+/** 1,234.50 or ¥ 1,234.50. Digits with a space between them are two figures. */
 const GROUPED = /^(-?)\s*¥?\s*(\d{1,3}(?:,\d{3})+|\d+)(\.\d+)?$/
 
-/** Figures come out of back offices with signs that a spreadsheet adds; they mean the same without. */
+/**
+ * Removes commas and the currency sign from a figure copied from elsewhere, and converts full-width
+ * digits. Any other text stays as it is.
+ */
 export function plainFigure(typed: string): string {
   const [, sign, whole, rest = ''] = GROUPED.exec(typed.normalize('NFKC').trim()) ?? []
   return whole === undefined ? typed : `${sign}${whole.replaceAll(',', '')}${rest}`
@@ -77,7 +80,7 @@ const verificationSourceMissing = ({ kind, systemValues }: VerificationSummaryIt
 
 export type VerificationResult = '待补系统数' | '待填写' | '对得上' | '对不上'
 
-/** What is right or wrong; nothing is that was never compared. */
+/** Whether the figures match. 待补系统数 if the service has no figures or hasn't compared them. */
 export function verificationResult(item: VerificationSummaryItem): VerificationResult {
   if (verificationSourceMissing(item)) return '待补系统数'
   if (!item.submitted) return '待填写'

@@ -1,4 +1,4 @@
-/** What the screen says of a week. */
+/** The texts of the 数据核验 screen for one week. */
 import { addDays } from '../../../../core/tools/days'
 import type { SideOption } from '../../../kit/screen/side_list.vue'
 import type { StatTile } from '../../../kit/screen/stat_tiles.vue'
@@ -8,9 +8,9 @@ import type { VerificationAccess } from './verification_rules'
 
 export interface WeekInView {
   readonly access: VerificationAccess
-  /** Its Monday. */
+  /** The date of its Monday. */
   readonly week: string
-  /** How many weeks ago it was. */
+  /** The number of weeks before this one. */
   readonly back: number
   readonly mine: VerificationMine | null
   readonly summary: VerificationSummary | null
@@ -25,11 +25,11 @@ const itemsOf = (summary: VerificationSummary | null) =>
 const filledIn = ({ items }: VerificationMine) => items.filter(({ submitted }) => submitted).length
 const pendingIn = (mine: VerificationMine) => mine.items.length - filledIn(mine)
 
-/** Head office has nothing to fill in when each company has somebody who does. */
+/** Whether head office has nothing to fill in, because all questions went to the companies. */
 export const isElsewhere = ({ access, mine }: Pick<WeekInView, 'access' | 'mine'>) =>
   access === 'hq' && mine !== null && mine.items.length === 0 && mine.total > 0
 
-/** What is left to do for the person. */
+/** How many questions the user still has to answer. */
 export function headline(mine: VerificationMine | null): string {
   if (mine === null) return ''
   if (mine.items.length === 0) return '本期还没有发下核验单'
@@ -37,7 +37,7 @@ export function headline(mine: VerificationMine | null): string {
   return pending === 0 ? '本期已填完' : `还有 ${pending} 道待填写`
 }
 
-/** Of which days the figures are. */
+/** The days that the figures are about. */
 function rangeText({ mine, summary, back }: WeekInView): string {
   const items = [...(mine?.items ?? []), ...itemsOf(summary)]
   const period = items.find(({ period: { from, to } }) => from !== '' && to !== '')?.period
@@ -46,7 +46,7 @@ function rangeText({ mine, summary, back }: WeekInView): string {
   return `；${which} ${monthAndDay(period.from)} 至 ${monthAndDay(period.to)} 的数`
 }
 
-/** How far the person's own questions are, or all companies'. */
+/** The progress of the user's own questions or, if all went to the companies, of theirs. */
 function progressText({ access, mine, summary }: WeekInView & { mine: VerificationMine }) {
   const standing = summary ? standingText(standingOf(summary)) : '各家汇总还没取到'
   if (isElsewhere({ access, mine })) {
@@ -79,7 +79,7 @@ const tile = (key: string, label: string, value: number | null, note: string): S
   note,
 })
 
-/** Only head office gets to know what is right; a boss sees for how long everything was. */
+/** Only head office sees which figures match. A boss sees for how many weeks in a row all did. */
 export function weekTiles({ access, mine, summary }: WeekInView): StatTile[] {
   if (access === 'boss')
     return [
@@ -105,7 +105,7 @@ export function weekTiles({ access, mine, summary }: WeekInView): StatTile[] {
 export const EARLIER = 'earlier'
 const WEEK_NAMES = ['本周', '上周', '前两周']
 
-/** The weeks that one can look at; the chosen one tells how far it is. */
+/** The weeks to choose from. Only the chosen one shows its progress. */
 export function weekOptions(view: WeekInView, disabledReason: string): SideOption[] {
   const { access, back, week, mine, summary } = view
   const known = summary ? tallyOf(itemsOf(summary)) : null

@@ -33,7 +33,7 @@ function setUp(response: Partial<ApiResult>) {
   return { world, model, saved, noted }
 }
 
-test('lists logins by what they still are, newest first, and exports them like that', async () => {
+test('logins are listed and exported by state, then newest first', async () => {
   const past = '2026-03-10T23:30:00+08:00'
   const { model, saved, noted } = setUp({
     data: {
@@ -70,7 +70,7 @@ test.each<[Partial<ApiResult>, string]>([
   [{ ok: false, status: 404 }, '这项功能还没开通'],
   [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
   [{ data: { items: [{ id: 'x' }] } }, '登录设备暂时取不到，请刷新重试'],
-])('says why there are no logins to see: %j', async (response, text) => {
+])('the response %j shows the error %s instead of logins', async (response, text) => {
   const { model, saved, noted } = setUp(response)
   await model.devices.load()
   expect(model.devices.state).toMatchObject({ kind: 'failed', text })
@@ -78,7 +78,7 @@ test.each<[Partial<ApiResult>, string]>([
   expect([saved, noted]).toEqual([[], ['error: 还没有可导出的登录设备']])
 })
 
-test('a late answer brings no old logins back', async () => {
+test('a late response of an earlier load does not replace newer logins', async () => {
   const { world, model } = setUp({ data: { items: [session(2)] } })
   const { answer: newer } = world
   let answerLate: (now: ApiResult) => void = () => undefined
@@ -91,7 +91,7 @@ test('a late answer brings no old logins back', async () => {
   expect(model.devices.state.data?.rows.map(({ id }) => id)).toEqual([2])
 })
 
-test('passwords are changed on the passport site, where there is one', async () => {
+test('the passport site opens in the browser, and a failure or a missing address is reported', async () => {
   const { world, model, noted } = setUp({})
   await model.openPassport()
   for (world.opens of ['blocked', 'nothing']) await model.openPassport()

@@ -14,11 +14,11 @@ export const NO_PASSPORT = '通行证设置地址还没登记，暂时打不开'
 export interface AccountDeps extends Pick<ScreenDeps, 'saveCsv' | 'toast' | 'now'> {
   readonly api: Pick<Api, 'get'>
   readonly openLink: Bridge['openLink']
-  /** Where people change their password; null when the installation names no such site. */
+  /** The site where people change their password; null if none is configured. */
   readonly passportUrl: () => string | null
 }
 
-/** Who is signed in, and on which devices. */
+/** The user's login devices, and the link to the passport site. */
 export function createAccount({ api, openLink, passportUrl, saveCsv, toast, now }: AccountDeps) {
   function devicesOf(data: unknown) {
     const list = parseSessions(data)

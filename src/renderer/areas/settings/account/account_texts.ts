@@ -11,7 +11,7 @@ export function companyNameOf(me: Me | null): string {
   return me?.company_id ? companyShortName(me.company_id, me.company_id) : MISSING
 }
 
-/** Who is signed in, as the passport knows them. */
+/** The profile of the signed-in user. */
 export const identityRows = (me: Me | null, version: string | undefined) => [
   { label: '姓名', text: nonBlank(me?.name) ?? MISSING },
   { label: '身份', text: roleNameOf(me) + (me?.viewing_as === true ? '（只读查看）' : '') },
@@ -21,7 +21,7 @@ export const identityRows = (me: Me | null, version: string | undefined) => [
   { label: '客户端版本', text: version ?? MISSING },
 ]
 
-/** A fact that takes a line of its own. */
+/** A fact that fills a whole line. */
 const line = (label: string, text: string) => ({ label, text, wide: true })
 
 export const IDENTITY_FACTS = [
@@ -37,7 +37,7 @@ export const PASSWORD_FACTS = [
   line('登录设备', '本页能看最近的登录记录；要下线某一台在通行证设置里操作。'),
 ]
 
-/** Ways of being reminded that nobody can choose yet. */
+/** Kinds of notifications that are announced on the screen but can't be switched on yet. */
 export const COMING_CHOICES = [
   { key: 'popup', label: 'OA 弹窗提醒', note: '待办和到期的事弹一次' },
   { key: 'digest', label: '每日摘要', note: '每天 09:00 一份今天要办的事' },

@@ -4,7 +4,7 @@ import { nonBlank, isObj, num, readable, str } from '../../../../core/tools/read
 
 const DEVICE_STATES = ['当前设备', '有效', '已过期', '已退出'] as const
 
-/** One login of the person, on some device. */
+/** One login of the user on a device. */
 export interface LoginSession {
   readonly id: number
   readonly kindLabel: string
@@ -35,7 +35,7 @@ function sessionOf(raw: unknown): LoginSession | null {
   }
 }
 
-/** Null when the answer is not what it should be. */
+/** Null for a malformed response. */
 export function parseSessions(data: unknown) {
   if (!isObj(data)) return null
   const sessions = readable(data.items, sessionOf)
@@ -54,7 +54,7 @@ const timeText = (value: string | null, length: number) =>
 
 const rank = ({ state }: DeviceRow) => DEVICE_STATES.indexOf(state)
 
-/** The logins as the table shows them: those that count first, newest first. */
+/** The rows of the table, by state in the order of `DEVICE_STATES`, then newest first. */
 export const deviceRows = (sessions: readonly LoginSession[], now: number): DeviceRow[] =>
   sessions
     .map((session) => ({
@@ -65,7 +65,7 @@ export const deviceRows = (sessions: readonly LoginSession[], now: number): Devi
     }))
     .sort((a, b) => rank(a) - rank(b) || compareTexts(b.createdAt ?? '', a.createdAt ?? ''))
 
-/** The table as a sheet, header first. */
+/** The rows of the exported file, with a header. */
 export const deviceSheet = (rows: readonly DeviceRow[]): string[][] => [
   ['设备', '登录方式', '登录时间', '有效期到', '状态'],
   ...rows.map((row) => [row.device, row.kindLabel, row.created, row.expires, row.state]),

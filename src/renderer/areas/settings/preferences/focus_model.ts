@@ -9,7 +9,7 @@ export interface FocusDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'quietGet' | 'quietAct'>
 }
 
-/** Silence for a while. The tray starts and ends it too. */
+/** The focus mode. It can be started and stopped from the tray, too. */
 export function createFocus({ host, ...deps }: FocusDeps) {
   const focus = createHostSetting<FocusState, FocusAct>({
     ...deps,

@@ -20,16 +20,16 @@ const result = (status: number, data: unknown = null): ApiResult => ({
 const BOT = { configured: true, enabled: false, bound: true, app_id: '42', state_text: '已连接' }
 const RESET: SettingsResetResult = { ok: true, local: true, server: 'ok' }
 
-/** A promise is one that takes its time. */
+/** A promise stands for a slow response. */
 type Answer = ApiResult | Promise<ApiResult>
 
-/** The screen's model with a main process and a service that keep what they are told. */
+/** The screen's model with a main process and a service that save changes. */
 function setUp() {
   const { toast, toasts } = createToasts()
   const sent: unknown[] = []
   const world = {
     readOnly: false,
-    /** The main process can't write its files. */
+    /** The main process can't save anything. */
     diskFull: false,
     voices: result(200, { voices: ['a', '', 7, 'b'], current: null }) as Answer,
     savedVoice: (voice: string) => result(200, { voice }),
@@ -88,7 +88,7 @@ function setUp() {
   return { world, model, load, sent, told: () => toasts.value.map(({ text }) => text).at(-1) }
 }
 
-test('shows what is kept, and tells a notice once', async () => {
+test('stored settings are shown, and a notice stays on the screen after it is marked as read', async () => {
   const { world, model, load } = setUp()
   await load()
   const { speech, qq, startup } = model
@@ -107,14 +107,14 @@ test.each([
   [result(403), '没有权限查看'],
   [result(500), '数据服务暂时不可用'],
   [result(200, { voices: [] }), '暂时没有可选音色'],
-])('says why there is no voice to choose', async (response, text) => {
+])('the response %j gives the reason %s for missing voices', async (response, text) => {
   const { world, model } = setUp()
   world.voices = response
   await model.speech.offer.load()
   expect(model.speech.offer.state).toMatchObject({ kind: 'failed', text })
 })
 
-test('keeps a voice only when the service has kept it', async () => {
+test('a new voice is selected only if the service has saved it', async () => {
   const { world, model, load, told } = setUp()
   await load()
   await model.speech.saveVoice('b')
@@ -130,7 +130,7 @@ test('keeps a voice only when the service has kept it', async () => {
   }
 })
 
-test('tries out what the next reminder will sound like', async () => {
+test('the test button plays the voice, or a beep if reading aloud is off', async () => {
   const { model, load, sent } = setUp()
   await load()
   await model.speech.tryOut()
@@ -139,7 +139,7 @@ test('tries out what the next reminder will sound like', async () => {
   expect(sent).toEqual(['hear a', 'beep 30'])
 })
 
-test('switches move when the change is kept', async () => {
+test('a switch changes only if its setting has been saved', async () => {
   const { world, model, load, sent, told } = setUp()
   await load()
   const { speech, qq, focus, startup } = model
@@ -175,7 +175,7 @@ test('switches move when the change is kept', async () => {
   expect(sent).toEqual([['42', null, true], { action: 'start', choice: '30' }, { action: 'stop' }])
 })
 
-test('changes nothing while somebody else is viewed', async () => {
+test('nothing can be changed while viewing as somebody else', async () => {
   const { world, model, load, sent } = setUp()
   await load()
   world.readOnly = true
@@ -190,7 +190,7 @@ test('changes nothing while somebody else is viewed', async () => {
   expect({ ...world, savedVoice: null }).toEqual(before)
 })
 
-test('an answer from before the reset brings no old setting back', async () => {
+test('a late response from before a reset does not bring old settings back', async () => {
   const { world, model, load } = setUp()
   const answerLate: (() => void)[] = []
   const late = (data: unknown) =>
@@ -211,7 +211,7 @@ test.each<[Partial<SettingsResetResult>, string]>([
   [{ server: 'unavailable' }, '本机偏好已恢复；提醒设置的这项功能还没开通'],
   [{ ok: false, server: 'failed' }, '服务端的提醒设置没恢复，请稍后再试'],
   [{ ok: false, local: false }, '恢复默认没完成：本机有一项设置没存上，请稍后再试'],
-])('a reset %j is told', async (change, text) => {
+])('a reset with the result %j shows the message %s', async (change, text) => {
   const { world, model, told } = setUp()
   world.reset = { ...RESET, ...change }
   await model.reset()
@@ -233,11 +233,11 @@ test.each([
     '未绑定',
     '还没配置专属 QQ 机器人；先去「绑定机器人」配好再来开',
   ],
-])('words the QQ bot %j', (record, error, tag, line) => {
+])('the QQ bot %j with the error %j has the tag %s', (record, error, tag, line) => {
   expect([botTag(record, error), botLine(record, error, true)]).toEqual([tag, line])
 })
 
-test('sums the settings up in a sentence', () => {
+test('all settings are summed up in one sentence', () => {
   const focus = { ...focusStateOf(DEFAULT_FOCUS, 0), active: true }
   const on = { enabled: true, volume: 80 }
   const voice = 'zh_female_cancan_mars_bigtts'
@@ -254,7 +254,7 @@ test('sums the settings up in a sentence', () => {
   ])
 })
 
-test('a look for updates that never took place does not say that this version is the latest', () => {
+test('only a completed check without a new version counts as up to date', () => {
   const reply = (status: UpdateReply['status'], message: string) => isUpToDate({ status, message })
   expect([
     reply('none', '已是最新版本'),

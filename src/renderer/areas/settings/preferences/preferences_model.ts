@@ -38,7 +38,7 @@ function resetText({ ok, local, server }: SettingsResetResult): [ToastKind, stri
     : ['success', '已恢复默认偏好']
 }
 
-/** How reminders reach a person on this computer, and what they run. */
+/** The 偏好设置 screen: reminders, speech, focus mode, start-up and updates. */
 export function createPreferences(deps: PreferencesDeps) {
   const { host, updates, keepInfo, readOnly, toast } = deps
   const speech = createSpeech(deps)
@@ -47,7 +47,7 @@ export function createPreferences(deps: PreferencesDeps) {
   const startup = createStartup(deps)
   const state = shallowReactive({ resetting: false, update: null as UpdateReply | null })
 
-  /** What the service keeps; the rest is kept on this computer. */
+  /** The settings that the service stores. All others are stored on this computer. */
   const loads = [speech.offer, qq.mine]
   const loadLocal = () => Promise.all([speech.loadPopup(), focus.load(), startup.load()])
 
@@ -59,7 +59,7 @@ export function createPreferences(deps: PreferencesDeps) {
     startup,
     loads,
 
-    /** Reads what this computer keeps. */
+    /** Loads the settings that are stored on this computer. */
     async load() {
       const info = await host.appInfo()
       keepInfo(info)

@@ -9,7 +9,7 @@ export interface StartupDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'localGet' | 'localSet' | 'setAutoLaunch'>
 }
 
-/** When the client runs on this computer, and when it may speak. */
+/** Whether the client starts with the computer, closes to the tray, and when it may read aloud. */
 export function createStartup({ host, ...deps }: StartupDeps) {
   const { readOnly, toast } = deps
   const local = createHostSetting<LocalState, Partial<LocalBehavior>>({

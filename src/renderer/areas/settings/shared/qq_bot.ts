@@ -1,4 +1,4 @@
-/** The person's own QQ bot, which brings reminders to their phone. */
+/** The user's own QQ bot, which forwards reminders to their phone. */
 import { nonBlank, bool } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -8,12 +8,12 @@ export const readQqBot = shape(
   {
     configured: bool,
     enabled: bool,
-    /** Joined with the person's own QQ. */
+    /** Linked to the user's QQ account. */
     bound: bool,
   },
   {
     appId: nonBlank,
-    /** How the bot is doing, in the service's words. */
+    /** The state of the bot, as a text from the service. */
     stateText: nonBlank,
   },
 )
@@ -27,7 +27,7 @@ const BINDING = '/api/qq/binding'
 
 export const qqBotApi = Object.freeze({
   mine: () => api.get(MY_BOT),
-  /** Without a secret the service keeps the one it has. */
+  /** If `secret` is null, the service keeps the one it has. */
   save: (appId: string, secret: string | null, enabled: boolean) =>
     api.put(MY_BOT, { app_id: appId, secret, enabled }),
   remove: () => api.del(MY_BOT),

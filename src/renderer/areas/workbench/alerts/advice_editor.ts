@@ -1,4 +1,4 @@
-/** Where people write an advice down. What isn't saved yet survives leaving the screen, and the client's end. */
+/** Edits the advice on a kind of reminder. Unsaved text is kept, even if the client is closed. */
 import { computed, reactive } from 'vue'
 import { formatTime } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -30,10 +30,10 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
     text: '',
     readOnly: computed((): boolean => isReadOnly(person())),
     isUnsaved: computed((): boolean => state.text.trim() !== savedText()),
-    /** Why it can't be saved now. */
+    /** Why the text can't be saved; null if it can. */
     disabledReason: computed((): string | null => {
       if (state.readOnly) return '当前是只读视角，不能保存建议'
-      // Cutting what was pasted would lose its end without a word.
+      // A text that is too long is refused. If it were cut off, its end could get lost unnoticed.
       const over = state.text.trim().length - ADVICE_MAX
       if (over > 0) return `最多 ${ADVICE_MAX} 字，删掉 ${over} 字再保存`
       return null
@@ -63,7 +63,7 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
       drafts.write(state.key, '')
       toast.success(text ? '建议已保存在本机' : '已清空这类提醒的建议')
     },
-    /** Asks before anything written is lost. */
+    /** Asks before unsaved text is discarded. Returns false if the user wants to stay. */
     async leave(): Promise<boolean> {
       if (state.readOnly || !state.isUnsaved) return true
       if (!(await confirm(LOSING))) return false

@@ -1,4 +1,4 @@
-/** What assistants advised, kept on this computer for everybody who uses it. */
+/** Advice that people got from assistants, stored on this computer for all its users. */
 import { shallowRef } from 'vue'
 import { isObj, lookup } from '../../../../core/tools/readers'
 import { text, trimmed } from '../../../../core/tools/shapes'
@@ -6,12 +6,12 @@ import { readStorageJson, writeStorage } from '../../../base/local_storage'
 
 export interface Advice {
   readonly text: string
-  /** When it was written down. */
+  /** When it was saved. */
   readonly at: string
 }
 type Entries = Readonly<Record<string, Advice>>
 
-/** The same kind has an advice of its own for each company, and one for all of them. */
+/** A kind of reminder has separate advice for each company, and one for all of them. */
 export const adviceKeyOf = (company: string, kind: string) => `${company || 'all'}|${kind}`
 
 const entriesOf = (stored: unknown): Entries =>
@@ -26,7 +26,10 @@ export function createAdviceStore(name: string, now: () => number) {
   const entries = shallowRef(entriesOf(readStorageJson(name)))
   return Object.freeze({
     find: (key: string): Advice | null => lookup(entries.value, key) ?? null,
-    /** A blank text removes it. Answers whether the computer took it; else it goes with the screen. */
+    /**
+     * Saves a text; a blank one deletes the entry. Returns false if the text can't be stored: it
+     * then lasts only until the screen is closed.
+     */
     write(key: string, text: string): boolean {
       const changed = new Map(Object.entries(entries.value))
       if (text.trim()) changed.set(key, { text, at: new Date(now()).toISOString() })

@@ -1,13 +1,13 @@
-/** The kinds into which open reminders are sorted, by the words of their title. */
+/** Sorts open reminders into kinds, by the words in their titles. */
 
 export interface AlertClass {
   readonly key: string
   readonly label: string
-  /** What belongs to it, in one sentence. */
+  /** One sentence on which reminders belong to the kind. */
   readonly desc: string
-  /** Where the analysis site shows all of it. */
+  /** The page of the analysis site that lists all of them; null if there is none. */
   readonly pagePath: string | null
-  /** The known kinds come first, in their order. */
+  /** The position in the list: known kinds come first. */
   readonly rank: number
 }
 
@@ -66,7 +66,7 @@ const OF_CUSTOMERS: readonly Rule[] = [
 const firstOf = (rules: readonly Rule[], text: string) =>
   rules.find(([words]) => words.test(text))?.[1]
 
-/** A title may end in how many customers or products it stands for:（1,234 个） */
+/** The number of customers or products at the end of a title, such as （1,234 个）. */
 const COUNT_IN_TITLE = /[（(]\s*([\d,]+)\s*个\s*[）)]\s*$/
 
 export function countOfTitle(title: string): number | null {
@@ -75,14 +75,14 @@ export function countOfTitle(title: string): number | null {
   return Number.isSafeInteger(count) ? count : null
 }
 
-/** What stands before the colon: 库存预警：A 店（12 个） is a 库存预警. */
+/** The part before the colon: 库存预警 for the title 库存预警：A 店（12 个）. */
 function typeOfTitle(title: string): string {
   const text = title.replace(COUNT_IN_TITLE, '').trim()
   const colon = text.search(/(?<!^)[：:]/)
   return (colon < 0 ? text : text.slice(0, colon)).trim()
 }
 
-/** The title decides; only one that says nothing leaves it to the business module. */
+/** Looks for known words in the title first, and only then in the business module. */
 export function categoryOf(title: string, module: string): AlertClass {
   const kind =
     firstOf([...OF_GOODS, ...OF_CUSTOMERS], title) ??

@@ -1,4 +1,4 @@
-/** One reminder in full, with the rows that the analysis site sent along. */
+/** The details of one reminder, with the rows that the analysis site sent along. */
 import { tsvText } from '../../../../core/tools/csv'
 import { fmtNum } from '../../../../core/tools/numbers'
 import { nonBlank, validEntries, num, obj } from '../../../../core/tools/readers'
@@ -10,7 +10,7 @@ import type { TodoApi } from '../../tasks/shared/todo_api'
 import type { AlertGroup } from './alert_groups'
 import { alertFailure } from './alerts_model'
 
-/** Its cells by the name of their column. */
+/** The cells by the name of their column. */
 export type DetailRow = ReadonlyMap<string, string>
 
 export interface AlertDetail {
@@ -31,8 +31,8 @@ export function cellText(value: unknown): string {
 }
 
 /**
- * Read apart from other tasks: rows of the analysis site may come without a key. Nobody handles them
- * here, so they are shown all the same.
+ * Reads a task more leniently than the task screens do: rows of the analysis site may lack a key,
+ * which isn't needed here, as the rows are only displayed.
  */
 export function detailOf(data: unknown): AlertDetail | null {
   const task = obj(data)

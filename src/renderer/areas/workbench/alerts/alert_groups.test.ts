@@ -32,11 +32,11 @@ test.each([
   ['差评 (3 个）', '', 'other:差评', 3],
   ['差评（99999999999999999999 个）', '', 'other:差评', null],
   ['差评（, 个）', '', 'other:差评', null],
-])('%j of %j belongs to %j', (title, module, key, count) => {
+])('the title %j in module %j gives kind %j, count %j', (title, module, key, count) => {
   expect([categoryOf(title.trim(), module).key, countOfTitle(title)]).toEqual([key, count])
 })
 
-test('only open business reminders count, and a list of which nothing can be read is a failure', () => {
+test('only open business reminders are listed, and a page on which none can be read is a failure', () => {
   const items = read(
     alert(1, { title: '  ' }),
     alert('2'),
@@ -58,7 +58,7 @@ test('only open business reminders count, and a list of which nothing can be rea
   expect(alertPageOf({ items: [], next_cursor: ' ' })).toEqual({ items: [], next: null })
 })
 
-test('known kinds come first, then urgent, large and by name; companies share a row', () => {
+test('known kinds come first, then urgent and large ones, and each kind covers all companies', () => {
   const found = groups(
     alert(1, { title: '物流（2 个）' }),
     alert(2, { title: '差评' }),
@@ -106,9 +106,9 @@ test.each<[Partial<AlertFilter>, number[]]>([
   [{ onlyUrgent: true }, [3]],
   [{ keyword: ' 许青 ' }, [3]],
   [{ keyword: '缺货', company: 'SH03' }, [1]],
-  // What people read in the row, though no reminder says it.
+  // The name of a kind, which is in no reminder's own text.
   [{ keyword: '沉默预警' }, [3]],
-])('the filter %j', (filter, ids) => {
+])('the filter %j finds the reminders %j', (filter, ids) => {
   const items = read(
     alert(1, { detail: '明天缺货' }),
     alert(2, { company_id: 'SH01', company_name: '橙溪', detail: '缺货' }),
@@ -118,7 +118,7 @@ test.each<[Partial<AlertFilter>, number[]]>([
   expect(companyOptions(items).map(({ label }) => label)).toEqual(['全部公司', '素岩', '橙溪'])
 })
 
-test('a kind of one company leads to its reminder, one of several to the page of the kind', () => {
+test('a kind of one company links to its reminder, a kind of several companies to its own page', () => {
   const asked: unknown[] = []
   const deps = {
     company: '',
@@ -143,7 +143,7 @@ test('a kind of one company leads to its reminder, one of several to the page of
   ])
 })
 
-test('texts and sheet have every reminder with what holds for its kind', () => {
+test('the copied text and the sheet have every reminder with the data of its kind', () => {
   const found = groupsOf(
     read(
       alert(1, { title: '召回（1,200 个）', detail: '第一行\n\n  第二行' }),
@@ -183,7 +183,7 @@ test('texts and sheet have every reminder with what holds for its kind', () => {
   ])
 })
 
-test('rows of a detail show and copy their first eight columns', () => {
+test('the rows of a reminder are shown and copied with their first eight columns', () => {
   expect([null, '甲', 1234.5, true, false, { a: 1 }].map(cellText)).toEqual([
     '',
     '甲',

@@ -1,4 +1,4 @@
-/** Folds reminders of one kind into one row, whatever company they belong to. */
+/** Groups reminders of the same kind into one row, across companies. */
 import { compareChinese } from '../../../../core/tools/collation'
 import { groupBy } from '../../../../core/tools/group_by'
 import type { AlertClass } from './alert_class'
@@ -7,7 +7,7 @@ import type { AlertItem } from './alert_item'
 export interface AlertGroup extends AlertClass {
   readonly items: readonly AlertItem[]
   readonly count: number
-  /** How many customers or products its reminders stand for. */
+  /** The number of customers or products in all its reminders. */
   readonly memberCount: number
   readonly companies: number
   readonly companyNames: string
@@ -15,7 +15,7 @@ export interface AlertGroup extends AlertClass {
   readonly updatedAt: string
   readonly statusText: string
   readonly detailUrl: string | null
-  /** What an assistant advised, as somebody wrote it down. */
+  /** The advice that was saved for this kind; empty if there is none. */
   readonly advice: string
 }
 
@@ -100,13 +100,13 @@ export const companyOptions = (items: readonly AlertItem[]) => [
 
 export interface LinkDeps {
   readonly company: string
-  /** The address of a page of the analysis site; null for one that it doesn't have. */
+  /** The address of a page of the analysis site; null if the site doesn't have the page. */
   readonly fenxiUrl: (page: string, company: string | null) => string | null
 }
 
 /**
- * Where the analysis site shows a kind. A reminder's own link says it only while all of them belong
- * to one company, unless it is the one that somebody looks at.
+ * The address at which the analysis site shows a kind. `detailUrl` is the link of the reminder that
+ * is open. Without it, a reminder's link is used only if all reminders belong to one company.
  */
 export function analysisLinkOf(
   group: AlertGroup,

@@ -1,4 +1,4 @@
-/** Open reminders as the service's list of tasks has them. */
+/** Reads open reminders from the service's list of tasks. */
 import { nonBlank, obj, readable } from '../../../../core/tools/readers'
 import type { Page } from '../../../base/model_kit/pages'
 import { isUrgent, taskOf } from '../../tasks/shared/task'
@@ -21,7 +21,7 @@ type Told =
 export interface AlertItem extends Pick<Task, Told> {
   readonly urgent: boolean
   readonly kind: AlertClass
-  /** How many customers or products it stands for. */
+  /** The number of customers or products in its title; 1 if the title has none. */
   readonly members: number
 }
 
@@ -54,8 +54,8 @@ function itemOf(raw: unknown): AlertItem | null {
 }
 
 /**
- * Out of the data, but no order that the AI wrote. Asked before anything is read: other tasks on the
- * page must not hide that none of its reminders can be.
+ * Whether a task is a reminder from business data, and not a task written by the AI. Applied before
+ * parsing, so that other tasks don't hide a page on which all reminders are malformed.
  */
 const isReminder = (raw: unknown) => {
   const task = obj(raw)

@@ -1,4 +1,4 @@
-/** Reminders as people paste them elsewhere, and as they stand in a spreadsheet. */
+/** Reminders as text for the clipboard, and as a spreadsheet. */
 import { formatTime } from '../../../../core/tools/days'
 import { fmtNum } from '../../../../core/tools/numbers'
 import type { Sheet } from '../../../../core/tools/workbook'
@@ -6,7 +6,7 @@ import type { AlertGroup, AlertStats } from './alert_groups'
 
 type LinkOf = (group: AlertGroup) => string | null
 
-/** The sentence above the list, figure by figure; what there is none of goes without saying. */
+/** The figures for the sentence above the list, without those that are 0. */
 export const figuresOf = (stats: AlertStats) =>
   [
     { before: '当前范围 ', figure: stats.groups, after: ' 类' },
@@ -48,7 +48,7 @@ export function allText(
   return [head, ...texts].join('\n\n')
 }
 
-/** One line for each reminder; what holds for its kind repeats. */
+/** One row per reminder, each with the data of its kind. */
 export const alertSheet = (groups: readonly AlertGroup[], linkOf: LinkOf): Sheet => ({
   name: '提醒聚合',
   widths: [18, 18, 10, 10, 14, 18, 45, 30, 40, 60],

@@ -61,7 +61,7 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
   return { ...model, service, asked, answers, noted, saved, world, group }
 }
 
-test('all pages are read; what came before a failure stays, and a later failure takes nothing', async () => {
+test('pages loaded before a failure are shown, and a failed reload keeps the old list', async () => {
   const { list, shown, service, asked, exportAll, saved, noted } = open([
     [alert(1), alert(2)],
     [alert(2), alert(3)],
@@ -87,7 +87,7 @@ test('all pages are read; what came before a failure stays, and a later failure 
   expect([shown.stats.reminders, list.state.status]).toEqual([3, 500])
 })
 
-test('reading ends after 50 pages and says so; operators see their own', async () => {
+test('loading stops after 50 pages with a notice, and operators load only their own reminders', async () => {
   const pages = Array.from({ length: 51 }, (_, at) => [alert(at * 2), alert(at * 2 + 1)])
   const { list, shown, asked } = open(pages, 'operator')
   await list.load()
@@ -96,7 +96,7 @@ test('reading ends after 50 pages and says so; operators see their own', async (
   expect(shown.notice).toBe('提醒还有没取完的：已按 50 页载入 100 条；先按公司或关键词筛。')
 })
 
-test('a company without reminders gives way to all, but not after a failure', async () => {
+test('the company filter is reset once its company has no reminders, but not after a failed load', async () => {
   const { list, state, narrow, service } = open([[alert(1), alert(2, { company_id: 'SH01' })]])
   await list.load()
   narrow({ company: 'SH01' })
@@ -110,7 +110,7 @@ test('a company without reminders gives way to all, but not after a failure', as
   expect(state.filter.company).toBe('')
 })
 
-test('advice is kept for a kind and a company, and leaves no other way than by a yes', async () => {
+test('advice is saved by kind and company, and leaving unsaved advice asks for confirmation', async () => {
   kept.set(ADVICE, '{"all|other:库存预警":{"text":" 旧的 "},"x":{"text":" "},"y":3}')
   const tasks = [[alert(1), alert(2, { title: '差评' })]]
   const { list, editor, open: show, group, state, narrow, answers, noted } = open(tasks)
@@ -125,7 +125,7 @@ test('advice is kept for a kind and a company, and leaves no other way than by a
   await show(null)
   expect([answers.questions, state.opened?.group.label]).toEqual([2, '库存预警'])
 
-  // Other filters change nothing about what is open.
+  // Changing the filters doesn't affect the open kind.
   narrow({ company: 'SH03' })
   editor.save()
   expect(JSON.parse(kept.get(ADVICE) ?? '')).toEqual({
@@ -146,7 +146,7 @@ test('advice is kept for a kind and a company, and leaves no other way than by a
   expect([answers.questions, state.opened]).toEqual([2, null])
 })
 
-test('what was not saved is there again when the screen is; too much is neither cut nor saved', async () => {
+test('unsaved advice is restored for its author only, and advice that is too long is not saved', async () => {
   const first = open([[alert(1)]])
   await first.list.load()
   await first.open(first.group(0))
@@ -182,7 +182,7 @@ test('what was not saved is there again when the screen is; too much is neither 
   expect(colleague.editor.state.text).toBe('')
 })
 
-test('whoever only looks writes no advice; links and empty lists answer with a word', async () => {
+test("advice is read-only in somebody else's view, and missing links and empty lists are reported", async () => {
   const viewer = { read_only: true }
   const { list, editor, open: show, group, noted, ...model } = open([[alert(1)]], 'hq', viewer)
   await model.exportAll()

@@ -48,9 +48,9 @@ export interface AlertsDeps extends ScreenDeps, Pick<AdviceEditorDeps, 'confirm'
   readonly copy: typeof copyText
 }
 
-/** A kind of reminder as it was when somebody opened it. */
+/** The kind of reminder that is open, as it was when it was opened. */
 export interface OpenedGroup {
-  /** Under this key its advice is kept, whatever the filters show by now. */
+  /** The key of its advice, which stays the same when the filters change. */
   readonly key: string
   readonly group: AlertGroup
   readonly company: string
@@ -73,7 +73,7 @@ export function createAlerts(deps: AlertsDeps) {
         read: alertPageOf,
         failureText: alertFailure,
         enough: (_, pages) => pages === MOST_PAGES,
-        // Half a list is better than none, but no better than an older whole one.
+        // If a later page fails, an incomplete list is shown only if there is no complete one yet.
         keepParts: reading.held === null,
       }),
   })
@@ -96,13 +96,13 @@ export function createAlerts(deps: AlertsDeps) {
       return groupsOf(filteredItems(items.value, state.filter), adviceOf)
     }),
     stats: computed((): AlertStats => statsOf(shown.groups)),
-    /** Said when there are more reminders than are read. */
+    /** Shown if there are more reminders than were loaded. */
     notice: computed(() =>
       list.state.kind === 'ready' && list.state.data.next !== null
         ? `提醒还有没取完的：已按 ${MOST_PAGES} 页载入 ${fmtNum(items.value.length)} 条；先按公司或关键词筛。`
         : '',
     ),
-    /** Why the reminders, or those of the last pages, could not be had. */
+    /** Why the reminders, or the last pages of them, failed to load. */
     failure: computed(() => {
       const { data, text } = list.state
       const isPart = text !== '' && data !== null && data.next !== null
@@ -125,7 +125,7 @@ export function createAlerts(deps: AlertsDeps) {
     { company }: Pick<AlertFilter, 'company'> = state.filter,
   ) => analysisLinkOf(group, { company, fenxiUrl }, detailUrl)
 
-  /** Another kind, or none, takes the place of the one that is open. */
+  /** Opens a kind, or closes it with null, unless the user wants to keep editing its advice. */
   async function open(group: AlertGroup | null) {
     const { company } = state.filter
     const key = group && adviceKeyOf(company, group.key)

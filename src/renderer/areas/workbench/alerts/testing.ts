@@ -1,4 +1,4 @@
-/** For tests only: a reminder as the service sends it. */
+/** Test data: a reminder as the service sends it. */
 export const alert = (id: unknown, more: object = {}) => ({
   id,
   title: '库存预警',

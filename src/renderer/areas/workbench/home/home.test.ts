@@ -13,7 +13,7 @@ afterEach(() => void vi.useRealTimers())
 type Item = Readonly<Record<string, unknown>> | null
 const of = (...items: Item[]) => okResponse({ items })
 
-/** The home page of somebody whose inbox comes in these pages. */
+/** The home page of a user with this plan for today and these pages in the inbox. */
 function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
   const asked: unknown[] = []
   const service = { today, pages }
@@ -39,7 +39,7 @@ const planned = (id: number, planned_time: unknown, more: object = {}) => ({
   ...more,
 })
 
-test('says of each plan when it is, and whether it is done or late', async () => {
+test('each item of the plan shows its time, and whether it is done or overdue', async () => {
   const { plan } = open(
     of(
       planned(3, '09:00:00'),
@@ -58,7 +58,7 @@ test('says of each plan when it is, and whether it is done or late', async () =>
   ])
 })
 
-test('left open overnight, the plan of yesterday goes, even if that of today cannot be had', async () => {
+test('on a new day the old plan is removed, even if the new one fails to load', async () => {
   const { plan, service } = open(of(planned(1, '10:00')))
   const screen = effectScope()
   screen.run(() => useReloads(plan, { newDay: true }))
@@ -89,7 +89,7 @@ const reminder = (id: number, source: string, more: object = {}) => ({
 const range = (from: number, count: number, source: string) =>
   Array.from({ length: count }, (_, at) => reminder(from - at, source))
 
-test('looks for reminders of the daily runs and of plans behind all others', async () => {
+test('reminders from daily runs and plans are found even if others fill the first page', async () => {
   const { reminders, asked } = open(of(), [
     of(...range(150, 50, 'system')),
     of(
@@ -109,7 +109,7 @@ test('looks for reminders of the daily runs and of plans behind all others', asy
   ])
 })
 
-test('stops with ten reminders, and after ten pages', async () => {
+test('loading reminders stops once ten are found, or after ten pages', async () => {
   const full = of(...range(99, 4, 'fenxi'), ...range(95, 6, 'plan'), ...range(89, 40, 'system'))
   const first = open(of(), [full])
   await first.reminders.load()
@@ -124,9 +124,9 @@ test('stops with ten reminders, and after ten pages', async () => {
 })
 
 test.each([
-  ['a later page that fails', [of(...range(99, 50, 'system'))], '服务忙'],
-  ['an answer without a list', [okResponse({})], '返回的数据不完整'],
-])('shows no part of the reminders after %s', async (_, pages, text) => {
+  ['a later page that failed', [of(...range(99, 50, 'system'))], '服务忙'],
+  ['a response without a list', [okResponse({})], '返回的数据不完整'],
+])('no reminders are shown after %s', async (_, pages, text) => {
   const { reminders } = open(okResponse({ items: 7 }), pages)
   await reminders.load()
   expect(reminders.state).toMatchObject({ data: null, text })

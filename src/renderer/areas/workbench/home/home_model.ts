@@ -1,4 +1,4 @@
-/** What a person sees first in the morning: their day, and what has come in. */
+/** The home page: today's plan and the latest reminders. */
 import { shanghaiDate } from '../../../../core/tools/days'
 import { createLoad } from '../../../base/model_kit/load'
 import { readResponse } from '../../../base/model_kit/load_result'
@@ -21,7 +21,7 @@ export interface HomeDeps {
 
 export function createHome({ plans, hub, now }: HomeDeps) {
   const plan = createLoad({
-    // The plan of another day goes at once, also when the new one can't be had.
+    // On a new day the old plan is removed at once, even if the new one fails to load.
     scope: () => shanghaiDate(0, now()),
     async ask() {
       const asked = now()

@@ -1,4 +1,4 @@
-/** The rows of the home page: what is planned for today, and what has come in last. */
+/** The rows of the home page: today's plan and the latest reminders. */
 import { compareTexts } from '../../../../core/tools/collation'
 import { list, obj, lookup, readable } from '../../../../core/tools/readers'
 import { firstOfEach, reminderOf } from '../../messages/shared/reminder_sources'
@@ -19,7 +19,7 @@ function stateOf(task: PlanTask, now: number): PlanRow['state'] {
   return isPlanOverdue(task, now) ? '已逾期' : '待办'
 }
 
-/** In the service's order. */
+/** Today's plan, in the service's order. */
 export const planRowsOf = (response: unknown, now: number): PlanRow[] | null =>
   readable(obj(response)?.items, planTaskOf)?.map((task) => ({
     id: task.id,
@@ -28,7 +28,7 @@ export const planRowsOf = (response: unknown, now: number): PlanRow[] | null =>
     state: stateOf(task, now),
   })) ?? null
 
-/** One page of the inbox; the next one begins before its last reminder. */
+/** One page of the inbox. The next page begins before the reminder with the id `next`. */
 export function inboxPageOf(response: unknown, pageSize: number) {
   const entries = obj(response)?.items
   const items = readable(entries, reminderOf)
@@ -40,10 +40,10 @@ const SHOWN = 10
 
 const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工作计划' }
 
-/** The digits of the service, whatever its zone; a text of another form stays as it is. */
+/** Month, day and time as the service sent them, in its time zone. Other texts stay as they are. */
 const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
 
-/** Pages come newest first: once there are enough, older ones change nothing. */
+/** Whether enough reminders are loaded. All further pages are older. */
 export const hasLatest = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, SHOWN).length >= SHOWN
 

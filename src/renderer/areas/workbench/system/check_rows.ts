@@ -1,4 +1,4 @@
-/** Counts that should be none, as rows, each with what one finds when looking into it. */
+/** The rows for counts that should be 0, each with its details. */
 import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'
@@ -14,7 +14,7 @@ export interface CheckRow {
   readonly count: number | null
   readonly state: string
   readonly tone?: Tone
-  /** Why there is nothing to look into. */
+  /** Why the details can't be opened; empty if they can. */
   readonly disabledReason?: string | null
   readonly facts: readonly Fact[]
 }

@@ -1,4 +1,4 @@
-/** What else administrators check: shops without owner, views to enter. */
+/** Reads data for administrators: shops without an owner, and the views they can switch to. */
 import {
   allEntries,
   nonBlank,
@@ -11,16 +11,16 @@ import {
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
 
-/** Shops without owner in all companies. The counts are null until each company was checked. */
+/** Shops without an owner in all companies. Counts are null until every company is checked. */
 export interface OwnerGaps {
   readonly shops: number | null
-  /** Tasks of the last days that nobody has, as their shop has no owner. */
+  /** Tasks of the last 7 days that are unassigned because their shop has no owner. */
   readonly waiting: number | null
-  /** The companies whose check isn't complete. */
+  /** The names of the companies whose check is incomplete. */
   readonly missing: string
 }
 
-/** Takes one answer of each company. */
+/** Combines the responses, one for each company. */
 export function ownerGapsOf(responses: readonly unknown[]): OwnerGaps | null {
   const companies = allEntries(responses, obj)
   if (companies === null) return null
@@ -51,7 +51,7 @@ const viewCompanyOf = shape({
   roles: (value) => allEntries(value, viewRoleOf),
 })
 
-/** Each company with each of its roles. One that can't be read makes all of them doubtful. */
+/** All companies with each of their roles; null if an entry is malformed. */
 export const viewChoicesOf = (response: unknown) =>
   allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
 

@@ -1,4 +1,4 @@
-/** Counts over the operation log. Where one entry is undecided, so is the count. */
+/** Counts the entries of the operation log. A count is null if one entry lacks the value. */
 import { compareTexts } from '../../../../core/tools/collation'
 import type { LogEntry } from '../../manage/shared/log_entry'
 
@@ -20,6 +20,6 @@ export function logCounts(entries: readonly Counted[]) {
 
 const MOST_RECENT = 8
 
-/** The newest entries, the latest first. */
+/** The latest entries, newest first. */
 export const recentLogs = <T extends Pick<LogEntry, 'time'>>(entries: readonly T[]): T[] =>
   entries.toSorted((a, b) => compareTexts(b.time, a.time)).slice(0, MOST_RECENT)

@@ -1,4 +1,4 @@
-/** Today's operation log as people read it, with a word for all that an entry doesn't say. */
+/** The rows of today's operation log, with a text in place of each missing value. */
 import { nonBlank, itemsOf, lookup } from '../../../../core/tools/readers'
 import { logEntryOf } from '../../manage/shared/log_entry'
 import type { LogEntry } from '../../manage/shared/log_entry'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { logCounts, recentLogs } from './log_counts'
 import { missingHeartbeat, signalName } from './monitor_signals'
 
-test('a signal is called by a name that administrators know', () => {
+test('a check gets the name that administrators know, an unknown one a general name', () => {
   const named = [signalName('db', 'x'), signalName('q9', '调度'), signalName('constructor', 'x')]
   expect(named).toEqual(['库健康', '调度', '其他监控项'])
 })
@@ -18,7 +18,7 @@ test.each([
   expect(missingHeartbeat(key, sample)).toBe(missing)
 })
 
-test('one undecided log entry leaves only its own count open', () => {
+test('a log entry without a value makes only the counts of that value unknown', () => {
   const entry = (time: string, human: boolean | null, failed: boolean) => ({ time, human, failed })
   const entries = [entry('01', true, true), entry('03', null, false), entry('02', false, true)]
   expect(logCounts(entries)).toEqual({ people: null, system: null, failed: 2 })

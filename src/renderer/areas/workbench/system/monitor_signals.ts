@@ -1,4 +1,4 @@
-/** What the service watches about itself, by the names that administrators know. */
+/** The checks that the service runs on itself, under the names that administrators know. */
 import { allEntries, nonBlank, num, obj, lookup } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -24,7 +24,7 @@ const KNOWN_NAMES = new Set(Object.values(SIGNAL_NAMES))
 export const signalName = (key: string, label: string): string =>
   lookup(SIGNAL_NAMES, key) ?? (KNOWN_NAMES.has(label) ? label : '其他监控项')
 
-/** Whether a heartbeat was asked for but never came. */
+/** Whether a heartbeat is expected but has never arrived. */
 export function missingHeartbeat(key: string, value: unknown): boolean {
   const sample = obj(value)
   if ((key !== 'heartbeat' && key !== 'local_heartbeat') || sample === null) return false
@@ -35,7 +35,7 @@ export function missingHeartbeat(key: string, value: unknown): boolean {
   )
 }
 
-/** What presses most comes first. */
+/** In the order in which the checks are listed: the most urgent state first. */
 const STATES = {
   异常: '检查发现异常，请查看详情并核对。',
   没取到: '暂时没取到检查结果，请稍后重新检查。',
@@ -49,7 +49,7 @@ export interface Signal {
   readonly name: string
   readonly state: State
   readonly explanation: string
-  /** What was measured, as the service sent it. */
+  /** The measured value, as the service sent it. */
   readonly value: unknown
 }
 
@@ -71,7 +71,7 @@ function signalOf(raw: Rec, at: number): Signal {
   }
 }
 
-/** The checks of one moment; null for an answer that isn't whole. */
+/** The results of the latest checks; null for a malformed response. */
 export function monitorOf(response: unknown) {
   const signals = allEntries(response, obj) ?? allEntries(obj(response)?.signals, obj)
   return (

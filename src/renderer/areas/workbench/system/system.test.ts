@@ -16,11 +16,11 @@ test.each([
   [{ value: 3, breached: true, error: '超时' }, '没取到'],
   [{ breached: false }, '没取到'],
   [{ name: 'heartbeat', value: { age_seconds: null }, breached: true }, '没取到'],
-])('the check %j is %s', (signal, state) => {
+])('the check %j has the state %s', (signal, state) => {
   expect(monitorOf([signal])?.signals[0]?.state).toBe(state)
 })
 
-test('checks come with what is amiss on top, or not at all', () => {
+test('checks are sorted with problems first, and a malformed response is rejected', () => {
   const signals = [
     { name: 'db', value: 1, breached: false },
     { key: 'scheduler', value: null },
@@ -43,7 +43,7 @@ test.each([
   [{ role: '访客', success: false, result: '成功' }, null, true],
   [{ result: 'Error 5' }, null, true],
   [{ result: '办理成功' }, null, false],
-])('the entry %j: by a person %s, failed %s', (entry, human, failed) => {
+])('the log entry %j is by a person: %s, has failed: %s', (entry, human, failed) => {
   expect(logRowsOf([entry])).toMatchObject([{ human, failed }])
 })
 
@@ -54,7 +54,7 @@ const gap = (shops_without_owner: number, more: object = {}) => ({
   unassigned_7d: 1,
   ...more,
 })
-test('shops without owner are counted once all companies were checked', () => {
+test('shops without an owner are counted only if all companies were checked', () => {
   expect(ownerGapsOf([gap(2), gap(0), gap(4)])).toEqual({ shops: 6, waiting: 3, missing: '' })
   expect(ownerGapsOf([gap(2), gap(1, { shops_ok: false })])).toEqual({
     shops: null,
@@ -64,7 +64,7 @@ test('shops without owner are counted once all companies were checked', () => {
   expect(ownerGapsOf([gap(2), 'busy'])).toBeNull()
 })
 
-test('what was held back can be looked into, shops only once all were checked', () => {
+test('the details list the held-back messages, and an incomplete shop check has no details', () => {
   const time = { created_at: '2026-03-02T08:00:00+08:00' }
   const held = heldBackListOf([
     { id: 1, source_code: 'fenxi', company_id: 'SH02', reason: ' ', ...time },
@@ -99,7 +99,7 @@ function openSystem() {
   return { system, service, noted, saved }
 }
 
-test('each check fails by itself, and each reason is told once, with what it is about', async () => {
+test('checks fail independently, and those with the same reason are reported together', async () => {
   const { system, service } = openSystem()
   service.monitor = errorResponse(404)
   await Promise.all(system.loads.map((load) => load.load()))
@@ -107,7 +107,7 @@ test('each check fails by itself, and each reason is told once, with what it is 
   expect(system.counts).toEqual({ people: null, system: null, failed: 0 })
 })
 
-test('an export writes what the service has now', async () => {
+test('an export has the latest log entries and updates the screen, and a failure is reported', async () => {
   const { system, service, noted, saved } = openSystem()
   await system.exportLog()
   expect(saved).toEqual([
@@ -134,13 +134,13 @@ const VIEWS = {
   ],
 }
 
-test('one strange role makes all views doubtful', () => {
+test('an unknown role makes the whole list of views fail', () => {
   expect(viewChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
   const odd = { ...VIEWS.items[0], roles: [{ role: 'admin', role_name: '管理员' }] }
   expect(viewChoicesOf([...VIEWS.items, odd])).toBeNull()
 })
 
-test('a chosen view is entered once, and the window starts anew only if that worked', async () => {
+test('a double click enters a view only once, and the window is reloaded only after a success', async () => {
   const { deps, noted } = createTestDeps(personOf('platform_admin', { can_view_as: true }))
   const reload = vi.fn()
   const begin = vi.fn(() => Promise.resolve(errorResponse(503)))
@@ -162,7 +162,7 @@ test('a chosen view is entered once, and the window starts anew only if that wor
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('somebody who already views as another is offered no view', () => {
+test('no other view is offered while already viewing as somebody else', () => {
   const { deps } = createTestDeps(personOf('hq', { can_view_as: true, viewing_as: true }))
   const options = vi.fn()
   const entry = createViewAsEntry({ ...deps, views: { options, begin: options }, reload: vi.fn() })

@@ -1,9 +1,9 @@
 import { api } from '../../../base/requests/api'
 
-/** So many entries of the operation log are read at most. */
+/** The most entries of the operation log that are loaded. */
 export const LOG_SIZE = 20
 
-/** What the service tells administrators of itself. */
+/** The service's requests for administrators. */
 export const systemApi = Object.freeze({
   monitor: () => api.get('/api/admin/monitor/status'),
   heldBack: () => api.get('/api/admin/hub/quarantine'),

@@ -1,4 +1,4 @@
-/** Whether the service runs, what it held back, whose shops nobody has, and what was done today. */
+/** The checks for administrators: system status, held-back messages, shop owners, today's log. */
 import { computed, reactive, shallowReactive } from 'vue'
 import { COMPANIES } from '../../../../core/companies'
 import { formatTime, shanghaiDate } from '../../../../core/tools/days'
@@ -46,7 +46,7 @@ export function createSystem(deps: SystemDeps) {
   })
 
   const exporting = shallowReactive({ busy: false })
-  /** Writes what the service has now, whatever the screen shows. */
+  /** Loads the log again before exporting it, as the entries on the screen may be outdated. */
   async function exportLog() {
     if (exporting.busy) return
     const isSame = samePerson(who)
@@ -56,7 +56,7 @@ export function createSystem(deps: SystemDeps) {
     exporting.busy = false
     if (!isSame()) return
     if (data === null) return toast.error('导出没成功，请重试')
-    // The screen shows what is in the file, unless something newer is on its way.
+    // Shows the exported entries on the screen too, unless a newer load is running.
     if (!log.state.busy) log.change(() => data)
     saveRows<LogRow>(deps, {
       name: `操作日志_${day}_最近${String(LOG_SIZE)}条`,
@@ -81,7 +81,7 @@ export function createSystem(deps: SystemDeps) {
     loads: [monitor, heldBack, log, gaps],
     exporting,
     exportLog,
-    /** Why the log can't be exported now. */
+    /** Why the log can't be exported; null if it can. */
     exportOff: computed(() => {
       if (log.state.kind === 'loading') return '正在读取日志'
       if (log.state.text) return '日志读取失败'

@@ -2,7 +2,7 @@ import { textByStatus } from '../../../base/requests/status_text'
 
 const NO_RIGHT = '没有权限查看'
 
-/** Why a check could not be had. */
+/** The messages for checks that failed to load. */
 export const failureText = textByStatus(
   {
     0: '网络连接失败，请检查网络后重试',

@@ -1,4 +1,4 @@
-/** The way of an administrator into the read-only view of somebody else. */
+/** Lets administrators view the client as somebody else, read-only. */
 import { computed, reactive } from 'vue'
 import { mayLeave } from '../../../base/leave_guards'
 import { createLoad } from '../../../base/model_kit/load'
@@ -17,7 +17,7 @@ const refusalText = textByStatus(
 
 export interface ViewAsEntryDeps extends Pick<ScreenDeps, 'person' | 'toast'> {
   readonly views: Pick<ViewAsApi, 'options' | 'begin'>
-  /** Starts the whole window anew, under the new identity. */
+  /** Reloads the window, under the new identity. */
   readonly reload: () => void
 }
 
@@ -29,7 +29,7 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   const me = person()
   const mayViewAs = me?.can_view_as === true && me.viewing_as !== true
 
-  /** Why nobody can be chosen. */
+  /** Why no view can be selected; null if one can. */
   const closed = computed(() => {
     if (!mayViewAs) return '这个账号没有切换视角权限'
     const { data, text } = choices.state
@@ -54,11 +54,11 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   return reactive({
     choices,
     state,
-    /** Goes with the choice, should the service no longer offer it. */
+    /** The selected view; undefined if the service doesn't offer it any more. */
     chosen: computed(() => choice.value?.value),
     mayViewAs,
     closed,
-    /** Why the chosen view can't be entered. */
+    /** Why the selected view can't be entered; null if it can. */
     disabledReason: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
     note: computed(() => {
       if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'

@@ -1,7 +1,7 @@
 import { workbookOf } from '../../../../../core/tools/workbook'
 import { hintOf } from './orders'
 
-/** For the benchmark: looking into a file with so many orders. */
+/** Benchmark: detects the shop and days of a workbook with `size` orders. */
 export const longInput = {
   what: 'orders in a file',
   async work(size: number) {

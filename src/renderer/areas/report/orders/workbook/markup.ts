@@ -1,12 +1,12 @@
-/** As much of XML as a workbook needs. */
+/** A small XML reader, sufficient for workbooks. */
 import { lookup } from '../../../../../core/tools/readers'
 
-/** No element that is looked for is longer. */
+/** The longest element that is accepted, in characters. */
 const ELEMENT_MAX = 1_000_000
 
 /**
- * Hands over each element of this name, from a text that comes in pieces: its attributes, and what
- * stands in it. Elements of one name don't stand in each other.
+ * Calls `take` with the attributes and the content of each element called `name`. The text may
+ * arrive in pieces. Elements of the same name must not be nested.
  */
 export async function eachElement(
   texts: AsyncIterable<string>,
@@ -41,6 +41,6 @@ function signOf(written: string, name: string): string {
 export const plainText = (xml: string): string =>
   xml.replace(/&(#x[0-9a-f]+|#\d+|[a-z]+);/gi, signOf)
 
-/** The text of all runs. */
+/** The joined text of all <t> elements. */
 export const runsText = (xml: string): string =>
   plainText(Array.from(xml.matchAll(/<t(?:\s[^>]*)?>([^]*?)<\/t>/g), ([, run]) => run).join(''))

@@ -13,7 +13,7 @@ async function deflated(text: string) {
   return new Uint8Array(await new Response(packed).arrayBuffer())
 }
 
-/** An export as the shops give it: packed, with some texts in a list of their own. */
+/** An export as the shops create it: compressed, with some texts in the table of shared strings. */
 async function workbook(sheet: string, strings: readonly string[] = [], more: string[] = []) {
   const files = [
     ['xl/worksheets/sheet1.xml', `<worksheet><cols><col min="1"/></cols>${sheet}</worksheet>`],
@@ -36,24 +36,28 @@ const row = (at: number, seller: string, created: string) =>
 
 test.each<[string, string, unknown]>([
   [
-    'two sellers of one shop, and one that nobody knows',
+    'two sellers of one shop and an unknown one give the hint of that shop',
     row(2, '橙溪旗舰', '2026/3/1 09:12:00') + row(3, '橙溪分店', '') + row(4, '外人', '2026-02-27'),
     { shop: 'cx1', start: '2026-02-27', end: '2026-03-01' },
   ],
   [
-    'a seller with a sign that XML writes otherwise',
+    'XML entities in the seller name are decoded',
     row(2, '橙溪 &amp; 童&#21697;', '46082.75'),
     { shop: 'cx2', start: '2026-03-01', end: '2026-03-01' },
   ],
-  ['two shops', row(2, '橙溪旗舰', '2026-03-01') + row(3, '橙溪 &amp; 童品', '2026-03-01'), null],
-  ['no day', row(2, '橙溪旗舰', '昨天'), null],
-  ['a shop whose code can not be sent', row(2, '太长', '2026-03-01'), null],
-  ['a character that there is none of', row(2, '&#x110000;', '2026-03-01'), null],
+  [
+    'orders of two shops give no hint',
+    row(2, '橙溪旗舰', '2026-03-01') + row(3, '橙溪 &amp; 童品', '2026-03-01'),
+    null,
+  ],
+  ['orders without a valid date give no hint', row(2, '橙溪旗舰', '昨天'), null],
+  ['a shop code that is too long gives no hint', row(2, '太长', '2026-03-01'), null],
+  ['an invalid character reference gives no hint', row(2, '&#x110000;', '2026-03-01'), null],
 ])('%s', async (_, rows, hint) => {
   expect(await hintOf(await workbook(HEAD + rows), SHOPS)).toEqual(hint)
 })
 
-test('texts that cells share are found by their number', async () => {
+test('cells that refer to shared strings get their texts', async () => {
   const strings = [
     '<t>卖家会员名</t>',
     '<t>订单创建时间</t>',
@@ -65,7 +69,7 @@ test('texts that cells share are found by their number', async () => {
   expect(found).toEqual({ sellers: new Set(['橙溪旗舰']), days: ['2026-03-01'] })
 })
 
-test('what is no workbook of one sheet gives no hint', async () => {
+test('a damaged file, a workbook with two sheets or another kind of file gives no hint', async () => {
   const rows = HEAD + row(2, '橙溪旗舰', '2026-03-01')
   const sound = await workbook(rows)
   const broken = sound.slice()
@@ -87,11 +91,11 @@ test.each([
   ['2', '1900-01-01'],
   ['1', ''],
   ['', ''],
-])('the day in %j', (time, day) => {
+])('the day of the time %j is %j', (time, day) => {
   expect(dayOf(time)).toBe(day)
 })
 
-test('a text comes in pieces, wherever they are cut', async () => {
+test('elements are found wherever the text is split into pieces', async () => {
   const sheet = HEAD + row(2, '橙溪旗舰', '2026-03-01')
   const found: string[][] = []
   for (const size of [1, 7, 1000]) {
@@ -107,7 +111,7 @@ test('a text comes in pieces, wherever they are cut', async () => {
   expect(found[2]).toEqual(found[0])
 })
 
-test('a file that unpacks to far more than orders need is left, and soon', async () => {
+test('reading a file that unpacks to far more than orders need is aborted', async () => {
   const bytes = await workbook(HEAD + `<c r="A2">${' '.repeat(40_000_000)}`)
   await expect(findOrders(bytes)).rejects.toThrow('an element has no end')
 

@@ -1,4 +1,4 @@
-/** Looks into a workbook of orders: whose they are, and from which days. */
+/** Detects the shop and the days of the orders in a workbook. */
 import { DAY_MS } from '../../../../../core/tools/days'
 import { lookup } from '../../../../../core/tools/readers'
 import { isShopHint } from '../../../../../shared/order_upload'
@@ -17,7 +17,7 @@ const PLACE = /(?:^|\s)r="([A-Z]+)(\d+)"/
 const TYPE = /(?:^|\s)t="([^"]*)"/
 const VALUE = /<v(?:\s[^>]*)?>([^]*?)<\/v>/
 
-/** What a cell says; `strings` are the texts that cells share, as they are written. */
+/** The text of a cell. `strings` is the workbook's table of shared strings, as XML. */
 function cellText(attributes: string, content: string, strings: readonly string[]): string {
   const type = TYPE.exec(attributes)?.[1]
   if (type === 'inlineStr') return runsText(content).trim()
@@ -27,10 +27,10 @@ function cellText(attributes: string, content: string, strings: readonly string[
 }
 
 const WRITTEN_DAY = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
-/** Spreadsheets count days from here. */
+/** Day 0 of the dates in spreadsheets. */
 const FIRST_DAY = Date.UTC(1899, 11, 30)
 
-/** The day in a time as people or spreadsheets write it; empty for anything else. */
+/** The day of a time, written as a date or a spreadsheet number; empty for anything else. */
 export function dayOf(time: string): string {
   const [, year, month = '', day = ''] = WRITTEN_DAY.exec(time) ?? []
   if (year) return [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-')
@@ -41,11 +41,11 @@ export function dayOf(time: string): string {
 
 export interface OrdersFound {
   readonly sellers: ReadonlySet<string>
-  /** The days on which orders were made, in their order. */
+  /** The days with orders, sorted. */
   readonly days: readonly string[]
 }
 
-/** Null for what is no workbook of one sheet; throws for one that is damaged or far too large. */
+/** Null unless the file is a workbook with one sheet. Throws if it is damaged or far too large. */
 export async function findOrders(bytes: Bytes): Promise<OrdersFound | null> {
   const entries = zipEntries(bytes)
   const [sheet, another] = [...(entries ?? [])].filter(([name]) => SHEET.test(name))
@@ -72,14 +72,14 @@ export async function findOrders(bytes: Bytes): Promise<OrdersFound | null> {
   return { sellers, days: [...days].sort() }
 }
 
-/** What the service is told about a file, so that it finds the right segment sooner. */
+/** Sent along with a file, so that the service finds its segment sooner. */
 export interface OrderHint {
   readonly shop: string
   readonly start: string
   readonly end: string
 }
 
-/** Null whenever it isn't clear: the file is sent all the same. `shops` are the shops by seller. */
+/** Null if shop or days are unclear; the file is uploaded anyway. `shops`: shop codes by seller. */
 export async function hintOf(
   bytes: Bytes,
   shops: Readonly<Record<string, string>>,

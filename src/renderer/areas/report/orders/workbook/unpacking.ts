@@ -1,17 +1,17 @@
-/** Reads packed texts piece by piece, while the page goes on with everything else. */
+/** Unpacks compressed texts piece by piece, without blocking the page. */
 import { packedBytes } from './zip_entries'
 import type { ZipEntry } from './zip_entries'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** No order file holds more; one that does is made to fill the memory. */
+/** Unpacked size limit, against files made to fill the memory. Order files are far smaller. */
 const UNPACKED_MAX = 256 * 1024 * 1024
-/** What is handed to the unpacking is unpacked to its end, however little is read of it. */
+/** Bytes per piece. Small, as the browser unpacks a whole piece even if little of it is read. */
 const PIECE = 16 * 1024
-/** So long the page may stand still, in milliseconds. */
+/** The longest time that unpacking may block the page, in milliseconds. */
 const STRETCH_MS = 8
 
-/** Gives the bytes piece by piece, each once it is asked for, and none while `isOver`. */
+/** Streams the bytes in pieces, each on demand, and stops once `isOver` is true. */
 function piecesOf(bytes: Bytes, isOver: () => boolean): ReadableStream<Bytes> {
   let at = 0
   return new ReadableStream<Bytes>(
@@ -27,7 +27,7 @@ function piecesOf(bytes: Bytes, isOver: () => boolean): ReadableStream<Bytes> {
   )
 }
 
-/** Unpacks the files of one archive. All of them together may hold so much. */
+/** Unpacks the files of one archive. `most` limits their unpacked size in total. */
 export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
   let unpacked = 0
   let since = performance.now()
@@ -38,7 +38,7 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
     since = performance.now()
   }
 
-  /** Leaving the loop over the texts early ends the unpacking too. */
+  /** Leaving the loop over the texts early also stops the unpacking. */
   return async function* texts(entry: ZipEntry): AsyncGenerator<string> {
     let isOver = false
     const packed = piecesOf(packedBytes(bytes, entry), () => isOver)
@@ -46,7 +46,7 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
       entry.method === 0 ? packed : packed.pipeThrough(new DecompressionStream('deflate-raw'))
     const utf8 = new TextDecoder()
     try {
-      // A cancelled stream still gets what it was handed, which Node.js takes for a fault.
+      // Without `preventCancel`, Node.js reports an error for a piece that arrives after the end.
       for await (const piece of plain.values({ preventCancel: true })) {
         unpacked += piece.length
         if (unpacked > most) throw new RangeError('the workbook unpacks to too much')

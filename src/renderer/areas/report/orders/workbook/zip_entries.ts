@@ -1,4 +1,4 @@
-/** One file in an archive: how it is packed, and where its own header stands. */
+/** A file in a zip archive: compression method, compressed size and the offset of its header. */
 export interface ZipEntry {
   readonly method: number
   readonly size: number
@@ -11,11 +11,11 @@ const END_LENGTH = 22
 const LISTED_LENGTH = 46
 const HEADER_LENGTH = 30
 
-/** Numbers are little-endian; past the end all bytes are 0. */
+/** Little-endian numbers. Bytes past the end count as 0. */
 const u16 = (bytes: Uint8Array, at: number) => (bytes[at] ?? 0) + (bytes[at + 1] ?? 0) * 256
 const u32 = (bytes: Uint8Array, at: number) => u16(bytes, at) + u16(bytes, at + 2) * 65_536
 
-/** Where the archive's list of files ends; -1 for what is no archive. */
+/** The offset of the record that ends a zip archive; -1 if there is none. */
 function endOf(bytes: Uint8Array): number {
   let at = bytes.length - END_LENGTH + 1
   do {
@@ -24,7 +24,7 @@ function endOf(bytes: Uint8Array): number {
   return at
 }
 
-/** The files of an archive by name; null when it isn't one, or is damaged. */
+/** The files of an archive by name; null if it is damaged or isn't an archive. */
 export function zipEntries(bytes: Uint8Array): ReadonlyMap<string, ZipEntry> | null {
   const end = endOf(bytes)
   if (end < 0) return null
@@ -44,7 +44,7 @@ export function zipEntries(bytes: Uint8Array): ReadonlyMap<string, ZipEntry> | n
   return entries
 }
 
-/** The bytes of a file as they are packed. */
+/** The compressed bytes of a file. */
 export function packedBytes<Bytes extends Uint8Array>(bytes: Bytes, { at, size }: ZipEntry) {
   const start = at + HEADER_LENGTH + u16(bytes, at + 26) + u16(bytes, at + 28)
   return bytes.subarray(start, start + size) as Bytes

@@ -2,7 +2,7 @@ import type { QqBot } from '../../shared/qq_bot'
 
 export const isConnected = ({ bound, stateText }: QqBot) => bound && stateText === '已连接'
 
-/** Whether reminders reach the person's QQ now. */
+/** Whether reminders currently reach the user's QQ. */
 export const isBotOn = (bot: QqBot | null) =>
   bot !== null && bot.configured && bot.enabled && isConnected(bot)
 
@@ -13,7 +13,7 @@ export function botTag(bot: QqBot | null, error: string): string {
   return bot.enabled ? '已绑定、已连接' : '已绑定、已连接，已停用'
 }
 
-/** `canBind` tells whether the person has the screen on which bots are set up. */
+/** `canBind`: whether the user may open the screen on which bots are set up. */
 export function botLine(bot: QqBot | null, error: string, canBind: boolean): string {
   if (error) return error
   if (bot === null) return '正在查绑定状态'

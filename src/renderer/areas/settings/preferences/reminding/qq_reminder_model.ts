@@ -13,7 +13,7 @@ export interface QqReminderDeps extends SettingDeps {
   readonly bots: Pick<QqBotApi, 'mine' | 'save'>
 }
 
-/** Whether the person's own QQ bot passes reminders on. */
+/** Shows and changes whether the user's own QQ bot forwards reminders. */
 export function createQqReminder({ bots, readOnly, toast }: QqReminderDeps) {
   const mine = createLoad({
     ask: async () => readResponse(await bots.mine(), readQqBot, failureText),

@@ -13,7 +13,7 @@ const DEFAULT_VOLUME = 80
 
 const offerFailureText = withMalformedText(appFailureText, '暂时没有可选音色')
 
-/** The voices on offer; null when there are none. */
+/** The available voices; null if there are none. */
 function offerOf(data: unknown) {
   const offer = readVoices(data)
   return offer.voices.length > 0 ? offer : null
@@ -27,7 +27,7 @@ export interface SpeechDeps extends SettingDeps {
   readonly beep: (volume: number) => Promise<void>
 }
 
-/** Whether new reminders are read aloud on this computer, and in which voice the account hears them. */
+/** Whether new reminders are read aloud on this computer, and the voice of the account. */
 export function createSpeech({ host, voices, hearSample, beep, ...deps }: SpeechDeps) {
   const { readOnly, toast } = deps
   const popup = createHostSetting<PopupVoiceState, PopupVoicePrefs>({
@@ -38,21 +38,21 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
   const offer = createLoad({
     ask: async () => readResponse(await voices.voices(), offerOf, offerFailureText),
   })
-  /** The voice that the account has. */
+  /** The voice that is saved for the account. */
   const current = computed(() => offer.state.data?.current ?? null)
   const state = reactive({
     current,
     /** The voice that is being saved. */
     picked: null as string | null,
     sampling: false,
-    /** Why a reminder could not be read aloud lately. */
+    /** Why a recent reminder couldn't be read aloud. */
     notice: '',
   })
 
   const isOn = () => popup.state.value?.enabled === true
   const volume = () => popup.state.value?.volume ?? DEFAULT_VOLUME
 
-  /** A notice counts as read once it is on the screen, where it stays. */
+  /** A notice is marked as read as soon as it is shown, but stays on the screen. */
   async function loadPopup() {
     await popup.load()
     const notice = popup.state.value?.notice
@@ -61,7 +61,7 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
     await host.popupVoiceAck()
   }
 
-  /** The voice that the list shows. */
+  /** The voice that is selected in the list. */
   const selected = () => state.picked ?? state.current ?? offer.state.data?.voices[0] ?? null
 
   async function toggle() {
@@ -99,7 +99,7 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
     state.sampling = false
   }
 
-  /** Sounds as the next reminder will. */
+  /** Plays what the next reminder will sound like: speech or a beep. */
   async function tryOut() {
     if (readOnly()) return
     if (popup.state.value !== null && !isOn()) await beep(volume())
