@@ -94,7 +94,7 @@ export function detailOf(response: unknown): DrawDetail | null {
 /** Adds the title of the OA task, or the reason why it is missing. */
 export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): DrawDetail {
   const response = obj(data)
-  const lacks = ok
+  const problems = ok
     ? [
         [detail.missing, ...textsOf(response?.missing)].filter(Boolean).join('、'),
         str(response?.reason),
@@ -102,7 +102,7 @@ export function withTask(detail: DrawDetail, { ok, status, data }: ApiResult): D
     : [detail.missing, `任务准备信息：${appFailureText({ status })}`]
   return {
     ...detail,
-    missing: lacks.filter(Boolean).join('；'),
+    missing: problems.filter(Boolean).join('；'),
     task: str(obj(response?.task)?.title),
   }
 }

@@ -47,13 +47,13 @@ test.each<[string, unknown, object]>([
 })
 
 test('the overview is rejected if a required section is missing, but may lack the optional ones', () => {
-  const answer = { metrics: 0, todos: 0, report: 0, alerts: null }
-  expect(parseHomeToday(answer)).toMatchObject({
+  const overview = { metrics: 0, todos: 0, report: 0, alerts: null }
+  expect(parseHomeToday(overview)).toMatchObject({
     alerts: { state: 'unavailable', message: BAD_DATA },
     shops: { state: 'hidden', message: '' },
     companyForbidden: false,
   })
-  expect(parseHomeToday({ ...answer, alerts: undefined })).toBeNull()
+  expect(parseHomeToday({ ...overview, alerts: undefined })).toBeNull()
 })
 
 test('the newer sections can be read if at least one of them was sent', () => {
@@ -69,7 +69,7 @@ test('the newer sections can be read if at least one of them was sent', () => {
     5,
     { body: '缺货', user_role: '__proto__' },
   ]
-  const answer = parseHomeV4({
+  const sections = parseHomeV4({
     v4_feedback: { state: 'ok', data: { items: feedback, total: 1 } },
     v4_review: { state: 'ok', data: { counts: { open: '5', doing: 2.9 } } },
     v4_group: {
@@ -77,7 +77,7 @@ test('the newer sections can be read if at least one of them was sent', () => {
       data: { note: '都好', findings: [{ text: '' }, { text: '断货', n: 1.5 }] },
     },
   })
-  expect(answer).toMatchObject({
+  expect(sections).toMatchObject({
     feedback: {
       data: {
         total: 2,
@@ -207,8 +207,12 @@ test('each company is listed once, and only with a valid id and name', () => {
     company('c0', '先'),
     ...copies(25, (at) => company(`c${at}`)),
   ]
-  const { isHq, items: kept } = parseCompanies({ state: 'ok', is_hq: true, items })
-  expect([isHq, kept.length, kept[0]]).toEqual([true, 20, { companyId: 'c0', companyName: '先' }])
+  const { isHq, items: companies } = parseCompanies({ state: 'ok', is_hq: true, items })
+  expect([isHq, companies.length, companies[0]]).toEqual([
+    true,
+    20,
+    { companyId: 'c0', companyName: '先' },
+  ])
   expect(parseCompanies({ state: 'hidden', is_hq: true, items })).toEqual({
     state: 'hidden',
     isHq: false,

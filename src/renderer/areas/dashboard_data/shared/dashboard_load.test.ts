@@ -47,7 +47,7 @@ let status = 200
 let lost = 0
 let blocks = GOOD
 let companies: unknown
-let asked: (ApiRequest['params'] & object)[] = []
+let requests: (ApiRequest['params'] & object)[] = []
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -55,10 +55,10 @@ beforeEach(() => {
   lost = 0
   blocks = GOOD
   companies = ok({ items: [{ company_id: 'suyan', company_name: '素岩' }] })
-  asked = []
+  requests = []
   vi.stubGlobal('mv', {
     async api({ params = {} }: ApiRequest) {
-      asked.push(params)
+      requests.push(params)
       if (lost > 0) {
         lost -= 1
         return errorResponse(0)
@@ -96,7 +96,7 @@ const shopNames = () => currentShopOptions().map(({ label }) => label)
 test('the dashboard is loaded only once within ten minutes', async () => {
   void loadV4()
   await load()
-  expect(asked.map(({ block }) => typeof block)).toEqual(['undefined', 'string'])
+  expect(requests.map(({ block }) => typeof block)).toEqual(['undefined', 'string'])
   expect(v4).toMatchObject({
     asOf: '2026-03-01',
     companies: [{ id: 'suyan', name: '素岩' }],
@@ -109,10 +109,10 @@ test('the dashboard is loaded only once within ten minutes', async () => {
 
   vi.advanceTimersByTime(5 * MINUTE)
   await load()
-  expect(asked).toHaveLength(2)
+  expect(requests).toHaveLength(2)
   vi.advanceTimersByTime(5 * MINUTE)
   await load()
-  expect(asked).toHaveLength(4)
+  expect(requests).toHaveLength(4)
 })
 
 test('changing a filter during a load drops its response, but keeps the names of the shops', async () => {
@@ -130,14 +130,17 @@ test('changing a filter during a load drops its response, but keeps the names of
   blocks = GOOD
   await load()
   expect(dashboardBlock('today_top3')?.data).toEqual({ rows: [] })
-  expect(asked.slice(2)).toMatchObject([
+  expect(requests.slice(2)).toMatchObject([
     { period: 'month' },
     { period: 'month', shop_code: 'tm_a' },
     { period: 'month', shop_code: 'tm_a' },
   ])
   setTdCompany('suyan')
   await load()
-  expect(asked.at(-1)).toMatchObject({ company: 'suyan', block: expect.stringMatching(/,report$/) })
+  expect(requests.at(-1)).toMatchObject({
+    company: 'suyan',
+    block: expect.stringMatching(/,report$/),
+  })
 })
 
 test('selecting a shop limits the figures, but not the shops to choose from', async () => {
@@ -155,19 +158,19 @@ test('setting the system clock back does not delay the next load', async () => {
   vi.setSystemTime(Date.now() - 60 * MINUTE)
   vi.advanceTimersByTime(11 * MINUTE)
   await load()
-  expect(asked).toHaveLength(4)
+  expect(requests).toHaveLength(4)
 })
 
 test('a short interruption is retried, and a long one keeps the old data, marked as stale', async () => {
   lost = 1
   await load()
-  expect([asked.length, v4.stale]).toEqual([3, null])
+  expect([requests.length, v4.stale]).toEqual([3, null])
   const { okAt } = v4
 
   vi.advanceTimersByTime(11 * MINUTE)
   lost = 3
   await load()
-  expect(asked).toHaveLength(7)
+  expect(requests).toHaveLength(7)
   expect(v4).toMatchObject({ stale: 'offline', okAt, asOf: '2026-03-01' })
   expect(dashboardBlock('shops')).toMatchObject({ state: 'stale', message: '网络连接失败' })
   expect(shopNames()).toEqual(['安庆店', '线下代发'])
@@ -226,7 +229,7 @@ test('a response for the previous person is dropped', async () => {
   store.auth = { ...store.auth, me: { person_no: 'P2', roles: [{ role: 'platform_admin' }] } }
   await load()
   expect(v4).toMatchObject({ blocks: {}, companies: [], asOf: null, loading: false })
-  expect(asked).toHaveLength(1)
+  expect(requests).toHaveLength(1)
 })
 
 test.each([

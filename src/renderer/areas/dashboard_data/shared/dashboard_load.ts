@@ -79,12 +79,12 @@ async function ask(params: Params, isLive: () => boolean) {
 
 /** Loads blocks into `v4`. Returns why some of the needed ones are missing, or null. */
 async function loadBlocks(needed: readonly string[], extra: Params, isLive: () => boolean) {
-  const asked = currentCid()
+  const requested = currentCid()
   const params = {
     period: tdView.period,
     caliber: caliberParam(tdView.caliber),
     ...(tdView.shop && { shop_code: tdView.shop }),
-    ...(asked !== 'group' && { company: asked }),
+    ...(requested !== 'group' && { company: requested }),
     ...extra,
   }
   const result = await ask(params, isLive)
@@ -92,7 +92,7 @@ async function loadBlocks(needed: readonly string[], extra: Params, isLive: () =
   if (result.ok || result.status === 404)
     Object.assign(v4Home, { homeOn: result.ok, homeKnown: true })
 
-  const { company, blocks, problem } = readDashboard(result, asked, needed)
+  const { company, blocks, problem } = readDashboard(result, requested, needed)
   const { shops } = blocks
   // With a shop filter the service may send only that shop. `all_shops` keeps the full list.
   const all: Blocks = shops && !params.shop_code ? { ...blocks, all_shops: shops } : blocks

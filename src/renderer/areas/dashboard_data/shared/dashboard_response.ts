@@ -43,15 +43,15 @@ const fill = (names: readonly string[], block: (name: string) => DashboardBlock)
 /** `needed` names the required blocks. The list of companies is treated as a block, too. */
 export function readDashboard(
   response: ApiResult,
-  asked: string,
+  requested: string,
   needed: readonly string[],
 ): DashboardResponse {
   const { ok, status, data, error } = response
   if (!ok || !isObj(data)) {
     const blocks = fill(needed, () => failedBlock(status, error))
-    return { company: asked, blocks, problem: problemOf(response) }
+    return { company: requested, blocks, problem: problemOf(response) }
   }
-  const company = text(data.company) || asked
+  const company = text(data.company) || requested
   if (!isObj(data.blocks)) {
     const broken = failedBlock(502, '聚合数据格式不对')
     return { company, blocks: fill(needed, () => broken), problem: 'error' }

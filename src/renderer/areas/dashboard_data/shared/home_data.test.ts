@@ -8,12 +8,12 @@ import { homeState } from './dashboard'
 import { createHomeQueues, homeToday } from './home_data'
 
 let response: ApiResult | Promise<ApiResult>
-let asked: ApiRequest[]
+let requests: ApiRequest[]
 
 beforeEach(() => {
-  asked = []
+  requests = []
   response = okResponse({ metrics: 0, todos: 0, report: 0, alerts: 0 })
-  vi.stubGlobal('mv', { api: (request: ApiRequest) => (asked.push(request), response) })
+  vi.stubGlobal('mv', { api: (request: ApiRequest) => (requests.push(request), response) })
   const me = { person_no: 'P1', roles: [{ role: 'hq' }] }
   store.auth = { loggedIn: true, me, loginBusy: false }
 })
@@ -50,7 +50,7 @@ test('the overview is loaded for the company in view', async () => {
   await homeToday.load()
   setTdCompany('suyan')
   await homeToday.load()
-  expect(asked.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
+  expect(requests.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
 })
 
 test('a list of AI tasks keeps its entries if a reload fails', async () => {

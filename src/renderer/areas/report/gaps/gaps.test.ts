@@ -18,7 +18,7 @@ const fresh = (...lights: unknown[]) => ({
 })
 const read = (kpi_range: unknown, freshness: unknown = fresh()) =>
   readDataGaps({ blocks: { kpi_range, freshness } }, { today: '2026-03-02', isHq: true }) ??
-  expect.fail('the answer can be read')
+  expect.fail('the dashboard response could not be parsed')
 
 describe('gaps read from the dashboard', () => {
   test('each gap has the number of days without data and says where to fill it', () => {
@@ -79,16 +79,16 @@ test.each([
   ['branch_boss', { company: 'suyan' }, 'mine'],
   ['service', { company: 'suyan' }, 'mine'],
 ])('role %s requests the data and tasks of its own scope', async (role, about, scope) => {
-  const asked: Params[] = []
-  const note = (params: Params) => {
-    asked.push(params)
+  const requests: Params[] = []
+  const record = (params: Params) => {
+    requests.push(params)
     return Promise.resolve(errorResponse(500))
   }
   const { deps } = createTestDeps(personOf(role))
-  const { data, done } = createGaps({ ...deps, dashboard: note, todos: { list: note } })
+  const { data, done } = createGaps({ ...deps, dashboard: record, todos: { list: record } })
   await data.load()
   await done.load()
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     { period: '7d', block: 'kpi_range,freshness', ...about },
     { scope, module: '缺数提醒', status: 'done', limit: 1 },
   ])

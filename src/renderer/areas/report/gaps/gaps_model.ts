@@ -52,14 +52,14 @@ export function createGaps(deps: GapsDeps) {
       return readResponse(response, (body) => readDataGaps(body, reader), reportFailureText)
     },
   })
-  const asked = { scope: isHq ? 'all' : 'mine', module: MODULE }
+  const query = { scope: isHq ? 'all' : 'mine', module: MODULE }
   const tasks = createLoad({
-    ask: (_, reading) => allTaskPages(todos, asked, reading, reportFailureText),
+    ask: (_, reading) => allTaskPages(todos, query, reading, reportFailureText),
   })
   const done = createLoad({
     ask: async () =>
       readResponse(
-        await todos.list({ ...asked, status: 'done', limit: 1 }),
+        await todos.list({ ...query, status: 'done', limit: 1 }),
         (body) => countOrNull(obj(body)?.total),
         withMalformedText(reportFailureText, '接口没给总数'),
       ),

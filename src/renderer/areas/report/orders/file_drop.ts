@@ -3,14 +3,14 @@ import { onMounted, onUnmounted, ref } from 'vue'
 const holdsFiles = ({ dataTransfer }: DragEvent) => dataTransfer?.types.includes('Files') ?? false
 
 /** Accepts files that are dropped anywhere in the window while the screen is open. */
-export function useFileDrop(isOff: () => boolean, take: (files: readonly File[]) => void) {
+export function useFileDrop(isDisabled: () => boolean, take: (files: readonly File[]) => void) {
   const isOver = ref(false)
 
   function onOver(event: DragEvent) {
     if (!holdsFiles(event) || !event.dataTransfer) return
     event.preventDefault()
-    event.dataTransfer.dropEffect = isOff() ? 'none' : 'copy'
-    isOver.value = !isOff()
+    event.dataTransfer.dropEffect = isDisabled() ? 'none' : 'copy'
+    isOver.value = !isDisabled()
   }
   function onLeave({ relatedTarget }: DragEvent) {
     if (relatedTarget === null) isOver.value = false
@@ -19,15 +19,19 @@ export function useFileDrop(isOff: () => boolean, take: (files: readonly File[])
     isOver.value = false
     if (!holdsFiles(event)) return
     event.preventDefault()
-    if (!isOff()) take([...(event.dataTransfer?.files ?? [])])
+    if (!isDisabled()) take([...(event.dataTransfer?.files ?? [])])
   }
 
-  const hearing = [
+  const listeners = [
     ['dragover', onOver],
     ['dragleave', onLeave],
     ['drop', onDrop],
   ] as const
-  onMounted(() => hearing.forEach(([name, hear]) => document.addEventListener(name, hear)))
-  onUnmounted(() => hearing.forEach(([name, hear]) => document.removeEventListener(name, hear)))
+  onMounted(() =>
+    listeners.forEach(([name, listener]) => document.addEventListener(name, listener)),
+  )
+  onUnmounted(() =>
+    listeners.forEach(([name, listener]) => document.removeEventListener(name, listener)),
+  )
   return isOver
 }

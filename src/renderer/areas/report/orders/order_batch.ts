@@ -70,11 +70,11 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   const { maxMb, shops, seal } = terms
   const digests = new Map<number, string>()
   /** Digests of the files that have arrived in this batch. */
-  const taken = new Set<string>()
+  const arrived = new Set<string>()
   /** Whether the last upload got no response. */
-  let isSilent = false
+  let hadNoResponse = false
 
-  async function look(key: number, file: ChosenFile): Promise<OrderFileEnd | null> {
+  async function check(key: number, file: ChosenFile): Promise<OrderFileEnd | null> {
     const problem = fileProblem(file.name, file.size, maxMb)
     if (problem !== null) return invalid(problem)
     mark(key, { state: 'checking', text: '' })
@@ -97,7 +97,7 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     const about = { name, size: bytes.length, sha256 }
     const hints = { hint_shop: shop, hint_start: start, hint_end: end }
     const response = await deps.send({ ...about, ...hints, cipher })
-    isSilent = response.status === 0
+    hadNoResponse = response.status === 0
     return endOf(response)
   }
 
@@ -105,9 +105,9 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
    * After an upload without a response, checks that the service can be reached. If not, returns the
    * reason, so that the remaining files fail at once instead of timing out one by one.
    */
-  async function lostTouch(): Promise<string | null> {
-    if (!isSilent) return null
-    isSilent = false
+  async function outageReason(): Promise<string | null> {
+    if (!hadNoResponse) return null
+    hadNoResponse = false
     const now = await deps.terms().catch(() => UNEXPECTED)
     return typeof now === 'string' ? now : null
   }
@@ -117,12 +117,12 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     if (digest === undefined) return null
     const message = known.get(digest)
     if (message !== undefined) return dup(knownText(message))
-    if (taken.has(digest)) return dup(SAME_AS_OTHER)
+    if (arrived.has(digest)) return dup(SAME_AS_OTHER)
     const bytes = await read(file)
     if (!(bytes instanceof Uint8Array)) return bytes
     if ((await deps.digest(bytes)) !== digest) return failed(CHANGED)
     const end = await sealAndSend(key, file, bytes, digest)
-    if (end?.state !== 'failed') taken.add(digest)
+    if (end?.state !== 'failed') arrived.add(digest)
     return end
   }
 
@@ -134,12 +134,12 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
     }
   }
 
-  await each(look)
+  await each(check)
   if (digests.size === 0 || !isWanted()) return
   const known = await deps.known([...new Set(digests.values())]).catch(() => new Map())
-  let lost: string | null = null
+  let outage: string | null = null
   await each(async (key, file) => {
-    lost ??= await lostTouch()
-    return lost === null || !digests.has(key) ? send(key, file, known) : failed(lost)
+    outage ??= await outageReason()
+    return outage === null || !digests.has(key) ? send(key, file, known) : failed(outage)
   })
 }

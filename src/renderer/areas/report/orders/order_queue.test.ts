@@ -30,14 +30,14 @@ const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 /** A queue for a service that already has the files in `has`, and sends `responses` first. */
 function open(deps: Partial<OrderBatchDeps> = {}) {
   const sent: string[] = []
-  const asked: number[] = []
+  const checkedCounts: number[] = []
   const responses: (ApiResult | Promise<ApiResult>)[] = []
   const has = new Map<string, string>()
   const queue = createOrderQueue({
     terms: async () => ({ maxMb: 1, shops: {}, seal: async (bytes) => bytes }),
     digest: async (bytes) => textOf(bytes),
     async known(digests) {
-      asked.push(digests.length)
+      checkedCounts.push(digests.length)
       return new Map(has)
     },
     hint: async () => null,
@@ -50,11 +50,11 @@ function open(deps: Partial<OrderBatchDeps> = {}) {
     ...deps,
   })
   const shown = () => queue.files.value.map(({ name, state, text }) => `${name} ${state} ${text}`)
-  return { queue, sent, asked, responses, has, shown }
+  return { queue, sent, checkedCounts, responses, has, shown }
 }
 
 test('each file of a batch ends in the right state, and a failed one does not stop the rest', async () => {
-  const { queue, has, responses, sent, asked, shown } = open()
+  const { queue, has, responses, sent, checkedCounts, shown } = open()
   has.set('old', '03-01 09:12 已传过')
   responses.push(
     errorResponse(0, '网络连接失败，请稍后重试'),
@@ -95,7 +95,7 @@ test('each file of a batch ends in the right state, and a failed one does not st
     'empty.xlsx invalid 空文件',
     'large.xlsx invalid 超过 1 兆，请缩短日期段分开导出',
   ])
-  expect([sent, asked]).toEqual([['a.xlsx', 'a2.xlsx', 'b.XLSX', 'c.xlsx', 'd.xlsx'], [6]])
+  expect([sent, checkedCounts]).toEqual([['a.xlsx', 'a2.xlsx', 'b.XLSX', 'c.xlsx', 'd.xlsx'], [6]])
 })
 
 test('if the upload settings fail to load, no file is sent and all can be retried', async () => {
@@ -167,26 +167,26 @@ test('a file that the service no longer has can be uploaded again', async () => 
 
 test('files chosen during an upload join it and wait for their turn', async () => {
   const { queue, responses, sent, shown } = open()
-  let answer: (result: ApiResult) => void = () => undefined
-  responses.push(new Promise((resolve) => (answer = resolve)))
+  let respond: (result: ApiResult) => void = () => undefined
+  responses.push(new Promise((resolve) => (respond = resolve)))
   const first = queue.add([fileOf('a.xlsx', 'a')])
   await expect.poll(() => sent.length).toBe(1)
   const second = queue.add([fileOf('b.xlsx', 'b')])
   expect([queue.underWay().length, shown()]).toEqual([2, ['b.xlsx waiting ', 'a.xlsx uploading ']])
-  answer(okResponse({ ok: true }))
+  respond(okResponse({ ok: true }))
   expect((await first)?.map(({ name }) => name)).toEqual(['a.xlsx'])
   expect((await second)?.map(({ state }) => state)).toEqual(['done'])
 })
 
 test('after a reset no old file is sent any more, and the next person sees only their own files', async () => {
   const { queue, responses, sent, shown } = open()
-  let answer: (result: ApiResult) => void = () => undefined
-  responses.push(new Promise((resolve) => (answer = resolve)))
+  let respond: (result: ApiResult) => void = () => undefined
+  responses.push(new Promise((resolve) => (respond = resolve)))
   const left = queue.add([fileOf('a.xlsx', 'a'), fileOf('b.xlsx', 'b')])
   await expect.poll(() => sent.length).toBe(1)
   queue.reset()
   const next = queue.add([fileOf('c.xlsx', 'c')])
-  answer(okResponse({ ok: true }))
+  respond(okResponse({ ok: true }))
   expect(await left).toBeNull()
   await next
   expect([sent, shown()]).toEqual([['a.xlsx', 'c.xlsx'], ['c.xlsx done ']])

@@ -102,9 +102,9 @@ test('a returned file is listed until a newer one with its name has been uploade
   expect(left.map(({ fileName, batchNo }) => fileName || batchNo)).toEqual(['b', '7'])
 })
 
-async function openScreen(answer: OrderOverview, me = personOf('operator')) {
+async function openScreen(loadedOverview: OrderOverview, me = personOf('operator')) {
   const { deps, noted, saved } = createTestDeps(me)
-  const load = createLoad({ ask: async () => loaded(answer) })
+  const load = createLoad({ ask: async () => loaded(loadedOverview) })
   const status = createLoad<OrderStatus>({
     ask: async () => loaded({ allowed: true, reason: null }),
   })
@@ -155,13 +155,13 @@ test('choosing a shop filters the segments, also in the export', async () => {
 })
 
 test('head office sees its company and shops, and the files that wait for processing', async () => {
-  const answer = overview({
+  const loadedOverview = overview({
     branch: '集团',
     shops: ['a'],
     tasks_pushed_at: '2026-03-02 06:20:00',
     pending: { count: 2, last_at: '2026-03-02 06:30:00', last_user: '林' },
   })
-  const { model } = await openScreen(answer, personOf('hq'))
+  const { model } = await openScreen(loadedOverview, personOf('hq'))
   expect(model.conclusion).toBe('今天（2026-03-02）集团（a）没有要传的段；清单更新于 03-02 06:20。')
   expect(model.waiting).toMatch(/^另有 2 个文件已上传，最近一个由 林 在 03-02 06:30 上传/)
 })

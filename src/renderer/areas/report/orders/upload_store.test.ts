@@ -62,7 +62,7 @@ function open() {
     toast,
     whenShown: (tell) => tell(),
     login: () => world.login(),
-    untell: (text) => void noted.push(`gone: ${text}`),
+    removeToast: (text) => void noted.push(`gone: ${text}`),
   })
   const texts = () => uploads.files.value.map(({ text }) => text)
   return { uploads, world, sent, send, checks, ask, noted, texts }
@@ -89,10 +89,10 @@ test.each([
   world.overview = overview
   await uploads.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
   expect([texts(), sent]).toEqual([[text, text], []])
-  const told = '2 个没上传成功，原因和重试按钮见「订单上传」'
-  expect(noted).toEqual(['gone: ', `error: ${told}`])
+  const message = '2 个没上传成功，原因和重试按钮见「订单上传」'
+  expect(noted).toEqual(['gone: ', `error: ${message}`])
   await uploads.retry([1])
-  expect(noted[2]).toBe(`gone: ${told}`)
+  expect(noted[2]).toBe(`gone: ${message}`)
 })
 
 test('files are encrypted, 200 are checked per request, and the overview is reloaded afterwards', async () => {

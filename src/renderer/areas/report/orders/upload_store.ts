@@ -54,15 +54,15 @@ export interface UploadStoreDeps {
   readonly readOnly: () => boolean
   readonly ask: (question: Question) => Promise<boolean>
   readonly toast: ShowToast
-  /** Calls `tell` once the window is visible. */
-  readonly whenShown: (tell: () => void) => void
+  /** Calls `show` once the window is visible. */
+  readonly whenShown: (show: () => void) => void
   /** Closes the toast with this text if it is still shown. */
-  readonly untell: (text: string) => void
+  readonly removeToast: (text: string) => void
   /** Resolves once somebody is logged in again. */
   readonly login: () => Promise<void>
 }
 
-export function createUploadStore({ api: service, toast: tell, ...deps }: UploadStoreDeps) {
+export function createUploadStore({ api: service, toast: showToast, ...deps }: UploadStoreDeps) {
   /** Changes with the person, so that a request waiting for a login isn't sent for the next one. */
   const turn = createTurn()
   const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
@@ -76,7 +76,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
   })
 
   /** Repeats a request whose login had expired, once the same person has logged in again. */
-  async function patiently(ask: () => Promise<ApiResult>): Promise<ApiResult> {
+  async function retryAfterLogin(ask: () => Promise<ApiResult>): Promise<ApiResult> {
     const mine = turn.now()
     for (;;) {
       const response = await ask()
@@ -88,7 +88,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
 
   /** Loads the settings anew for each batch, independently of what the screen loads. */
   async function terms(): Promise<OrderTerms | string> {
-    const response = await patiently(() => service.get(OVERVIEW))
+    const response = await retryAfterLogin(() => service.get(OVERVIEW))
     const { data, text } = readResponse(
       response,
       overviewOf,
@@ -106,7 +106,7 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
       digests.slice(at * CHECK_MOST, (at + 1) * CHECK_MOST),
     )
     const responses = await Promise.all(
-      runs.map((sha256s) => patiently(() => service.post(CHECK, { sha256s }))),
+      runs.map((sha256s) => retryAfterLogin(() => service.post(CHECK, { sha256s }))),
     )
     return new Map(responses.flatMap(knownOf))
   }
@@ -116,25 +116,25 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     known,
     digest: sha256Hex,
     hint: hintOf,
-    send: (file) => patiently(() => deps.sendFile(file)),
+    send: (file) => retryAfterLogin(() => deps.sendFile(file)),
   })
 
   /** The last toast about an upload. It is closed when the next upload or retry starts. */
-  let lastTold = ''
+  let lastToast = ''
 
   async function follow(batch: ReturnType<OrderQueue['add']>) {
-    deps.untell(lastTold)
+    deps.removeToast(lastToast)
     const ended = await batch
     if (ended === null) return
-    const told = batchToast(ended)
+    const message = batchToast(ended)
     // Waits until the window is visible, so that people in another program don't miss the toast.
-    if (told) deps.whenShown(() => tell((lastTold = told.text), told.kind))
+    if (message) deps.whenShown(() => showToast((lastToast = message.text), message.kind))
     void overview.load()
   }
 
   /** Starts an upload, unless the user is viewing the client as somebody else (read-only). */
   const unlessReadOnly = async (send: () => ReturnType<OrderQueue['add']>) => {
-    if (deps.readOnly()) tell.error(VIEW_READ_ONLY)
+    if (deps.readOnly()) showToast.error(VIEW_READ_ONLY)
     else await follow(send())
   }
 
@@ -149,12 +149,12 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
     isUnderWay: () => queue.underWay().length > 0,
 
     async mayLeave() {
-      const asked = queue.underWay().map(({ key }) => key)
-      if (asked.length === 0) return true
+      const unsent = queue.underWay().map(({ key }) => key)
+      if (unsent.length === 0) return true
       /** Files not uploaded yet, including failed ones. Changes while the question is open. */
       const left = () =>
         queue.files.value.filter(
-          (file) => isUnderWay(file) || (asked.includes(file.key) && !hasArrived(file)),
+          (file) => isUnderWay(file) || (unsent.includes(file.key) && !hasArrived(file)),
         ).length
       return deps.ask({
         get title() {
@@ -178,11 +178,11 @@ export function createUploadStore({ api: service, toast: tell, ...deps }: Upload
 }
 export type UploadStore = ReturnType<typeof createUploadStore>
 
-const NEWS_MS = 1000
+const LOGOUT_NOTICE_MS = 1000
 
 async function loggedIn() {
   // The page learns that its login has expired shortly after the request that was refused.
-  await new Promise((goOn) => setTimeout(goOn, NEWS_MS))
+  await new Promise((goOn) => setTimeout(goOn, LOGOUT_NOTICE_MS))
   if (store.auth.loggedIn) return
   await new Promise((goOn) => watch(() => store.auth.loggedIn, goOn, { once: true }))
 }
@@ -197,7 +197,7 @@ export const uploadStore = createUploadStore({
   toast,
   whenShown,
   login: loggedIn,
-  untell: (text) =>
+  removeToast: (text) =>
     toasts.value.filter((each) => each.text === text).forEach(({ id }) => closeToast(id)),
 })
 registerLeaveGuard(uploadStore.mayLeave, uploadStore.isUnderWay)

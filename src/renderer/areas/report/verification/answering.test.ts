@@ -12,17 +12,17 @@ const WEEK = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 2 }
 
 /** A service with five questions for the boss of a company. */
 function open() {
-  const noted = createTestDeps(personOf('branch_boss'))
+  const testDeps = createTestDeps(personOf('branch_boss'))
   const submitted = new Map<number, unknown>()
   const refusals = new Map<number, Parameters<typeof errorResponse>>()
-  const asked: string[] = []
+  const requestedWeeks: string[] = []
   const items = () =>
     [1, 2, 3, 4, 5].map((id) =>
       item({ id, submitted: submitted.has(id), can_submit: !submitted.has(id) }),
     )
   const requests = {
     mine(week: string) {
-      asked.push(week)
+      requestedWeeks.push(week)
       return Promise.resolve(okResponse({ ...WEEK, items: items() }))
     },
     summary: () => Promise.resolve(errorResponse(403)),
@@ -35,12 +35,12 @@ function open() {
   }
   const begin = () =>
     createVerification({
-      ...noted.deps,
+      ...testDeps.deps,
       requests,
-      written: figureDraftsOf(noted.deps),
+      drafts: figureDraftsOf(testDeps.deps),
       changed: () => undefined,
     })
-  return { ...noted, begin, submitted, refusals, asked }
+  return { ...testDeps, begin, submitted, refusals, requestedWeeks }
 }
 
 test('submitting stops at a refused question, which shows the reason until its figure changes', async () => {
@@ -84,20 +84,20 @@ test('typed figures are kept after leaving the screen or an expired login, but n
 })
 
 test('on Monday 上周 is loaded anew, although its data were shown as 本周 on Sunday', async () => {
-  const { begin, world, asked } = open()
+  const { begin, world, requestedWeeks } = open()
   world.now = Date.parse('2026-03-08T23:59:00+08:00')
   store.shown = true
   const screen = effectScope()
   await screen.run(async () => {
-    const { mine, look } = begin()
+    const { mine, showWeek } = begin()
     useReloads(mine)
     await expect.poll(() => mine.state.kind).toBe('ready')
     // The real clock isn't reactive either.
     toRaw(world).now += 120_000
     await mine.load()
-    look(1)
-    await expect.poll(() => asked.length).toBe(3)
+    showWeek(1)
+    await expect.poll(() => requestedWeeks.length).toBe(3)
   })
   screen.stop()
-  expect(asked).toEqual(['2026-03-02', '2026-03-09', '2026-03-02'])
+  expect(requestedWeeks).toEqual(['2026-03-02', '2026-03-09', '2026-03-02'])
 })

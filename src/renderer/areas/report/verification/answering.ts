@@ -16,7 +16,7 @@ import type { EnteredValues } from './verification_rules'
 
 export interface AnsweringDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast'> {
   readonly requests: Pick<DataVerificationApi, 'submit'>
-  readonly written: FigureDrafts
+  readonly drafts: FigureDrafts
   /** Makes all lists reload. */
   readonly changed: () => void
   readonly mine: Pick<Load<VerificationMine>, 'state' | 'change'>
@@ -50,26 +50,26 @@ interface Answer {
 
 /** The form for a company's questions: the typed figures, and submitting them. */
 export function createAnswering(deps: AnsweringDeps) {
-  const { requests, written, person, now, toast, changed, mine } = deps
+  const { requests, drafts, person, now, toast, changed, mine } = deps
   const items = computed(() => mine.state.data?.items ?? [])
   const answers = computed(() =>
     items.value
       .filter(isFillable)
-      .map(({ id, kind }) => ({ id, values: enteredValues(kind, written.entryOf(id).texts) })),
+      .map(({ id, kind }) => ({ id, values: enteredValues(kind, drafts.entryOf(id).texts) })),
   )
   /** The answers to submit: all before the first incomplete one. */
   const ready = computed(() => {
-    const whole: Answer[] = []
+    const complete: Answer[] = []
     for (const { id, values } of answers.value) {
       if (values === null) break
-      whole.push({ id, values })
+      complete.push({ id, values })
     }
-    return whole
+    return complete
   })
 
   const disabledReason = computed(() => {
     if (isReadOnly(person())) return VIEW_READ_ONLY
-    if (written.runner.progress.busy) return '正在提交，请稍等'
+    if (drafts.runner.progress.busy) return '正在提交，请稍等'
     if (mine.state.kind === 'loading') return '正在取核验题，暂时不能提交'
     if (answers.value.length > 0) return ''
     return items.value.length === 0
@@ -81,31 +81,31 @@ export function createAnswering(deps: AnsweringDeps) {
   async function submit(): Promise<number | null> {
     if (disabledReason.value) return null
     const sending = ready.value
-    let stuck = answers.value[sending.length]?.id ?? null
+    let problemId = answers.value[sending.length]?.id ?? null
 
     const send = async ({ id, values }: Answer) => {
       const response = await requests.submit(id, values)
       if (response.ok) mine.change(withAnswer(id, values, new Date(now()).toISOString()))
       return response
     }
-    const sent = await written.runner.run(sending, send, { endsAtFailure: true })
+    const sent = await drafts.runner.run(sending, send, { endsAtFailure: true })
     const refused = sent?.failed[0]
     // After an expired login everything is still as it was.
     if (sent === null || refused?.result.status === 401) return null
 
-    if (refused) stuck = refused.item.id
-    if (refused) written.refuse(refused.item.id, whyRefused(refused.result))
-    else if (stuck !== null) written.refuse(stuck, INCOMPLETE)
+    if (refused) problemId = refused.item.id
+    if (refused) drafts.refuse(refused.item.id, whyRefused(refused.result))
+    else if (problemId !== null) drafts.refuse(problemId, INCOMPLETE)
     const count = sent.done.length
-    if (stuck === null) toast.success(`已提交 ${count} 道核验题`)
+    if (problemId === null) toast.success(`已提交 ${count} 道核验题`)
     else if (count > 0) toast.error(`提交了 ${count} 道，还有的没提交成功；已填的内容会保留`)
     if (sending.length > 0) changed()
-    return stuck
+    return problemId
   }
 
   /** Whether a field is marked as wrong; all are if the question was refused for another reason. */
   function isRefused({ id, kind }: VerificationItem, { key }: VerificationField) {
-    const { texts, problem } = written.entryOf(id)
+    const { texts, problem } = drafts.entryOf(id)
     if (!problem) return false
     const wrong = verificationFields(kind).filter(
       (field) => enteredValue(kind, field, texts[field.key]) === null,
@@ -120,8 +120,8 @@ export function createAnswering(deps: AnsweringDeps) {
     complete: computed(() => ready.value.length),
     submit,
     isRefused,
-    progress: written.runner.progress,
-    entryOf: written.entryOf,
-    write: written.write,
+    progress: drafts.runner.progress,
+    entryOf: drafts.entryOf,
+    write: drafts.write,
   })
 }

@@ -14,7 +14,7 @@ interface Entry {
 
 const NOTHING: Entry = Object.freeze({ texts: {}, problem: '' })
 
-const MEMORY = 'oa_verification_written'
+const STORAGE_KEY = 'oa_verification_written'
 
 function readEntry(value: unknown): [number, Entry] | null {
   const [key, entry] = list(value)
@@ -24,15 +24,16 @@ function readEntry(value: unknown): [number, Entry] | null {
   return [id, { texts: Object.fromEntries(texts), problem: text(entry.problem) }]
 }
 
-function rememberedOf(person: string) {
-  const memory = obj(readStorageJson(MEMORY))
-  return memory?.person === person ? validEntries(memory.entries, readEntry) : []
+function storedEntriesOf(person: string) {
+  const stored = obj(readStorageJson(STORAGE_KEY))
+  return stored?.person === person ? validEntries(stored.entries, readEntry) : []
 }
 
-function createWritten(person: string, who: () => unknown) {
-  const entries = shallowReactive(new Map(rememberedOf(person)))
+function createFigureDrafts(person: string, who: () => unknown) {
+  const entries = shallowReactive(new Map(storedEntriesOf(person)))
   const entryOf = (id: number) => entries.get(id) ?? NOTHING
-  const keep = () => void writeStorage(MEMORY, JSON.stringify({ person, entries: [...entries] }))
+  const save = () =>
+    void writeStorage(STORAGE_KEY, JSON.stringify({ person, entries: [...entries] }))
 
   return Object.freeze({
     person,
@@ -43,19 +44,19 @@ function createWritten(person: string, who: () => unknown) {
       const { texts } = entryOf(id)
       if ((texts[key] ?? '') === typed) return
       entries.set(id, { texts: { ...texts, [key]: typed }, problem: '' })
-      keep()
+      save()
     },
     refuse(id: number, problem: string) {
       entries.set(id, { ...entryOf(id), problem })
-      keep()
+      save()
     },
     /** Deletes the drafts of questions that have been answered. */
     forget(ids: readonly number[]) {
-      if (ids.filter((id) => entries.delete(id)).length > 0) keep()
+      if (ids.filter((id) => entries.delete(id)).length > 0) save()
     },
   })
 }
-export type FigureDrafts = ReturnType<typeof createWritten>
+export type FigureDrafts = ReturnType<typeof createFigureDrafts>
 
 let latest: FigureDrafts | null = null
 
@@ -65,6 +66,6 @@ let latest: FigureDrafts | null = null
  */
 export function figureDraftsOf({ person, who }: Pick<ScreenDeps, 'person' | 'who'>): FigureDrafts {
   const name = person()?.person_no ?? ''
-  if (latest?.person !== name) latest = createWritten(name, who)
+  if (latest?.person !== name) latest = createFigureDrafts(name, who)
   return latest
 }

@@ -57,7 +57,7 @@ describe('summary for head office', () => {
   })
   const summaryOf = (...companies: unknown[]) => {
     const summary = parseVerificationSummary({ companies })
-    return summary ?? expect.fail('the summary can be read')
+    return summary ?? expect.fail('the summary could not be parsed')
   }
 
   const right = summaryItem()

@@ -31,7 +31,7 @@ const lackOf = ({ kind, text }: Load<unknown>['state']) =>
 
 /** The 数据核验 screen: people answer weekly questions, and head office sees all results. */
 export function createVerification(deps: VerificationDeps) {
-  const { requests, written, person, now } = deps
+  const { requests, drafts, person, now } = deps
   const access = verificationAccess(person())
   const weekBack = (back: number) => addDays(mondayOf(shanghaiDate(0, now())), -7 * back)
   const state = shallowReactive({
@@ -50,7 +50,7 @@ export function createVerification(deps: VerificationDeps) {
       state.week = week
       const read = readResponse(await requests.mine(week), parseVerificationMine, mineFailureText)
       const answered = read.data?.items.filter(({ submitted }) => submitted) ?? []
-      written.forget(answered.map(({ id }) => id))
+      drafts.forget(answered.map(({ id }) => id))
       return read
     },
   })
@@ -137,7 +137,7 @@ export function createVerification(deps: VerificationDeps) {
     answering,
     readOnly: computed(() => isReadOnly(person())),
     /** Shows another week, unless answers are being submitted. */
-    look(back: number) {
+    showWeek(back: number) {
       if (!answering.progress.busy) Object.assign(state, { back, openKey: null })
     },
     open: (key: string | null) => void (state.openKey = key),

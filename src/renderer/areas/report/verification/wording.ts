@@ -56,8 +56,8 @@ function progressText({ access, mine, summary }: WeekInView & { mine: Verificati
   }
   const pending = pendingIn(mine)
   const own = pending === 0 ? '都填完了' : `还有 ${pending} 道没填`
-  const came = access === 'hq' ? standing : `${own}，已连续对上 ${mine.streak} 周`
-  return `${mine.items.length} 道核验题已填 ${filledIn(mine)} 道，${came}`
+  const outcome = access === 'hq' ? standing : `${own}，已连续对上 ${mine.streak} 周`
+  return `${mine.items.length} 道核验题已填 ${filledIn(mine)} 道，${outcome}`
 }
 
 export function conclusion(view: WeekInView, isLoading: boolean): string {

@@ -17,12 +17,12 @@ const session = (id: unknown, fields: object = {}) => ({
 function setUp(response: Partial<ApiResult>) {
   const { deps, noted, saved } = createTestDeps(undefined, '2026-03-10T23:30:00+08:00')
   const world = {
-    answer: { ...okResponse(), ...response } as ApiResult | Promise<ApiResult>,
+    response: { ...okResponse(), ...response } as ApiResult | Promise<ApiResult>,
     url: 'https://id.lanhe.example/account' as string | null,
     opens: 'browser',
   }
   const model = createAccount({
-    api: { get: () => Promise.resolve(world.answer) },
+    api: { get: () => Promise.resolve(world.response) },
     openLink: () =>
       world.opens === 'nothing'
         ? Promise.reject(new Error('no browser'))
@@ -80,13 +80,13 @@ test.each<[Partial<ApiResult>, string]>([
 
 test('a late response of an earlier load does not replace newer logins', async () => {
   const { world, model } = setUp({ data: { items: [session(2)] } })
-  const { answer: newer } = world
-  let answerLate: (now: ApiResult) => void = () => undefined
-  world.answer = new Promise((resolve) => (answerLate = resolve))
+  const { response: newer } = world
+  let respondLate: (now: ApiResult) => void = () => undefined
+  world.response = new Promise((resolve) => (respondLate = resolve))
   const late = model.devices.load()
-  world.answer = newer
+  world.response = newer
   await model.devices.load()
-  answerLate(okResponse({ items: [session(1)] }))
+  respondLate(okResponse({ items: [session(1)] }))
   await late
   expect(model.devices.state.data?.rows.map(({ id }) => id)).toEqual([2])
 })

@@ -40,10 +40,10 @@ function setUp() {
     focus: focusStateOf(DEFAULT_FOCUS, 0),
     local: { ...DEFAULT_LOCAL_BEHAVIOR, status: '全天播报' },
   }
-  const keep = <T>(write: () => T) => Promise.resolve(world.diskFull ? null : write())
-  const note = <T>(what: unknown, answer: T) => {
+  const save = <T>(write: () => T) => Promise.resolve(world.diskFull ? null : write())
+  const record = <T>(what: unknown, response: T) => {
     sent.push(what)
-    return Promise.resolve(answer)
+    return Promise.resolve(response)
   }
 
   const model = createPreferences({
@@ -52,7 +52,7 @@ function setUp() {
     host: {
       appInfo: () => Promise.resolve({ autoLaunch: true } as AppInfo),
       popupVoiceGet: () => Promise.resolve(world.voice),
-      popupVoiceSet: (prefs) => keep(() => (world.voice = { ...world.voice, ...prefs })),
+      popupVoiceSet: (prefs) => save(() => (world.voice = { ...world.voice, ...prefs })),
       popupVoiceAck() {
         world.voice = { ...world.voice, notice: null }
         return Promise.resolve()
@@ -60,32 +60,32 @@ function setUp() {
       quietGet: () => Promise.resolve(world.focus),
       quietAct(act) {
         sent.push(act)
-        return keep(() => (world.focus = { ...world.focus, active: act.action === 'start' }))
+        return save(() => (world.focus = { ...world.focus, active: act.action === 'start' }))
       },
       localGet: () => Promise.resolve(world.local),
-      localSet: (change) => keep(() => (world.local = { ...world.local, ...change })),
+      localSet: (change) => save(() => (world.local = { ...world.local, ...change })),
       setAutoLaunch: (on) => Promise.resolve(world.autoLaunchWorks && on),
-      settingsReset: () => note('reset', world.reset),
+      settingsReset: () => record('reset', world.reset),
     },
     voices: {
       voices: () => Promise.resolve(world.voices),
-      saveVoice: (voice) => note(voice, world.savedVoice(voice)),
+      saveVoice: (voice) => record(voice, world.savedVoice(voice)),
     },
     bots: {
       mine: () => Promise.resolve(world.bot),
-      save: (...bot) => note(bot, result(200, { ...BOT, enabled: bot[2] })),
+      save: (...bot) => record(bot, result(200, { ...BOT, enabled: bot[2] })),
     },
-    hearSample: (voice) => note(`hear ${voice}`, undefined),
-    beep: (volume) => note(`beep ${String(volume)}`, undefined),
+    hearSample: (voice) => record(`hear ${voice}`, undefined),
+    beep: (volume) => record(`beep ${String(volume)}`, undefined),
     keepInfo: () => undefined,
     updates: {
-      look: () => note('look', { status: 'none', message: '已是最新版本' }),
-      install: () => note('install', undefined),
+      check: () => record('check', { status: 'none', message: '已是最新版本' }),
+      install: () => record('install', undefined),
       loadPending: () => Promise.resolve(),
     },
   })
   const load = () => Promise.all([model, ...model.loads].map((each) => each.load()))
-  return { world, model, load, sent, told: () => toasts.value.map(({ text }) => text).at(-1) }
+  return { world, model, load, sent, lastToast: () => toasts.value.map(({ text }) => text).at(-1) }
 }
 
 test('stored settings are shown, and a notice stays on the screen after it is marked as read', async () => {
@@ -115,18 +115,18 @@ test.each([
 })
 
 test('a new voice is selected only if the service has saved it', async () => {
-  const { world, model, load, told } = setUp()
+  const { world, model, load, lastToast } = setUp()
   await load()
   await model.speech.saveVoice('b')
-  expect([model.speech.state.current, told()]).toEqual(['b', '音色已保存'])
+  expect([model.speech.state.current, lastToast()]).toEqual(['b', '音色已保存'])
 
-  for (const [answer, text] of [
+  for (const [response, text] of [
     [result(500), '数据服务暂时不可用'],
     [result(200, {}), '后台没有返回已保存音色，当前选择已恢复'],
   ] as const) {
-    world.savedVoice = () => answer
+    world.savedVoice = () => response
     await model.speech.saveVoice('a')
-    expect([model.speech.selected(), told()]).toEqual(['b', text])
+    expect([model.speech.selected(), lastToast()]).toEqual(['b', text])
   }
 })
 
@@ -140,13 +140,13 @@ test('the test button plays the voice, or a beep if reading aloud is off', async
 })
 
 test('a switch changes only if its setting has been saved', async () => {
-  const { world, model, load, sent, told } = setUp()
+  const { world, model, load, sent, lastToast } = setUp()
   await load()
   const { speech, qq, focus, startup } = model
   const seen: unknown[] = []
   const press = async (toggle: () => Promise<void>, shown: () => unknown) => {
     await toggle()
-    seen.push([shown(), told()])
+    seen.push([shown(), lastToast()])
   }
 
   await press(speech.toggle, speech.isOn)
@@ -192,16 +192,16 @@ test('nothing can be changed while viewing as somebody else', async () => {
 
 test('a late response from before a reset does not bring old settings back', async () => {
   const { world, model, load } = setUp()
-  const answerLate: (() => void)[] = []
+  const respondLate: (() => void)[] = []
   const late = (data: unknown) =>
-    new Promise<ApiResult>((resolve) => answerLate.push(() => resolve(result(200, data))))
+    new Promise<ApiResult>((resolve) => respondLate.push(() => resolve(result(200, data))))
   world.voices = late({ voices: ['a', 'b'], current: 'b' })
   world.bot = late({ ...BOT, enabled: true })
   const first = load()
   world.voices = result(200, { voices: ['a', 'b'], current: 'a' })
   world.bot = result(200, BOT)
   await model.reset()
-  answerLate.forEach((answer) => answer())
+  respondLate.forEach((respond) => respond())
   await first
   expect([model.speech.state.current, model.qq.state.bot?.enabled]).toEqual(['a', false])
 })
@@ -212,10 +212,10 @@ test.each<[Partial<SettingsResetResult>, string]>([
   [{ ok: false, server: 'failed' }, '服务端的提醒设置没恢复，请稍后再试'],
   [{ ok: false, local: false }, '恢复默认没完成：本机有一项设置没存上，请稍后再试'],
 ])('a reset with the result %j shows the message %s', async (change, text) => {
-  const { world, model, told } = setUp()
+  const { world, model, lastToast } = setUp()
   world.reset = { ...RESET, ...change }
   await model.reset()
-  expect([told(), model.startup.local.value?.closeToTray]).toEqual([text, true])
+  expect([lastToast(), model.startup.local.value?.closeToTray]).toEqual([text, true])
 })
 
 const bot = { configured: true, enabled: true, bound: true, appId: '42', stateText: '已连接' }

@@ -19,7 +19,7 @@ export interface PreferencesDeps extends SpeechDeps, QqReminderDeps, FocusDeps, 
     Pick<Bridge, 'appInfo' | 'settingsReset'>
   readonly keepInfo: (info: AppInfo) => void
   readonly updates: {
-    readonly look: () => Promise<UpdateReply | null>
+    readonly check: () => Promise<UpdateReply | null>
     readonly install: () => Promise<void>
     readonly loadPending: () => Promise<void>
   }
@@ -80,7 +80,7 @@ export function createPreferences(deps: PreferencesDeps) {
     async checkUpdate() {
       if (readOnly()) return
       state.update = null
-      state.update = await updates.look()
+      state.update = await updates.check()
     },
 
     async installUpdate() {

@@ -21,12 +21,13 @@ export function createStartup({ host, ...deps }: StartupDeps) {
 
   async function toggleAutoLaunch() {
     if (readOnly() || state.toggling) return
-    const wish = !state.autoLaunch
+    const enabled = !state.autoLaunch
     state.toggling = true
-    state.autoLaunch = await host.setAutoLaunch(wish)
+    state.autoLaunch = await host.setAutoLaunch(enabled)
     state.toggling = false
-    if (state.autoLaunch !== wish) toast.error('开机自启没设上（开发版不写系统设置，或被系统拦了）')
-    else toast.success(wish ? '已开启开机自启' : '已关闭开机自启')
+    if (state.autoLaunch !== enabled)
+      toast.error('开机自启没设上（开发版不写系统设置，或被系统拦了）')
+    else toast.success(enabled ? '已开启开机自启' : '已关闭开机自启')
   }
 
   async function toggleTray() {

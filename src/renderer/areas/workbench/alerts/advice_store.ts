@@ -17,8 +17,8 @@ export const adviceKeyOf = (company: string, kind: string) => `${company || 'all
 const entriesOf = (stored: unknown): Entries =>
   Object.fromEntries(
     Object.entries(isObj(stored) ? stored : {}).flatMap(([key, entry]) => {
-      const words = isObj(entry) ? trimmed(entry.text) : ''
-      return words && isObj(entry) ? [[key, { text: words, at: text(entry.at) }]] : []
+      const content = isObj(entry) ? trimmed(entry.text) : ''
+      return content && isObj(entry) ? [[key, { text: content, at: text(entry.at) }]] : []
     }),
   )
 

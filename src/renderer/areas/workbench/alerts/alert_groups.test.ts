@@ -119,11 +119,11 @@ test.each<[Partial<AlertFilter>, number[]]>([
 })
 
 test('a kind of one company links to its reminder, a kind of several companies to its own page', () => {
-  const asked: unknown[] = []
+  const requests: unknown[] = []
   const deps = {
     company: '',
     fenxiUrl(page: string, company: string | null) {
-      asked.push([page, company])
+      requests.push([page, company])
       return `fenxi:${page}`
     },
   }
@@ -137,7 +137,7 @@ test('a kind of one company links to its reminder, a kind of several companies t
   expect(linkOf([full, there])).toBe('fenxi:/td/customers/2')
   expect(linkOf([full, there], 'SH01', 'todo')).toBe('fenxi:/todo')
   expect(linkOf([alert(1), alert(2, { company_id: 'SH01' })])).toBeNull()
-  expect(asked).toEqual([
+  expect(requests).toEqual([
     ['/td/customers/2', null],
     ['/todo', 'SH01'],
   ])

@@ -31,16 +31,16 @@ export function filteredItems(
   items: readonly AlertItem[],
   { company, onlyUrgent, keyword }: AlertFilter,
 ): readonly AlertItem[] {
-  const words = keyword.trim()
+  const wanted = keyword.trim()
   return items.filter(
     (item) =>
       (company === '' || item.companyId === company) &&
       (!onlyUrgent || item.urgent) &&
-      (words === '' ||
+      (wanted === '' ||
         [
           item.kind.label,
           item.title + item.module + item.companyName + item.detail + item.ownerName,
-        ].some((text) => text.includes(words))),
+        ].some((text) => text.includes(wanted))),
   )
 }
 

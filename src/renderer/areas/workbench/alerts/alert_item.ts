@@ -6,7 +6,7 @@ import type { Task } from '../../tasks/shared/task'
 import { categoryOf, countOfTitle } from './alert_class'
 import type { AlertClass } from './alert_class'
 
-type Told =
+type TaskField =
   | 'id'
   | 'title'
   | 'detail'
@@ -18,7 +18,7 @@ type Told =
   | 'detailUrl'
   | 'ownerName'
 
-export interface AlertItem extends Pick<Task, Told> {
+export interface AlertItem extends Pick<Task, TaskField> {
   readonly urgent: boolean
   readonly kind: AlertClass
   /** The number of customers or products in its title; 1 if the title has none. */

@@ -7,16 +7,16 @@ import { createAlerts } from './alerts_model'
 import { alert } from './testing'
 
 const ADVICE = 'oa_td_alert_advice_v1'
-let kept: Map<string, string>
+let stored: Map<string, string>
 let isFull = false
 beforeEach(() => {
-  kept = new Map()
+  stored = new Map()
   isFull = false
   vi.stubGlobal('localStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
+    getItem: (key: string) => stored.get(key) ?? null,
     setItem(key: string, text: string) {
       if (isFull) throw new Error('full')
-      kept.set(key, text)
+      stored.set(key, text)
     },
   })
 })
@@ -26,14 +26,14 @@ afterEach(() => {
 
 function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', more = {}) {
   const { deps, noted, saved, world } = createTestDeps(personOf(role, more))
-  const asked: unknown[] = []
-  const answers = { yes: true, questions: 0 }
+  const requests: unknown[] = []
+  const dialogs = { yes: true, questions: 0 }
   const service = { pages }
   const model = createAlerts({
     ...deps,
     todos: {
       async list(params = {}) {
-        asked.push(params)
+        requests.push(params)
         const at = Number(params.cursor ?? 0)
         const page = service.pages[at]
         if (page && 'ok' in page) return page
@@ -49,8 +49,8 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
       return text !== ''
     },
     async confirm() {
-      answers.questions += 1
-      return answers.yes
+      dialogs.questions += 1
+      return dialogs.yes
     },
   })
   const group = (at: number) => {
@@ -58,17 +58,17 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
     if (!found) throw new Error(`no group ${at}`)
     return found
   }
-  return { ...model, service, asked, answers, noted, saved, world, group }
+  return { ...model, service, requests, dialogs, noted, saved, world, group }
 }
 
 test('pages loaded before a failure are shown, and a failed reload keeps the old list', async () => {
-  const { list, shown, service, asked, exportAll, saved, noted } = open([
+  const { list, shown, service, requests, exportAll, saved, noted } = open([
     [alert(1), alert(2)],
     [alert(2), alert(3)],
     errorResponse(0),
   ])
   await list.load()
-  expect(asked.slice(0, 2)).toEqual([
+  expect(requests.slice(0, 2)).toEqual([
     { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200 },
     { scope: 'all', status: 'open,in_progress,blocked,check', limit: 200, cursor: '1' },
   ])
@@ -89,10 +89,10 @@ test('pages loaded before a failure are shown, and a failed reload keeps the old
 
 test('loading stops after 50 pages with a notice, and operators load only their own reminders', async () => {
   const pages = Array.from({ length: 51 }, (_, at) => [alert(at * 2), alert(at * 2 + 1)])
-  const { list, shown, asked } = open(pages, 'operator')
+  const { list, shown, requests } = open(pages, 'operator')
   await list.load()
-  expect(asked).toHaveLength(50)
-  expect(asked[0]).toMatchObject({ scope: 'mine' })
+  expect(requests).toHaveLength(50)
+  expect(requests[0]).toMatchObject({ scope: 'mine' })
   expect(shown.notice).toBe('提醒还有没取完的：已按 50 页载入 100 条；先按公司或关键词筛。')
 })
 
@@ -111,24 +111,24 @@ test('the company filter is reset once its company has no reminders, but not aft
 })
 
 test('advice is saved by kind and company, and leaving unsaved advice asks for confirmation', async () => {
-  kept.set(ADVICE, '{"all|other:库存预警":{"text":" 旧的 "},"x":{"text":" "},"y":3}')
+  stored.set(ADVICE, '{"all|other:库存预警":{"text":" 旧的 "},"x":{"text":" "},"y":3}')
   const tasks = [[alert(1), alert(2, { title: '差评' })]]
-  const { list, editor, open: show, group, state, narrow, answers, noted } = open(tasks)
+  const { list, editor, open: show, group, state, narrow, dialogs, noted } = open(tasks)
   await list.load()
   const [reviews, stock] = [group(0), group(1)]
   expect([reviews.advice, stock.advice]).toEqual(['', '旧的'])
 
   await show(stock)
   editor.write('先补 A 店\n')
-  answers.yes = false
+  dialogs.yes = false
   await show(reviews)
   await show(null)
-  expect([answers.questions, state.opened?.group.label]).toEqual([2, '库存预警'])
+  expect([dialogs.questions, state.opened?.group.label]).toEqual([2, '库存预警'])
 
   // Changing the filters doesn't affect the open kind.
   narrow({ company: 'SH03' })
   editor.save()
-  expect(JSON.parse(kept.get(ADVICE) ?? '')).toEqual({
+  expect(JSON.parse(stored.get(ADVICE) ?? '')).toEqual({
     'all|other:库存预警': { text: '先补 A 店', at: '2026-03-02T02:00:00.000Z' },
   })
   expect(editor.state.note).toBe('已保存 2026-03-02 10:00:00')
@@ -143,7 +143,7 @@ test('advice is saved by kind and company, and leaving unsaved advice asks for c
     ['success: 建议已保存在本机', 'success: 已清空这类提醒的建议'],
   ])
   await show(null)
-  expect([answers.questions, state.opened]).toEqual([2, null])
+  expect([dialogs.questions, state.opened]).toEqual([2, null])
 })
 
 test('unsaved advice is restored for its author only, and advice that is too long is not saved', async () => {
@@ -152,7 +152,7 @@ test('unsaved advice is restored for its author only, and advice that is too lon
   await first.open(first.group(0))
   first.editor.write('字'.repeat(2003))
   first.editor.save()
-  expect([first.editor.state.note, kept.has(ADVICE)]).toEqual([
+  expect([first.editor.state.note, stored.has(ADVICE)]).toEqual([
     '最多 2000 字，删掉 3 字再保存',
     false,
   ])
@@ -171,7 +171,7 @@ test('unsaved advice is restored for its author only, and advice that is too lon
   isFull = false
   second.editor.write('短')
   await second.open(null)
-  expect(second.answers.questions).toBe(1)
+  expect(second.dialogs.questions).toBe(1)
   await second.open(second.group(0))
   expect(second.editor.state.text).toBe('短的')
 
@@ -191,7 +191,7 @@ test("advice is read-only in somebody else's view, and missing links and empty l
   await show(group(0))
   editor.write('x')
   editor.save()
-  expect([editor.state.note, kept.has(ADVICE)]).toEqual(['当前是只读视角，不能保存建议', false])
+  expect([editor.state.note, stored.has(ADVICE)]).toEqual(['当前是只读视角，不能保存建议', false])
   await model.openAnalysis(model.linkOf(group(0)))
   await model.openAnalysis('http://x.example')
   await model.openAnalysis('https://x.example')

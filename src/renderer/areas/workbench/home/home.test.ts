@@ -15,19 +15,19 @@ const of = (...items: Item[]) => okResponse({ items })
 
 /** The home page of a user with this plan for today and these pages in the inbox. */
 function open(today: ApiResult, pages: readonly ApiResult[] = [of()]) {
-  const asked: unknown[] = []
+  const cursors: unknown[] = []
   const service = { today, pages }
   const home = createHome({
     now: Date.now,
     plans: { today: () => Promise.resolve(service.today) },
     hub: {
       inbox(before) {
-        asked.push(before)
-        return Promise.resolve(service.pages[asked.length - 1] ?? errorResponse(500, '服务忙'))
+        cursors.push(before)
+        return Promise.resolve(service.pages[cursors.length - 1] ?? errorResponse(500, '服务忙'))
       },
     },
   })
-  return { ...home, service, asked }
+  return { ...home, service, cursors }
 }
 
 const planned = (id: number, planned_time: unknown, more: object = {}) => ({
@@ -90,7 +90,7 @@ const range = (from: number, count: number, source: string) =>
   Array.from({ length: count }, (_, at) => reminder(from - at, source))
 
 test('reminders from daily runs and plans are found even if others fill the first page', async () => {
-  const { reminders, asked } = open(of(), [
+  const { reminders, cursors } = open(of(), [
     of(...range(150, 50, 'system')),
     of(
       ...range(59, 12, 'plan'),
@@ -99,7 +99,7 @@ test('reminders from daily runs and plans are found even if others fill the firs
     ),
   ])
   await reminders.load()
-  expect(asked).toEqual([null, 101])
+  expect(cursors).toEqual([null, 101])
   expect(reminders.state.data?.map(({ id }) => id)).toEqual([
     40, 59, 58, 57, 56, 55, 54, 53, 52, 51,
   ])
@@ -113,13 +113,13 @@ test('loading reminders stops once ten are found, or after ten pages', async () 
   const full = of(...range(99, 4, 'fenxi'), ...range(95, 6, 'plan'), ...range(89, 40, 'system'))
   const first = open(of(), [full])
   await first.reminders.load()
-  expect(first.asked).toHaveLength(1)
+  expect(first.cursors).toHaveLength(1)
   expect(first.reminders.state.data).toHaveLength(10)
 
   const pages = Array.from({ length: 11 }, (_, at) => of(...range(900 - at * 50, 50, 'system')))
   const second = open(of(), pages)
   await second.reminders.load()
-  expect(second.asked).toHaveLength(10)
+  expect(second.cursors).toHaveLength(10)
   expect(second.reminders.state).toMatchObject({ kind: 'ready', data: [] })
 })
 

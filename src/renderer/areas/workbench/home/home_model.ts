@@ -24,10 +24,10 @@ export function createHome({ plans, hub, now }: HomeDeps) {
     // On a new day the old plan is removed at once, even if the new one fails to load.
     scope: () => shanghaiDate(0, now()),
     async ask() {
-      const asked = now()
+      const requestedAt = now()
       return readResponse(
         await plans.today(),
-        (response) => planRowsOf(response, asked),
+        (response) => planRowsOf(response, requestedAt),
         failureText,
       )
     },

@@ -4,8 +4,8 @@ import type { LogEntry } from '../../manage/shared/log_entry'
 
 type Counted = Pick<LogEntry, 'human' | 'failed'>
 
-function countOf(answers: readonly (boolean | null)[], wanted: boolean): number | null {
-  return answers.includes(null) ? null : answers.filter((answer) => answer === wanted).length
+function countOf(values: readonly (boolean | null)[], wanted: boolean): number | null {
+  return values.includes(null) ? null : values.filter((value) => value === wanted).length
 }
 
 export function logCounts(entries: readonly Counted[]) {

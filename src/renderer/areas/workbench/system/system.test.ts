@@ -66,12 +66,12 @@ test('shops without an owner are counted only if all companies were checked', ()
 
 test('the details list the held-back messages, and an incomplete shop check has no details', () => {
   const time = { created_at: '2026-03-02T08:00:00+08:00' }
-  const held = heldBackListOf([
+  const heldBack = heldBackListOf([
     { id: 1, source_code: 'fenxi', company_id: 'SH02', reason: ' ', ...time },
     { id: 2, source_code: 'dingdan', reason: '店铺没有负责人', ...time },
   ])
-  expect(deliveryRow(held ?? [])).toMatchObject({ count: 2, state: '需核对' })
-  expect(deliveryRow(held ?? []).facts[2]?.text).toBe(
+  expect(deliveryRow(heldBack ?? [])).toMatchObject({ count: 2, state: '需核对' })
+  expect(deliveryRow(heldBack ?? []).facts[2]?.text).toBe(
     '经营分析 · 远帆 · 隔离原因暂未提供 · 2026-03-02 08:00:00\n订单上传 · 店铺没有负责人 · 2026-03-02 08:00:00',
   )
   expect(deliveryRow([])).toMatchObject({ count: 0, state: '无隔离' })

@@ -13,20 +13,21 @@ export async function eachElement(
   name: string,
   take: (attributes: string, content: string) => void,
 ) {
-  const whole = new RegExp(`<${name}(?:\\s([^>]*?))?(?:/>|>([^]*?)</${name}>)`, 'g')
-  const begun = new RegExp(`<${name}[\\s/>]`)
+  const element = new RegExp(`<${name}(?:\\s([^>]*?))?(?:/>|>([^]*?)</${name}>)`, 'g')
+  const openingTag = new RegExp(`<${name}[\\s/>]`)
   let rest = ''
   for await (const piece of texts) {
     const text = rest + piece
     let end = 0
-    for (const found of text.matchAll(whole)) {
+    for (const found of text.matchAll(element)) {
       take(found[1] ?? '', found[2] ?? '')
       end = found.index + found[0].length
     }
     rest = text.slice(end)
-    const next = rest.search(begun)
+    const next = rest.search(openingTag)
     rest = rest.slice(next >= 0 ? next : Math.max(0, rest.lastIndexOf('<')))
-    if (rest.length > ELEMENT_MAX) throw new RangeError('an element has no end')
+    if (rest.length > ELEMENT_MAX)
+      throw new RangeError('an XML element is too long or never closed')
   }
 }
 

@@ -113,7 +113,7 @@ test('elements are found wherever the text is split into pieces', async () => {
 
 test('reading a file that unpacks to far more than orders need is aborted', async () => {
   const bytes = await workbook(HEAD + `<c r="A2">${' '.repeat(40_000_000)}`)
-  await expect(findOrders(bytes)).rejects.toThrow('an element has no end')
+  await expect(findOrders(bytes)).rejects.toThrow('too long or never closed')
 
   const many = await workbook('<row/>'.repeat(500_000))
   const sheet = zipEntries(many)?.get('xl/worksheets/sheet1.xml')
@@ -123,5 +123,5 @@ test('reading a file that unpacks to far more than orders need is aborted', asyn
       for await (const text of createUnpacking(many, 1_000_000)(sheet)) length += text.length
     return length
   }
-  await expect(read()).rejects.toThrow('unpacks to too much')
+  await expect(read()).rejects.toThrow('unpacked workbook is too large')
 })

@@ -32,7 +32,7 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
   let unpacked = 0
   let since = performance.now()
 
-  async function giveWay() {
+  async function yieldToPage() {
     if (performance.now() - since < STRETCH_MS) return
     await new Promise((goOn) => setTimeout(goOn))
     since = performance.now()
@@ -49,9 +49,9 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
       // Without `preventCancel`, Node.js reports an error for a piece that arrives after the end.
       for await (const piece of plain.values({ preventCancel: true })) {
         unpacked += piece.length
-        if (unpacked > most) throw new RangeError('the workbook unpacks to too much')
+        if (unpacked > most) throw new RangeError('the unpacked workbook is too large')
         yield utf8.decode(piece, { stream: true })
-        await giveWay()
+        await yieldToPage()
       }
     } finally {
       isOver = true
