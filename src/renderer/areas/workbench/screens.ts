@@ -1,6 +1,6 @@
 import type { Screens } from '../../routes/catalog'
 
-/** All roles share this component, but each has its own tab. */
+/** One component for all roles, although the catalog has a separate screen for each. */
 const home = () => import('./workbench.vue')
 
 export const screens: Screens = {

@@ -66,7 +66,7 @@ export interface DrawDetail {
   readonly job: DrawJob | null
   /** The addresses of the pictures. */
   readonly works: readonly string[]
-  /** What is missing, as a text for the user; empty if nothing is. */
+  /** Names the missing data for the user; empty if the job is complete. */
   readonly missing: string
   /** The title of the OA task; null if unknown or not loaded yet. */
   readonly task: string | null

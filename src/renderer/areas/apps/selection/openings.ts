@@ -1,4 +1,4 @@
-/** When the user last opened another site from here, stored on this computer. */
+/** The latest openings of external sites, stored on this computer for each person. */
 import { validEntries, num, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -34,7 +34,7 @@ export function readRecent(personNo: string | null): readonly Opening[] | null {
   }
 }
 
-/** Adds an opening in front and saves the list. If saving fails, the old list is returned. */
+/** Adds an opening at the front and saves the list. Returns the old list if saving fails. */
 export function pushRecent(personNo: string | null, opening: Opening): readonly Opening[] {
   const before = readRecent(personNo) ?? []
   const all = [opening, ...before].slice(0, RECENT_MAX)

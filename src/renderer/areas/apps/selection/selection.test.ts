@@ -54,7 +54,7 @@ test.each(['{', '{}'])('unreadable stored openings (%s) are reported as lost', a
   expect([model.state.isRecentLost, model.state.recent.length]).toEqual([false, 1])
 })
 
-test('a site without an address is not recorded, and administrators can not open the site', async () => {
+test('an opening without an address is not recorded, and administrators cannot open the site', async () => {
   const model = create(personOf('operator'), 'unknown')
   await model.open()
   expect(model.state.recent).toEqual([])

@@ -1,4 +1,4 @@
-/** Reads the products and intents of the selection centre, which are only counted here. */
+/** Reads products and intents (选品意向) of the selection centre. Only their numbers are shown. */
 import { nonBlank, idOf, isObj, isOneOf, wholeNumber } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -18,7 +18,7 @@ const intentFields = shape(
   },
   { id: wholeNumber, receiptId: nonBlank, receipt: isObj },
 )
-/** An intent needs an id of its own or one of its receipt. */
+/** An intent is valid only if it or its receipt has an id. */
 const intentOf = (raw: unknown) => {
   const intent = intentFields(raw)
   return intent && (intent.id ?? intent.receiptId) !== null ? intent : null

@@ -62,7 +62,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
     }),
     state: reactive({
       recent,
-      /** Whether openings are stored that can't be read. */
+      /** Whether the stored openings can't be read. */
       isRecentLost: computed(() => stored === null && recent.value.length === 0),
       disabledReason: computed(() => offOf('xuanpin')),
       url: computed(() => entryUrl(ENTRIES.xuanpin.site)),

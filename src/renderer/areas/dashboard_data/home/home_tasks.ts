@@ -1,11 +1,11 @@
-/** Reads tasks as the service sent them, without those that lack a field needed for the row. */
+/** Reads a list of tasks. Valid ones stay as the service sent them, all others are dropped. */
 import { count, nonBlank, isObj, num, str } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { listOf } from '../../../../core/tools/shapes'
 
 export interface TaskList {
   readonly items: readonly Rec[]
-  /** The length of the full list. */
+  /** The length of the full list, which may have more tasks than `items`. */
   readonly total: number
 }
 

@@ -6,7 +6,7 @@ import { parseSection } from './section'
 
 const trimmedOrNull = (value: unknown) => trimmed(value) || null
 
-/** The summary is an object, or a string that is its headline. */
+/** Reads a summary. The service sends an object, or only the headline as a string. */
 function summaryOf({ summary, holiday_note }: Rec) {
   const parts = isObj(summary) ? summary : { headline: summary }
   return {

@@ -1,4 +1,4 @@
-/** Home page responses consist of sections, so that a malformed one doesn't affect the rest. */
+/** Reads the sections of a home page response. A malformed section doesn't affect the others. */
 import { isObj, str } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
 import type { Reader } from '../../../../core/tools/shapes'
@@ -44,13 +44,13 @@ export function parseSection<Data>(value: unknown, read: Reader<Data | null>): H
   )
 }
 
-/** A required section: null if it is missing, which rejects the whole response. */
+/** A required section. Null if it is missing, which makes the whole response invalid. */
 export const section =
   <Data>(read: Reader<Data | null>): Reader<HomeSection<Data> | null> =>
   (value) =>
     value === undefined ? null : parseSection(value, read)
 
-/** An optional section: hidden if it is missing. */
+/** An optional section. Its state is `hidden` if it is missing. */
 export const optional =
   <Data>(read: Reader<Data | null>): Reader<HomeSection<Data>> =>
   (value) =>

@@ -1,4 +1,4 @@
-/** Sections with short lists of ready-made texts: figures, tasks, the report and alerts. */
+/** Readers for small sections of the home page: figures, tasks, the report and alerts. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, num, str } from '../../../../core/tools/readers'
 import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'

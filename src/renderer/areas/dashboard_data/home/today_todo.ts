@@ -1,4 +1,4 @@
-/** The service's suggestions of what to do, ranked by their value. */
+/** The suggested tasks for today, this week and later, ranked by the service. */
 import { isoDate } from '../../../../core/tools/days'
 import { count, nonBlank, int, num, str } from '../../../../core/tools/readers'
 import { from, listOf, shape, text, isTrue } from '../../../../core/tools/shapes'
@@ -27,7 +27,7 @@ const readItem = shape(
 /** True if the AI wrote it, false if the service generated it, null if unknown. */
 const aiText = (value: unknown) => (value === 'ai' ? true : value === 'program' ? false : null)
 
-/** Null for a missing or negative number; then all three are counted from the items instead. */
+/** Null for a missing or negative number; all groups are then counted from the items. */
 const countOrNull = (value: unknown) => ((num(value) ?? -1) < 0 ? null : count(value))
 
 const readTodo = shape(

@@ -15,7 +15,7 @@ interface Dashboard {
   blocks: CompanyBlocks
   /** The blocks that are being loaded, each as `company:name`. */
   blockLoading: readonly string[]
-  /** The last day that the data cover. */
+  /** The last day covered by the data. */
   asOf: string | null
   loading: boolean
   /** Why the last load failed or was incomplete; null if it succeeded. */
@@ -42,8 +42,8 @@ export const v4Home = shallowReactive({ homeOn: false, homeKnown: false })
 
 export const homeState = shallowReactive({
   /**
-   * Whether the service has a home page; null until known. It is the same for everybody, so a
-   * change of person doesn't reset it.
+   * Whether the service has a home page; null until known. Not reset when another person logs in,
+   * as it is the same for everybody.
    */
   available: null as boolean | null,
 })
@@ -61,7 +61,7 @@ export function dashboardRoleOf(me: Me | null): DashboardRole | null {
   return role === 'admin' ? null : role
 }
 
-/** The analysis site's code of the company in view. Only head office can choose another one. */
+/** The analysis site's code of the company in view. Only head office can change the company. */
 export function currentCid(): string {
   const { me } = store.auth
   const role = dashboardRoleOf(me)
@@ -70,7 +70,7 @@ export function currentCid(): string {
   return fenxiCompanyOf(companyIdOf(me)) || v4.companies[0]?.id || 'group'
 }
 
-/** `company` is a code of the OA service or the analysis site. Blocks are stored by the latter. */
+/** `company` is the company's id in the OA service or its code on the analysis site. */
 export const dashboardBlock = (name: string, company = currentCid()) =>
   blockOf(v4.blocks, fenxiViewOf(company), name)
 

@@ -1,4 +1,4 @@
-/** The dashboard consists of blocks, each with its own state. */
+/** Reads and merges the blocks of the dashboard, each of which has its own state. */
 import { COMPANIES } from '../../../../core/companies'
 import { isObj, obj, lookup } from '../../../../core/tools/readers'
 import { text } from '../../../../core/tools/shapes'
@@ -54,7 +54,7 @@ export function failedBlock(status: number, error: string | null): DashboardBloc
 
 const GOOD_STATES: readonly string[] = ['ok', 'missing', 'stale']
 
-/** The data of a block; null if it has none that can be used. */
+/** The data of a block; null if it has none, or if its state is neither ok, missing nor stale. */
 export const blockData = (block: DashboardBlock | undefined): unknown =>
   block && GOOD_STATES.includes(block.state) ? (block.data ?? null) : null
 
@@ -79,7 +79,7 @@ function settled(now: DashboardBlock, before: DashboardBlock | undefined): Dashb
     : now
 }
 
-/** The key figures of each company, from the one block of the group that has them all. */
+/** Splits the block `company_ranges` into one block of key figures for each company. */
 function rangesIn(block: DashboardBlock): [company: string, range: DashboardBlock][] {
   const { state, message, reason } = block
   const sections = Object.entries(obj(block.data) ?? {})
@@ -91,7 +91,7 @@ function rangesIn(block: DashboardBlock): [company: string, range: DashboardBloc
   })
 }
 
-/** Adds the blocks that were loaded for a company to all others. */
+/** Adds the newly loaded blocks of a company to all blocks. */
 export function withBlocks(all: CompanyBlocks, company: string, blocks: Blocks): CompanyBlocks {
   let known = all
   for (const [name, raw] of Object.entries(blocks)) {

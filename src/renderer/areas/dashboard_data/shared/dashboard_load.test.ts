@@ -43,7 +43,7 @@ const GOOD: Readonly<Record<string, unknown>> = {
 
 /** The status of the service's responses. */
 let status = 200
-/** The number of coming requests that don't reach the service. */
+/** How many of the next requests fail to reach the service. */
 let lost = 0
 let blocks = GOOD
 let companies: unknown
@@ -161,7 +161,7 @@ test('setting the system clock back does not delay the next load', async () => {
   expect(requests).toHaveLength(4)
 })
 
-test('a short interruption is retried, and a long one keeps the old data, marked as stale', async () => {
+test('requests are retried while offline, and after the last retry the old data are marked as stale', async () => {
   lost = 1
   await load()
   expect([requests.length, v4.stale]).toEqual([3, null])
@@ -235,7 +235,7 @@ test('a response for the previous person is dropped', async () => {
 test.each([
   ['first', errorResponse(500), okResponse({ blocks: {} }), 'down'],
   ['second', okResponse({ blocks: {} }), errorResponse(500), 'error'],
-])('a failing %s request keeps its error during reloads', async (_, first, second, stale) => {
+])('reloads keep the error of a failing %s request', async (_, first, second, stale) => {
   const api = ({ params }: ApiRequest) => Promise.resolve(params?.block ? second : first)
   vi.stubGlobal('mv', { api })
   await load()

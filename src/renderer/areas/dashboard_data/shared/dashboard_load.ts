@@ -23,7 +23,7 @@ const REUSE_MS = 10 * 60_000
 const OFFLINE_RETRIES = 2
 const OFFLINE_RETRY_MS = 2000
 
-/** The frame needs these blocks, so they are loaded first. */
+/** The blocks of the first request. They include the shops for the top bar. */
 const INITIAL_BLOCKS = ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']
 const SECONDARY_BLOCKS = [
   'promo_increment',
@@ -38,7 +38,7 @@ const turn = createTurn()
 /** The user and filters for which the current blocks were loaded. */
 let view: string | null = null
 let running: Promise<void> | null = null
-/** When the last complete load ended, by a clock that ignores changes of the system time. */
+/** The end of the last complete load, as `performance.now()`: the system clock may be changed. */
 let completeAt = 0
 
 registerReset(() => {
@@ -52,8 +52,8 @@ const viewKey = () => JSON.stringify([store.auth.me, tdView.key])
 const isFresh = () => v4.okAt !== null && performance.now() - completeAt < REUSE_MS
 
 /**
- * Removes the data of the previous filters, except the shops: these are the same for all filters,
- * and contain the names of the shops.
+ * Removes the data of the previous filters, except the lists of shops: the top bar needs the names
+ * while the new data are loading.
  */
 function clearView() {
   v4.blocks = Object.fromEntries(

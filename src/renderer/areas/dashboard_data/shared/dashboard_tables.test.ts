@@ -54,7 +54,7 @@ test.each<[TableName, string, unknown, object[]]>([
   expect(dashboardTable(name)).toEqual([])
 })
 
-test('a digest that has not been generated yet still has a row', () => {
+test('a digest that has not been generated yet gives a row without text', () => {
   have({ digest: { state: 'not_generated', data: {} } })
   expect(dashboardTable('oa_today_digest')).toMatchObject([{ available: false, text: '' }])
 })

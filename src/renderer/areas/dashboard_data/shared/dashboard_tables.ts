@@ -64,7 +64,7 @@ const isAbout =
   ({ company: code, company_id, company_code }: Rec) =>
     [code, company_id, company_code].includes(company)
 
-/** The rows of the company in view. Without a block of its own, its rows in the group's block. */
+/** The rows of the company in view. If it has no own block, they are taken from the group's. */
 export function dashboardTable(name: TableName): readonly Rec[] {
   const [block, read] = TABLES[name]
   const company = currentCid()

@@ -53,7 +53,7 @@ test('the overview is loaded for the company in view', async () => {
   expect(requests.map(({ params }) => params)).toEqual([undefined, { company: 'suyan' }])
 })
 
-test('a list of AI tasks keeps its entries if a reload fails', async () => {
+test('the AI tasks stay in the list if a reload fails', async () => {
   const orders = { items: [{ id: 1, title: '补货', status: 'open', actions: [] }] }
   const responses = [okResponse(orders), errorResponse(500)]
   const { mine } = createHomeQueues(async () => responses.shift() ?? errorResponse(500))

@@ -1,6 +1,6 @@
 /**
- * The data of the home page, with a separate load for each response. The frame loads the overview.
- * A screen that shows any of the others has to pass them to `useReloads`, or they are never loaded.
+ * The data of the home page, with a separate load for each response. `homeToday` is loaded by the
+ * frame. A screen that shows one of the other loads has to pass it to `useReloads`.
  */
 import type { ApiResult } from '../../../../shared/records'
 import { createLoad } from '../../../base/model_kit/load'
@@ -56,8 +56,8 @@ const QUEUE_SHOW = 5
 const TEAM_FETCH = 20
 
 /**
- * The tasks written by the AI: the user's own, those that anybody can claim, and the team's. The
- * request is passed in, as it belongs to another area.
+ * The AI tasks (AI 执行单): the user's own, those that anybody can claim, and those of the team.
+ * `listTodos` is passed in, as the task requests belong to another area.
  */
 export function createHomeQueues(listTodos: (params: Params) => Promise<ApiResult>) {
   const queue = (limit: number, params: Params) =>

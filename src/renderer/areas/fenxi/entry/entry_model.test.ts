@@ -55,7 +55,7 @@ test.each<[string, Me, string, string, string]>([
   expect(noted).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
 })
 
-test('a company that the site does not know opens nothing and leaves no record', async () => {
+test('for a company without a code on the site, nothing is opened or recorded', async () => {
   const { model, opened, noted } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
   await model.open()
   expect([opened, model.recent]).toEqual([[], []])

@@ -21,7 +21,7 @@ const WHO_SEES: Readonly<Record<string, string>> = Object.freeze({
 })
 const ALL_SEE = '总部能看五家，可合计、排名、对比；分公司之间严格隔离。'
 
-/** The analysis site's code of a company. It has none for head office (HQ). */
+/** The analysis site's code of a company; undefined for head office and unknown companies. */
 const siteCodeOf = (company: string) =>
   COMPANIES.find(({ id, oaId }) => id === company || (oaId === company && oaId !== 'HQ'))?.id
 

@@ -1,4 +1,4 @@
-/** When the user last opened the analysis site from here, stored on this computer. */
+/** The latest openings of the analysis site, stored on this computer for each person. */
 import { validEntries, isOneOf, str } from '../../../../core/tools/readers'
 import { shape } from '../../../../core/tools/shapes'
 import type { Accepted } from '../../../../core/tools/shapes'
@@ -28,9 +28,7 @@ export const openingsKey = (personNo: string | undefined) => `oa_fenxi_open:${pe
 export const readRecent = (key: string): FenxiOpenRecord[] =>
   validEntries(readStorageJson(key), openRecordOf)
 
-/**
- * Adds an opening in front and saves the list. If saving fails, it lasts until the screen closes.
- */
+/** Adds an opening at the front and saves the list. Returns the new list even if saving fails. */
 export function addOpening(
   key: string,
   before: readonly FenxiOpenRecord[],

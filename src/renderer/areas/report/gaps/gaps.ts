@@ -1,4 +1,4 @@
-/** Reads the gaps in the dashboard's data: by company, and by shop and source. */
+/** Reads from the dashboard which data are missing: by company, and by shop and source. */
 import { companyShortName } from '../../../../core/companies'
 import { daysSince } from '../../../../core/tools/days'
 import { isObj, validEntries, obj, lookup } from '../../../../core/tools/readers'
@@ -55,7 +55,7 @@ const WHY_NONE: Readonly<Record<string, string>> = {
   missing: '服务没有返回这一块的数据',
 }
 
-/** Reads one block. Unreadable rows are null, as an empty list means that nothing is missing. */
+/** Reads one block. Its rows are null if unreadable: an empty list would mean "no gaps". */
 function partOf<Row>(raw: unknown, read: (data: unknown) => Row[] | null): Part<Row> {
   const { state, message, ...block } = parseDashboardBlock({ state: 'missing', ...obj(raw) })
   const data = blockData({ state, message, ...block })
@@ -126,7 +126,7 @@ export const countGaps = (rows: readonly GapRow[]) => ({
   places: rows.reduce((sum, { sources }) => sum + Math.max(1, sources.length), 0),
 })
 
-/** A warning if parts of the data are missing or outdated; otherwise empty. */
+/** A warning if a block failed to load or is outdated; otherwise empty. */
 export function doubtsAbout({ gaps: gap, lights }: DataGaps): string {
   const parts = [
     { name: '缺口', ...gap },

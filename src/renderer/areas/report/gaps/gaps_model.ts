@@ -29,7 +29,7 @@ export interface GapsDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toast' | 
 
 const MODULE = '缺数提醒'
 
-/** The 缺数提醒 screen: which data stopped coming in, and the tasks for filling the gaps. */
+/** The 缺数提醒 screen: which business data are missing, and the tasks for filling them in. */
 export function createGaps(deps: GapsDeps) {
   const { dashboard, todos, person, now } = deps
   const me = person()
@@ -75,7 +75,7 @@ export function createGaps(deps: GapsDeps) {
   const gapCount = computed(() => countGaps(gapRows.value))
   const late = computed(() => taskRows.value.filter(({ overdue }) => overdue).length)
 
-  /** Why data failed to load. Leaves out the visible table, which shows its own failure. */
+  /** The reasons why data failed to load, except for the open table, which shows its own. */
   const problem = computed(() => {
     const isTasks = state.block === 'task'
     return joinFailures({

@@ -31,7 +31,7 @@ export interface OrderTerms {
 }
 
 export interface OrderBatchDeps {
-  /** Resolves to a text if nothing can be uploaded: the reason. */
+  /** Loads the upload settings. Resolves to the reason, as a text, if uploading is impossible. */
   readonly terms: () => Promise<OrderTerms | string>
   readonly digest: (file: Bytes) => Promise<string>
   /** The service's message for each of these files that it already has, by digest. */
@@ -58,8 +58,8 @@ async function read(file: ChosenFile): Promise<Bytes | OrderFileEnd> {
 }
 
 /**
- * Computes all digests first, so that one request finds the files that the service already has, and
- * then uploads the rest one by one. Each file is read twice, to keep only one in memory.
+ * Computes the digests of all files, asks the service which of them it already has, and uploads the
+ * rest one by one. Each file is read twice, so that only one at a time is in memory.
  */
 export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }: OrderBatch) {
   const terms = await deps.terms().catch(() => UNEXPECTED)
@@ -69,7 +69,7 @@ export async function sendBatch(deps: OrderBatchDeps, { files, mark, isWanted }:
   }
   const { maxMb, shops, seal } = terms
   const digests = new Map<number, string>()
-  /** Digests of the files that have arrived in this batch. */
+  /** Digests of the files that were uploaded in this batch, to skip duplicates. */
   const arrived = new Set<string>()
   /** Whether the last upload got no response. */
   let hadNoResponse = false

@@ -4,7 +4,7 @@ import { orderNameFault } from '../../../../shared/order_upload'
 import type { ApiResult } from '../../../../shared/records'
 import type { OrderHint } from './workbook/orders'
 
-/** The last four are final; only a failed file can be retried. */
+/** The last four end an upload. Of these, only `failed` can be retried. */
 export type OrderFileState =
   'waiting' | 'checking' | 'encrypting' | 'uploading' | 'done' | 'dup' | 'invalid' | 'failed'
 
@@ -13,10 +13,10 @@ export interface OrderFile {
   readonly name: string
   readonly size: number
   readonly state: OrderFileState
-  /** Why the file wasn't uploaded; empty while it is under way and after a success. */
+  /** Why the file wasn't uploaded; empty during the upload and after a success. */
   readonly text: string
   readonly hint: OrderHint | null
-  /** Whether it failed in an earlier upload. */
+  /** Whether the file is left from an earlier upload, in which it failed. */
   readonly isOld: boolean
 }
 

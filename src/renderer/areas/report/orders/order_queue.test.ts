@@ -27,7 +27,7 @@ function fileOf(name: string, ...contents: Content[]): ChosenFile {
 
 const textOf = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 
-/** A queue for a service that already has the files in `has`, and sends `responses` first. */
+/** A queue whose service already has the files in `has`. Uploads get `responses`, then success. */
 function open(deps: Partial<OrderBatchDeps> = {}) {
   const sent: string[] = []
   const checkedCounts: number[] = []
@@ -110,7 +110,7 @@ test('if the upload settings fail to load, no file is sent and all can be retrie
   expect([shown(), sent]).toEqual([['a.xlsx failed 处理失败，请重试'], []])
 })
 
-test('once the service stops responding, the remaining files fail at once', async () => {
+test('once the service stops responding, the remaining files fail without being sent', async () => {
   const terms = [{ maxMb: 1, shops: {}, seal: async (bytes: Uint8Array<ArrayBuffer>) => bytes }]
   const { queue, responses, shown, sent } = open({
     terms: async () => terms.shift() ?? '服务器响应超时，请稍后重试',
@@ -178,7 +178,7 @@ test('files chosen during an upload join it and wait for their turn', async () =
   expect((await second)?.map(({ state }) => state)).toEqual(['done'])
 })
 
-test('after a reset no old file is sent any more, and the next person sees only their own files', async () => {
+test('after a reset no waiting file is sent, and the next person sees only their own files', async () => {
   const { queue, responses, sent, shown } = open()
   let respond: (result: ApiResult) => void = () => undefined
   responses.push(new Promise((resolve) => (respond = resolve)))

@@ -5,18 +5,18 @@ import type { ChosenFile, OrderBatchDeps } from './order_batch'
 import { CHANGED, isUnderWay } from './order_file'
 import type { OrderFile } from './order_file'
 
-/** Whether a failed file has been chosen again. One that was changed is matched by its name. */
+/** Whether a failed file was chosen again. A file that was changed is matched by name alone. */
 const isChosenAgain = (old: OrderFile, before: ChosenFile | undefined, now: ChosenFile) =>
   old.name === now.name &&
   (old.text === CHANGED || (before?.size === now.size && before.lastModified === now.lastModified))
 
 /**
- * The files of the current upload, newest first. Files that are added while others are under way
- * join them. Otherwise they start a new upload, which keeps only the failed files of the last one.
+ * The files of the current upload, newest first. Files that are added during an upload join it.
+ * Otherwise they start a new upload, which keeps only the failed files of the last one.
  */
 export function createOrderQueue(deps: OrderBatchDeps) {
   const files = shallowRef<readonly OrderFile[]>([])
-  /** The chosen files by key. Failed ones are kept for a retry, and released once uploaded. */
+  /** The chosen files by key, until they are uploaded or rejected. Failed ones can be retried. */
   const chosen = new Map<number, ChosenFile>()
   const turn = createTurn()
   let lastKey = 0
@@ -70,7 +70,7 @@ export function createOrderQueue(deps: OrderBatchDeps) {
     files,
     underWay: () => files.value.filter(isUnderWay),
     add,
-    /** Retries those of the files that have failed. */
+    /** Uploads the failed ones among these files again. */
     retry(keys: readonly number[]) {
       const again = files.value.filter(({ key, state }) => state === 'failed' && keys.includes(key))
       for (const { key } of again) mark(key, { state: 'waiting', text: '', isOld: false })

@@ -65,7 +65,7 @@ test.each<[boolean, OrderStatus | null, string | undefined]>([
 const overview = (more: object) =>
   overviewOf({ max_mb: 20, key_id: '0'.repeat(16), ...more }) as OrderOverview
 
-test('uploaded segments count neither as open nor as overdue', () => {
+test('uploaded segments are counted neither as open nor as overdue', () => {
   const tasks = [
     { upload: 'none', overdue: true },
     { upload: 'partial' },
@@ -133,7 +133,7 @@ const TASKS = [
   },
 ]
 
-test('choosing a shop filters the segments, also in the export', async () => {
+test('choosing a shop filters the exported segments', async () => {
   const { model, before, saved, noted } = await openScreen(
     overview({ tasks: TASKS, shops: ['c', 'a'], shop_short: { a: '旗舰店', b: '童品店' } }),
   )

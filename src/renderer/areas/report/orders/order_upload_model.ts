@@ -86,7 +86,7 @@ export function createOrderUpload({
       : `${place}的待上传清单还没取到，清单更新时间为空；点「重新查询」再试。`
   })
 
-  /** The files that are uploaded but not yet processed; empty if there are none. */
+  /** Describes the uploaded files that aren't processed yet; empty if there are none. */
   const waiting = computed(() => {
     const pending = overview.value?.pending
     if (!pending?.count) return ''

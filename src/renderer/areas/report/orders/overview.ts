@@ -1,4 +1,4 @@
-/** Reads the overview of orders: the segments to upload, and the latest uploads. */
+/** Reads the order overview: upload settings, segments to upload, and the latest uploads. */
 import { isObj, num, wholeNumber } from '../../../../core/tools/readers'
 import type { Rec } from '../../../../core/tools/readers'
 import { from, shape } from '../../../../core/tools/shapes'

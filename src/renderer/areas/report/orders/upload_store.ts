@@ -63,7 +63,7 @@ export interface UploadStoreDeps {
 }
 
 export function createUploadStore({ api: service, toast: showToast, ...deps }: UploadStoreDeps) {
-  /** Changes with the person, so that a request waiting for a login isn't sent for the next one. */
+  /** Changes with the person: a request waiting for a login must not be sent for somebody else. */
   const turn = createTurn()
   const keyOf = (keyId: string) => deps.keys().find(({ key_id }) => key_id === keyId)
 
@@ -86,7 +86,7 @@ export function createUploadStore({ api: service, toast: showToast, ...deps }: U
     }
   }
 
-  /** Loads the settings anew for each batch, independently of what the screen loads. */
+  /** Loads the upload settings anew for each batch, as those on the screen may be outdated. */
   async function terms(): Promise<OrderTerms | string> {
     const response = await retryAfterLogin(() => service.get(OVERVIEW))
     const { data, text } = readResponse(
@@ -151,7 +151,7 @@ export function createUploadStore({ api: service, toast: showToast, ...deps }: U
     async mayLeave() {
       const unsent = queue.underWay().map(({ key }) => key)
       if (unsent.length === 0) return true
-      /** Files not uploaded yet, including failed ones. Changes while the question is open. */
+      /** The current number of files that aren't uploaded yet, including failed ones. */
       const left = () =>
         queue.files.value.filter(
           (file) => isUnderWay(file) || (unsent.includes(file.key) && !hasArrived(file)),
@@ -181,7 +181,7 @@ export type UploadStore = ReturnType<typeof createUploadStore>
 const LOGOUT_NOTICE_MS = 1000
 
 async function loggedIn() {
-  // The page learns that its login has expired shortly after the request that was refused.
+  // `store.auth.loggedIn` changes shortly after the request that was refused with a 401.
   await new Promise((goOn) => setTimeout(goOn, LOGOUT_NOTICE_MS))
   if (store.auth.loggedIn) return
   await new Promise((goOn) => watch(() => store.auth.loggedIn, goOn, { once: true }))

@@ -1,4 +1,4 @@
-/** The texts about uploads: why they are denied, how far they are, and what to do about errors. */
+/** The texts about uploads: why they are denied, their progress, and advice on errors. */
 import type { ToastKind } from '../../../base/toasts'
 import type { OrderStatus } from '../../../routes/order_status'
 import { CHANGED, isUnderWay } from './order_file'
@@ -71,7 +71,7 @@ export function adviceOf(reason: string): Advice {
   return { offers, text }
 }
 
-/** How far a file is in each state, in percent. */
+/** The progress of a file in each state, in percent. */
 export const STAGE_PERCENT: Readonly<Record<OrderFileState, number>> = {
   waiting: 0,
   checking: 25,
@@ -128,7 +128,7 @@ export function progressOf(files: readonly OrderFile[]) {
   }
 }
 
-/** The toast after these files have ended. It can appear on any screen, so it names this one. */
+/** The toast after an upload. It can appear on any screen, so it names the upload screen. */
 export function batchToast(
   files: readonly OrderFile[],
 ): { readonly kind: ToastKind; readonly text: string } | null {

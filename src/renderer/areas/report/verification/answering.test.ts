@@ -10,7 +10,7 @@ import { createVerification } from './verification_model'
 
 const WEEK = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 2 }
 
-/** A service with five questions for the boss of a company. */
+/** Stands in for a service with five questions for the boss of a company. */
 function open() {
   const testDeps = createTestDeps(personOf('branch_boss'))
   const submitted = new Map<number, unknown>()
@@ -43,7 +43,7 @@ function open() {
   return { ...testDeps, begin, submitted, refusals, requestedWeeks }
 }
 
-test('submitting stops at a refused question, which shows the reason until its figure changes', async () => {
+test('submitting answers stops at a refused one, whose reason is shown until its figure changes', async () => {
   const { begin, submitted, refusals, noted } = open()
   const { mine, answering } = begin()
   await mine.load()
@@ -71,7 +71,7 @@ test('submitting stops at a refused question, which shows the reason until its f
   expect(answering.disabledReason).toBe('本期没有可填写的核验题，暂时不能提交')
 })
 
-test('typed figures are kept after leaving the screen or an expired login, but not for another person', () => {
+test('drafts survive leaving the screen and an expired login, but are not shown to another person', () => {
   const { begin, world } = open()
   const me = world.me
   begin().answering.write(1, 'amount', '12')

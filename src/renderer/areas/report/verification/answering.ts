@@ -24,7 +24,7 @@ export interface AnsweringDeps extends Pick<ScreenDeps, 'person' | 'now' | 'toas
 
 const INCOMPLETE = '请填写完整：单数填非负整数，金额最多两位小数；只有毛利可以填负数。'
 const REFUSALS = { 403: '你没有填写这条核验的权限。', 409: '这条目前不能提交，请刷新看最新状态。' }
-/** For a wrong figure the service's own message is shown, as it is more precise than ours. */
+/** For invalid figures (400, 422) the service's own message is shown: it is more precise. */
 const submitFailureText: FailureText = (failure) =>
   textByStatus(REFUSALS, reportFailureText(failure), [400, 422].includes(failure.status))(failure)
 
@@ -48,7 +48,7 @@ interface Answer {
   readonly values: EnteredValues
 }
 
-/** The form for a company's questions: the typed figures, and submitting them. */
+/** The form for the weekly questions: checks the typed figures and submits them. */
 export function createAnswering(deps: AnsweringDeps) {
   const { requests, drafts, person, now, toast, changed, mine } = deps
   const items = computed(() => mine.state.data?.items ?? [])
@@ -57,7 +57,7 @@ export function createAnswering(deps: AnsweringDeps) {
       .filter(isFillable)
       .map(({ id, kind }) => ({ id, values: enteredValues(kind, drafts.entryOf(id).texts) })),
   )
-  /** The answers to submit: all before the first incomplete one. */
+  /** The answers to submit: those before the first incomplete one. */
   const ready = computed(() => {
     const complete: Answer[] = []
     for (const { id, values } of answers.value) {
@@ -77,7 +77,7 @@ export function createAnswering(deps: AnsweringDeps) {
       : '本期没有可填写的核验题，暂时不能提交'
   })
 
-  /** Submits the answers in order and stops at the first problem. Returns that question's id. */
+  /** Submits the answers in order. Returns the id of the question at which it failed, or null. */
   async function submit(): Promise<number | null> {
     if (disabledReason.value) return null
     const sending = ready.value
@@ -90,7 +90,7 @@ export function createAnswering(deps: AnsweringDeps) {
     }
     const sent = await drafts.runner.run(sending, send, { endsAtFailure: true })
     const refused = sent?.failed[0]
-    // After an expired login everything is still as it was.
+    // No message after an expired login or a change of person: the drafts are kept.
     if (sent === null || refused?.result.status === 401) return null
 
     if (refused) problemId = refused.item.id
@@ -103,7 +103,10 @@ export function createAnswering(deps: AnsweringDeps) {
     return problemId
   }
 
-  /** Whether a field is marked as wrong; all are if the question was refused for another reason. */
+  /**
+   * Whether to mark a field of a refused question as wrong. If none of its fields is invalid, all
+   * are marked.
+   */
   function isRefused({ id, kind }: VerificationItem, { key }: VerificationField) {
     const { texts, problem } = drafts.entryOf(id)
     if (!problem) return false
@@ -114,9 +117,9 @@ export function createAnswering(deps: AnsweringDeps) {
   }
 
   return reactive({
-    /** Why nothing can be submitted; empty if it can. */
+    /** Why submitting is disabled; empty if it isn't. */
     disabledReason,
-    /** The number of answers that are ready to be submitted. */
+    /** The number of answers that can be submitted. */
     complete: computed(() => ready.value.length),
     submit,
     isRefused,

@@ -11,7 +11,7 @@ import type {
 import { verificationNumber, verificationPeriod, verificationResult } from './verification_rules'
 import type { VerificationResult } from './verification_rules'
 
-/** Counts the questions: all, answered, and with or without a match. */
+/** Counts the questions: all, answered, matching and not matching. */
 export function tallyOf(items: readonly VerificationSummaryItem[]) {
   const results = items.map(verificationResult)
   const having = (wanted: VerificationResult) => results.filter((each) => each === wanted).length
@@ -109,14 +109,14 @@ export interface DetailRow {
   readonly entered: string
   readonly system: string
   readonly difference: string
-  /** Whether the difference counts as a mismatch; small ones may not. */
+  /** Whether the difference counts as a mismatch: the service tolerates small ones. */
   readonly differs: boolean
   readonly note: string
 }
 
 const cents = (cell: Cell) => Math.round(Number(cell) * 100)
 
-/** A company's figures beside those of the service. */
+/** Compares a company's figures with those of the service. */
 export const detailRows = ({ items }: VerificationCompany): DetailRow[] =>
   items.flatMap((item) =>
     verificationFields(item.kind).map(({ key, label, type }) => {

@@ -8,7 +8,7 @@ import { createRequestRunner } from '../../../base/requests/request_runner'
 interface Entry {
   /** The typed figures by field key. */
   readonly texts: Readonly<Record<string, string>>
-  /** Why it couldn't be submitted; cleared when a figure changes. */
+  /** Why the figures couldn't be submitted; cleared when one of them changes. */
   readonly problem: string
 }
 
@@ -37,7 +37,7 @@ function createFigureDrafts(person: string, who: () => unknown) {
 
   return Object.freeze({
     person,
-    /** Submits the answers, even after the screen is left, and prevents a second submission. */
+    /** Sends the answers. It outlives the screen, so that they can't be submitted twice. */
     runner: createRequestRunner(who),
     entryOf,
     write(id: number, key: string, typed: string) {
@@ -61,8 +61,8 @@ export type FigureDrafts = ReturnType<typeof createFigureDrafts>
 let latest: FigureDrafts | null = null
 
 /**
- * The figures that a person has typed, by question. They are stored until submitted, even if the
- * client is closed. Another person doesn't see them.
+ * The drafts of a person's answers, by question. They are stored on this computer until submitted,
+ * and dropped when another person types figures.
  */
 export function figureDraftsOf({ person, who }: Pick<ScreenDeps, 'person' | 'who'>): FigureDrafts {
   const name = person()?.person_no ?? ''

@@ -37,7 +37,7 @@ test.each([
   expect(plainFigure(copied)).toBe(plain)
 })
 
-test('totals of own questions are counted if missing, and one malformed question rejects the list', () => {
+test('missing totals are counted from the questions, and one malformed question rejects the response', () => {
   const mine = { week_start: '2026-03-02', due_date: '2026-03-08', streak: 3 }
   const items = [item(), item({ id: 2, company_id: 'SH01' })]
   expect(parseVerificationMine({ ...mine, items })).toMatchObject({ total: 2, companyCount: 2 })

@@ -35,14 +35,17 @@ export function createVerification(deps: VerificationDeps) {
   const access = verificationAccess(person())
   const weekBack = (back: number) => addDays(mondayOf(shanghaiDate(0, now())), -7 * back)
   const state = shallowReactive({
-    /** The number of weeks before this one. */
+    /** How many weeks ago the selected week was; 0 is the current week. */
     back: 0,
     week: weekBack(0),
-    /** The company that is shown in the drawer, by the key of its row. */
+    /** The row key of the company in the drawer; null if the drawer is closed. */
     openKey: null as string | null,
   })
 
-  /** Includes `back`, because on a Monday 上周 gets the date that 本周 had before. */
+  /**
+   * Includes `back`: on a Monday 上周 has the date that 本周 had on Sunday, so that the date alone
+   * would show no change, and nothing would be loaded.
+   */
   const scope = () => ({ back: state.back, week: weekBack(state.back) })
   const mine = createLoad({
     scope,

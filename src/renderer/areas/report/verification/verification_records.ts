@@ -81,7 +81,7 @@ const readMine = shape(
     dueDate: str,
     /** For how many weeks in a row all figures have matched. */
     streak: countOrNull,
-    /** Null if one item is malformed: without it, a question could be overlooked. */
+    /** Null if one item is malformed: skipping it could hide a question. */
     items: (value) => allEntries(value, parseVerificationItem),
   },
   { total: countOrNull, companyCount: countOrNull },
@@ -116,7 +116,7 @@ export interface VerificationCompany {
   readonly companyName: string
   readonly streak: number
   readonly items: readonly VerificationSummaryItem[]
-  /** Some of its data are missing, so it can't count as matching. */
+  /** Whether some of the company's data are missing, so that it can't count as matching. */
   readonly invalid: boolean
   readonly failure: string | null
 }

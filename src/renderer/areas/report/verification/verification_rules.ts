@@ -52,7 +52,7 @@ export function enteredValues(
   return values
 }
 
-/** 1,234.50 or ¥ 1,234.50. Digits with a space between them are two figures. */
+/** Matches 1,234.50 and ¥ 1,234.50, but not 12 34, which may be two figures. */
 const GROUPED = /^(-?)\s*¥?\s*(\d{1,3}(?:,\d{3})+|\d+)(\.\d+)?$/
 
 /**

@@ -8,9 +8,9 @@ import type { VerificationAccess } from './verification_rules'
 
 export interface WeekInView {
   readonly access: VerificationAccess
-  /** The date of its Monday. */
+  /** The date of the week's Monday. */
   readonly week: string
-  /** The number of weeks before this one. */
+  /** How many weeks ago the week was; 0 is the current week. */
   readonly back: number
   readonly mine: VerificationMine | null
   readonly summary: VerificationSummary | null
@@ -37,7 +37,7 @@ export function headline(mine: VerificationMine | null): string {
   return pending === 0 ? '本期已填完' : `还有 ${pending} 道待填写`
 }
 
-/** The days that the figures are about. */
+/** The range of days that the questions are about. */
 function rangeText({ mine, summary, back }: WeekInView): string {
   const items = [...(mine?.items ?? []), ...itemsOf(summary)]
   const period = items.find(({ period: { from, to } }) => from !== '' && to !== '')?.period
@@ -46,7 +46,7 @@ function rangeText({ mine, summary, back }: WeekInView): string {
   return `；${which} ${monthAndDay(period.from)} 至 ${monthAndDay(period.to)} 的数`
 }
 
-/** The progress of the user's own questions or, if all went to the companies, of theirs. */
+/** The progress of the user's questions, or of all companies if head office has none. */
 function progressText({ access, mine, summary }: WeekInView & { mine: VerificationMine }) {
   const standing = summary ? standingText(standingOf(summary)) : '各家汇总还没取到'
   if (isElsewhere({ access, mine })) {
@@ -79,7 +79,7 @@ const tile = (key: string, label: string, value: number | null, note: string): S
   note,
 })
 
-/** Only head office sees which figures match. A boss sees for how many weeks in a row all did. */
+/** Only head office sees matches. A boss sees for how many weeks in a row all figures matched. */
 export function weekTiles({ access, mine, summary }: WeekInView): StatTile[] {
   if (access === 'boss')
     return [

@@ -21,7 +21,7 @@ export const identityRows = (me: Me | null, version: string | undefined) => [
   { label: '客户端版本', text: version ?? MISSING },
 ]
 
-/** A fact that fills a whole line. */
+/** A fact that takes the full width of the list. */
 const line = (label: string, text: string) => ({ label, text, wide: true })
 
 export const IDENTITY_FACTS = [
@@ -37,7 +37,7 @@ export const PASSWORD_FACTS = [
   line('登录设备', '本页能看最近的登录记录；要下线某一台在通行证设置里操作。'),
 ]
 
-/** Kinds of notifications that are announced on the screen but can't be switched on yet. */
+/** Planned kinds of notifications. They are shown with a disabled switch. */
 export const COMING_CHOICES = [
   { key: 'popup', label: 'OA 弹窗提醒', note: '待办和到期的事弹一次' },
   { key: 'digest', label: '每日摘要', note: '每天 09:00 一份今天要办的事' },

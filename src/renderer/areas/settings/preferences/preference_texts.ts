@@ -19,7 +19,7 @@ function speechPart({ popupVoice, voice }: ReminderWays): string {
   return voice === null ? '语音开着，音色暂时取不到' : `语音开着，音色「${voiceName(voice)}」`
 }
 
-/** Sums up all settings in one sentence. */
+/** Sums up speech, QQ reminders and focus mode in one sentence. */
 export function conclusionOf(ways: ReminderWays): string {
   const qq = isBotOn(ways.bot) ? 'QQ 提醒开着' : 'QQ 提醒没开'
   const focus = ways.focus?.active ? '专注模式进行中' : '专注模式没开'
@@ -36,6 +36,6 @@ export function focusText(focus: FocusState | null): string {
   return focus.active ? focus.status || '专注模式中' : '专注模式未开启'
 }
 
-/** Whether an update check has completed and found nothing; false if another one was running. */
+/** Whether an update check found no new version; false if another check was already running. */
 export const isUpToDate = (reply: UpdateReply | null) =>
   reply?.status === 'none' && reply.message !== UPDATE_CHECK_RUNS

@@ -23,13 +23,13 @@ const RESET: SettingsResetResult = { ok: true, local: true, server: 'ok' }
 /** A promise stands for a slow response. */
 type Answer = ApiResult | Promise<ApiResult>
 
-/** The screen's model with a main process and a service that save changes. */
+/** The model of the screen, with stand-ins for the main process and the service. */
 function setUp() {
   const { toast, toasts } = createToasts()
   const sent: unknown[] = []
   const world = {
     readOnly: false,
-    /** The main process can't save anything. */
+    /** Makes the main process fail to save settings. */
     diskFull: false,
     voices: result(200, { voices: ['a', '', 7, 'b'], current: null }) as Answer,
     savedVoice: (voice: string) => result(200, { voice }),
@@ -237,7 +237,7 @@ test.each([
   expect([botTag(record, error), botLine(record, error, true)]).toEqual([tag, line])
 })
 
-test('all settings are summed up in one sentence', () => {
+test('speech, QQ reminders and focus mode are summed up in one sentence', () => {
   const focus = { ...focusStateOf(DEFAULT_FOCUS, 0), active: true }
   const on = { enabled: true, volume: 80 }
   const voice = 'zh_female_cancan_mars_bigtts'

@@ -9,7 +9,7 @@ export interface StartupDeps extends SettingDeps {
   readonly host: Pick<Bridge, 'localGet' | 'localSet' | 'setAutoLaunch'>
 }
 
-/** Whether the client starts with the computer, closes to the tray, and when it may read aloud. */
+/** Settings for starting with Windows, closing to the tray, and the hours of popups and speech. */
 export function createStartup({ host, ...deps }: StartupDeps) {
   const { readOnly, toast } = deps
   const local = createHostSetting<LocalState, Partial<LocalBehavior>>({

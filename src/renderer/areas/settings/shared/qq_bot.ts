@@ -27,7 +27,7 @@ const BINDING = '/api/qq/binding'
 
 export const qqBotApi = Object.freeze({
   mine: () => api.get(MY_BOT),
-  /** If `secret` is null, the service keeps the one it has. */
+  /** If `secret` is null, the stored secret is kept. */
   save: (appId: string, secret: string | null, enabled: boolean) =>
     api.put(MY_BOT, { app_id: appId, secret, enabled }),
   remove: () => api.del(MY_BOT),

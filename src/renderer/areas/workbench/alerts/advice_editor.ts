@@ -1,4 +1,4 @@
-/** Edits the advice on a kind of reminder. Unsaved text is kept, even if the client is closed. */
+/** Edits the advice on a kind of reminder. Drafts are kept, even if the client is closed. */
 import { computed, reactive } from 'vue'
 import { formatTime } from '../../../../core/tools/days'
 import type { ScreenDeps } from '../../../base/model_kit/screen_deps'
@@ -33,7 +33,7 @@ export function createAdviceEditor({ saved, drafts, person, toast, confirm }: Ad
     /** Why the text can't be saved; null if it can. */
     disabledReason: computed((): string | null => {
       if (state.readOnly) return '当前是只读视角，不能保存建议'
-      // A text that is too long is refused. If it were cut off, its end could get lost unnoticed.
+      // A text that is too long is refused, not cut off: its end could be lost unnoticed.
       const over = state.text.trim().length - ADVICE_MAX
       if (over > 0) return `最多 ${ADVICE_MAX} 字，删掉 ${over} 字再保存`
       return null

@@ -1,4 +1,4 @@
-/** Advice that people got from assistants, stored on this computer for all its users. */
+/** Stores texts by kind of reminder on this computer: advice from AI assistants, and its drafts. */
 import { shallowRef } from 'vue'
 import { isObj, lookup } from '../../../../core/tools/readers'
 import { text, trimmed } from '../../../../core/tools/shapes'
@@ -11,7 +11,7 @@ export interface Advice {
 }
 type Entries = Readonly<Record<string, Advice>>
 
-/** A kind of reminder has separate advice for each company, and one for all of them. */
+/** Each kind of reminder has separate advice for each company, and for all companies together. */
 export const adviceKeyOf = (company: string, kind: string) => `${company || 'all'}|${kind}`
 
 const entriesOf = (stored: unknown): Entries =>
@@ -27,8 +27,8 @@ export function createAdviceStore(name: string, now: () => number) {
   return Object.freeze({
     find: (key: string): Advice | null => lookup(entries.value, key) ?? null,
     /**
-     * Saves a text; a blank one deletes the entry. Returns false if the text can't be stored: it
-     * then lasts only until the screen is closed.
+     * Saves a text; a blank one deletes the entry. Returns false if the storage is full: the text
+     * is then kept only until the screen is closed.
      */
     write(key: string, text: string): boolean {
       const changed = new Map(Object.entries(entries.value))

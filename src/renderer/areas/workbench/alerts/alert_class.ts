@@ -5,7 +5,7 @@ export interface AlertClass {
   readonly label: string
   /** One sentence on which reminders belong to the kind. */
   readonly desc: string
-  /** The page of the analysis site that lists all of them; null if there is none. */
+  /** The page of the analysis site that lists these reminders; null if there is none. */
   readonly pagePath: string | null
   /** The position in the list: known kinds come first. */
   readonly rank: number
@@ -82,7 +82,7 @@ function typeOfTitle(title: string): string {
   return (colon < 0 ? text : text.slice(0, colon)).trim()
 }
 
-/** Looks for known words in the title first, and only then in the business module. */
+/** Determines the kind by known words in the title or, if it has none, in the business module. */
 export function categoryOf(title: string, module: string): AlertClass {
   const kind =
     firstOf([...OF_GOODS, ...OF_CUSTOMERS], title) ??

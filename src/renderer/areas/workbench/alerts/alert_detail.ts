@@ -32,7 +32,7 @@ export function cellText(value: unknown): string {
 
 /**
  * Reads a task more leniently than the task screens do: rows of the analysis site may lack a key,
- * which isn't needed here, as the rows are only displayed.
+ * which isn't needed to display them.
  */
 export function detailOf(data: unknown): AlertDetail | null {
   const task = obj(data)

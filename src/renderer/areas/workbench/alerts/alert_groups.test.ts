@@ -36,7 +36,7 @@ test.each([
   expect([categoryOf(title.trim(), module).key, countOfTitle(title)]).toEqual([key, count])
 })
 
-test('only open business reminders are listed, and a page on which none can be read is a failure', () => {
+test('only valid business reminders are listed, and a page without any valid one is rejected', () => {
   const items = read(
     alert(1, { title: '  ' }),
     alert('2'),
@@ -106,7 +106,7 @@ test.each<[Partial<AlertFilter>, number[]]>([
   [{ onlyUrgent: true }, [3]],
   [{ keyword: ' 许青 ' }, [3]],
   [{ keyword: '缺货', company: 'SH03' }, [1]],
-  // The name of a kind, which is in no reminder's own text.
+  // The name of a kind, which isn't in the text of any reminder.
   [{ keyword: '沉默预警' }, [3]],
 ])('the filter %j finds the reminders %j', (filter, ids) => {
   const items = read(

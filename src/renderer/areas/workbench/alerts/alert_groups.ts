@@ -105,8 +105,9 @@ export interface LinkDeps {
 }
 
 /**
- * The address at which the analysis site shows a kind. `detailUrl` is the link of the reminder that
- * is open. Without it, a reminder's link is used only if all reminders belong to one company.
+ * The address at which the analysis site shows a kind of reminder. `detailUrl` is the link of the
+ * selected reminder. Without it, the link of any reminder is used if all belong to one company, or
+ * else the page of the kind.
  */
 export function analysisLinkOf(
   group: AlertGroup,

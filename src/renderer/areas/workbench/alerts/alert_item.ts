@@ -54,7 +54,7 @@ function itemOf(raw: unknown): AlertItem | null {
 }
 
 /**
- * Whether a task is a reminder from business data, and not a task written by the AI. Applied before
+ * Whether a task is a reminder from business data, and no AI task (AI 执行单). Applied before
  * parsing, so that other tasks don't hide a page on which all reminders are malformed.
  */
 const isReminder = (raw: unknown) => {

@@ -125,7 +125,7 @@ test('advice is saved by kind and company, and leaving unsaved advice asks for c
   await show(null)
   expect([dialogs.questions, state.opened?.group.label]).toEqual([2, '库存预警'])
 
-  // Changing the filters doesn't affect the open kind.
+  // Changing the filters must not affect the kind in the drawer.
   narrow({ company: 'SH03' })
   editor.save()
   expect(JSON.parse(stored.get(ADVICE) ?? '')).toEqual({

@@ -73,7 +73,7 @@ export function createAlerts(deps: AlertsDeps) {
         read: alertPageOf,
         failureText: alertFailure,
         enough: (_, pages) => pages === MOST_PAGES,
-        // If a later page fails, an incomplete list is shown only if there is no complete one yet.
+        // If a later page fails, the pages before it are shown only if no list is shown yet.
         keepParts: reading.held === null,
       }),
   })
@@ -96,7 +96,7 @@ export function createAlerts(deps: AlertsDeps) {
       return groupsOf(filteredItems(items.value, state.filter), adviceOf)
     }),
     stats: computed((): AlertStats => statsOf(shown.groups)),
-    /** Shown if there are more reminders than were loaded. */
+    /** A notice if there are more reminders than were loaded; otherwise empty. */
     notice: computed(() =>
       list.state.kind === 'ready' && list.state.data.next !== null
         ? `提醒还有没取完的：已按 ${MOST_PAGES} 页载入 ${fmtNum(items.value.length)} 条；先按公司或关键词筛。`

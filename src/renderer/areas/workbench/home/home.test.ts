@@ -58,7 +58,7 @@ test('each item of the plan shows its time, and whether it is done or overdue', 
   ])
 })
 
-test('on a new day the old plan is removed, even if the new one fails to load', async () => {
+test("yesterday's plan is removed on a new day, even if the new one fails to load", async () => {
   const { plan, service } = open(of(planned(1, '10:00')))
   const screen = effectScope()
   screen.run(() => useReloads(plan, { newDay: true }))
@@ -89,7 +89,7 @@ const reminder = (id: number, source: string, more: object = {}) => ({
 const range = (from: number, count: number, source: string) =>
   Array.from({ length: count }, (_, at) => reminder(from - at, source))
 
-test('reminders from daily runs and plans are found even if others fill the first page', async () => {
+test('reminders from daily runs and plans are found even if the first page has only other ones', async () => {
   const { reminders, cursors } = open(of(), [
     of(...range(150, 50, 'system')),
     of(

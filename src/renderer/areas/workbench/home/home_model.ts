@@ -21,7 +21,7 @@ export interface HomeDeps {
 
 export function createHome({ plans, hub, now }: HomeDeps) {
   const plan = createLoad({
-    // On a new day the old plan is removed at once, even if the new one fails to load.
+    // Removes yesterday's plan at once on a new day, even if the new plan fails to load.
     scope: () => shanghaiDate(0, now()),
     async ask() {
       const requestedAt = now()

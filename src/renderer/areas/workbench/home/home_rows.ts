@@ -28,7 +28,7 @@ export const planRowsOf = (response: unknown, now: number): PlanRow[] | null =>
     state: stateOf(task, now),
   })) ?? null
 
-/** One page of the inbox. The next page begins before the reminder with the id `next`. */
+/** One page of the inbox. The next page begins after its last reminder, whose id is `next`. */
 export function inboxPageOf(response: unknown, pageSize: number) {
   const entries = obj(response)?.items
   const items = readable(entries, reminderOf)
@@ -40,10 +40,10 @@ const SHOWN = 10
 
 const SOURCE_LABELS = { fenxi: '日跑推送', local: '日跑推送', plan: '工作计划' }
 
-/** Month, day and time as the service sent them, in its time zone. Other texts stay as they are. */
+/** Shortens 2026-03-02T07:10:00+08:00 to 03-02 07:10. Other texts stay as they are. */
 const shortTime = (time: string) => time.replace(/^\d{4}-(\d\d-\d\d)[ T](\d\d:\d\d).*$/s, '$1 $2')
 
-/** Whether enough reminders are loaded. All further pages are older. */
+/** Whether enough reminders are loaded: all further pages have older ones. */
 export const hasLatest = (reminders: readonly Reminder[]) =>
   firstOfEach(reminders, SHOWN).length >= SHOWN
 

@@ -1,4 +1,4 @@
-/** The rows for counts that should be 0, each with its details. */
+/** The rows of the checks whose count should be 0, each with its details. */
 import { companyShortName } from '../../../../core/companies'
 import { formatTime } from '../../../../core/tools/days'
 import { DASH, fmtNum } from '../../../../core/tools/numbers'

@@ -1,4 +1,4 @@
-/** Reads data for administrators: shops without an owner, and the views they can switch to. */
+/** Reads data for administrators: shops without an owner, and the views to switch to. */
 import {
   allEntries,
   nonBlank,
@@ -20,7 +20,7 @@ export interface OwnerGaps {
   readonly missing: string
 }
 
-/** Combines the responses, one for each company. */
+/** Sums up the responses, one for each company. */
 export function ownerGapsOf(responses: readonly unknown[]): OwnerGaps | null {
   const companies = allEntries(responses, obj)
   if (companies === null) return null
@@ -51,7 +51,7 @@ const viewCompanyOf = shape({
   roles: (value) => allEntries(value, viewRoleOf),
 })
 
-/** All companies with each of their roles; null if an entry is malformed. */
+/** The views to choose from: each role in each company. Null if an entry is malformed. */
 export const viewChoicesOf = (response: unknown) =>
   allEntries(itemsOf(response), viewCompanyOf)?.flatMap(choicesIn) ?? null
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { logCounts, recentLogs } from './log_counts'
 import { missingHeartbeat, signalName } from './monitor_signals'
 
-test('a check gets the name that administrators know, an unknown one a general name', () => {
+test('known checks get a fixed name, and unknown ones are called 其他监控项', () => {
   const named = [signalName('db', 'x'), signalName('q9', '调度'), signalName('constructor', 'x')]
   expect(named).toEqual(['库健康', '调度', '其他监控项'])
 })
@@ -14,11 +14,11 @@ test.each([
   ['heartbeat', {}, false],
   ['heartbeat', null, false],
   ['db', { age_seconds: null }, false],
-])('%s with the sample %j counts as missing: %s', (key, sample, missing) => {
+])('%s with the sample %j lacks a heartbeat: %s', (key, sample, missing) => {
   expect(missingHeartbeat(key, sample)).toBe(missing)
 })
 
-test('a log entry without a value makes only the counts of that value unknown', () => {
+test('a log entry without a value makes the counts of this value unknown, but no others', () => {
   const entry = (time: string, human: boolean | null, failed: boolean) => ({ time, human, failed })
   const entries = [entry('01', true, true), entry('03', null, false), entry('02', false, true)]
   expect(logCounts(entries)).toEqual({ people: null, system: null, failed: 2 })

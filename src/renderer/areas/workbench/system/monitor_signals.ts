@@ -24,7 +24,7 @@ const KNOWN_NAMES = new Set(Object.values(SIGNAL_NAMES))
 export const signalName = (key: string, label: string): string =>
   lookup(SIGNAL_NAMES, key) ?? (KNOWN_NAMES.has(label) ? label : '其他监控项')
 
-/** Whether a heartbeat is expected but has never arrived. */
+/** Whether the sample of a heartbeat has fields for its times, but no values in them. */
 export function missingHeartbeat(key: string, value: unknown): boolean {
   const sample = obj(value)
   if ((key !== 'heartbeat' && key !== 'local_heartbeat') || sample === null) return false
@@ -35,7 +35,7 @@ export function missingHeartbeat(key: string, value: unknown): boolean {
   )
 }
 
-/** In the order in which the checks are listed: the most urgent state first. */
+/** The states and their explanations, in the order in which the checks are listed. */
 const STATES = {
   异常: '检查发现异常，请查看详情并核对。',
   没取到: '暂时没取到检查结果，请稍后重新检查。',

@@ -43,7 +43,7 @@ test.each([
   [{ role: '访客', success: false, result: '成功' }, null, true],
   [{ result: 'Error 5' }, null, true],
   [{ result: '办理成功' }, null, false],
-])('the log entry %j is by a person: %s, has failed: %s', (entry, human, failed) => {
+])('the log entry %j gives human %s and failed %s', (entry, human, failed) => {
   expect(logRowsOf([entry])).toMatchObject([{ human, failed }])
 })
 
@@ -134,7 +134,7 @@ const VIEWS = {
   ],
 }
 
-test('an unknown role makes the whole list of views fail', () => {
+test('one unknown role makes the whole list of views invalid', () => {
   expect(viewChoicesOf(VIEWS)).toMatchObject([{ value: 'SH01:boss', label: '橙溪 · 老板' }])
   const odd = { ...VIEWS.items[0], roles: [{ role: 'admin', role_name: '管理员' }] }
   expect(viewChoicesOf([...VIEWS.items, odd])).toBeNull()

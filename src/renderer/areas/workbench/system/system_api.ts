@@ -1,9 +1,9 @@
 import { api } from '../../../base/requests/api'
 
-/** The most entries of the operation log that are loaded. */
+/** The maximum number of entries to load from the operation log. */
 export const LOG_SIZE = 20
 
-/** The service's requests for administrators. */
+/** The requests of the administrators' start screen. */
 export const systemApi = Object.freeze({
   monitor: () => api.get('/api/admin/monitor/status'),
   heldBack: () => api.get('/api/admin/hub/quarantine'),

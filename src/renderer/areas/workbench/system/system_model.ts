@@ -46,7 +46,7 @@ export function createSystem(deps: SystemDeps) {
   })
 
   const exporting = shallowReactive({ busy: false })
-  /** Loads the log again before exporting it, as the entries on the screen may be outdated. */
+  /** Exports today's log. Loads it again first, as the entries on the screen may be outdated. */
   async function exportLog() {
     if (exporting.busy) return
     const isSame = samePerson(who)

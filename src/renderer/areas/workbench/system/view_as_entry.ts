@@ -29,7 +29,7 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   const me = person()
   const mayViewAs = me?.can_view_as === true && me.viewing_as !== true
 
-  /** Why no view can be selected; null if one can. */
+  /** Why selecting a view is disabled; null if it isn't. */
   const closed = computed(() => {
     if (!mayViewAs) return '这个账号没有切换视角权限'
     const { data, text } = choices.state
@@ -54,11 +54,11 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   return reactive({
     choices,
     state,
-    /** The selected view; undefined if the service doesn't offer it any more. */
+    /** The selected view; undefined if there is none or the service no longer offers it. */
     chosen: computed(() => choice.value?.value),
     mayViewAs,
     closed,
-    /** Why the selected view can't be entered; null if it can. */
+    /** Why entering the selected view is disabled; null if it isn't. */
     disabledReason: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
     note: computed(() => {
       if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'

@@ -13,7 +13,7 @@ async function deflated(text: string) {
   return new Uint8Array(await new Response(packed).arrayBuffer())
 }
 
-/** An export as the shops create it: compressed, with some texts in the table of shared strings. */
+/** A workbook as the shops export it: compressed, with a table of shared strings. */
 async function workbook(sheet: string, strings: readonly string[] = [], more: string[] = []) {
   const files = [
     ['xl/worksheets/sheet1.xml', `<worksheet><cols><col min="1"/></cols>${sheet}</worksheet>`],
@@ -111,7 +111,7 @@ test('elements are found wherever the text is split into pieces', async () => {
   expect(found[2]).toEqual(found[0])
 })
 
-test('reading a file that unpacks to far more than orders need is aborted', async () => {
+test('reading a workbook is aborted if an element or the unpacked size is too large', async () => {
   const bytes = await workbook(HEAD + `<c r="A2">${' '.repeat(40_000_000)}`)
   await expect(findOrders(bytes)).rejects.toThrow('too long or never closed')
 

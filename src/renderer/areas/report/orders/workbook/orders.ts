@@ -27,10 +27,10 @@ function cellText(attributes: string, content: string, strings: readonly string[
 }
 
 const WRITTEN_DAY = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})/
-/** Day 0 of the dates in spreadsheets. */
+/** Day 0 of spreadsheet dates, which are stored as a number of days. */
 const FIRST_DAY = Date.UTC(1899, 11, 30)
 
-/** The day of a time, written as a date or a spreadsheet number; empty for anything else. */
+/** The day of a cell that has a date as text or as a spreadsheet number; empty for other cells. */
 export function dayOf(time: string): string {
   const [, year, month = '', day = ''] = WRITTEN_DAY.exec(time) ?? []
   if (year) return [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-')
@@ -72,14 +72,14 @@ export async function findOrders(bytes: Bytes): Promise<OrdersFound | null> {
   return { sellers, days: [...days].sort() }
 }
 
-/** Sent along with a file, so that the service finds its segment sooner. */
+/** Tells the service which shop and days an order file seems to cover. */
 export interface OrderHint {
   readonly shop: string
   readonly start: string
   readonly end: string
 }
 
-/** Null if shop or days are unclear; the file is uploaded anyway. `shops`: shop codes by seller. */
+/** Null if the shop or the days are unclear. `shops` has the shop codes by seller name. */
 export async function hintOf(
   bytes: Bytes,
   shops: Readonly<Record<string, string>>,

@@ -4,7 +4,7 @@ import type { ZipEntry } from './zip_entries'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
-/** Unpacked size limit, against files made to fill the memory. Order files are far smaller. */
+/** Limit of the unpacked size, against zip bombs. Order files are far smaller. */
 const UNPACKED_MAX = 256 * 1024 * 1024
 /** Bytes per piece. Small, as the browser unpacks a whole piece even if little of it is read. */
 const PIECE = 16 * 1024
@@ -38,7 +38,7 @@ export function createUnpacking(bytes: Bytes, most = UNPACKED_MAX) {
     since = performance.now()
   }
 
-  /** Leaving the loop over the texts early also stops the unpacking. */
+  /** Yields the text of an entry in pieces. Leaving the loop early stops the unpacking. */
   return async function* texts(entry: ZipEntry): AsyncGenerator<string> {
     let isOver = false
     const packed = piecesOf(packedBytes(bytes, entry), () => isOver)

@@ -27,7 +27,7 @@ export interface SpeechDeps extends SettingDeps {
   readonly beep: (volume: number) => Promise<void>
 }
 
-/** Whether new reminders are read aloud on this computer, and the voice of the account. */
+/** The speech settings: whether this computer reads reminders aloud, and the account's voice. */
 export function createSpeech({ host, voices, hearSample, beep, ...deps }: SpeechDeps) {
   const { readOnly, toast } = deps
   const popup = createHostSetting<PopupVoiceState, PopupVoicePrefs>({
@@ -99,7 +99,7 @@ export function createSpeech({ host, voices, hearSample, beep, ...deps }: Speech
     state.sampling = false
   }
 
-  /** Plays what the next reminder will sound like: speech or a beep. */
+  /** Plays the sound of a new reminder: speech, or a beep if reading aloud is disabled. */
   async function tryOut() {
     if (readOnly()) return
     if (popup.state.value !== null && !isOn()) await beep(volume())
