@@ -58,7 +58,7 @@ test('an opening without an address is not recorded, and administrators cannot o
   const model = create(personOf('operator'), 'unknown')
   await model.open()
   expect(model.state.recent).toEqual([])
-  expect([model.state.disabledReason, model.offOf('passport')]).toEqual([
+  expect([model.state.disabledReason, model.disabledReasonOf('passport')]).toEqual([
     null,
     '通行证设置地址还没登记，暂时打不开',
   ])

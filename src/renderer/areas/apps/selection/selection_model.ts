@@ -32,7 +32,7 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
   const recent = shallowRef(stored ?? [])
 
   /** Why a site can't be opened; null if it can. */
-  function offOf(key: string): string | null {
+  function disabledReasonOf(key: string): string | null {
     const entry = lookup(ENTRIES, key)
     if (entry === undefined) return '这个入口暂时打不开'
     if (key === 'xuanpin' && ['admin', null].includes(tdRoleOf(person())))
@@ -64,10 +64,10 @@ export function createSelection({ requests, person, now, entryUrl, openSite }: S
       recent,
       /** Whether the stored openings can't be read. */
       isRecentLost: computed(() => stored === null && recent.value.length === 0),
-      disabledReason: computed(() => offOf('xuanpin')),
+      disabledReason: computed(() => disabledReasonOf('xuanpin')),
       url: computed(() => entryUrl(ENTRIES.xuanpin.site)),
     }),
-    offOf,
+    disabledReasonOf,
     open: () => open('xuanpin'),
     reopen: ({ key }: Opening) => open(key as Entry),
   })

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { okResponse, errorResponse } from '../../../../shared/testing'
 import { createTestDeps, personOf } from '../../../base/model_kit/testing'
 import type { Params } from '../../../base/requests/api'
-import { countGaps, doubtsAbout, readDataGaps } from './gaps'
+import { countGaps, dataWarning, readDataGaps } from './gaps'
 import { createGaps } from './gaps_model'
 
 const gap = (company: string, until: string, ...sources: string[]) => ({
@@ -58,7 +58,7 @@ describe('gaps read from the dashboard', () => {
   ])('%s gives a reason, not an empty list of gaps', (_, block, why) => {
     const response = read(block)
     expect([response.gaps.rows, response.gaps.message]).toEqual([null, why])
-    expect(doubtsAbout(response)).toBe(`缺口数据没取到：${why}`)
+    expect(dataWarning(response)).toBe(`缺口数据没取到：${why}`)
   })
 
   test('outdated data are shown with a warning', () => {
@@ -67,7 +67,7 @@ describe('gaps read from the dashboard', () => {
       state: 'stale',
       message: '昨天的',
     })
-    expect([response.gaps.rows?.length, doubtsAbout(response)]).toEqual([
+    expect([response.gaps.rows?.length, dataWarning(response)]).toEqual([
       1,
       '缺口数据是缓存：昨天的',
     ])
@@ -105,9 +105,9 @@ test('the gaps can be read and exported even if the number of finished tasks fai
         Promise.resolve(okResponse(params?.status === 'done' ? {} : { items: [], total: 0 })),
     },
   })
-  expect(model.problem + model.doubts).toBe('')
+  expect(model.problem + model.warning).toBe('')
   await Promise.all([model.data.load(), model.tasks.load(), model.done.load()])
-  expect([model.problem, model.doubts]).toEqual(['已补齐：接口没给总数', ''])
+  expect([model.problem, model.warning]).toEqual(['已补齐：接口没给总数', ''])
   expect(model.conclusion).toContain('一共 1 家、1 处数据缺口；补录任务 0 个')
   model.exportGaps()
   expect([saved.length, noted]).toEqual([1, ['success: 已导出 1 家缺口（1 处）']])

@@ -127,7 +127,7 @@ export const countGaps = (rows: readonly GapRow[]) => ({
 })
 
 /** A warning if a block failed to load or is outdated; otherwise empty. */
-export function doubtsAbout({ gaps: gap, lights }: DataGaps): string {
+export function dataWarning({ gaps: gap, lights }: DataGaps): string {
   const parts = [
     { name: '缺口', ...gap },
     { name: '停更', ...lights },

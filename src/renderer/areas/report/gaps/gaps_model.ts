@@ -18,7 +18,7 @@ import { companyIdOf } from '../../../base/roles'
 import { holdsRole } from '../../manage/shared/account_roles'
 import { allTaskPages } from '../../tasks/shared/task_pages'
 import type { TodoApi } from '../../tasks/shared/todo_api'
-import { countGaps, doubtsAbout, readDataGaps } from './gaps'
+import { countGaps, dataWarning, readDataGaps } from './gaps'
 
 export type Block = 'gap' | 'light' | 'task'
 
@@ -90,11 +90,11 @@ export function createGaps(deps: GapsDeps) {
       return tasks.state.kind === 'failed' ? '补录任务没取到' : '正在取补录任务'
     return `补录任务 ${taskRows.value.length} 个，其中逾期 ${late.value} 个`
   })
-  const doubts = computed(() => (data.state.data ? doubtsAbout(data.state.data) : ''))
+  const warning = computed(() => (data.state.data ? dataWarning(data.state.data) : ''))
   const conclusion = computed(() => {
     if (data.state.kind === 'loading') return '正在取缺数与补录任务'
     if (data.state.data === null) return '数据没取到，暂时不能判断有没有缺口。'
-    if (doubts.value && gapRows.value.length === 0) return ''
+    if (warning.value && gapRows.value.length === 0) return ''
     const { companies, places } = gapCount.value
     if (companies > 0)
       return `一共 ${companies} 家、${places} 处数据缺口；${taskText.value}。补完下一批自动关，不用手点。`
@@ -117,7 +117,7 @@ export function createGaps(deps: GapsDeps) {
     gapCount,
     late,
     problem,
-    doubts,
+    warning,
     conclusion,
     retry() {
       for (const load of [data, tasks, done]) if (load.state.text) void load.load()

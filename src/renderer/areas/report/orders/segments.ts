@@ -24,8 +24,8 @@ const RESULTS: Readonly<Record<string, string>> = {
   duplicate: '重复未入库',
   failed: '处理出错',
 }
-const wordOf = (words: Readonly<Record<string, string>>, code: string) =>
-  lookup(words, code) ?? code
+const labelOf = (labels: Readonly<Record<string, string>>, code: string) =>
+  lookup(labels, code) ?? code
 
 /** Shortens 2026-03-02 09:30:00 to 03-02 09:30. */
 export const shortTime = (time: string) => time.slice(5, 16)
@@ -66,8 +66,8 @@ export const segmentRowsOf = ({ segments, shopShort }: OrderOverview): readonly 
       shopCode: shop,
       shop: shopNameOf(shop, shopShort),
       span: daySpan(startDate, endDate),
-      kind: [wordOf(KINDS, kind), part].filter(Boolean).join(' · '),
-      upload: wordOf(UPLOADS, upload),
+      kind: [labelOf(KINDS, kind), part].filter(Boolean).join(' · '),
+      upload: labelOf(UPLOADS, upload),
       deadline,
       note,
       late: isLate(segment),
@@ -155,6 +155,6 @@ export const historyRowsOf = (
     uploadedAt: shortTime(uploadedAt),
     fileName,
     dateRange,
-    status: wordOf(RESULTS, status),
+    status: labelOf(RESULTS, status),
     username: username.includes('@') ? `网页版旧账号（${branch}）` : username,
   }))

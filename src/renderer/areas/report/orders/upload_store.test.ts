@@ -36,7 +36,7 @@ function open() {
     overview: okResponse(OVERVIEW),
     check: okResponse(null),
     allowed: true,
-    only: false,
+    readOnly: false,
     login: () => Promise.resolve(),
   }
   const sent: OrderSendInput[] = []
@@ -57,10 +57,10 @@ function open() {
     sendFile: send,
     keys: () => [KEY],
     allowed: () => world.allowed,
-    readOnly: () => world.only,
+    readOnly: () => world.readOnly,
     ask,
     toast,
-    whenShown: (tell) => tell(),
+    whenShown: (show) => show(),
     login: () => world.login(),
     removeToast: (text) => void noted.push(`gone: ${text}`),
   })
@@ -135,7 +135,7 @@ test('an upload continues after a new login, but not if another person takes ove
 
 test('nothing can be uploaded while viewing the client as somebody else', async () => {
   const { uploads, world, noted } = open()
-  world.only = true
+  world.readOnly = true
   await uploads.add([fileOf('a.xlsx')])
   expect([uploads.files.value, noted]).toEqual([[], ['error: 切换视角时只能看，不能改']])
 })

@@ -21,7 +21,7 @@ const BOT = { configured: true, enabled: false, bound: true, app_id: '42', state
 const RESET: SettingsResetResult = { ok: true, local: true, server: 'ok' }
 
 /** A promise stands for a slow response. */
-type Answer = ApiResult | Promise<ApiResult>
+type SlowOrReady = ApiResult | Promise<ApiResult>
 
 /** The model of the screen, with stand-ins for the main process and the service. */
 function setUp() {
@@ -31,9 +31,9 @@ function setUp() {
     readOnly: false,
     /** Makes the main process fail to save settings. */
     diskFull: false,
-    voices: result(200, { voices: ['a', '', 7, 'b'], current: null }) as Answer,
+    voices: result(200, { voices: ['a', '', 7, 'b'], current: null }) as SlowOrReady,
     savedVoice: (voice: string) => result(200, { voice }),
-    bot: result(200, BOT) as Answer,
+    bot: result(200, BOT) as SlowOrReady,
     reset: RESET,
     autoLaunchWorks: true,
     voice: { enabled: true, volume: 30, notice: '今天的朗读次数用完了' as string | null },

@@ -82,7 +82,7 @@ export function createSystem(deps: SystemDeps) {
     exporting,
     exportLog,
     /** Why the log can't be exported; null if it can. */
-    exportOff: computed(() => {
+    exportDisabledReason: computed(() => {
       if (log.state.kind === 'loading') return '正在读取日志'
       if (log.state.text) return '日志读取失败'
       return log.state.data?.length ? null : '当前没有可导出的日志'

@@ -30,14 +30,16 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
   const mayViewAs = me?.can_view_as === true && me.viewing_as !== true
 
   /** Why selecting a view is disabled; null if it isn't. */
-  const closed = computed(() => {
+  const choiceDisabledReason = computed(() => {
     if (!mayViewAs) return '这个账号没有切换视角权限'
     const { data, text } = choices.state
     if (data === null) return text || '正在读取可用视角…'
     return data.length === 0 ? '当前没有可用的只读视角' : null
   })
   const choice = computed(() =>
-    choices.state.data?.find(({ value }) => value === state.chosen && closed.value === null),
+    choices.state.data?.find(
+      ({ value }) => value === state.chosen && choiceDisabledReason.value === null,
+    ),
   )
 
   async function enter() {
@@ -57,13 +59,15 @@ export function createViewAsEntry({ views, person, toast, reload }: ViewAsEntryD
     /** The selected view; undefined if there is none or the service no longer offers it. */
     chosen: computed(() => choice.value?.value),
     mayViewAs,
-    closed,
+    choiceDisabledReason,
     /** Why entering the selected view is disabled; null if it isn't. */
-    disabledReason: computed(() => closed.value ?? (choice.value ? null : '请选择只读视角')),
+    disabledReason: computed(
+      () => choiceDisabledReason.value ?? (choice.value ? null : '请选择只读视角'),
+    ),
     note: computed(() => {
-      if (closed.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'
+      if (choiceDisabledReason.value === null) return '进入后只能查看，切换记录以后台保存结果为准。'
       const isRefused = mayViewAs && choices.state.kind === 'failed'
-      return isRefused ? '暂时取不到可用视角，暂不能进入' : closed.value
+      return isRefused ? '暂时取不到可用视角，暂不能进入' : choiceDisabledReason.value
     }),
     choose: (value: string) => void (state.chosen = value),
     enter,
