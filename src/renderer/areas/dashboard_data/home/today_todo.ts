@@ -24,7 +24,7 @@ const readItem = shape(
   },
 )
 
-/** True if the AI wrote it, false if the service generated it, null if unknown. */
+/** Whether the AI wrote the texts; false if the service generated them, null if unknown. */
 const aiText = (value: unknown) => (value === 'ai' ? true : value === 'program' ? false : null)
 
 /** Null for a missing or negative number; all groups are then counted from the items. */

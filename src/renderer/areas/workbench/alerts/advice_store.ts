@@ -27,8 +27,8 @@ export function createAdviceStore(name: string, now: () => number) {
   return Object.freeze({
     find: (key: string): Advice | null => lookup(entries.value, key) ?? null,
     /**
-     * Saves a text; a blank one deletes the entry. Returns false if the storage is full: the text
-     * is then kept only until the screen is closed.
+     * Saves a text; a blank one deletes the entry. Returns false if saving fails: the text is then
+     * kept only until the screen is closed.
      */
     write(key: string, text: string): boolean {
       const changed = new Map(Object.entries(entries.value))

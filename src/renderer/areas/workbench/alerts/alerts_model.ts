@@ -125,7 +125,7 @@ export function createAlerts(deps: AlertsDeps) {
     { company }: Pick<AlertFilter, 'company'> = state.filter,
   ) => analysisLinkOf(group, { company, fenxiUrl }, detailUrl)
 
-  /** Opens a kind, or closes it with null, unless the user wants to keep editing its advice. */
+  /** Opens a kind, or closes the drawer if null. Asks first if unsaved advice would be lost. */
   async function open(group: AlertGroup | null) {
     const { company } = state.filter
     const key = group && adviceKeyOf(company, group.key)

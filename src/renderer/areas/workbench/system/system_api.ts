@@ -3,7 +3,7 @@ import { api } from '../../../base/requests/api'
 /** The maximum number of entries to load from the operation log. */
 export const LOG_SIZE = 20
 
-/** The requests of the administrators' start screen. */
+/** The requests for the home page of administrators. */
 export const systemApi = Object.freeze({
   monitor: () => api.get('/api/admin/monitor/status'),
   heldBack: () => api.get('/api/admin/hub/quarantine'),
