@@ -6,8 +6,8 @@ import tseslint from 'typescript-eslint'
 import vueParser from 'vue-eslint-parser'
 
 /**
- * The layers, in their order: each may import those before it, none after it.
- * What an area shares stands in its folder `shared`; all else in it is private.
+ * The layers in their order: each may import only those before it. An area's folder `shared` is
+ * public; everything else in the area is private.
  */
 const HOST_LAYERS = [
   'base',
@@ -48,7 +48,7 @@ const may = (from, ...to) => ({
   from: { element: { type: from } },
   allow: { to: { element: { type: to } } },
 })
-/** Each layer may import the ground and the layers before it; a private area is open to nobody. */
+/** Each layer may import the ground layers and the layers before it, except private areas. */
 const longestIncreasing = (layers) =>
   layers.map(({ type }, at) =>
     may(
@@ -78,7 +78,7 @@ const policies = [
   },
 ]
 
-/** The real shell is touched in few places, so that all else can be tested without it. */
+/** Only these files may use Electron, so that everything else can be tested without it. */
 const SHELL_ADAPTERS = [
   'src/host/main.ts',
   'src/host/base/client_files.ts',
@@ -91,7 +91,10 @@ const onlyIn = (place, object, method) => ({
 const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
 const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 
-/** The page policy lets these make markup of a text, which may come from anybody. */
+/**
+ * Ways to turn text into HTML. The pages' security policy doesn't block them, and the text may come
+ * from anybody.
+ */
 const MARKUP = {
   selector:
     ':matches(Identifier, VIdentifier)[name=/^(inner-?html|raw-?content|dangerouslyUseHTMLString)$/i]',
@@ -108,7 +111,7 @@ export default tseslint.config(
     plugins: { 'import-x': importX },
     languageOptions: {
       globals: { ...globals.node, ...globals.browser },
-      // Read by the parser of .vue files, also when a .ts file imports one.
+      // For the parser of .vue files, which also runs when a .ts file imports one.
       parserOptions: { parser: '@typescript-eslint/parser' },
     },
     rules: {
@@ -137,7 +140,7 @@ export default tseslint.config(
         partialMatch: false,
       })),
       'boundaries/legacy-templates': false,
-      // Without the endings, nearly every import would go unchecked, in silence.
+      // Without these extensions the plugin skips nearly every import without a message.
       'import/resolver': { node: { extensions: ['.ts', '.vue', '.js'] } },
     },
     rules: { 'boundaries/dependencies': ['error', { default: 'disallow', policies }] },
@@ -194,7 +197,7 @@ export default tseslint.config(
       'vue/require-default-prop': 'off',
       'vue/no-v-html': 'error',
       'vue/no-restricted-syntax': ['error', MARKUP],
-      // The formatter lays templates out.
+      // Prettier formats the templates.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',
       'vue/multiline-html-element-content-newline': 'off',

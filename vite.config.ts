@@ -4,9 +4,9 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 
 /**
- * Opening a file takes longer than reading it, so what is needed together comes together: all that a
- * window starts with; the frame, with the home page and what every screen stands on; what many
- * screens share.
+ * Bundles modules that are needed together, as opening a file takes longer than reading it: what a
+ * window starts with; the frame, the home page and the base of all screens; what many screens
+ * share.
  */
 const TOGETHER = [
   { name: 'start', tags: ['$initial' as const], priority: 2 },
@@ -18,13 +18,13 @@ const TOGETHER = [
   { name: 'kit', test: /[\\/](core|base|kit|routes|shared|node_modules)[\\/]/, minShareCount: 4 },
 ]
 
-/** How the windows' pages are built; `dev/build.js` says which ones. */
+/** Builds the windows' pages; `dev/build.js` chooses which. */
 export default defineConfig({
   root: 'src/renderer',
   base: './',
   plugins: [
     vue(),
-    // Control-kit components are found by their tag, with their styles; nothing is registered whole.
+    // Imports each Element Plus component, with its styles, where its tag is used.
     components({ dts: false, dirs: [], resolvers: [ElementPlusResolver({ importStyle: 'css' })] }),
   ],
   build: {

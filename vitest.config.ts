@@ -17,10 +17,11 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'dev/**/*.test.ts'],
           environment: 'node',
-          // A busy machine is no fault of the client.
+          // Generous, as the machine may be busy.
           testTimeout: 30_000,
           expect: { poll: { timeout: 20_000 } },
-          // Files of one worker share the modules they import: three times as fast.
+          // Test files of one worker share the modules that they import, which makes them three
+          // times as fast.
           isolate: false,
           setupFiles: ['dev/reset_modules.ts'],
         },

@@ -1,8 +1,9 @@
 /**
- * Builds everything the client runs from, into `dist`:
- * `pages` (the windows' pages), `shell` (host and bridge for the real desktop shell) and
- * `standin` (the same two with the stand-in of `dev/electron_shim` in place of `electron`) and
- * `service` (the stand-in of the OA service).
+ * Builds everything that the client runs from, into `dist`:
+ * - `pages`: the windows' pages
+ * - `shell`: host and bridge for Electron
+ * - `standin`: host and bridge with `dev/electron_shim` in place of Electron
+ * - `service`: the stand-in for the OA service
  */
 import { realpathSync, rmSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -24,7 +25,7 @@ function buildPart(entry, outDir, file, format, alias, watch = null) {
     root: at('.'),
     logLevel: 'warn',
     resolve: { alias },
-    // Installed packages stay outside the bundle; our own code and the stand-in go in.
+    // Installed packages stay outside the bundle; our own code and the stand-in are included.
     ssr: { external: alias.electron ? ['playwright-core'] : true },
     build: {
       ssr: entry,
@@ -40,18 +41,20 @@ function buildPart(entry, outDir, file, format, alias, watch = null) {
   })
 }
 
-/** With `watch`, it is built again after each change, and the answer tells of it. */
+/**
+ * With `watch`, returns a watcher that rebuilds the service after each change and emits an event.
+ */
 export const buildService = (watch) =>
   buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}, watch)
 
 async function buildClient({ mode = 'development' } = {}) {
-  // The bundler goes by this, not by the mode: it decides whether Vue warns of faults.
+  // Vite looks at NODE_ENV, not at the mode, to decide whether Vue prints warnings.
   process.env.NODE_ENV = mode
   rmSync(at('dist/pages'), { recursive: true, force: true })
   // The gallery of shared components is for development only.
   const pages = ['main', 'ai_window', 'popup', ...(mode === 'production' ? [] : ['gallery'])]
   await Promise.all([
-    // Each by itself: a window opens with its own scripts alone.
+    // Each page is built separately, so that a window loads only its own scripts.
     ...pages.map((page) => buildPage(mode, page)),
     buildPart('src/host/main.ts', 'dist/shell', 'main.js', 'esm', {}),
     buildPart('src/bridge/bridge.ts', 'dist/shell', 'bridge.cjs', 'cjs', {}),
@@ -61,13 +64,13 @@ async function buildClient({ mode = 'development' } = {}) {
     buildPart('src/bridge/bridge.ts', 'dist/standin', 'bridge.cjs', 'cjs', {
       electron: at('dev/electron_shim/renderer.ts'),
     }),
-    // Started by the stand-in in place of the drawing application.
+    // The program that the stand-in starts as the drawing application.
     buildPart('dev/drawing_app/program.ts', 'dist/standin', 'drawing.js', 'esm', {}),
     buildService(),
   ])
 }
 
-// The clone may lie behind a link, such as the folder for temporary files on a Mac.
+// The clone may be behind a symbolic link, such as the folder for temporary files on a Mac.
 if (realpathSync(process.argv[1]) === fileURLToPath(import.meta.url)) {
   await buildClient({ mode: process.argv.includes('--release') ? 'production' : 'development' })
 }

@@ -6,7 +6,10 @@ import { expect, test } from 'vitest'
 const root = fileURLToPath(new URL('..', import.meta.url))
 const IMPORT = /(?:from|import)\s*\(?\s*'(\.[^']+)'/g
 
-/** What imports what in `src`, tests left out: files, or whatever `nameOf` makes of them. */
+/**
+ * Maps each file in `src`, tests excluded, to the files that it imports. `nameOf` can group files,
+ * such as by folder.
+ */
 function importsBy(nameOf: (file: string) => string) {
   const imports = new Map<string, Set<string>>()
   const files = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
@@ -23,7 +26,7 @@ function importsBy(nameOf: (file: string) => string) {
   return imports
 }
 
-/** The first way that leads from something back to itself. */
+/** The first import cycle, as a list of names. */
 function findCircle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] | null {
   const cleared = new Set<string>()
   function walk(name: string, way: readonly string[]): string[] | null {
@@ -50,13 +53,13 @@ test.each([
   ['file', (file: string) => file],
   ['folder', dirname],
   ['area', areaOf],
-])('no %s is imported by what it imports itself', (_, nameOf) => {
+])('src: no %s is part of an import cycle', (_, nameOf) => {
   expect(findCircle(importsBy(nameOf))).toBeNull()
 })
 
 const isShared = (file: string) => /^renderer[\\/]areas[\\/][^\\/]+[\\/]shared[\\/]/.test(file)
 
-test('every file in an area’s `shared` is reached from outside that area', () => {
+test("every file in an area's `shared` folder is used outside that area", () => {
   const imports = importsBy((file) => file)
   const reached = new Set<string>()
   function reach(file: string) {

@@ -1,14 +1,17 @@
-/** How the Windows installer is made: for one person, without questions, with the update feed beside it. */
+/**
+ * Configures the Windows installer: for one user, without questions, with the update feed beside
+ * it.
+ */
 import type { Configuration } from 'electron-builder'
 import { APP_ID, BUILT_IN } from '../src/host/config/deployment'
 
 export default {
   appId: APP_ID,
   productName: '岚禾百货·OA',
-  // The signed manifest takes no other letters.
+  // ASCII only: the client rejects update manifests with other file names.
   artifactName: 'lanhe-oa-${version}.${ext}',
   directories: { output: 'dist/package' },
-  // What the client needs of its packages comes by itself: the `dependencies` of package.json.
+  // electron-builder adds the `dependencies` of package.json itself.
   files: ['dist/{pages,shell}/**', '!dist/pages/{gallery.html,assets/gallery-*}'],
   extraResources: [
     { from: 'resources', to: '.', filter: ['icon.ico', 'tray.png', 'voice_samples/*.mp3'] },

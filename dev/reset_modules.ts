@@ -1,6 +1,6 @@
 /**
- * The test files of one worker share what they import. So each one begins with stores that
- * nobody touched, and its timers end with it: a late one would call into the next file.
+ * The test files of one worker share the modules that they import. This gives each file fresh
+ * modules, and clears its timers at the end, so that a late one can't run during the next file.
  */
 import { afterAll, vi } from 'vitest'
 
@@ -18,6 +18,6 @@ globalThis.setTimeout = Object.assign(startNoted, setTimeout)
 
 afterAll(() => {
   globalThis.setTimeout = setTimeout
-  // Node's own timers never keep a process waiting; it needs them to the end.
+  // Timers that don't keep the process alive are Node's own, which needs them to the end.
   started.filter((timer) => timer.hasRef()).forEach(clearTimeout)
 })

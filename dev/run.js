@@ -1,4 +1,4 @@
-/** The project's commands: `npm start`, `npm run dev`, `npm run client`, `npm test`, `npm run bench`, `npm run package`. */
+/** Runs the commands of package.json: `start`, `dev`, `client`, `test`, `bench` and `package`. */
 import { spawn, spawnSync } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { hasRealShell, npm, realShell, setUp } from './setup.js'
@@ -24,7 +24,7 @@ function startService() {
   return spawn(process.execPath, ['dist/service/main.js'], { cwd: root, stdio: 'inherit' })
 }
 
-/** Everything ends together, whoever ends first. */
+/** Stops the other processes when the client ends, and all of them on SIGINT and SIGTERM. */
 function endTogether(client, others = []) {
   const all = [client, ...others]
   const endAll = () => all.forEach((each) => each.kill())
@@ -42,7 +42,10 @@ const COMMANDS = {
     const service = startService()
     endTogether(startClient(), [service])
   },
-  /** Pages show a change at once; the service is built and started anew, and the login stays. */
+  /**
+   * Updates pages at once, and restarts the service after each change to its sources. Logins
+   * survive.
+   */
   async dev() {
     build()
     const { servePages, watchService } = await import('./watch.js')
@@ -60,7 +63,8 @@ const COMMANDS = {
   test() {
     must(...npm('run', 'check'))
     if (isWindows) {
-      // A process is ended there without a farewell, and the stand-in's browser would stay.
+      // Windows kills processes without letting them clean up, so the stand-in's browser would keep
+      // running.
       console.log(
         'On Windows the tests on the running client are left out; Linux and macOS run them.',
       )
@@ -80,7 +84,10 @@ const COMMANDS = {
 }
 
 const command = process.argv[2]
-/** What is tested and measured is the stand-in, everywhere. */
+/**
+ * What the client's windows run on, if a command doesn't use the default. Tests and benchmarks
+ * always use the stand-in.
+ */
 const WINDOWS = { test: isWindows ? 'none' : 'browser', bench: 'browser', package: 'none' }
 setUp(WINDOWS[command] ?? (process.platform === 'linux' ? 'browser' : 'shell'))
 await COMMANDS[command]()

@@ -1,3 +1,3 @@
-/** The browser that the windows are made of, or null where none is installed. */
+/** The browser for the stand-in's windows, or null if none is installed. */
 export function findBrowser(): string | null
 export function setUp(windows: 'browser' | 'shell' | 'none'): void

@@ -1,7 +1,7 @@
 /**
- * Installs what a fresh clone lacks: the npm packages, and what the windows are made of. On Linux that
- * is Chromium with its fonts, elsewhere the real desktop shell.
- * Plain JavaScript without dependencies, since nothing is installed when it runs.
+ * Installs what a fresh clone lacks: the npm packages, and on Linux Chromium with its fonts,
+ * elsewhere Electron.
+ * Plain JavaScript without dependencies, as nothing is installed yet when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
@@ -12,7 +12,7 @@ import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-/** On a Mac no browser stands on the path. */
+/** On a Mac browsers aren't on the PATH. */
 const MAC_BROWSERS = ['Google Chrome', 'Chromium'].map(
   (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
 )
@@ -22,20 +22,27 @@ const say = (text) => console.log(`[setup] ${text}`)
 const run = (program, args, env = {}) =>
   execFileSync(program, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
 
-/** How to start npm, which is no program but a script on Windows: as it started this command. */
+/**
+ * npm is a script on Windows and can't be spawned by name: run the one that started this command.
+ */
 export function npm(...args) {
   const script = process.env.npm_execpath
   return script ? [process.execPath, [script, ...args]] : ['npm', args]
 }
 
-/** The program of the real desktop shell, which is fetched when it is first asked for. */
+/** The path of Electron's program. Electron is downloaded on first use. */
 export const realShell = () => createRequire(import.meta.url)('electron')
 
-/** On Linux the stand-in does, unless `npx install-electron` has fetched the real one. */
+/**
+ * Whether to use Electron. On Linux the stand-in is used unless `npx install-electron` has been
+ * run.
+ */
 export const hasRealShell = () =>
   process.platform !== 'linux' || existsSync(join(root, 'node_modules', 'electron', 'dist'))
 
-/** The browser of the stand-in's windows: the one named in OA_BROWSER, else one that is installed. */
+/**
+ * The browser for the stand-in's windows: the one named in OA_BROWSER, or else an installed one.
+ */
 export function findBrowser() {
   if (process.env.OA_BROWSER) return process.env.OA_BROWSER
   const folders = (process.env.PATH ?? '').split(delimiter)
@@ -66,7 +73,8 @@ function installSystemPackages() {
   if (!findBrowser()) missing.push('chromium')
   if (process.platform === 'linux') {
     if (!hasFont(':lang=zh')) missing.push('fonts-noto-cjk', 'fontconfig')
-    // Without it Latin signs come from the Chinese font: a "·" is then as wide as a word.
+    // Without this font, Latin characters come from the Chinese one, in which a "·" is as wide as a
+    // Chinese character.
     if (!hasFont('Noto Sans')) missing.push('fonts-noto-core')
   }
   if (missing.length === 0) return
@@ -84,7 +92,7 @@ function installSystemPackages() {
   run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], quiet)
 }
 
-/** Windows are made of a browser or of the real shell; some commands open none. */
+/** `windows` is what the client's windows run on: 'browser', 'shell' (Electron) or 'none'. */
 export function setUp(windows) {
   installPackages()
   if (windows === 'browser') installSystemPackages()

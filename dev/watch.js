@@ -1,4 +1,7 @@
-/** What `npm run dev` adds: a server that hands out the pages' sources, and a service that follows its own. */
+/**
+ * The parts of `npm run dev`: a server for the pages' sources, and a service that restarts when its
+ * own sources change.
+ */
 import { existsSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { createServer } from 'vite'
@@ -8,13 +11,19 @@ const CONTROLS = fileURLToPath(
   new URL('../node_modules/element-plus/es/components', import.meta.url),
 )
 
-/** Found only when a screen first shows a control, these would load the window anew. */
+/**
+ * Styles of all Element Plus controls. If Vite found them only when a screen first shows a control,
+ * it would reload the window.
+ */
 const controlStyles = () =>
   readdirSync(CONTROLS)
     .filter((name) => existsSync(`${CONTROLS}/${name}/style/css.mjs`))
     .map((name) => `element-plus/es/components/${name}/style/css`)
 
-/** Changes of the sources come by a connection, and may bring Vue a second time. */
+/**
+ * Relaxes the page's content security policy for hot updates, which use a connection and may load
+ * Vue twice.
+ */
 const widerPolicy = {
   name: 'wider-policy',
   transformIndexHtml: (page) =>
@@ -23,13 +32,13 @@ const widerPolicy = {
       .replace('trusted-types default vue', "$& 'allow-duplicates'"),
 }
 
-/** Answers the address of the pages, which show a change without being loaded anew. */
+/** Returns the address of the pages, which update without a reload. */
 export async function servePages() {
-  // Building the service has set it to production, where each change loads the window anew.
+  // Building the service sets NODE_ENV to production, in which every change reloads the window.
   process.env.NODE_ENV = 'development'
   const server = await createServer({
     plugins: [widerPolicy],
-    // The terminal has the address of the windows.
+    // The terminal shows the address of the windows, which must stay readable.
     clearScreen: false,
     server: { host: '127.0.0.1', port: 5173 },
     optimizeDeps: { include: ['element-plus/es', ...controlStyles()] },
@@ -38,7 +47,9 @@ export async function servePages() {
   return `http://127.0.0.1:${server.config.server.port}`
 }
 
-/** Starts the service, and again whenever its sources have changed; answers how to end it. */
+/**
+ * Starts the service, and restarts it when its sources change. Returns a function that stops both.
+ */
 export async function watchService(start) {
   let service = null
   const watcher = await buildService({})

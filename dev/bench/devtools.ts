@@ -11,11 +11,11 @@ async function withDevtools<T>(page: Page, ask: (devtools: CDPSession) => Promis
 }
 
 async function collectGarbage(devtools: CDPSession) {
-  // What the first round sets free can hold more.
+  // Each round frees objects that kept others alive.
   for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage')
 }
 
-/** The counters of a page, such as its seconds at work, its elements and its listeners. */
+/** A page's performance counters, such as main-thread time, elements and listeners. */
 export const countersOf = (page: Page) =>
   withDevtools(page, async (devtools) => {
     await collectGarbage(devtools)
@@ -24,7 +24,10 @@ export const countersOf = (page: Page) =>
     return Object.fromEntries(metrics.map(({ name, value }) => [name, value]))
   })
 
-/** How many objects a page holds. Unlike the heap, they don't grow by code that gets compiled. */
+/**
+ * The number of live objects in a page. Unlike the heap size, it doesn't grow when code is
+ * compiled.
+ */
 export const objectsOf = (page: Page) =>
   withDevtools(page, async (devtools) => {
     await collectGarbage(devtools)
@@ -48,7 +51,10 @@ async function drawingProcesses(browser: Browser) {
   return processInfo.filter(({ type }) => type === 'renderer')
 }
 
-/** Chromium doesn't tell which process draws a page: it is the one that works when the page does. */
+/**
+ * Finds the process that draws a page. Chromium doesn't report it, so the page is kept busy, and
+ * the process that used the most CPU time is taken.
+ */
 async function processOf(browser: Browser, page: Page): Promise<number> {
   for (;;) {
     const before = new Map(
@@ -60,14 +66,14 @@ async function processOf(browser: Browser, page: Page): Promise<number> {
     const [most, next] = (await drawingProcesses(browser))
       .map(({ id, cpuTime }) => ({ id, seconds: cpuTime - (before.get(id) ?? cpuTime) }))
       .sort((a, b) => b.seconds - a.seconds)
-    // A window that still loads works as well, and would be taken for this one.
+    // Repeats while another window is loading, as that uses CPU time, too.
     if (most && most.seconds > 4 * (next?.seconds ?? 0)) return most.id
   }
 }
 
 /**
- * Kilobytes that these pages need: without garbage, and without the memory shared between
- * processes, which has the pictures that a graphics card would hold.
+ * Memory of these pages in kilobytes, after garbage collection. Shared memory isn't counted: it
+ * contains the images that a graphics card would otherwise hold.
  */
 export async function memoryOf(browser: Browser, pages: readonly Page[]): Promise<number> {
   let sum = 0

@@ -1,13 +1,13 @@
 /**
- * Work that grows with its input must grow no faster. A screen with long lists says in its
- * `long_input.ts` what they are and what is done with them.
+ * Checks that processing time grows no faster than the input. A screen with long lists describes
+ * its input and the measured work in its `long_input.ts`.
  */
 import { afterAll, test } from 'vitest'
 import { report } from './report'
 
 interface LongInput {
   readonly what: string
-  /** Prepares an input of this size; answers the work that is measured. */
+  /** Prepares an input of this size and returns the work to measure. */
   readonly work: (size: number) => Promise<() => unknown>
 }
 
@@ -27,8 +27,8 @@ async function timeOf(work: () => unknown) {
 }
 
 /**
- * What a small input takes. As many as make a large one are prepared together, so that clearing
- * memory and fetching from it count alike.
+ * The average time for a small input. Several are prepared together, as many as make up a large
+ * one, so that memory allocation and garbage collection affect both alike.
  */
 async function few({ work }: LongInput) {
   const inputs: (() => unknown)[] = []
@@ -38,9 +38,9 @@ async function few({ work }: LongInput) {
   return sum / TIMES
 }
 
-test.each(Object.values(ALL))('the work of growing $what', async (growth) => {
+test.each(Object.values(ALL))('time for 5,000 $what compared with 1,000', async (growth) => {
   let [small, large] = [Infinity, Infinity]
-  // Other work on the computer only ever adds to a run, so the best ones count.
+  // Other processes only ever slow a run down, so the fastest runs count.
   for (let run = 0; run < 30; run += 1) {
     small = Math.min(small, await few(growth))
     large = Math.min(large, await timeOf(await growth.work(SMALL * TIMES)))

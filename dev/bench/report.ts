@@ -11,7 +11,7 @@ export function median(values: readonly number[]): number {
   return sorted[Math.floor(sorted.length / 2)] ?? NaN
 }
 
-/** What was measured, beside how much it may be. */
+/** Collects the measured ratios and prints them beside their limits. */
 export const report = Object.freeze({
   add: (what: string, ratio: number, bound: number) => void lines.push({ what, ratio, bound }),
   print() {

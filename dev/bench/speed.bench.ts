@@ -1,6 +1,6 @@
 /**
- * How light the client is, as ratios within one run: `npm run bench` prints them beside their
- * bounds. Absolute times mean little on shared machines.
+ * Measures the client's performance as ratios within one run. `npm run bench` prints them beside
+ * their limits. Absolute times mean little on shared machines.
  */
 import { statSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -12,7 +12,7 @@ import { countersOf, memoryOf, objectsOf } from './devtools'
 import { median, report } from './report'
 
 const ROUNDS = 9
-/** For what is a matter of one frame, more or less. */
+/** For measurements in which a single frame makes a difference. */
 const MANY_ROUNDS = 25
 const PERSON = '沈书岚'
 const pageOf = (name: string) => new URL(`../../dist/bench/${name}.html`, import.meta.url).href
@@ -40,7 +40,7 @@ const PLACES = {
   popup: '.popup li',
 } as const
 
-/** From now on the page notes when something stands in one of these places. */
+/** From its next load on, the page records when each of these elements first appears. */
 const watchPaint = (page: Page) =>
   page.addInitScript((places: readonly string[]) => {
     const seen: Record<string, number> = {}
@@ -53,7 +53,7 @@ const watchPaint = (page: Page) =>
     requestAnimationFrame(look)
   }, Object.values(PLACES))
 
-/** Milliseconds from the start of a load until the place is on the screen. */
+/** Milliseconds from the start of a reload until the element appears. */
 async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number> {
   await page.evaluate(() => {
     Object.assign(window, { seen: undefined })
@@ -66,7 +66,7 @@ async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number
   return Number(await time.jsonValue())
 }
 
-/** The first paint of a page against that of an empty one, taken in turns. */
+/** A page's first paint ÷ that of an empty page, measured in turns. */
 async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUNDS) {
   const times: number[] = []
   const blankTimes: number[] = []
@@ -77,7 +77,7 @@ async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUND
   return median(times) / median(blankTimes)
 }
 
-/** The size of all scripts that a page loads before something stands in the place. */
+/** The total size of the scripts that a page loads before the element appears. */
 async function scriptSize(page: Page, place: keyof typeof PLACES) {
   const scripts = new Set<string>()
   const note = (request: Request) => {
@@ -89,7 +89,7 @@ async function scriptSize(page: Page, place: keyof typeof PLACES) {
   return [...scripts].reduce((sum, url) => sum + statSync(fileURLToPath(url)).size, 0)
 }
 
-test('first paint, and the script before it', async () => {
+test('first paint, and size of the scripts before it', async () => {
   report.add('first paint: login screen ÷ empty page', await paintRatio(main, 'login'), 2.5)
   await blank.goto(pageOf('vue_alone'))
   await blank.waitForSelector('#content')
@@ -102,7 +102,7 @@ test('first paint, and the script before it', async () => {
   await blank.goto(pageOf('empty'))
 
   await client.login(PERSON)
-  // A page that was loaded anew before the login stays on its screen.
+  // After the reloads above, logging in doesn't open the home page.
   await main.getByRole('button', { name: '工作首页' }).click()
   await main.getByRole('heading', { name: '今日日程' }).waitFor()
   report.add('first paint: main window with data ÷ empty page', await paintRatio(main, 'home'), 4)
@@ -120,7 +120,7 @@ test('first paint, and the script before it', async () => {
   )
 })
 
-test('a long list against a short one', async () => {
+test('long list compared with a short one', async () => {
   const page = await main.context().newPage()
   await page.goto(pageOf('lists'))
   const show = (kind: string, count: number) =>
@@ -144,7 +144,7 @@ test('a long list against a short one', async () => {
   await page.close()
 })
 
-test('memory of the windows', async () => {
+test('memory of three windows', async () => {
   const fresh = await openClient()
   const page = await fresh.login(PERSON)
   await page.evaluate(() => mv.aiPopout({ conversationId: null }))
@@ -162,7 +162,7 @@ test('memory of the windows', async () => {
   await fresh.stop()
 })
 
-/** Columns of the side menu, each with something that only its loaded screen shows. */
+/** Entries of the side menu, each with an element that appears only once its screen has loaded. */
 const SCREENS = [
   ['消息中心', '[id^=msg-]'],
   ['工作计划', 'tr[data-index]'],
@@ -170,8 +170,8 @@ const SCREENS = [
 ] as const
 
 /**
- * Walks so many rounds through the screens; answers how long each took from the click until its
- * data were painted, those of all its lists.
+ * Opens all screens in turn, `rounds` times. Returns how long each change took, from the click
+ * until all its lists were painted.
  */
 const walkScreens = (page: Page, rounds: number) =>
   page.evaluate(
@@ -195,7 +195,7 @@ const walkScreens = (page: Page, rounds: number) =>
     [SCREENS, rounds] as const,
   )
 
-test('changes of screen', async () => {
+test('time of screen changes, and leaks after 400 of them', async () => {
   const count = async (): Promise<Record<string, number>> => ({
     ...(await countersOf(main)),
     objects: await objectsOf(main),
@@ -207,7 +207,7 @@ test('changes of screen', async () => {
 
   const blankTimes: number[] = []
   while (blankTimes.length < MANY_ROUNDS) blankTimes.push(await paintTime(blank, 'blank'))
-  /** All but the slowest twentieth stay below this. */
+  /** The 95th percentile. */
   const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
   report.add('change of screen ÷ empty page', slow / median(blankTimes), 2.5)
   for (const [what, counter, bound] of [
@@ -222,7 +222,7 @@ test('changes of screen', async () => {
     )
 })
 
-test('nothing moves while nobody looks', async () => {
+test('a hidden window does hardly any work and runs no endless animation', async () => {
   await client.closeByHand(main)
   const before = await countersOf(main)
   await new Promise((resolve) => setTimeout(resolve, 15_000))

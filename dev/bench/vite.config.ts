@@ -3,7 +3,7 @@ import { defineConfig } from 'vite'
 
 const PAGES = ['empty', 'vue_alone', 'lists']
 
-/** The pages that the client's own are measured against. */
+/** Builds the pages that the client's own pages are compared with. */
 export default defineConfig({
   root: 'dev/bench/pages',
   base: './',

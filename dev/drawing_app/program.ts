@@ -1,6 +1,7 @@
 /**
- * Stands for the drawing application: asks the client for a login, redeems the ticket at its site,
- * and shows there who is logged in. It ends by itself; its window belongs to the desktop.
+ * Stands in for the drawing application: gets a login ticket from the client, redeems it on the
+ * application's site, and has the site show who is logged in. Then the program ends; its window
+ * belongs to the stand-in for Electron.
  */
 import { randomBytes } from 'node:crypto'
 import { connect } from 'node:net'
@@ -15,7 +16,7 @@ import type { ShimHello, ShowRequest } from './shim_socket'
 
 const NONCE = /^(?:--oa-launch=|pixora:\/\/launch\?ch=)(\S+)$/
 
-/** The next line that the other side says; fails when it hangs up first. */
+/** The next line from the other side. Rejects if the connection closes first. */
 const lineOf = (socket: Socket) =>
   new Promise<unknown>((resolve, reject) => {
     createInterface({ input: socket }).once('line', (line) => resolve(JSON.parse(line)))
@@ -23,7 +24,7 @@ const lineOf = (socket: Socket) =>
     socket.once('close', () => reject(new Error('hung up')))
   })
 
-/** Where a ticket leads that is redeemed with its verifier. */
+/** Redeems a login ticket with its verifier; returns the page to show. */
 async function redeem(ticket: unknown, verifier: string) {
   const response = await fetch(toService(`${drawingSite}/api/passport/redeem`), {
     method: 'POST',
@@ -35,7 +36,10 @@ async function redeem(ticket: unknown, verifier: string) {
 
 const loginPage = (message = '') => `/pixora/login?${new URLSearchParams({ message }).toString()}`
 
-/** Asks the client that started this program; the answer is the page to show. */
+/**
+ * Asks the client that started this program for a login. Returns the page to show, or null if the
+ * window only has to come to the front.
+ */
 async function askClient(nonce: string, { isLoggedIn }: ShimHello): Promise<string | null> {
   const verifier = randomBytes(32).toString('base64url')
   const hello = isLoggedIn

@@ -1,14 +1,14 @@
-/** How the sample program and the stand-in of the desktop shell find each other. */
+/** The connection between the sample drawing application and the stand-in for Electron. */
 
-/** Their meeting place, in the program's environment. */
+/** The environment variable with the path of the socket. */
 export const SOCKET_VARIABLE = 'OA_DRAWING_DESK'
 
-/** What the stand-in says first: whether somebody is logged in there already. */
+/** The stand-in's first message: whether somebody is logged in to the application already. */
 export interface ShimHello {
   readonly isLoggedIn: boolean
 }
 
-/** The program's one wish: a page of its site to show, or just to come to the front. */
+/** The program's only message: the page to show, or null to just bring the window to the front. */
 export interface ShowRequest {
   readonly page: string | null
 }

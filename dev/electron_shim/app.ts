@@ -10,12 +10,12 @@ import { openTrayWindow } from './tray_window'
 import { BrowserWindow, windowEvents } from './window'
 
 let ready: Promise<void> | null = null
-/** All windows are asked to close. One that stays calls it off. */
+/** Set while all windows are asked to close. A window that stays open cancels quitting. */
 let quitting = false
 let ending = false
 let loginItem = false
 
-/** The program in a command, which ends at the first blank unless it stands in quotes. */
+/** The program in a command line: the part in quotes, or else everything up to the first blank. */
 const programIn = (command: string) => /^"(.*?)"/.exec(command)?.[1] ?? command.split(' ')[0]
 
 async function start() {
@@ -23,7 +23,7 @@ async function start() {
   try {
     await openTrayWindow(() => app.quit())
   } catch (error) {
-    // Whoever quits a client that is still starting is told of no failure.
+    // The user quit while the client was starting, which is no error.
     if (ending) return new Promise<void>(() => undefined)
     throw error
   }
@@ -49,7 +49,7 @@ const calls = {
       app.emit('second-instance', {}, argv, folder, null),
     ),
 
-  /** Only here does Chromium start. */
+  /** Starts Chromium. */
   whenReady: () => (ready ??= start()),
 
   getLoginItemSettings: ({ path = process.execPath } = {}) =>

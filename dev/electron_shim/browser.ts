@@ -1,6 +1,6 @@
 /**
- * The Chromium whose windows stand for the desktop shell's. It starts with the tray's window,
- * which stays to the end: the others may all be closed.
+ * The Chromium whose windows stand in for Electron's. It starts with the tray window, which stays
+ * open to the end, as all other windows may be closed.
  */
 import { mkdirSync, rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
@@ -30,7 +30,9 @@ function switches() {
 
 const portNote = (profile: string) => join(profile, 'DevToolsActivePort')
 
-/** Chromium notes the port only where it chose one itself, on a busy machine after its first window. */
+/**
+ * Chromium writes this file only if it picked the port itself, sometimes after its first window.
+ */
 async function chosenPort(profile: string) {
   for (;;) {
     const [port] = (await readFile(portNote(profile), 'utf8').catch(() => '')).split('\n')
@@ -59,7 +61,7 @@ async function start() {
     ignoreDefaultArgs: ['about:blank', '--enable-automation', '--hide-scrollbars'],
     args: switches(),
     env: { ...process.env, LANGUAGE: 'zh_CN' },
-    // The host ends the browser itself, after its own farewell.
+    // The host closes the browser itself, after its own clean-up.
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
@@ -72,7 +74,7 @@ async function start() {
 
 let browser: ReturnType<typeof start> | null = null
 
-/** Starts Chromium when it is first needed. */
+/** Starts Chromium on first use. */
 export const useBrowser = () => (browser ??= start())
 
 export async function stopBrowser() {
@@ -83,11 +85,11 @@ export async function stopBrowser() {
 
 let lastOpened: Promise<unknown> = Promise.resolve()
 
-/** Opens one window after another: only so is it known which page belongs to whom. */
+/** Opens windows one after another, so that it is known which page belongs to which window. */
 export function openWindow({ width, height }: { width: number; height: number }): Promise<Page> {
   const opened = lastOpened.then(async () => {
     const { context, tray } = await useBrowser()
-    // Without "noopener" the windows would share one thread, and a busy one stop the others.
+    // Without "noopener" the windows would share one thread, and a busy one would block the others.
     const features = `popup,noopener,width=${width},height=${height}`
     const [page] = await Promise.all([
       context.waitForEvent('page', { predicate: async (each) => (await each.opener()) === tray }),
@@ -99,6 +101,9 @@ export function openWindow({ width, height }: { width: number; height: number })
   return opened
 }
 
-/** The person's own browser. Its address bar takes two more pages: where nobody sees it, there is none. */
+/**
+ * Stands in for the user's default browser. Without a display it is a plain window, which starts
+ * two pages fewer than a tab with its toolbar.
+ */
 export const openTab = async () =>
   hasDisplay ? (await useBrowser()).context.newPage() : openWindow({ width: 1280, height: 900 })

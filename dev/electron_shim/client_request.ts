@@ -5,7 +5,7 @@ import * as https from 'node:https'
 import type { PartOf } from './real'
 import { toService } from './service_place'
 
-/** One request that tells where a redirect leads, and follows none. */
+/** A request that reports where a redirect leads, without following it. */
 class Request extends EventEmitter implements PartOf<ClientRequest> {
   readonly #sent: http.ClientRequest
   #isOver = false

@@ -4,7 +4,7 @@ import { showInTray, trayActs } from './tray_window'
 
 let lastBox: Promise<unknown> = Promise.resolve()
 
-/** Boxes wait for each other, in the tray's window. */
+/** Shows a message box in the tray window, once the earlier ones have been answered. */
 function ask({ title = '', message, detail = '', buttons = [], cancelId = 0 }: MessageBoxOptions) {
   const answered = lastBox.then(async () => {
     const response = new Promise<number | null>((resolve) => trayActs.once('answer', resolve))
@@ -17,7 +17,7 @@ function ask({ title = '', message, detail = '', buttons = [], cancelId = 0 }: M
 }
 
 export const dialog = {
-  /** The real box holds up the whole host until it is closed, which can't be done here. */
+  /** Electron's error box blocks the host until it is closed. This one can't, so it only prints. */
   showErrorBox: (title: string, content: string) => console.error(`${title}\n${content}`),
   showMessageBox: (first: unknown, second?: MessageBoxOptions) =>
     ask(second ?? (first as MessageBoxOptions)),

@@ -1,6 +1,6 @@
 /**
- * What the drawing application finds on a person's computer, and the client finds of it: folders and
- * a registry of its own, and a window. Each start begins without the application.
+ * The environment of the drawing application: its folders, a small registry, and its window. The
+ * application isn't installed at the start.
  */
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -20,7 +20,7 @@ const PROGRAM = fileURLToPath(new URL('drawing.js', import.meta.url))
 const KEY = 'HKCU\\Software\\Pixora\\Tuvela'
 const LOGGED_IN = '/pixora/desk/'
 
-/** Prints a key as the system's tool does; each key is a file. */
+/** Stands in for reg.exe, which prints a registry key. Each key is a file. */
 const REG_TOOL = '#!/bin/sh\nexec cat "$(dirname "$0")/$2"\n'
 
 let window: Page | null = null
@@ -29,14 +29,14 @@ let system = ''
 const isOpen = () => window !== null && !window.isClosed()
 
 async function show({ page }: ShowRequest) {
-  // Whoever was started once is known to the system from then on.
+  // The application registers itself when it is first started.
   writeFileSync(join(system, KEY), '    LaunchApi    REG_DWORD    0x1\n')
   if (!isOpen()) window = await openTab()
   if (page !== null) await window?.goto(drawingSite + page)
   await window?.bringToFront()
 }
 
-/** Starts the application as its launch address does; throws while nobody has installed it. */
+/** Starts the application through its launch address. Throws if it isn't registered. */
 export function openLaunchAddress(url: string) {
   readFileSync(join(system, KEY))
   spawn(process.execPath, [PROGRAM, url], { stdio: 'ignore' })
@@ -45,7 +45,8 @@ export function openLaunchAddress(url: string) {
 export function prepareDrawingApp() {
   const home = join(folderOf('userData'), 'drawing')
   process.env.LOCALAPPDATA = home
-  // The sample is a script that Windows doesn't run, and the registry there is the person's own.
+  // Nothing to simulate on Windows: it has a real registry, and can't run the sample installer, a
+  // shell script.
   if (process.platform === 'win32') return
   system = join(home, 'System32')
   rmSync(home, { recursive: true, force: true })
@@ -61,7 +62,7 @@ export function prepareDrawingApp() {
     program.on('error', () => undefined)
     program.write(`${JSON.stringify({ isLoggedIn })}\n`)
     createInterface({ input: program }).once('line', (line) => {
-      // The person may close the window, or quit, while it comes.
+      // Fails if the user closes the window or quits in the meantime.
       show(JSON.parse(line) as ShowRequest).catch(() => undefined)
     })
   })

@@ -5,7 +5,7 @@ export interface ShellEvent {
   readonly defaultPrevented: boolean
 }
 
-/** Tells the listeners and answers whether one of them prevented what usually follows. */
+/** Emits an event. Returns whether a listener prevented the default action. */
 export function isPrevented(
   emitter: EventEmitter,
   name: string,

@@ -1,10 +1,13 @@
-/** The folders that the shell names to the client. OA_DATA_DIR moves all that it writes elsewhere. */
+/**
+ * The folders that Electron reports to the client. OA_DATA_DIR moves those that the client writes
+ * to.
+ */
 import { existsSync, readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** The same from here and from the built `dist/standin`. */
+/** The same folder from here and from the built `dist/standin`. */
 export const appFolder = fileURLToPath(new URL('../..', import.meta.url))
 
 export const { name, version } = JSON.parse(
@@ -29,7 +32,7 @@ const folders = new Map([
   ['downloads', own ? join(own, 'downloads') : join(homedir(), 'Downloads')],
 ])
 
-/** Like the real one, it takes no folder that isn't there. */
+/** As in Electron, the new folder has to exist. */
 export function moveFolder(which: string, path: string) {
   if (!existsSync(path)) throw new Error(`Failed to set path '${which}'`)
   folders.set(which, path)

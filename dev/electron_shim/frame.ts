@@ -1,12 +1,12 @@
 import type { Rectangle } from 'electron'
 import type { Page } from 'playwright-core'
 
-/** The window that Chromium draws around a page. */
+/** Controls the window that Chromium draws around a page. */
 export async function frameOf(page: Page) {
   const devtools = await page.context().newCDPSession(page)
   const { windowId } = await devtools.send('Browser.getWindowForTarget')
   const change = (bounds: object) => devtools.send('Browser.setWindowBounds', { windowId, bounds })
-  /** What the title bar and the edges add to the page's own size. */
+  /** The space that the title bar and the borders add to the page. */
   const edges = await page.evaluate(() => ({
     width: outerWidth - innerWidth,
     height: outerHeight - innerHeight,

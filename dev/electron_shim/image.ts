@@ -5,7 +5,7 @@ import type { PartOf } from './real'
 
 const KINDS: Readonly<Record<string, string>> = { '.png': 'image/png', '.ico': 'image/x-icon' }
 
-/** Width and height stand at fixed places of every PNG file. */
+/** PNG files have their width and height at fixed positions. */
 const sizeOf = (png: Buffer) =>
   png.length < 24
     ? { width: 0, height: 0 }
@@ -19,7 +19,7 @@ export const pictureOf = (bytes: Buffer, kind = 'image/png') =>
     toDataURL: () => `data:${kind};base64,${bytes.toString('base64')}`,
   }) satisfies PartOf<NativeImage> as unknown as NativeImage
 
-/** Like the real one, it takes a missing file for an empty picture. */
+/** As in Electron, a missing file gives an empty image. */
 export const nativeImage = {
   createEmpty: () => pictureOf(Buffer.alloc(0)),
   createFromPath(path: string) {

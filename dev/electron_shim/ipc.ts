@@ -15,7 +15,7 @@ export const ipcMain = {
   },
 } satisfies PartOf<IpcMain>
 
-/** Lets the host answer a page's request. */
+/** Calls the host's handler for a page's request and returns the result. */
 export async function answerPage(
   sender: unknown,
   { url, channel, args }: Extract<FromPage, { channel: string }>,

@@ -9,7 +9,7 @@ const CIPHER = 'aes-256-gcm'
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
-/** The key lies in a file that only its owner can read; a desktop's keystore would hold it better. */
+/** The key is in a file that only its owner can read. That is less safe than a real keystore. */
 function ownKey() {
   const file = join(folderOf('userData'), 'keystore.key')
   if (!existsSync(file)) {

@@ -1,6 +1,6 @@
 /**
- * Stands for the module `electron` in the host, on Node and an installed Chromium: the calls that
- * the host makes, no others. Importing it starts nothing.
+ * Stands in for the module `electron` in the host, using Node and an installed Chromium. It has
+ * only the calls that the host makes. Importing it starts nothing.
  */
 import type { Known } from './real'
 import type { Tray } from './tray'

@@ -2,7 +2,7 @@ import type { MenuItem, MenuItemConstructorOptions, PopupOptions } from 'electro
 import type { PartOf } from './real'
 import { showInTray, trayActs } from './tray_window'
 
-/** A row as the tray's window draws it. */
+/** A menu item, as the tray window draws it. */
 export interface Row {
   readonly id: number
   readonly type: NonNullable<MenuItemConstructorOptions['type']>
@@ -12,12 +12,12 @@ export interface Row {
   readonly rows: readonly Row[]
 }
 
-/** Like the real one, it takes a single "&" for the mark of a shortcut and swallows it. */
+/** As in Electron, a single "&" marks the access key and isn't shown. */
 const shownLabel = (label: string) => label.replace(/&(.?)/g, '$1')
 
 export class Menu implements PartOf<Electron.Menu> {
   static buildFromTemplate = (template: readonly MenuItemConstructorOptions[]) => new Menu(template)
-  // The stand-in's windows have no menu bar.
+  // Windows of the stand-in have no menu bar.
   static setApplicationMenu = () => undefined
 
   readonly #items: MenuItemConstructorOptions[] = []
@@ -40,7 +40,7 @@ export class Menu implements PartOf<Electron.Menu> {
       }))
   }
 
-  /** The one window with menus is the tray's. This one is held until something is chosen. */
+  /** Opens a context menu. Only the tray window can draw menus, so it appears there. */
   popup({ window }: PopupOptions = {}) {
     trayActs.removeAllListeners('choose').once('choose', (id: number) => {
       const role = this.#items[id]?.role as 'cut' | 'copy' | 'paste' | 'selectAll' | undefined
@@ -50,7 +50,7 @@ export class Menu implements PartOf<Electron.Menu> {
     showInTray({ menu: this.#rows })
   }
 
-  /** The rows of a menu, and what choosing one of them does. */
+  /** The rows of a menu, and `choose` to select one of them. */
   static drawn = (menu: Menu) => ({
     rows: menu.#rows,
     choose(id: number) {

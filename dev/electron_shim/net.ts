@@ -7,21 +7,21 @@ import { headForHost } from './session'
 
 const BEYOND_BYTES = /[^\u0000-\u00ff]/
 
-/** Whoever gives up a body leaves its request open: only the signal ends that. */
+/** As in Electron, cancelling the body doesn't end the request; only the signal does. */
 function heldOpen(body: ReadableStream<Uint8Array>) {
   const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
   body.pipeTo(writable, { preventCancel: true }).catch(() => null)
   return readable
 }
 
-/** An answer as the real shell hands it on; null when it never does. */
+/** A response as Electron would return it, or null if Electron's request would hang. */
 function handedOn(response: Response): Response | null {
   const { statusText, headers } = headForHost(response)
   const odd = [...headers, ['status', statusText] as const].find(([, value]) =>
     BEYOND_BYTES.test(value),
   )
   if (odd) {
-    // There it fails where nobody can catch it, and a box tells the person so, in English.
+    // Electron throws this error where nobody can catch it, and shows an English error box.
     console.error(`[desktop] A header can't be copied: ${odd.join(': ')}`)
     return null
   }
@@ -29,13 +29,16 @@ function handedOn(response: Response): Response | null {
   return new Response(body && heldOpen(body), { status, statusText, headers })
 }
 
-/** The shell names its errors otherwise. */
+/** Electron has its own message for a refused connection. */
 function asShellError(error: unknown): never {
   const cause = error instanceof Error ? obj(error.cause) : null
   throw cause?.code === 'ECONNREFUSED' ? new Error('net::ERR_CONNECTION_REFUSED') : error
 }
 
-/** The shell's own HTTP client. It keeps no cookies and follows no proxy, and `fetch` can't stop at a redirect. */
+/**
+ * Stands in for Electron's HTTP client, without cookies and proxies. As in Electron, `fetch` can't
+ * stop at a redirect.
+ */
 export const net = {
   request,
   async fetch(input: string | GlobalRequest, init?: RequestInit) {

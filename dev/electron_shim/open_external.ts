@@ -3,16 +3,18 @@ import { openTab } from './browser'
 import { openLaunchAddress } from './drawing_app'
 import type { PartOf } from './real'
 
-/** Windows opens no longer address. */
+/** Windows can't open longer addresses. */
 const LONGEST_ADDRESS = 2081
 
-/** The person's browser is the same Chromium: an ordinary tab, without the bridge. */
+/**
+ * Opens links in a tab of the same Chromium, without the bridge, in place of the user's browser.
+ */
 export const shell = {
   async openExternal(url: string) {
     if (url.length > LONGEST_ADDRESS) throw new Error('Failed to open: the address is too long')
     if (url.startsWith('pixora:')) return openLaunchAddress(url)
     const tab = await openTab()
-    // A page that doesn't answer is the browser's matter, as it would be with any other.
+    // If the page fails to load, the browser shows the error, not the client.
     tab.goto(url).catch(() => null)
   },
 } satisfies PartOf<Shell>

@@ -1,19 +1,25 @@
 import type { ContextMenuParams } from 'electron'
 
-/** What host and page of the stand-in say to each other, and how they find each other in a page. */
+/** The messages between host and page in the stand-in, and the functions that carry them. */
 
-/** The page's function that tells the host; the bridge takes it away before the page's scripts run. */
+/**
+ * The page's function that sends a message to the host. The bridge removes it before the page's own
+ * scripts run.
+ */
 export const TELL = '__tellDesktopShell'
-/** Where the host's words arrive in the page. */
+/** The page's function that receives the host's messages. */
 export const HEAR = '__hearDesktopShell'
 
-/** The host's message before it takes the page elsewhere. */
+/** The channel on which the host announces that it is about to load another document. */
 export const RELEASE = 'desktop-shell:release'
 
-/** What a page tells: a new document, a move within it, the wish to leave it or to open another. */
+/**
+ * Reports from a page: it has a new document, has navigated within it, or asks to leave it or to
+ * open a window.
+ */
 export type Note = 'started' | 'moved' | 'leaves' | 'opens'
 
-/** What somebody right-clicked, as far as it matters for a text. */
+/** The text field or selection that was right-clicked. */
 export type TextUnderMouse = Pick<ContextMenuParams, 'isEditable' | 'selectionText'> & {
   readonly editFlags: Partial<ContextMenuParams['editFlags']>
 }
@@ -26,7 +32,7 @@ export type FromPage =
   | { readonly mouse: 'mouseUp' }
   | {
       readonly id: number
-      /** The address of the asking document. */
+      /** The address of the document that sent the request. */
       readonly url: string
       readonly channel: string
       readonly args: readonly unknown[]
@@ -41,11 +47,13 @@ const RARE = new Map<string, unknown>(
   [undefined, NaN, Infinity, -Infinity].map((value) => [String(value), value]),
 )
 
-/** Newer than the types of the language that the project is written in. */
+/** Methods that are newer than the project's TypeScript library. */
 type Base64Bytes = Uint8Array & { toBase64: () => string }
 type Base64Reader = typeof Uint8Array & { fromBase64: (text: string) => Uint8Array }
 
-/** Host and page have different means; both must be quick, for files cross here too. */
+/**
+ * Node and the page have different functions for this. Both are fast, as whole files are sent, too.
+ */
 const base64Of = (bytes: Uint8Array) =>
   'Buffer' in globalThis
     ? Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64')
@@ -70,7 +78,7 @@ function unpacked(_key: string, value: unknown): unknown {
   return RARE.get(String(value[MARK]))
 }
 
-/** What crosses is text: plain values, and bytes. */
+/** Messages are sent as JSON, extended by bytes, `undefined`, NaN and infinity. */
 export const pack = (words: FromPage | FromHost) => JSON.stringify(words, packed)
 
 export const unpack = (text: string): unknown =>

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { trayActs } from './tray_window'
 
-/** Tells of the switch in the tray's window that locks the screen. */
+/** Emits an event when the screen is locked or unlocked with the switch in the tray window. */
 export const powerMonitor = new EventEmitter()
 
 trayActs.on('lock', (locked: boolean) =>

@@ -1,6 +1,6 @@
 /**
- * Stands for the module `electron` in the bridge. It runs in the page itself, before the page's
- * own scripts; everything that crosses is cloned, as between the real shell's processes.
+ * Stands in for the module `electron` in the bridge. It runs in the page itself, before the page's
+ * own scripts. All values are cloned, as between Electron's processes.
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
 import { HEAR, RELEASE, TELL, pack, unpack } from './page_channel'
@@ -32,7 +32,7 @@ function hear(words: FromHost) {
 Object.defineProperty(scope, HEAR, { value: (text: string) => hear(unpack(text) as FromHost) })
 
 const DEEPEST = 1000
-/** What the bridge hands to the page, unless it is nested too deeply. */
+/** Returns the value, unless it is nested too deeply for Electron's context bridge. */
 function carried(value: unknown, depth = 0): unknown {
   if (depth > DEEPEST) throw new TypeError('Electron contextBridge recursion depth exceeded.')
   if (typeof value === 'object' && value !== null && !(value instanceof Uint8Array))
@@ -69,7 +69,7 @@ export const ipcRenderer = {
 
 tell('started', location.href)
 
-// A page leaves its document only when the host lets it: the host is asked and goes there itself.
+// Blocks navigation to other documents and asks the host instead, which may load the address.
 navigation.addEventListener('navigate', (event) => {
   const { destination, hashChange } = event
   if (hashChange || destination.sameDocument) {
@@ -80,7 +80,7 @@ navigation.addEventListener('navigate', (event) => {
   }
 })
 
-// The host decides whether the window closes.
+// Makes Chromium ask before the window closes, so that the host can decide.
 const holdOpen = (event: Event) => event.preventDefault()
 addEventListener('beforeunload', holdOpen)
 ipcRenderer.on(RELEASE, () => removeEventListener('beforeunload', holdOpen))
@@ -91,7 +91,10 @@ function open(address: string) {
 }
 window.open = (address = 'about:blank') => open(new URL(address, location.href).href)
 
-/** Links that a browser would follow in a new window: by their target, or by the way of clicking. */
+/**
+ * Handles links that a browser would open in a new window, because of their `target` or the way
+ * they were clicked.
+ */
 function followElsewhere(event: MouseEvent) {
   const link = event.composedPath().find((each) => each instanceof HTMLAnchorElement)
   if (!link?.href || event.defaultPrevented) return
@@ -115,7 +118,7 @@ function textAt(event: MouseEvent): TextUnderMouse {
   const editFlags = { canCut, canCopy, canPaste: isEditable, canSelectAll: true }
   return { isEditable, selectionText, editFlags }
 }
-// The shell's pages have no menu of their own; the host may open one.
+// Electron's pages have no context menu of their own; the host may open one.
 addEventListener('contextmenu', (event) => {
   if (!event.defaultPrevented) send({ menuFor: textAt(event) })
   event.preventDefault()
@@ -123,7 +126,7 @@ addEventListener('contextmenu', (event) => {
 
 addEventListener('mouseup', () => send({ mouse: 'mouseUp' }), true)
 
-// A window without a menu has no key for loading the page again.
+// An Electron window without a menu has no shortcut for reloading the page.
 addEventListener(
   'keydown',
   (event) => {

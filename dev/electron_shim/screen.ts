@@ -4,7 +4,7 @@ import type { PartOf } from './real'
 
 let workArea: Rectangle | null = null
 
-/** Chromium knows the screen; the host asks for it without waiting. */
+/** Reads the size of the screen from Chromium in advance, as the host needs it synchronously. */
 export async function measureScreen(page: Page) {
   workArea = await page.evaluate(() => {
     const {
@@ -29,6 +29,6 @@ export const screen: PartOf<Screen> & Pick<Screen, 'getPrimaryDisplay'> = {
     const { width, height } = workArea
     return { workArea, workAreaSize: { width, height } } as Display
   },
-  // Chromium tells of the screen on which it is.
+  // Chromium reports only the screen that it is on.
   getAllDisplays: () => [screen.getPrimaryDisplay()],
 }

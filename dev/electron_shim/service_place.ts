@@ -1,7 +1,7 @@
 /**
- * Where the development configuration expects the OA service and the site of the drawing
- * application, which the sample service both stands for. OA_SERVICE_PORT moves it, for requests and
- * browser tabs alike, so that several clients can run side by side.
+ * The addresses where the development configuration expects the OA service and the site of the
+ * drawing application. The sample service stands in for both. OA_SERVICE_PORT redirects requests
+ * and browser tabs to another port, so that several clients can run side by side.
  */
 const SERVICE = '127.0.0.1:8014'
 const DRAWING_SITE = '127.0.0.1:3000'

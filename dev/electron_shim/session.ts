@@ -16,7 +16,7 @@ type HeadersHandler = (
 ) => void
 type Permission = Parameters<NonNullable<CheckHandler>>[1]
 
-/** What pages may ask for, under the shell's name and under Chromium's own. */
+/** Permissions that pages can ask for: Electron's name and Chromium's. */
 const PERMISSIONS: readonly (readonly [Permission, string])[] = [
   ['clipboard-sanitized-write', 'clipboard-write'],
   ['clipboard-read', 'clipboard-read'],
@@ -40,7 +40,10 @@ export const session = {
   } satisfies PartOf<Session>,
 }
 
-/** An answer's head, as the host lets it pass. Headers that came as bytes are read as UTF-8. */
+/**
+ * The status text and headers of a response, after the host's `onHeadersReceived` has changed them.
+ * Header values are decoded as UTF-8.
+ */
 export function headForHost({ url, status, statusText, headers }: Response) {
   const responseHeaders = Object.fromEntries(
     [...headers].map(([name, value]) => [name, [Buffer.from(value, 'latin1').toString()]]),
@@ -67,7 +70,7 @@ function isPermitted(contents: WebContents, permission: Permission, requestingUr
   return granted
 }
 
-/** Hands Chromium the host's answers for a page. They hold for all its pages. */
+/** Passes the host's permissions for a page on to Chromium, which applies them to all pages. */
 export async function applyPermissions(contents: unknown, page: Page) {
   const devtools = await page.context().newCDPSession(page)
   for (const [permission, name] of PERMISSIONS) {

@@ -1,6 +1,6 @@
 /**
- * One client for each data folder. The first start listens at a place named after the folder;
- * a later one finds somebody there, says what it was started with, and ends.
+ * Allows one client per data folder. The first one listens on a socket named after the folder. A
+ * later one sends its arguments there and quits.
  */
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
@@ -20,7 +20,7 @@ function meetingPlace(folder: string) {
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`)
 }
 
-/** The host wants its answer at once, so a helper program makes the call. */
+/** The host needs the result synchronously, so a helper process connects. */
 function reachesFirst(place: string) {
   if (process.platform !== 'win32' && !existsSync(place)) return false
   const greeting = JSON.stringify([process.argv, process.cwd()])
@@ -34,7 +34,7 @@ export function holdSingleInstance(
 ) {
   const place = meetingPlace(folder)
   if (reachesFirst(place)) return false
-  // Left behind by a client that was ended by force.
+  // Left behind by a client that was killed.
   rmSync(place, { force: true })
   const server = createServer((socket) => {
     let greeting = ''

@@ -7,7 +7,6 @@ import { showInTray, trayActs } from './tray_window'
 
 const CLICKS = ['click', 'double-click', 'right-click', 'balloon-click']
 
-/** The icon in the task bar's corner. */
 export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   constructor(icon: string | NativeImage) {
     super()
@@ -20,7 +19,7 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   setToolTip(tooltip: string) {
     showInTray({ tooltip })
   }
-  /** Like the real one, it doesn't hold the menu: whoever opens one keeps it. */
+  /** As in Electron, the tray holds no reference to the menu: the caller has to keep it. */
   popUpContextMenu(menu?: unknown) {
     const shown = new WeakRef(menu as Menu)
     trayActs.removeAllListeners('choose').once('choose', (id: number) => {

@@ -1,6 +1,6 @@
 /**
- * The small window that stands for the corner of the task bar: tray icon, menu, balloons,
- * message boxes, and a switch that locks the screen.
+ * A small window that stands in for the notification area: tray icon, menu, balloons and message
+ * boxes. It also has a switch that locks the screen.
  */
 import { EventEmitter } from 'node:events'
 import { useBrowser } from './browser'
@@ -24,7 +24,10 @@ interface View {
   } | null
 }
 
-/** What a person does there: click, double-click, right-click, choose, answer, lock, balloon. */
+/**
+ * Emits what the user does in the tray window: click, double-click, right-click, choose, answer,
+ * lock, balloon-click.
+ */
 export const trayActs = new EventEmitter()
 
 let view: View = { icon: null, tooltip: '', menu: null, balloon: null, box: null }

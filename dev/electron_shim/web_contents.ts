@@ -13,7 +13,7 @@ import { applyPermissions } from './session'
 
 let lastId = 0
 
-/** The bridge is a module of its own; a page knows no modules before its scripts run. */
+/** Wraps the bridge, a CommonJS module, so that it runs as a plain script. */
 const asScript = (module: string) =>
   `(() => { const module = { exports: {} }, exports = module.exports\n${module}\n})()`
 
@@ -48,7 +48,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await this.#prepare(page, this.#preload)
       return page
     })
-    // Whoever waits for the page hears of a failure; nobody has to wait.
+    // Callers that wait for the page get the error. This avoids an unhandled rejection if nobody
+    // does.
     opened.catch(() => null)
     return opened
   }
@@ -71,16 +72,16 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
 
   async #hear(words: FromPage, answer: (words: FromHost) => void) {
-    // The page lives a moment longer than its window, and has nobody left to ask.
+    // A page still exists for a moment after its window has closed. Its messages are ignored.
     if (this.#destroyed) return
     if ('menuFor' in words) this.emit('context-menu', {}, words.menuFor)
-    // The page has it already, whatever the host says.
+    // The page has already received the click, so the host can't prevent it here.
     else if ('mouse' in words) isPrevented(this, 'before-mouse-event', {}, { type: words.mouse })
     else if ('note' in words) this.#note(words.note, words.url)
     else answer({ id: words.id, answer: await answerPage(this, words) })
   }
 
-  /** What a page complains of shows in the terminal. */
+  /** Prints a page's warnings and errors in the terminal. */
   #report(text: string) {
     if (!this.#destroyed) console.warn(`[${fileOf(this.getURL()) ?? ''}] ${text}`)
   }
@@ -98,7 +99,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       case 'moved':
         this.emit('did-start-navigation', { url, isMainFrame: true, isSameDocument: true })
         this.emit('did-navigate-in-page', {}, url, true)
-        // Such a move is a short load of its own, unless the document is still loading.
+        // Electron treats navigation within a loaded document as a short load.
         if (!this.#loading) this.emit('did-stop-loading')
         return
       case 'leaves':
@@ -113,7 +114,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     this.emit('did-start-navigation', { url, isMainFrame: true, isSameDocument: false })
   }
 
-  /** The end of every load, also of one that was refused and left the old document in place. */
+  /** Ends every load, even one that was refused and left the old document in place. */
   #stopLoading() {
     this.#loading = false
     this.emit('did-stop-loading')
@@ -121,14 +122,15 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
 
   async #finishLoad(page: Page) {
     try {
-      // Asking a page for anything also lets it hold up its window's closing.
+      // Reading the title counts as a user gesture. Without one, Chromium wouldn't let the page
+      // keep its window from closing.
       const title = await page.title()
       this.emit('page-title-updated', {}, title, true)
       this.emit('did-finish-load')
       this.#stopLoading()
       await applyPermissions(this, page)
     } catch {
-      // The window was closed meanwhile.
+      // The window was closed in the meantime.
     }
   }
 
@@ -141,7 +143,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     try {
       const page = await this.#opened
       await this.#say({ channel: RELEASE, args: [] })
-      // Going to another hash of the page that is already there would load nothing.
+      // If only the hash differs, Chromium loads nothing, so the page is reloaded.
       const isThere = withoutHash(page.url()) === withoutHash(url)
       if (page.url() !== url) await page.goto(url)
       if (isThere) await page.reload()
@@ -153,7 +155,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     }
   }
 
-  /** Chromium's driver has done with a page that crashed: it gets a new one, at the same address. */
+  /** Playwright can't use a crashed page any more, so a new one opens at the same address. */
   reload() {
     const old = this.#page
     const url = this.getURL()
@@ -166,7 +168,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   }
   isCrashed = () => this.#crashed
 
-  /** Like the real one, it reaches only a page that already listens. */
+  /** As in Electron, the message is lost if the page doesn't listen yet. */
   send(channel: string, ...args: unknown[]) {
     void this.#say({ channel, args: structuredClone(args) })
   }
@@ -184,7 +186,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     const page = await this.#opened
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [command] })
-    // Not needed any more where the page has closed meanwhile.
+    // Fails if the page has been closed in the meantime.
     await devtools.detach().catch(() => undefined)
   }
   cut = () => void this.#edit('cut')
@@ -193,7 +195,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   selectAll = () => void this.#edit('selectAll')
 
   getURL = () => this.#page?.url() ?? ''
-  // Chromium's own zoom stays at 1.
+  // The stand-in has no zoom.
   setZoomFactor = () => undefined
   setVisualZoomLevelLimits = () => Promise.resolve()
 }

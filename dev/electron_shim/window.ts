@@ -15,10 +15,12 @@ import { WebContents } from './web_contents'
 const windows = new Set<BrowserWindow>()
 let lastId = 0
 
-/** Tells of a window that was to close and `stayed`, and when `all-closed`. */
+/**
+ * Emits `stayed` when a window refuses to close, and `all-closed` after the last one has closed.
+ */
 export const windowEvents = new EventEmitter()
 
-/** Where a new window lies: in the middle, when the client names no place. */
+/** The bounds of a new window, centred unless the client sets a position. */
 function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions) {
   const { workArea } = screen.getPrimaryDisplay()
   return {
@@ -30,8 +32,8 @@ function firstBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstruct
 }
 
 /**
- * A window of the client. Its answers are there at once, as in the real shell; what Chromium has
- * to do for them follows step by step.
+ * A window of the client. Its state changes at once, as in Electron; the changes to Chromium's
+ * window are queued.
  */
 export class BrowserWindow
   extends EventEmitter
@@ -75,7 +77,8 @@ export class BrowserWindow
       if (page === this.#page) this.#forget()
     })
     page.on('dialog', (dialog) => {
-      // A person closes the window, or the page asks something that nobody will answer.
+      // `beforeunload` appears when the user closes the window. All other dialogs are dismissed, as
+      // nobody would answer them.
       const stays = dialog.type() !== 'beforeunload' || this.#stays()
       void (stays ? dialog.dismiss() : dialog.accept()).catch(() => null)
     })
@@ -86,17 +89,19 @@ export class BrowserWindow
     return frame
   }
 
-  /** Does something with Chromium's window when all earlier steps are done. */
+  /** Queues a change to Chromium's window. */
   #then(step: (frame: Frame) => Promise<unknown>) {
     this.#alive()
     this.#steps = this.#steps.then(async (frame) => {
-      // A window that was closed in the meantime has nothing left to do.
+      // The window may have been closed since the change was queued.
       if (frame && !this.isDestroyed()) await step(frame).catch(() => null)
       return frame
     })
   }
 
-  /** Makes Chromium's window what this one is by now. A minimised one can't be placed. */
+  /**
+   * Applies the current state and bounds to Chromium's window. A minimised window can't be moved.
+   */
   async #draw(frame: Frame) {
     const shown = this.#state === 'shown'
     if (shown) await frame.restore()
@@ -107,7 +112,7 @@ export class BrowserWindow
     if (!shown) await frame.minimise()
   }
 
-  /** Like the real one, it tells of each showing, also of a window that is shown already. */
+  /** As in Electron, `show` is emitted even if the window is visible already. */
   #become(state: 'hidden' | 'minimised' | 'shown', event: string) {
     const changes = this.#state !== state
     this.#state = state
@@ -176,14 +181,14 @@ export class BrowserWindow
     this.#then((frame) => frame.raise())
   }
 
-  /** Whether the host keeps the window from closing. */
+  /** Asks the host whether the window has to stay open. */
   #stays() {
     const stays = isPrevented(this, 'close')
     if (stays) windowEvents.emit('stayed')
     return stays
   }
 
-  /** The page is left first, so the window goes a little later. */
+  /** As in Electron, the page is unloaded first, so the window closes a little later. */
   close() {
     this.#alive()
     if (!this.#stays()) setImmediate(() => this.destroy())
@@ -209,14 +214,14 @@ export class BrowserWindow
     this.#resizeTo({ width, height })
     this.#then((frame) => this.#draw(frame))
   }
-  // Chromium has no window that stays on top.
+  // Chromium can't keep a window on top.
   setAlwaysOnTop() {
     this.#alive()
   }
   moveTop() {
     this.#alive()
   }
-  /** One sees through the page alone. */
+  /** Chromium can't make a window transparent, only its page. */
   setOpacity(opacity: number) {
     const fade = `document.documentElement.style.opacity = ${String(opacity)}`
     this.#then(async () => this.#page?.evaluate(fade))

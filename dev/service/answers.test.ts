@@ -1,4 +1,4 @@
-/** The client's own readers get what this service answers, and drop nothing of it. */
+/** Checks that the client's own parsers accept the sample service's responses and drop nothing. */
 import { describe, expect, test } from 'vitest'
 import { readMessage } from '../../src/core/unread_reminder'
 import { detailOf, parseDrawList } from '../../src/renderer/areas/apps/drawing/draw_jobs'
@@ -35,7 +35,7 @@ interface Listed {
   readonly items: readonly unknown[]
 }
 
-test.each(keys)('%s gets menus, reminders and counts', (person) => {
+test.each(keys)('%s: the client reads the menus, reminders and task counts', (person) => {
   const ask = openService().as(person)
   const menus = parseVisibility(ask('GET /api/auth/visibility'))?.menus
   expect(menus).toEqual(visibleMenuKeysOf(ask('GET /api/client/entries')))
@@ -46,7 +46,7 @@ test.each(keys)('%s gets menus, reminders and counts', (person) => {
   expect(parseSummary(ask('GET /api/plan/duban/summary'))).not.toBeNull()
 })
 
-test('the message centre takes every row, count and setting', () => {
+test('the client reads every row, count and setting of the message centre', () => {
   const ask = openService().as('hq')
   const rows: { readonly id: number }[] = []
   for (let offset: number | null = 0; offset !== null;) {
@@ -66,7 +66,7 @@ test('the message centre takes every row, count and setting', () => {
   expect(parseChannelPrefs(channels)?.rows).toHaveLength(lengthOf(channels.items))
 })
 
-test('tasks, their rows and their forms can be read', () => {
+test('the client reads all tasks, their rows and their forms', () => {
   const ask = openService().as('hq')
   const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
   const whole = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
@@ -78,10 +78,10 @@ test('tasks, their rows and their forms can be read', () => {
   expect(Object.keys(ruleFormsOf(forms) ?? {})).toEqual(Object.keys(forms))
 })
 
-describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (person) => {
+describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) => {
   const ask = openService().as(person)
 
-  /** The lists of a section, which the client cuts only where they are too long. */
+  /** The lengths of a section's lists, at most 10, as the client cuts longer ones. */
   const lengths = (section: unknown) => {
     const { data } = section as { data: Record<string, unknown> }
     return Object.values(data).flatMap((value) =>
@@ -89,7 +89,7 @@ describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (pers
     )
   }
 
-  test('with every section of the day', () => {
+  test("the client reads every section of today's overview", () => {
     const raw = ask('GET /api/home/today')
     const { generatedAt, companyForbidden, todayTodo, ...sections } = parseHomeToday(raw) ?? {}
     expect([typeof generatedAt, companyForbidden]).toEqual(['string', false])
@@ -101,7 +101,7 @@ describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (pers
     }
   })
 
-  test('with the newer sections, companies and work', () => {
+  test("the client reads the newer sections, the companies and the AI's tasks", () => {
     const { generatedAt, ...sections } = parseHomeV4(ask('GET /api/home/v4')) ?? {}
     expect(typeof generatedAt).toBe('string')
     expect(Object.values(sections).map(({ state }) => state)).toEqual(Array(6).fill('ok'))
@@ -127,7 +127,7 @@ describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (pers
         'report',
       ],
     ],
-  ])('with the dashboard blocks "%s"', (block, needed) => {
+  ])('the client reads the dashboard requested with block="%s"', (block, needed) => {
     for (const period of ['today', '7d', 'month', 'year']) {
       const data = ask(`GET /api/home/v4/dashboard?period=${period}&block=${block}`)
       const answer = { ok: true, status: 200, data, error: null, noAudioReason: null }
@@ -139,7 +139,7 @@ describe.each(keys.filter((key) => key !== 'none'))('%s gets a home page', (pers
   })
 })
 
-test('the ways to drawing and selection take what there is for an operator', () => {
+test("the client reads an operator's drawing jobs, products and marked products", () => {
   const ask = openService().as('operator')
   const jobs = ask<Listed>('GET /api/pixora/draw?limit=50')
   expect(parseDrawList(jobs)?.items).toHaveLength(50)

@@ -3,43 +3,43 @@ import type { Person } from './data/people'
 import type { Logins } from './logins'
 import type { Routes } from './router'
 
-/** More work than on an ordinary day, to try screens with long lists. */
+/** Sample data that differ from an ordinary day, mostly to try long lists. */
 export interface Amounts {
-  /** Who has it, or whose company. */
+  /** Whose tasks these are, and whose company gets the lists. */
   readonly person: Person
-  /** Open tasks of their own. */
+  /** Additional open tasks of this person. */
   readonly tasks: number
-  /** Tasks that nobody has taken yet. */
+  /** Additional tasks that nobody has taken yet. */
   readonly pool: number
-  /** How many daily lists their company has today, and how many rows each; 0 for the usual. */
+  /** Today's lists of the person's company, and the rows of each; 0 for the usual number. */
   readonly lists: number
   readonly rows: number
-  /** Reminders of the analysis site, in all companies; 0 for the usual. */
+  /** Reminders from the analysis site, in all companies together; 0 for the usual number. */
   readonly alerts: number
-  /** How long the data centre takes for an order file, in milliseconds. */
+  /** Milliseconds that the data centre takes to process an order file. */
   readonly orderWait: number
-  /** Whether the service hands work to people at all. */
+  /** Whether the service assigns work to people at all. */
   readonly assignFlow: boolean
 }
 
-/** What every area begins its sample day with. */
+/** What an area gets to create its sample data. */
 export interface Day {
   readonly now: () => number
   readonly logins: Logins
-  /** How many reminders the inbox holds at first. */
+  /** Number of reminders in the inbox at the start. */
   readonly reminders: number
   readonly amounts: Amounts
   /** Whether plan items send a reminder at their time. */
   readonly calendar: boolean
-  /** What another area offers; it is started first if need be. */
+  /** Returns what another area offers; starts that area first if necessary. */
   readonly use: <Offered extends Started>(area: Area<Offered>) => Offered
 }
 
 export interface Started {
   readonly routes: Routes<Call>
-  /** Runs before each answer: what has become due by now happens. */
+  /** Runs before each response, to carry out what has become due. */
   readonly settle?: (viewer: Viewer) => void
 }
 
-/** A folder in `areas` has an `area.ts` that exports one of these under the name `area`. */
+/** Creates an area. Each folder in `areas` has an `area.ts` that exports one as `area`. */
 export type Area<Offered extends Started = Started> = (day: Day) => Offered

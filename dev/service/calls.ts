@@ -3,19 +3,22 @@ import type { Person, Role } from './data/people'
 import { colleagueOf } from './data/staff'
 import type { Colleague } from './data/staff'
 
-/** What every route gets. */
+/** A request, as routes without a login get it. */
 export interface OpenCall {
   readonly query: URLSearchParams
-  /** The fields of a form or of a JSON record; an uploaded file is a field with its bytes. */
+  /** The fields of a form or of a JSON object. An uploaded file is a field with its bytes. */
   readonly body: Rec
-  /** A header of the request; empty when there is none. */
+  /** A header of the request; empty if it is missing. */
   readonly header: (name: string) => string
   /** The service's own address, as the caller wrote it. */
   readonly origin: string
   readonly client: string
 }
 
-/** The role and company whose data are answered. Two persons of one role share a desk. */
+/**
+ * The role and company whose data are returned. People with the same role and company share these
+ * data.
+ */
 export interface Viewer {
   readonly key: string
   readonly role: Role | null
@@ -33,13 +36,13 @@ export interface Session {
   viewAs: { readonly role: Role; readonly company: string } | null
 }
 
-/** What a route behind the login gets. */
+/** A request, as routes behind the login get it. */
 export interface Call extends OpenCall {
   readonly session: Session
   readonly viewer: Viewer
 }
 
-/** One line of the log: what was asked, never with which token. */
+/** An entry of the request log, which never contains tokens. */
 export interface Seen {
   readonly at: string
   readonly method: string
@@ -59,10 +62,10 @@ export const viewerOf = (
   self,
 })
 
-/** Sees all companies. */
+/** Whether the person sees all companies. */
 export const seesAll = ({ role }: Viewer) => role === 'hq' || role === 'platform_admin'
 
-/** One record for each desk, made when it is first needed. */
+/** Stores one record per viewer, created when it is first needed. */
 export function createPerViewer<Desk>(
   make: (viewer: Viewer) => Desk,
   keyOf: (viewer: Viewer) => string | number = ({ key }) => key,
@@ -78,5 +81,5 @@ export function createPerViewer<Desk>(
   }
 }
 
-/** For what colleagues of one role don't share, such as their plans. */
+/** For data that colleagues with the same role don't share, such as their plans. */
 export const personKey = ({ self }: Viewer) => self.id

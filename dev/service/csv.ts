@@ -2,12 +2,12 @@ import { Reply } from './router'
 
 const quoted = (cell: unknown) => `"${String(cell).replaceAll('"', '""')}"`
 
-/** Header values are bytes; a web server writes a Chinese name as it stands. */
+/** Header values are bytes. Web servers send a Chinese name unencoded, as UTF-8. */
 const attachment = (name: string) => ({
   'Content-Disposition': `attachment; filename="${Buffer.from(name).toString('latin1')}"`,
 })
 
-/** A table as the file that spreadsheet programs open. */
+/** A table as a CSV file, with the mark that makes Excel read it as UTF-8. */
 export const csvReply = (rows: readonly (readonly unknown[])[], name = '') =>
   new Reply(200, `\uFEFF${rows.map((row) => row.map(quoted).join(',')).join('\r\n')}`, {
     'Content-Type': 'text/csv; charset=utf-8',

@@ -19,7 +19,7 @@ export interface DevRoutesDeps {
   readonly seen: Seen[]
   readonly updates: Updates
   readonly remind: (wish: Rec) => number[]
-  /** Takes the number of reminders to begin with, or null for the usual one. */
+  /** `size` is the number of reminders, or null for the usual number. */
   readonly reset: (size: number | null, amounts: Amounts) => void
 }
 
@@ -40,9 +40,9 @@ export const amountsOf = (wish: Rec): Amounts => ({
   assignFlow: wish.assign_flow !== false,
 })
 
-/** For tests and for curl. None of this exists on the real service. */
+/** Routes for tests and for curl. The real service has none of them. */
 export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
-  /** A token without the detour through the browser. */
+  /** Returns a token without a login in the browser. */
   'POST /dev/login': ({ body }) => tokenOf(deps.logins.begin(someone(body.person), '测试')),
 
   'POST /dev/expire': ({ body }) => {
@@ -55,17 +55,17 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
 
   'DELETE /dev/faults': () => deps.faults.clear(),
 
-  /** Sample data as on the first day; logins and faults stay. */
+  /** Recreates the sample data. Logins and faults stay. */
   'POST /dev/reset': ({ body }) => deps.reset(int(body.messages), amountsOf(body)),
 
   'POST /dev/remind': ({ body }) => ({ ids: deps.remind(body) }),
 
-  /** Publishes a client update; answers the settings with which a client accepts it. */
+  /** Publishes a client update. Returns the settings with which a client accepts it. */
   'POST /dev/release': ({ body, origin }) => deps.updates.publish(body, origin),
 
   'DELETE /dev/release': () => deps.updates.withdraw(),
 
-  /** An order file of a shop, to be uploaded by hand. */
+  /** An order file of a shop, to try the upload with. */
   'GET /dev/orders/:shop': ({ query }, shop) => sampleFile(shop, query),
 
   'GET /dev/log': () => ({ items: deps.seen }),

@@ -4,25 +4,25 @@ import { int, isObj, obj, str } from '../../src/core/tools/readers'
 import type { Rec } from '../../src/core/tools/readers'
 import { Refusal, Reply } from './router'
 
-/** How the service misbehaves on purpose. One fault may be slow and refuse as well. */
+/** A simulated fault. Several effects can be combined, such as a delay and an error. */
 export interface Fault {
-  /** A path; `*` stands for any text. */
+  /** The path of the requests; `*` matches any text. */
   readonly path: string
-  /** Any method when null. */
+  /** Null for any method. */
   readonly method: string | null
-  /** Milliseconds before anything else happens. */
+  /** Milliseconds to wait before anything else happens. */
   readonly slow: number
-  /** Nothing happens until the faults are cleared: for whoever does something meanwhile. */
+  /** Holds requests until the faults are cleared, so that a test can act while they wait. */
   readonly held: boolean
-  /** Takes the request and never answers. */
+  /** Accepts the request, but never responds. */
   readonly silent: boolean
-  /** Closes the connection in the middle of the answer. */
+  /** Closes the connection in the middle of the response. */
   readonly cut: boolean
-  /** Answers this instead. */
+  /** The response to send instead. */
   readonly reply: Reply | null
-  /** How many requests pass before it strikes. */
+  /** How many requests pass before the fault applies. */
   after: number
-  /** How many requests it still strikes; null for all. */
+  /** How many more requests it affects; null for all. */
   times: number | null
 }
 
@@ -70,7 +70,7 @@ export function createFaults() {
   let faults: Fault[] = []
   let held: (() => void)[] = []
   return Object.freeze({
-    /** The newest fault counts first. */
+    /** The newest matching fault applies. */
     add: (fault: Fault) => void faults.unshift(fault),
     clear() {
       faults = []
@@ -78,7 +78,7 @@ export function createFaults() {
       held = []
     },
     cleared: () => new Promise<void>((goOn) => held.push(goOn)),
-    /** How many requests wait until then. */
+    /** The number of requests that are being held. */
     held: () => held.length,
     strike(method: string, path: string): Fault | null {
       const fault = faults.find(
@@ -97,7 +97,7 @@ export function createFaults() {
   })
 }
 
-/** Sends the first half, or the first pieces, of an answer and hangs up. */
+/** Sends part of a response, then closes the connection. */
 export async function cutOff(response: ServerResponse, { status, headers, body }: Reply) {
   if (body === null || typeof body === 'string' || body instanceof Uint8Array) {
     const bytes = Buffer.from(body ?? '')

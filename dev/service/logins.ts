@@ -11,11 +11,11 @@ const LOGIN_LASTS = 30 * DAY
 
 const secret = () => randomBytes(32).toString('base64url')
 
-/** The challenge that belongs to a verifier (S256). */
+/** The S256 challenge for a verifier. */
 export const challengeOf = (verifier: string) =>
   createHash('sha256').update(verifier).digest('base64url')
 
-/** Login codes and the logins that come of them. */
+/** Issues login codes, and stores the sessions that they are exchanged for. */
 export function createLogins(now: () => number) {
   const codes = new Map<string, { person: Person; challenge: string; until: number }>()
   const sessions = new Map<string, Session>()
@@ -37,7 +37,7 @@ export function createLogins(now: () => number) {
     return session
   }
 
-  /** A token names its person, so that logins outlast a restart of this service. */
+  /** Restores a session after a restart of the service: the token contains the person's key. */
   function revive(token: string): Session | null {
     const [key, rest] = token.split('.')
     const person = rest && !ended.has(token) ? personOf(key) : null
@@ -52,14 +52,14 @@ export function createLogins(now: () => number) {
   return Object.freeze({
     begin,
 
-    /** A code for one exchange, bound to the challenge of the client that asked for it. */
+    /** Issues a code for one exchange, bound to the challenge of the client that requested it. */
     issue(person: Person, challenge: string) {
       const code = secret()
       codes.set(code, { person, challenge, until: now() + CODE_LASTS })
       return code
     },
 
-    /** Any try uses the code up, a wrong one too. */
+    /** Every attempt uses up the code, even one with a wrong verifier. */
     exchange(code: unknown, verifier: unknown, device: string): Session | null {
       const issued = codes.get(str(code) ?? '')
       codes.delete(str(code) ?? '')
@@ -75,7 +75,7 @@ export function createLogins(now: () => number) {
 
     end,
 
-    /** Ends the logins of one person, or of everybody. */
+    /** Ends the sessions of one person, or of everybody. */
     endAll(person: Person | null) {
       for (const session of sessions.values())
         if (!person || session.person === person) end(session)

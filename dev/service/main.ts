@@ -7,7 +7,10 @@ const service = createService()
 
 const say = (text: string) => console.log(`[service] ${text}`)
 
-/** An empty line sends any reminder, a text that one; "!" in front makes it urgent. */
+/**
+ * An empty line sends a random reminder, a text one with this title. A "!" in front makes it
+ * urgent.
+ */
 function remindFromTerminal(line: string) {
   const urgent = line.startsWith('!')
   const title = line.replace('!', '').trim()

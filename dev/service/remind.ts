@@ -15,13 +15,13 @@ const COUNT_MAX = 500
 export interface RemindDeps {
   readonly inbox: () => Inbox
   readonly random: Random
-  /** Who logged in last; sample reminders are about their company. */
+  /** The person who logged in last. Sample reminders are about their company. */
   readonly person: () => Person | null
 }
 
 /**
- * New reminders on request. `person` sends them to one sample person, `company` to a company;
- * every other field replaces the sample's own. Answers their numbers.
+ * Sends new reminders. `person` sends them to one person, `company` to a company; every other field
+ * overrides the sample's. Returns their ids.
  */
 export const createRemind =
   ({ inbox, random, person }: RemindDeps) =>

@@ -1,9 +1,9 @@
-/** Routes as records: `'GET /api/plan/tasks/:id'` → what it answers. */
+/** Finds the function for a request in tables of routes, such as `'GET /api/plan/tasks/:id'`. */
 
-/** A text or file, or one that comes piece by piece. */
+/** A text, a file, or a stream of either. */
 export type Body = string | Uint8Array | AsyncIterable<string | Uint8Array> | null
 
-/** An answer that is more than a record with status 200. */
+/** A response that isn't simply JSON with status 200. */
 export class Reply {
   readonly status: number
   readonly body: Body
@@ -16,7 +16,7 @@ export class Reply {
   }
 }
 
-/** Thrown by a route that says no; the text reaches the person. */
+/** Thrown by a route to refuse a request. The client shows the text to the user. */
 export class Refusal extends Error {
   readonly status: number
 
@@ -31,7 +31,7 @@ export const json = (status: number, value: unknown) =>
 
 export const notFound = () => new Refusal(404, '没有找到')
 
-/** Why something is refused, or null once it is done. */
+/** Runs an operation. Returns the reason if it is refused, and null if it succeeds. */
 export function refusalOf(run: () => unknown): string | null {
   try {
     run()
@@ -47,7 +47,7 @@ export type Routes<Call> = Readonly<Record<string, Route<Call>>>
 
 export interface Found<Call> {
   readonly answer: Route<Call>
-  /** What stands in the place of each `:name`, in order. */
+  /** The values of the `:name` parts, in order. */
   readonly values: readonly string[]
 }
 
@@ -60,7 +60,7 @@ export function createRouter<Call>(...tables: Routes<Call>[]) {
       const [method = '', path = ''] = row.split(' ')
       return { method, parts: path.split('/'), answer }
     })
-    // A path written out goes before one with names in it.
+    // Exact paths are matched before those with `:name` parts.
     .sort((one, other) => namesIn(one.parts) - namesIn(other.parts))
 
   return (method: string, path: string): Found<Call> | null => {

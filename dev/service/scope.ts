@@ -6,18 +6,21 @@ import { companyOf, COMPANIES } from './data/companies'
 import type { Company } from './data/companies'
 import { dayOf } from './time'
 
-/** Sales figures arrive every night, so they always end with yesterday. */
+/** Sales figures arrive every night, so the latest ones are from yesterday. */
 export const dataDay = (now: number) => addDays(dayOf(now), -1)
 
 export interface Scope {
   /** Null for the whole group. */
   readonly company: Company | null
   readonly companies: readonly Company[]
-  /** Another company was asked for than the person may see. */
+  /** Whether the request names a company that the person may not see. */
   readonly forbidden: boolean
 }
 
-/** Which companies a question is about: the one it names, as far as the person may see it. */
+/**
+ * The companies that a request covers: the one that it names, or all. People who see only one
+ * company always get their own.
+ */
 export function scopeOf({ viewer, query }: Pick<Call, 'viewer' | 'query'>): Scope {
   const asked = companyOf(nonBlank(query.get('company')))
   const own = companyOf(viewer.company)

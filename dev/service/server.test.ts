@@ -19,7 +19,7 @@ afterEach(() => {
   server?.close()
 })
 
-/** Does what a person does in the browser: presses the button of one sample person. */
+/** Logs in as a sample person, as a user does on the login page. */
 async function choose(person: string, address: string) {
   const page = await (await fetch(address)).text()
   const fields = [...page.matchAll(/name="(\w+)" value="([^"]*)">/g)].map(
@@ -31,7 +31,7 @@ async function choose(person: string, address: string) {
   })
 }
 
-test('the client logs in through the login page', async () => {
+test('the client logs in through the login page, and requests need a client version', async () => {
   const baseUrl = await start()
   const login = await runDesktopLogin(
     {
@@ -54,7 +54,7 @@ test('the client logs in through the login page', async () => {
   expect((await me('')).status).toBe(400)
 })
 
-test('faults strike the paths that they name, as often as they say', async () => {
+test('faults affect only the paths that they name, and only as often as requested', async () => {
   const baseUrl = await start()
   const send = (method: string, path: string, body?: unknown, signal?: AbortSignal) =>
     fetch(baseUrl + path, {

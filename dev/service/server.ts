@@ -20,7 +20,7 @@ async function bytesOf(request: IncomingMessage) {
   return Buffer.concat(chunks)
 }
 
-/** The fields of an upload, its files among them. */
+/** The fields of an upload. Files are returned as bytes. */
 async function fieldsOf(bytes: Uint8Array<ArrayBuffer>, type: string) {
   const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData()
   const fields = [...form].map(async ([name, value]) => [
@@ -30,7 +30,7 @@ async function fieldsOf(bytes: Uint8Array<ArrayBuffer>, type: string) {
   return Object.fromEntries(await Promise.all(fields)) as Rec
 }
 
-/** The fields of a JSON body or of a form; no fields for anything else. */
+/** The fields of a JSON body or of a form; empty for other types. */
 async function bodyOf(request: IncomingMessage) {
   const type = request.headers['content-type'] ?? ''
   const bytes = await bytesOf(request)
@@ -83,7 +83,7 @@ async function answerOf(
 async function respond(service: Service, request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
   const fault = service.strike(request.method ?? 'GET', url.pathname)
-  // A slow service carries out what it was sent, also when nobody waits for it any more.
+  // Reads the request first: a slow service carries it out even if the client has given up by then.
   const sent = bodyOf(request)
   sent.catch(() => undefined)
   if (fault?.slow) await wait(fault.slow)

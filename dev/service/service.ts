@@ -23,7 +23,7 @@ export interface Request extends OpenCall {
 
 const SEEN_MAX = 2000
 
-/** What a person may still send while viewing as somebody else. */
+/** Write requests that are allowed while a person views the client as somebody else. */
 const WHILE_VIEWING = [
   '/api/auth/view-as',
   '/api/auth/view-as/stop',
@@ -32,7 +32,7 @@ const WHILE_VIEWING = [
   '/api/pixora/launch-ticket',
 ]
 
-/** The whole service without its HTTP side. */
+/** The service without its HTTP server. */
 export function createService({ now = Date.now, reminders = 4000, calendar = true } = {}) {
   const logins = createLogins(now)
   const faults = createFaults()

@@ -6,7 +6,7 @@ const AREAS = Object.values(
   import.meta.glob<Area>('./areas/*/area.ts', { eager: true, import: 'area' }),
 )
 
-/** Everything behind the login, with its sample data as on the first day. */
+/** Starts all areas, which are behind the login, with fresh sample data. */
 export function startAreas(deps: Omit<Day, 'use'>) {
   const started = new Map<Area, Started | null>()
 

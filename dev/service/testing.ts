@@ -3,7 +3,7 @@ import { createService } from './service'
 
 export type Answer = Record<string, unknown>
 
-/** The service on a Monday morning, asked without HTTP. A refusal answers its status. */
+/** A service on a Monday morning, called without HTTP. A refused request returns its status. */
 export function openService() {
   let now = Date.parse('2026-03-02T09:30:00+08:00')
   const service = createService({ now: () => now, reminders: 600 })
@@ -23,7 +23,7 @@ export function openService() {
 
   return {
     ask,
-    /** Asks as one of the sample persons. */
+    /** Sends requests as this person. */
     as(person: string) {
       const { access_token } = ask<{ access_token: string }>('POST /dev/login', { person })
       return <T = Answer>(row: string, body?: Answer) => ask<T>(row, body, access_token)

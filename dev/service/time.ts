@@ -1,4 +1,4 @@
-/** The service writes every time in Shanghai's zone: 2026-03-01T09:30:00+08:00. */
+/** The service writes all times in Shanghai's time zone: 2026-03-01T09:30:00+08:00. */
 import { formatTime, shanghaiDate } from '../../src/core/tools/days'
 
 export const MINUTE = 60_000
@@ -10,5 +10,5 @@ export const stamp = (ms: number) =>
 
 export const dayOf = (ms: number) => shanghaiDate(0, ms)
 
-/** The moment of a day and clock in Shanghai. */
+/** Converts a day and time in Shanghai to milliseconds. */
 export const momentOf = (day: string, clock = '00:00') => Date.parse(`${day}T${clock}:00+08:00`)

@@ -46,7 +46,7 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => set
 
 const LISTS = { plain, long }
 
-/** Draws a list; answers how long that took until it was painted, and how many elements it took. */
+/** Renders a list; returns the time until it was painted, and its number of elements. */
 async function show(kind: keyof typeof LISTS, count: number) {
   const place = document.createElement('div')
   document.body.append(place)

@@ -4,7 +4,7 @@ import type { Random } from './random'
 export interface Shop {
   readonly code: string
   readonly name: string
-  /** Orders on an ordinary day. */
+  /** Number of orders on an ordinary day. */
   readonly size: number
 }
 
@@ -35,10 +35,10 @@ const SHOPS: Readonly<Record<string, readonly Shop[]>> = {
   ],
 }
 
-/** What is sold past the shops on the platforms. */
+/** Sales outside the platforms. */
 const OFFLINE = shop('erp:df01', '线下代发', 0)
 
-/** `id` is the service's own code of a company, `site` the analysis site's. */
+/** `id` is the service's code of a company, `site` that of the analysis site. */
 export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
   id: oaId,
   site: id,
@@ -48,11 +48,11 @@ export const COMPANIES = GROUP.map(({ id, oaId, name }) => ({
 
 export type Company = (typeof COMPANIES)[number]
 
-/** Where a piece of work comes from: nearly always one of the company's shops. */
+/** Picks the shop that a task is about, or sometimes the offline sales. */
 export const pickShop = (random: Random, { shops }: Company) =>
   random.happens(0.06) ? OFFLINE : random.pick(shops)
 
-/** By either of its two codes. */
+/** Finds a company by either of its two codes. */
 export const companyOf = (code: string | null | undefined) =>
   COMPANIES.find(({ id }) => id === oaCompanyOf(code)) ?? null
 

@@ -34,7 +34,10 @@ export const CUSTOMERS = [
 const COLLEAGUES = ['陈嘉禾', '许青', '何小满', '罗一鸣', '宋知夏', '梁栋']
 const LISTS = ['催发货', '快断货', '老客户回访', '差评回复', '滞销清理']
 
-/** Fills the gaps of a sample text, such as `{goods}`; one gap has one value in a whole record. */
+/**
+ * Fills the placeholders of sample texts, such as `{goods}`. Each keeps its value, so that all
+ * texts of a record match.
+ */
 export function createFiller(
   random: Random,
   company: Company | null,

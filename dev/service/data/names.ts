@@ -1,4 +1,4 @@
-/** Names for long lists, in which each customer and product stands once. */
+/** Names for long lists, in which each customer and product appears once. */
 import { CUSTOMERS, GOODS } from './filler'
 
 const words = (text: string) => text.split(' ')
@@ -11,7 +11,7 @@ const SIZES = words('小号 中号 大号 两只装 四只装 加厚款 升级�
 
 const pick = (list: readonly string[], at: number) => list[at % list.length] ?? ''
 
-/** One word of each list; all combinations come before one comes again. */
+/** One word from each list. Repeats only after all combinations have been used. */
 function combine(lists: readonly (readonly string[])[], at: number) {
   let rest = at
   return lists.map((list) => {

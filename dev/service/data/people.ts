@@ -1,4 +1,4 @@
-/** Six people to log in as. */
+/** Six sample persons to log in as. */
 
 export type Role = 'hq' | 'branch_boss' | 'operator' | 'service' | 'platform_admin'
 
@@ -18,7 +18,7 @@ export interface Person {
   readonly name: string
   readonly role: Role | null
   readonly company: string
-  /** What one gets to see with this person. */
+  /** Shown on the login page: what this person can see. */
   readonly about: string
 }
 

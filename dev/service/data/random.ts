@@ -1,4 +1,4 @@
-/** Numbers that look like chance and come out the same for the same seed. */
+/** Creates pseudo-random numbers. The same seed always gives the same ones. */
 export function createRandom(seed: number) {
   let state = seed >>> 0
 
@@ -13,7 +13,7 @@ export function createRandom(seed: number) {
 
   return Object.freeze({
     next,
-    /** A whole number, both ends included. */
+    /** A whole number; both ends are included. */
     whole,
     happens: (share: number) => next() < share,
     pick<T>(list: readonly T[]): T {
@@ -26,7 +26,7 @@ export function createRandom(seed: number) {
 
 export type Random = ReturnType<typeof createRandom>
 
-/** A seed of a text, so that each shop or person has its own chance. */
+/** Turns a text into a seed, so that each shop or person has its own random numbers. */
 export function seedOf(text: string) {
   let seed = 7
   for (const sign of text) seed = (Math.imul(seed, 31) + (sign.codePointAt(0) ?? 0)) >>> 0

@@ -1,4 +1,4 @@
-/** What each shop sold on each day: made up, but the same wherever a screen asks for it. */
+/** Made-up sales of each shop and day. Every screen gets the same figures. */
 import { addDays, daysBetween, weekdayOf } from '../../../src/core/tools/days'
 import type { Shop } from './companies'
 import { createRandom, seedOf } from './random'
@@ -17,7 +17,7 @@ export interface Sales {
 
 export type Figure = keyof Sales
 
-/** Sunday first: businesses order little at the weekend. */
+/** Factors by weekday, starting with Sunday: businesses order less at the weekend. */
 const WEEK = [0.55, 1.15, 1.1, 1.04, 1, 0.96, 0.7]
 
 const cents = (amount: number) => Math.round(amount * 100) / 100
@@ -55,7 +55,7 @@ export function salesOf(shop: Shop, day: string): Sales {
   return sales
 }
 
-/** Both days included. */
+/** All days from `from` to `to`, both included. */
 export function daysFrom(from: string, to: string) {
   const length = (daysBetween(from, to) ?? -1) + 1
   return Array.from({ length: Math.max(0, length) }, (_, index) => addDays(from, index))

@@ -1,9 +1,9 @@
-/** Who works in which company, the sample persons included. */
+/** The employees of all companies, including the sample persons. */
 import { COMPANIES } from './companies'
 import { person, PEOPLE } from './people'
 import type { Person, Role } from './people'
 
-/** A person as tasks name them. */
+/** A person, as tasks refer to them. */
 export interface Colleague {
   readonly id: number
   readonly name: string
@@ -47,7 +47,7 @@ const STAFF: readonly Person[] = [
   ]),
 ]
 
-/** By a sample person's key, or by anybody's name or number. */
+/** Finds a sample person by key or name, and anybody else by name or number. */
 export const personOf = (key: unknown) =>
   STAFF.find((each) => each.key === key || each.name === key) ?? null
 
@@ -55,19 +55,19 @@ export const nameOf = ({ id, name }: Person): Colleague => ({ id, name })
 
 export const teamOf = (company: string) => STAFF.filter((each) => each.company === company)
 
-/** Everybody with work to do, of one company or, by company, of all. */
+/** Everybody with a role, of one company or of all. */
 export const staffOf = (company: string | null): readonly Person[] =>
   COMPANIES.filter(({ id }) => company === null || id === company)
     .flatMap(({ id }) => teamOf(id))
     .filter(({ role }) => role !== null)
 
-/** Those who can be given work. */
+/** People who can be assigned work. */
 export const workersOf = (company: string) =>
   teamOf(company)
     .filter(({ role }) => role === 'operator' || role === 'service')
     .map(nameOf)
 
-/** The first one who has this role in this company. */
+/** The first person with this role in the company. */
 export function colleagueOf(role: Role | null, company: string): Colleague {
   const found = teamOf(company).find((each) => each.role === role)
   return found ? nameOf(found) : { id: 0, name: '' }

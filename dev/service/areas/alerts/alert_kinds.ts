@@ -1,15 +1,17 @@
-/** What reminders of the analysis site are about, as texts with the gaps of `createFiller`. */
+/** A kind of reminder from the analysis site. Its texts are templates for `createFiller`. */
 
 export interface AlertKind {
   readonly key: string
   readonly module: string
-  /** How many it is about stands behind it. */
+  /** The number of customers or products is appended. */
   readonly title: string
   readonly detail: string
   readonly action: string
   readonly columns: Readonly<Record<string, string>>
   readonly link: string | null
-  /** How many customers or products it is about at most, and how often it is urgent. */
+  /**
+   * `most` is the highest number of customers or products, `urgent` the share of urgent reminders.
+   */
   readonly most: number
   readonly urgent: number
 }

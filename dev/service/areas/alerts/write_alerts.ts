@@ -13,7 +13,7 @@ const FIRST_ID = 60_000
 const ROWS_MAX = 24
 const STATES: readonly Status[] = ['open', 'open', 'in_progress', 'blocked']
 
-/** Each company is reminded once of each kind, or as often as is wanted of all together. */
+/** Writes one reminder of each kind for each company, or `alerts` reminders in total. */
 export function writeAlerts(now: number, { alerts }: Amounts) {
   const randoms = new Map(COMPANIES.map(({ id }) => [id, createRandom(seedOf(`${id}alerts`))]))
 
@@ -56,7 +56,7 @@ export function writeAlerts(now: number, { alerts }: Amounts) {
   return Array.from({ length: alerts || usual }, (_, at) => {
     const company = COMPANIES[at % COMPANIES.length]
     const round = Math.floor(at / COMPANIES.length)
-    // Some kinds come up more often than others.
+    // If there are more reminders than usual, some kinds appear more often than others.
     const kindAt = at < usual ? round : Math.floor((round * round) / 7) + (round % 3)
     return company ? write(company, kindAt, at) : []
   }).flat()

@@ -1,4 +1,4 @@
-/** What people have suggested so far: each wish comes up in two companies. */
+/** Sample suggestions for improving the client. Each appears in two companies. */
 export interface Wish {
   readonly title: string
   readonly text: string

@@ -14,7 +14,7 @@ const PRODUCTS = GOODS.map((name, at) => ({
   variants: [{ spec: '米白', stock_status: 'in' }],
 }))
 
-/** What the selection centre has, and what a person has marked there. */
+/** The selection centre: its products, and which of them a person wants or skips. */
 export function createSelectionRoutes(now: () => number): Routes<Call> {
   const intentsOf = createPerViewer((viewer: Viewer) => {
     const random = createRandom(seedOf(`${viewer.self.name}selection`))
@@ -34,7 +34,7 @@ export function createSelectionRoutes(now: () => number): Routes<Call> {
   return {
     'GET /api/apps/selection/products': (call) => ({ state: 'ok', items: first(call, PRODUCTS) }),
 
-    // Head office sees all companies, of which one has sent nothing yet.
+    // Head office sees all companies, one of which hasn't sent anything yet.
     'GET /api/apps/selection/intents': (call) => ({
       state: seesAll(call.viewer) ? 'partial' : 'ok',
       items: first(call, intentsOf(call.viewer)),

@@ -45,7 +45,7 @@ interface Suggestion {
   readonly steps: Step[]
 }
 
-/** Two titles are about the same when they share four characters in a row. */
+/** Two titles are similar if they share four characters in a row. */
 const isAlike = (one: string, other: string) =>
   [...one].some((_, at) => at + 4 <= one.length && other.includes(one.slice(at, at + 4)))
 
@@ -79,7 +79,7 @@ function samples(now: number): Suggestion[] {
   return all.sort((one, other) => one.at - other.at).map((each, at) => ({ ...each, id: 101 + at }))
 }
 
-/** The assistant asks once, and has a draft after the answer. */
+/** Asks one question back, then returns a draft for the form. */
 function assist(messages: readonly unknown[]) {
   const said = messages.flatMap((each) => {
     const turn = obj(each)
@@ -98,7 +98,7 @@ function assist(messages: readonly unknown[]) {
   }
 }
 
-/** What people want changed in the client itself. */
+/** Suggestions and bug reports about the client itself. */
 export function createSuggestionRoutes(now: () => number): Routes<Call> {
   const all = samples(now())
 

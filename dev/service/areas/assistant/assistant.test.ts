@@ -1,4 +1,4 @@
-/** What the assistant streams and what it has kept, read by the client itself. */
+/** Reads the assistant's streamed and stored answers with the client's own parsers. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { V2_EXPERTS } from '../../../../src/core/ai_experts'
 import type { Rec } from '../../../../src/core/tools/readers'
@@ -25,7 +25,10 @@ function openAssistant(person = 'boss') {
   const service = openService()
   const ask = service.as(person)
 
-  /** The answer after each chunk, in a client that waits for its end. */
+  /**
+   * Asks a question and reads the stream to its end. `halves` counts chunks that cut a character in
+   * two.
+   */
   async function answer(text: string, more: Rec = {}) {
     const reply = ask<Reply | number>('POST /api/ai/v2/chat', { text, tier: 'eco', ...more })
     if (typeof reply === 'number') return reply
@@ -60,7 +63,7 @@ test.each<[text: string, person: string, more?: Rec]>([
   ['退货集中在哪几款商品', 'operator'],
   ['演示全部', 'boss'],
   ['演示长文', 'boss'],
-])('%s: it reads the same again later', async (text, person, more) => {
+])('%s: the stored answer is the same as the streamed one', async (text, person, more) => {
   const { answer, readAgain, later } = openAssistant(person)
   const { answer: seen, halves } = (await answer(text, more)) as Answered
   expect(seen.status).toBe('done')
@@ -82,13 +85,13 @@ test.each<[text: string, person: string, more?: Rec]>([
   }).toEqual(seen)
 })
 
-test('the long answer is as long as answers get', async () => {
+test('the long demo answer has over 60,000 characters and 40 tables', async () => {
   const { answer } = (await openAssistant().answer('演示长文')) as Answered
   expect(answer.text.length).toBeGreaterThan(60_000)
   expect(answer.text.match(/^\| --- /gm)).toHaveLength(40)
 })
 
-test('an answer that broke off, or that nobody watches, is there later', async () => {
+test('an answer whose stream broke off is complete in its conversation later', async () => {
   const { answer, ask, readAgain, later } = openAssistant()
   const { answer: half } = (await answer('演示断线')) as Answered
   expect(half.status).toBe('streaming')
@@ -100,7 +103,7 @@ test('an answer that broke off, or that nobody watches, is there later', async (
   expect(read().text.startsWith(half.text)).toBe(true)
 })
 
-test('trials end as they say', async () => {
+test('demo questions show each special case of an answer', async () => {
   const { answer, readAgain, ask, later } = openAssistant()
   const tried = async (text: string) => ((await answer(text)) as Answered).answer
   expect(await answer('演示拒绝')).toBe(429)
@@ -123,7 +126,7 @@ test('trials end as they say', async () => {
   expect(readAgain(failed?.id).messages[1]).toMatchObject({ state: 'failed', content: '' })
 })
 
-test('a question goes on in its conversation, which comes first from then on', async () => {
+test('a follow-up question moves its conversation to the top of the list', async () => {
   const { answer, ask, later } = openAssistant()
   const page = (query = '') =>
     ask<{ items: Rec[]; has_more: boolean }>(`GET /api/ai/v2/conversations?limit=50${query}`)
@@ -151,7 +154,7 @@ test('a question goes on in its conversation, which comes first from then on', a
   expect(page()).toEqual({ items: [], has_more: false })
 })
 
-test('what people keep with the assistant is there when it is read again', () => {
+test('schedules and memories are saved, and invalid ones are refused', () => {
   const { ask } = openAssistant()
   const weekly = { question: '哪些计划该停了', freq: 'weekly', weekday: 1, time: '09:00' }
   ask('POST /api/ai/v2/schedule', weekly)

@@ -19,7 +19,7 @@ interface Turn {
   readonly messageId: number
   readonly question: string
   readonly tier: 'eco' | 'pro'
-  /** Made when somebody first wants to see it. */
+  /** The answer, written when it is first needed. */
   readonly course: () => DemoAnswer
   readonly askedAt: number
 }
@@ -41,14 +41,14 @@ const PAGE = 50
 
 const updatedAt = ({ turns }: Conversation) => turns.at(-1)?.askedAt ?? 0
 
-/** What an answer cost and who wrote it, in the stream and in the book alike. */
+/** Fields that the stream's last event and the stored message have in common. */
 const factsOf = ({ course, tier }: Turn) => ({
   model: tier === 'pro' ? '样例大模型' : '样例小模型',
   cost_yuan: tier === 'pro' ? 0.36 : 0.02,
   unverified: course().answer.unverified,
 })
 
-/** What people ask, and what the assistant has answered them. */
+/** A person's conversations with the assistant. */
 export function createConversations(now: () => number) {
   let lastId = 0
 
@@ -62,7 +62,7 @@ export function createConversations(now: () => number) {
     return { messageId: (lastId += 1), question: text, tier, askedAt, course }
   }
 
-  /** From then on an answer can be read again, whoever has watched it or not. */
+  /** When the stored answer can be loaded, even if nobody has read the stream. */
   function readyAt({ askedAt, course }: Turn) {
     const { beats, later = 0 } = course()
     return askedAt + lengthOf(beats) + later
@@ -104,7 +104,7 @@ export function createConversations(now: () => number) {
     return found
   }
 
-  /** A question and its answer, as far as it is written. */
+  /** A question and its answer, which is empty until it is ready. */
   function messagesOf(turn: Turn): Rec[] {
     const { answer, failure } = turn.course()
     const isReady = readyAt(turn) <= now()

@@ -1,19 +1,19 @@
-/** Questions that show what an answer can hold, and how it can go wrong. */
+/** Demo questions that show everything an answer can contain, and how it can fail. */
 import { Refusal } from '../../router'
 import { timedEvent, blocksOf, eventsOf, thoughtsOf, wordsOf } from './event_timing'
 import type { TimedEvent } from './event_timing'
 import type { Scope } from './facts'
 import type { Answer } from './topics'
 
-/** How a question is answered. */
+/** An answer, and how its stream behaves. */
 export interface DemoAnswer {
   readonly answer: Answer
   readonly beats: readonly TimedEvent[]
-  /** Whether the stream tells that it has come to its end. */
+  /** Whether the stream closes with a `done` event. */
   readonly ends: boolean
-  /** How much longer the service works on the answer than its stream lasts. */
+  /** Milliseconds from the end of the stream until the stored answer is ready. */
   readonly later?: number
-  /** Why there will never be an answer. */
+  /** The error text, if there will never be an answer. */
   readonly failure?: string
 }
 
@@ -32,7 +32,7 @@ const halfOf = (answer: Answer) => {
   return beats.slice(0, beats.length >> 1)
 }
 
-/** An answer of a few words, and one event that says why. */
+/** A short text without tables or charts, followed by the events in `more`. */
 const brief = (answer: Answer, text: string, ...more: readonly TimedEvent[]): DemoAnswer => {
   const short = { ...answer, text, blocks: [], unverified: [] }
   return { answer: short, beats: [...thoughtsOf(short), ...wordsOf(text), ...more], ends: true }
@@ -61,7 +61,7 @@ const EVERYTHING = [
 
 const CHAPTERS = 40
 
-/** Forty chapters with a table each, and much that looks like markup and is none. */
+/** 40 chapters with a table each, and text that looks like HTML but isn't. */
 function longText({ random, shops }: Scope) {
   const chapter = (at: number) => {
     const rows = Array.from({ length: 24 }, (_, row) => {
@@ -151,7 +151,7 @@ const TRIALS: Readonly<Record<string, Trial>> = {
   },
 }
 
-/** The usual answer, unless the question asks for a trial by its name. */
+/** The demo answer that the question names, or else the usual answer. */
 export function demoAnswerFor(question: string, answer: Answer, scope: Scope): DemoAnswer {
   const name = Object.keys(TRIALS).find((each) => question.includes(each))
   return (name ? TRIALS[name]?.(answer, scope) : undefined) ?? usual(answer)

@@ -1,8 +1,11 @@
-/** An answer in time: what the stream tells, and how long it waits before each event. */
+/** Turns an answer into the timed events of a stream. */
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Answer } from './topics'
 
-/** Without a name it is a comment, which only keeps the connection alive. */
+/**
+ * An event, and the pause before it in milliseconds. Without a name it is a comment, which only
+ * keeps the connection open.
+ */
 export interface TimedEvent {
   readonly pause: number
   readonly name: string | null
@@ -18,13 +21,15 @@ export const timedEvent = (pause: number, name: string, data: unknown): TimedEve
   data,
 })
 
-/** Blank lines come alone, as the words of a model do. */
+/**
+ * Splits a text into small pieces, as a language model sends it. Line breaks are sent separately.
+ */
 export const wordsOf = (text: string, size = 6, pause = WORD_MS): TimedEvent[] =>
   (text.match(new RegExp(`\\n+|[^\\n]{1,${String(size)}}`, 'gu')) ?? []).map((piece) =>
     timedEvent(pause, 'delta', { text: piece }),
   )
 
-/** A step that runs for a moment. */
+/** A step that starts and then ends. */
 function stepBeats(id: string, label: string): TimedEvent[] {
   const step = (status: string, ms: number) => ({ id, label, status, ms })
   return [
@@ -44,7 +49,7 @@ export const thoughtsOf = ({ steps, skill }: Answer): TimedEvent[] => [
 export const blocksOf = (blocks: readonly Rec[]) =>
   blocks.map((block) => timedEvent(240, 'block', block))
 
-/** The usual course; its end is told by whoever knows the answer's number. */
+/** The usual events of an answer. The caller adds the last one, as it needs the message's id. */
 export const eventsOf = (answer: Answer): TimedEvent[] => [
   ...thoughtsOf(answer),
   ...blocksOf(answer.blocks.slice(0, 1)),
@@ -61,7 +66,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const isInside = (byte: number) => (byte & 0xc0) === 0x80
 
-/** As bytes, each event in two pieces that part a character if there is one to part. */
+/** Encodes the events and sends each in two chunks, cut within a character where possible. */
 export async function* bytesOf(beats: readonly TimedEvent[]) {
   for (const { pause, name, data } of beats) {
     await wait(pause)

@@ -7,11 +7,11 @@ import type { Random } from '../../data/random'
 import { daysFrom, total } from '../../data/sales'
 import type { Figure } from '../../data/sales'
 
-/** What an answer is about. */
+/** The shops and the day that an answer covers. */
 export interface Scope {
   readonly name: string
   readonly shops: readonly Shop[]
-  /** The last day with figures. */
+  /** The last day with data. */
   readonly day: string
   readonly seesProfit: boolean
   readonly random: Random
@@ -24,7 +24,7 @@ const signed = (now: number, before: number) => {
   return `${rate < 0 ? '−' : '+'}${Math.abs(rate).toFixed(1)}%`
 }
 
-/** The last seven days beside the seven before. */
+/** The sum of the last seven days, and of the seven days before. */
 export function weeksOf({ shops, day }: Scope, figure: Figure) {
   const sum = (from: number, to: number) =>
     total(shops, daysFrom(addDays(day, -from), addDays(day, -to)), figure)
@@ -34,13 +34,13 @@ export function weeksOf({ shops, day }: Scope, figure: Figure) {
 
 export const shortDay = (day: string) => day.slice(5)
 
-/** Source numbers such as E-2031, the same whenever the question is asked on that day. */
+/** A source number such as K-0301, which stays the same for a day. */
 const sourceOf = (kind: 'K' | 'C', { day }: Scope) => `${kind}-${shortDay(day).replace('-', '')}`
 
 const VALUE = { direction: null, value_kind: 'level' }
 const CHANGE = { direction: 'higher_better', value_kind: 'change' }
 
-/** The figures that screens show above the text. */
+/** The table of key figures, which the client shows above the text. */
 export function keyFigures(scope: Scope): Rec {
   const row = (name: string, figure: Figure, write: (value: number) => string) => {
     const { now, before, change } = weeksOf(scope, figure)
@@ -62,7 +62,7 @@ export function keyFigures(scope: Scope): Rec {
   }
 }
 
-/** A line for each of the last fourteen days. */
+/** A line chart of the last 14 days. */
 export function trend(scope: Scope, title: string, figure: Figure): Rec {
   const days = daysFrom(addDays(scope.day, -13), scope.day)
   const data = days.map((day) => Math.round(total(scope.shops, [day], figure)))
@@ -74,7 +74,7 @@ export function trend(scope: Scope, title: string, figure: Figure): Rec {
   }
 }
 
-/** A bar for each shop, the last week beside the one before. */
+/** A bar chart that compares the last seven days of each shop with the seven before. */
 export function byShop(scope: Scope, title: string, figure: Figure): Rec {
   const weeks = scope.shops.map((shop) => weeksOf({ ...scope, shops: [shop] }, figure))
   const series = (name: string, week: 'now' | 'before') => ({
@@ -93,7 +93,7 @@ export function byShop(scope: Scope, title: string, figure: Figure): Rec {
   }
 }
 
-/** Some of a list, each once. */
+/** Picks up to `size` different entries at random. */
 function someOf<T>(random: Random, all: readonly T[], size: number) {
   const left = [...all]
   return Array.from({ length: Math.min(size, left.length) }, () => {
@@ -103,7 +103,10 @@ function someOf<T>(random: Random, all: readonly T[], size: number) {
   })
 }
 
-/** Rows that each name their own source; the first ones weigh most. */
+/**
+ * Sample rows, each with its own source number. `write` adds the figures, which are highest in the
+ * first rows.
+ */
 function rowsOf<Row>(
   { random, shops }: Scope,
   names: readonly string[],
@@ -117,7 +120,7 @@ function rowsOf<Row>(
   })
 }
 
-/** Customers who used to order and don't any more. */
+/** Regular customers who have stopped ordering. */
 export const quietCustomers = (scope: Scope, size: number) =>
   rowsOf(scope, CUSTOMERS, size, (at) => {
     const { random } = scope
@@ -130,7 +133,7 @@ export const quietCustomers = (scope: Scope, size: number) =>
     }
   })
 
-/** Goods that come back more often than others. */
+/** Products with a high return rate. */
 export const returnedGoods = (scope: Scope, size: number) =>
   rowsOf(scope, GOODS, size, (at) => {
     const { random } = scope
@@ -145,7 +148,7 @@ export const returnedGoods = (scope: Scope, size: number) =>
 
 const CAMPAIGNS = ['冬季场', '新品起量', '老客召回', '搜索词精投', '活动预热', '同行拦截', '清仓']
 
-/** What is advertised, the costliest first. */
+/** Advertising campaigns, the most expensive first. */
 export const campaigns = (scope: Scope, size: number) =>
   rowsOf(scope, CAMPAIGNS, size, (at, shop) => {
     const { random } = scope

@@ -16,7 +16,7 @@ const QUICK: Readonly<Record<string, readonly (readonly [title: string, question
   shangpin: [['哪几款要起量', '哪几款商品要起量了']],
 }
 
-/** What helps people to ask. */
+/** Help with asking: a tip, frequent questions, and the shops to ask about. */
 export const HINT_ROUTES: Routes<Call> = {
   'GET /api/ai/v2/tip': () => ({ text: '先问利润为什么变了。\n再问先做哪几件事。' }),
 
@@ -28,7 +28,7 @@ export const HINT_ROUTES: Routes<Call> = {
     })),
   }),
 
-  /** Those who see all companies choose one first. */
+  /** People who see all companies get shops only after choosing a company. */
   'GET /api/ai/shops'({ viewer, query }) {
     const { company } = scopeOf({ viewer, query })
     const companies = seesAll(viewer) ? COMPANIES : company ? [company] : []

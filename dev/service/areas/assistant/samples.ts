@@ -1,4 +1,4 @@
-/** What has been asked before the sample day, the newest first. */
+/** Questions that were asked before the sample day, newest first. */
 import { V2_EXPERTS } from '../../../../src/core/ai_experts'
 import { CUSTOMERS, GOODS } from '../../data/filler'
 import { DAY, HOUR, MINUTE } from '../../time'
@@ -21,7 +21,7 @@ const ASKED: readonly (readonly [question: string, expert?: string])[] = [
   ...GOODS.map((name) => [`${name}还要不要补货`, 'shangpin'] as const),
 ]
 
-/** Two today, some this week, the others over the last months. */
+/** Two questions today, some this week, the others over the last months. */
 const agoOf = (at: number) => (at < 2 ? 3 * MINUTE + at * HOUR : (at - 1) * 0.8 * DAY)
 
 export const SAMPLES = ASKED.map(([question, expert = null], at) => ({
@@ -30,7 +30,7 @@ export const SAMPLES = ASKED.map(([question, expert = null], at) => ({
   ago: agoOf(at),
 }))
 
-/** The service names a conversation after its first question, and after the expert who was asked. */
+/** The title of a conversation: its first question, after the name of the expert who was asked. */
 export function titleOf(question: string, expert: string | null) {
   const title = V2_EXPERTS.find(({ key }) => key === expert)?.title
   return title ? `${title} · ${question.slice(0, 16)}` : question.slice(0, 20)

@@ -24,11 +24,11 @@ function weekdayOf(value: unknown) {
   return weekday
 }
 
-/** What the assistant keeps for a person: things to remember, and questions to ask again. */
+/** What a person has saved with the assistant: memories, and questions to ask on a schedule. */
 export function createSavedItems(now: () => number): Routes<Call> {
   let lastId = 0
 
-  /** A list of one's own: read, added to, and shortened by one. */
+  /** Routes that list, add and delete a person's entries. `read` validates a new entry. */
   function routesOf(path: string, first: readonly Rec[], read: (body: Rec) => Rec): Routes<Call> {
     const storeOf = createPerViewer(
       (): Kept[] => first.map((each) => ({ id: (lastId += 1), ...each })),

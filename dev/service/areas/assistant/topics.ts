@@ -1,4 +1,4 @@
-/** What the assistant knows to say, as a demanding colleague would: first the point, then what to do. */
+/** The assistant's sample answers. Each starts with the conclusion and then says what to do. */
 import { addDays } from '../../../../src/core/tools/days'
 import { fmtNum } from '../../../../src/core/tools/numbers'
 import type { Rec } from '../../../../src/core/tools/readers'
@@ -16,7 +16,7 @@ import {
 import type { Scope } from './facts'
 
 export interface Answer {
-  /** What is looked up, as "what：where". */
+  /** The data that are looked up, written as "what：where". */
   readonly steps: readonly string[]
   readonly skill: string
   readonly text: string
@@ -26,7 +26,7 @@ export interface Answer {
 }
 
 interface Topic {
-  /** The expert who knows it; a question finds it by its words, too. */
+  /** The expert for this topic. A question can also match by its words. */
   readonly expert: string
   readonly words: RegExp
   readonly answer: (scope: Scope) => Answer
@@ -243,7 +243,7 @@ const TOPICS: readonly Topic[] = [
   { expert: 'shangpin', words: /商品|退货|库存|动销|补货/, answer: goods },
 ]
 
-/** By the question's words, else by the expert who is asked. */
+/** Chooses the topic by the question's words, or else by the expert who is asked. */
 export function answerTo(question: string, expert: string | null, scope: Scope): Answer {
   const topic =
     TOPICS.find(({ words }) => words.test(question)) ??

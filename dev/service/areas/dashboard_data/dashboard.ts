@@ -35,7 +35,7 @@ const METRICS: readonly (readonly [name: string, figure: Figure])[] = [
 ]
 const PROFIT = ['profit_after_ads', 'profit'] as const
 
-/** What the first question brings; the others are asked for by name. */
+/** The blocks that are returned if the request names none. */
 const FIRST_BLOCKS = ['kpi_range', 'company_ranges', 'ai_brief', 'shops', 'today_top3']
 
 const shopsOf = ({ companies }: Scope, code: string | null) =>
@@ -105,7 +105,7 @@ function shopTrends({ scope, shop, day, profit }: View) {
 
 const TOP3 = ['先发快超时的订单', '给快断货的商品下采购单', '回访一个月没下单的老客户']
 
-/** One row for each company in view. */
+/** One row for each company in the scope. */
 const perCompany = ({ scope }: View, row: (company: Company, index: number) => object) => ({
   rows: scope.companies.map((company, index) => ({
     company: company.site,

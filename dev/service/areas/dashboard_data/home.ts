@@ -37,7 +37,7 @@ const FEEDBACK_ROLES: Readonly<Record<string, string>> = {
 
 const FEEDBACK_MAX = 500
 
-/** The home overview. Screens read its sections apart from each other. */
+/** The data of the home page, in sections that the client reads independently. */
 export function createHome(now: () => number, todos: TodoStore) {
   const feedback: Feedback[] = COMPANIES.map(({ site, name }, index) => ({
     id: index + 1,
@@ -55,7 +55,7 @@ export function createHome(now: () => number, todos: TodoStore) {
     return { items, total: items.length }
   }
 
-  /** A section with good data of the latest night. */
+  /** Wraps data as a section that was updated last night. */
   const section = (data: unknown) => {
     const day = dataDay(now())
     const lastRun = stamp(momentOf(dayOf(now()), '06:20'))
@@ -75,7 +75,7 @@ export function createHome(now: () => number, todos: TodoStore) {
     }
   }
 
-  /** How far the orders that the AI wrote have come. */
+  /** Counts the tasks that the AI has written, by their state. */
   function orderCounts(viewer: Viewer, { companies }: Scope) {
     const orders = todos
       .visible(viewer)

@@ -1,4 +1,7 @@
-/** How fresh each shop's data are. A few sources always lag behind, so that there is something to see. */
+/**
+ * Whether each shop's data are up to date. Some sources always lag behind, so that screens have
+ * late data to show.
+ */
 import { addDays } from '../../../../src/core/tools/days'
 import { groupBy } from '../../../../src/core/tools/group_by'
 import type { Company, Shop } from '../../data/companies'
@@ -38,7 +41,7 @@ const lightOf = (shop: Shop, source: (typeof SOURCES)[number], day: string): Lig
 export const lightsOf = ({ shops }: Company, day: string) =>
   shops.flatMap((shop) => SOURCES.map((source) => lightOf(shop, source, day)))
 
-/** Late data should be there so many days after the last ones came. */
+/** Days from the last data until the missing ones are expected. */
 const DUE_DAYS = 4
 
 export const dueOf = (stopDate: string) => addDays(stopDate, DUE_DAYS)
@@ -59,7 +62,7 @@ export interface Gap {
   readonly sources: readonly string[]
 }
 
-/** What a company's figures lack, by the day on which it stopped coming. */
+/** A company's data sources that have stopped, grouped by the day of their last data. */
 export function gapsOf(company: Company, day: string): Gap[] {
   const stopped = lightsOf(company, day).filter(({ stopDate }) => stopDate !== null)
   return [...groupBy(stopped, ({ stopDate }) => stopDate ?? '')].map(([until, lights]) => ({

@@ -13,7 +13,7 @@ const LENGTHS: Readonly<Record<string, number>> = {
   '15d': 15,
   '30d': 30,
 }
-/** Months that a calendar period takes. */
+/** Length of the calendar periods in months. */
 const MONTHS: Readonly<Record<string, number>> = { month: 1, quarter: 3, year: 12 }
 
 export const isPeriod = (key: string) => Object.hasOwn(LENGTHS, key) || Object.hasOwn(MONTHS, key)
@@ -23,7 +23,7 @@ function startOf(day: string, months: number) {
   return `${day.slice(0, 5)}${String(month).padStart(2, '0')}-01`
 }
 
-/** A period that ends on a day, and the one that it is compared with. */
+/** The period that ends on `day`, and the one before to compare it with. */
 export function spansOf(period: string, day: string): { current: Span; previous: Span } {
   const months = MONTHS[period]
   if (!months) {

@@ -10,7 +10,9 @@ export const area: Area = ({ now, logins, use }) => ({
   routes: {
     ...createDrawJobRoutes(now, use(tasks).todos),
 
-    /** Redeemed by the drawing application, which alone has the verifier. */
+    /**
+     * Issues a ticket that only the drawing application can redeem, as it alone has the verifier.
+     */
     'POST /api/pixora/launch-ticket': ({ session, body }) => {
       const challenge = nonBlank(body.code_challenge)
       if (challenge === null) throw new Refusal(422, '缺少校验码')

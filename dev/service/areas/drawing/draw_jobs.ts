@@ -11,12 +11,12 @@ import type { TodoStore } from '../tasks/todo_store'
 const JOBS = 60
 const SIZES = ['1024 × 1024', '1536 × 1536', '2048 × 2048']
 const USES = ['主图', '详情图', '场景图']
-/** Work for which one needs a picture. */
+/** Titles of tasks that need a picture. */
 const NEEDS_PICTURE = /首图|推广|活动/
-/** The newest ones are still at work. */
+/** States of the newest jobs, which are still running. */
 const LATEST = ['queued', 'running', 'submitted']
 
-/** The pictures that a person has ordered, the first ones for tasks of theirs. */
+/** A person's drawing jobs, some of them for the person's tasks. */
 export function createDrawJobRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   function write(viewer: Viewer) {
     const random = createRandom(seedOf(`${viewer.self.name}draw`))

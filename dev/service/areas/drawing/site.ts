@@ -10,10 +10,10 @@ import { notePage } from '../login/login_page'
 const VERSION = '2.1.0'
 const PIECE = 256 * 1024
 const PIECES = 96
-/** So slow that one sees it come. */
+/** Slow enough to see the download's progress. */
 const PAUSE_MS = 15
 
-/** A program that starts the sample application, whose place it is told; the rest is filling. */
+/** The sample installer: a script that starts the sample application, padded to a real size. */
 const PROGRAM = '#!/bin/sh\nexec "$OA_DRAWING_NODE" "$OA_DRAWING_PROGRAM" "$@"\n'
 
 function* pieces() {
@@ -40,7 +40,10 @@ function digest() {
 const LAB = 'Pixora 澜图工坊'
 const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-store' }
 
-/** The site of the drawing application: its package, and who is logged in there. No path needs a login. */
+/**
+ * The site of the drawing application: its download, and its login with a ticket. No route needs a
+ * login.
+ */
 export function createDrawingSite(logins: Logins): Routes<OpenCall> {
   let sha256: string | null = null
   const stores: string[] = []

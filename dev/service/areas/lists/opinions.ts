@@ -23,7 +23,7 @@ interface Opinion {
   readonly at: number
 }
 
-/** Whether people want to keep a kind of list, or a row of it. */
+/** Feedback on whether people want to keep a kind of list, or a row of it. */
 export function createOpinionRoutes(now: () => number, themes: ThemeStore): Routes<Call> {
   const opinions: Opinion[] = []
 

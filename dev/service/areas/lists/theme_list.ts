@@ -1,11 +1,14 @@
-/** A daily list: what was found, and the work that came of it. */
+/** A daily list, and the work on its rows. */
 import type { Company, Shop } from '../../data/companies'
 import type { Colleague } from '../../data/staff'
 import { isEnded } from '../tasks/todo'
 import type { Status, Tier, Todo, TodoRow } from '../tasks/todo'
 import type { Mark, Theme } from './samples/theme_kinds'
 
-/** A task of its own, a row of one, or what remains of an earlier day. */
+/**
+ * Work on a row of a list: a separate task, a row of a task, or a row of an earlier day without a
+ * task.
+ */
 export interface Work {
   readonly id: number
   readonly rule: string
@@ -39,13 +42,13 @@ export const statusOf = ({ todo, row }: Work): Status => row?.status ?? todo?.st
 
 export const ownerOf = ({ todo, row }: Work): Colleague | null => row?.owner ?? todo?.owner ?? null
 
-/** Nobody works on it before the whole list is confirmed. */
+/** Whether the work is blocked until a boss has confirmed the list. */
 export const isWaiting = ({ todo, row }: Work) =>
   row !== null && !isEnded(row) && todo?.unapproved === true
 
 export const isOver = (work: Work) => isEnded({ status: statusOf(work) })
 
-/** The furthest that all of a row's work has come. */
+/** The status of the first open piece of work. Without one, the row is done or dropped. */
 export function rowStatus({ works }: ThemeRow): Status {
   const open = works.filter((work) => !isOver(work)).map(statusOf)
   const [first = works.some((work) => statusOf(work) === 'done') ? 'done' : 'dropped'] = open

@@ -10,7 +10,7 @@ import { groupKeyOf } from './theme_wire'
 
 const MINE = 'mine'
 
-/** What a question asks of a row, by its name in the query. */
+/** Query parameters that filter rows, and the value of a row that has to match. */
 const VALUES: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
   status: rowStatus,
   shop_code: ({ shop }) => shop.code,
@@ -22,7 +22,7 @@ const VALUES: Readonly<Record<string, (row: ThemeRow) => unknown>> = {
 const nameIn = (list: ThemeList, row: ThemeRow) =>
   [list.company.id, list.day, groupKeyOf(list, row)].join()
 
-/** Who sees which lists, and which of their rows. */
+/** Decides who sees which lists, and which of their rows. */
 export function createThemeStore(lists: readonly ThemeList[]) {
   const visible = (viewer: Viewer) =>
     viewer.role === null
@@ -39,7 +39,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
   function rowsOf({ viewer, query }: Call, list: ThemeList) {
     const wanted = [...query].filter(([name, value]) => lookup(VALUES, name) && nonBlank(value))
     const owner = nonBlank(query.get('owner_id'))
-    // Who doesn't say whose rows gets what they work with.
+    // Without a scope, supervisors get all rows and everybody else their own.
     const scope = query.get('scope') ?? (supervises(viewer) ? null : MINE)
     return list.rows.filter(
       (row) =>
@@ -53,7 +53,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
     visible,
     rowsOf,
 
-    /** Whether the day's lists have more rows about the same customer or product. */
+    /** Whether the day's lists have another row about the same customer or product. */
     isShared: (list: ThemeList, row: ThemeRow) => (counts.get(nameIn(list, row)) ?? 0) > 1,
 
     find(viewer: Viewer, id: string) {
@@ -62,7 +62,7 @@ export function createThemeStore(lists: readonly ThemeList[]) {
       return list
     },
 
-    /** The issues of a theme on one day. */
+    /** The lists of a theme, for one day or company if the request names it. */
     issues: ({ viewer, query }: Call) =>
       visible(viewer).filter(
         ({ theme, day, company }) =>

@@ -1,4 +1,4 @@
-/** Lists and their rows as one person gets them. */
+/** Formats lists and their rows for a response. */
 import { stamp } from '../../time'
 import { STATUS_LABELS } from '../tasks/todo_steps'
 import { isOver, isWaiting, ownerOf, rowStatus, statusOf } from './theme_list'
@@ -18,7 +18,7 @@ export const tierCounts = (rows: readonly ThemeRow[]) => ({
 
 const waits = ({ works }: ThemeRow) => works.some(isWaiting)
 
-/** A list with the figures of those rows that are asked for. */
+/** A list with the counts of the given rows. */
 export function listWire(list: ThemeList, rows: readonly ThemeRow[], today: string) {
   const approved = list.rows[0]?.works[0]?.todo?.trail.find(({ action }) => action === 'approve')
   return {
@@ -71,7 +71,7 @@ function taskWire(work: Work, { mark, tier, due, shop, sections }: ThemeRow) {
   }
 }
 
-/** How others find out that a row is about the same customer or product as theirs. */
+/** Identifies the customer or product of a row, so that rows about the same one can be grouped. */
 export const groupKeyOf = ({ theme }: ThemeList, { columns }: ThemeRow) =>
   `${theme.about}:${String(Object.values(columns)[0]).replaceAll(' ', '')}`
 

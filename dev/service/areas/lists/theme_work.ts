@@ -1,4 +1,4 @@
-/** Working off the rows of a list: it is the same work as that of the task screens. */
+/** Actions on the rows of a list. They change the same tasks as the task screens. */
 import { nonBlank, validEntries, str, wholeNumber } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
@@ -13,7 +13,10 @@ import type { ThemeStore } from './theme_store'
 const unconfirmed = () => new Refusal(409, '这份清单还没整批确认，请先确认')
 
 export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Routes<Call> {
-  /** Does the same with each piece of work, rows of one task at once. Answers how many there were. */
+  /**
+   * Applies an action to each piece of work, and returns their number. Rows of the same task are
+   * changed in one call.
+   */
   function doAll({ viewer }: Call, works: readonly Work[], action: RowAction, body: Rec) {
     for (const todo of new Set(works.map((work) => work.todo))) {
       const id = String(todo?.id)
@@ -28,7 +31,7 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
     return works.length
   }
 
-  /** The work that a request names, of lists whose day hasn't passed. */
+  /** The work that the request names. Rows of earlier days are left out, as they have no task. */
   function asked(call: Call, id: string) {
     const ids = new Set(validEntries(call.body.task_ids, wholeNumber))
     const works = lists
@@ -42,7 +45,7 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
 
   return {
     'POST /api/plan/theme-lists/:id/handle': (call, id = '') => {
-      // What a colleague has handled meanwhile is left alone.
+      // Skips what a colleague has already handled.
       const open = asked(call, id).filter((work) => statusOf(work) === 'open')
       const note = str(call.body.result) ?? ''
       return { ok: true, handled_tasks: doAll(call, open, 'handle', { ...call.body, note }) }

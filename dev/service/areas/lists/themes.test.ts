@@ -32,7 +32,7 @@ function people() {
   return { ...ask, listOf, rowsOf }
 }
 
-test('what is handled in a list is done in its task, and the other way round', () => {
+test('rows handled in a list are handled in its task, and the other way round', () => {
   const { operator, boss, listOf, rowsOf } = people()
   const { path } = listOf('promotion_round')
   const task = rowsOf(path)
@@ -57,7 +57,7 @@ test('what is handled in a list is done in its task, and the other way round', (
   expect(again()).toMatchObject({ status: 'done' })
 })
 
-test('a list that waits for its boss is left alone until it is confirmed', () => {
+test("a list that needs confirmation can't be worked on before its boss has confirmed it", () => {
   const { operator, boss, listOf, rowsOf } = people()
   const { path, requires_confirmation, pending_rows } = listOf('goods_handling')
   expect(requires_confirmation).toBe(true)
@@ -65,7 +65,7 @@ test('a list that waits for its boss is left alone until it is confirmed', () =>
   const body = { task_ids: first?.tasks.slice(0, 1).map(({ id }) => id), result: '清仓' }
   expect(operator(`POST ${path}/handle`, body)).toBe(409)
   expect(operator(`POST ${path}/confirm`)).toBe(403)
-  // One row is taken out before, the others are confirmed.
+  // A row can be skipped before the list is confirmed.
   const [third] = rowsOf(path).slice(2)
   expect(boss(`POST ${path}/rows/${String(third?.id)}/skip`, { note: '断货了' })).toMatchObject({
     ok: true,

@@ -14,10 +14,10 @@ import { isLate, listWire, rowWire, tierCounts } from './theme_wire'
 const PAGE_MAX = 200
 const RANKS = ['must', 'week', 'info']
 
-/** One company has its rows as cards. */
+/** The company 墨棠 gets its rows as cards. */
 const seesCards = (viewer: Viewer) => !seesAll(viewer) && viewer.company === 'SH04'
 
-/** Reading the daily lists. */
+/** Routes that read the daily lists. */
 export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<Call> {
   const wireList = (list: ThemeList, rows: readonly ThemeRow[]) =>
     listWire(list, rows, dayOf(now()))
@@ -32,7 +32,7 @@ export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<C
       .sort((one, other) => order * (RANKS.indexOf(one.tier) - RANKS.indexOf(other.tier)))
   }
 
-  /** Lists without a row for whoever asks are left out. */
+  /** Leaves out lists that have no row for the person. */
   const listed = (call: Call, lists: readonly ThemeList[]) =>
     lists.flatMap((list) => {
       const rows = book.rowsOf(call, list)

@@ -5,12 +5,12 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { stamp } from '../../time'
 
-/** Small things around the account: bot, usage events. */
+/** Routes for the QQ bot and for usage events. */
 export function createAccountRoutes(now: () => number): Routes<Call> {
   const storeOf = createPerViewer(({ role }) => ({
     appId: role === 'service' ? null : '102874655',
     enabled: role !== 'operator',
-    /** The person has written to the bot from their QQ, which connects the two. */
+    /** When the person connected their QQ account, by writing to the bot. */
     boundAt: role === 'service' ? null : now(),
     updatedAt: now(),
   }))

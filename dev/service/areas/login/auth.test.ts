@@ -11,7 +11,7 @@ const REQUEST = {
   desktop_challenge: challengeOf(VERIFIER),
 }
 
-test('a login code works once, soon, and only with its verifier', () => {
+test('a login code works once, only for a short time, and only with its verifier', () => {
   const { ask, later } = openService()
 
   function codeFor(person: string) {
@@ -36,7 +36,7 @@ test('a login code works once, soon, and only with its verifier', () => {
   expect(exchange(late)).toBe(400)
 })
 
-test('a login outlasts a restart of the service, unless it ended', () => {
+test('a login survives a restart of the service, until it is ended', () => {
   const [person] = PEOPLE
   if (!person) throw new Error('nobody to log in')
   const { token } = createLogins(Date.now).begin(person, '')
@@ -48,7 +48,7 @@ test('a login outlasts a restart of the service, unless it ended', () => {
   expect(restarted.find('nonsense')).toBeNull()
 })
 
-test('a login goes back to the loopback address only', () => {
+test('the login page redirects only to the loopback address', () => {
   const { ask } = openService()
   const statusFor = (redirect: string) =>
     ask<Reply>(
@@ -59,7 +59,7 @@ test('a login goes back to the loopback address only', () => {
   expect(statusFor('http://127.0.0.1:51234@elsewhere.example/cb')).toBe(400)
 })
 
-test('an administrator views as others, reads their data and changes nothing', () => {
+test('an administrator who views the client as a boss can read, but not write', () => {
   const service = openService()
   const admin = service.as('admin')
   expect(admin('POST /api/auth/view-as', { company_id: 'SH01', role: 'hq' })).toBe(422)
@@ -77,7 +77,7 @@ test('an administrator views as others, reads their data and changes nothing', (
   ).toBe(403)
 })
 
-test('ended logins are refused', () => {
+test('expired and logged-out sessions get a 401', () => {
   const service = openService()
   const [boss, operator] = [service.as('boss'), service.as('operator')]
   service.ask('POST /dev/expire', { person: 'boss' })

@@ -15,7 +15,7 @@ const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-
 const LOOPBACK = /^http:\/\/127\.0\.0\.1:\d{1,5}\/cb$/
 const CHALLENGE = /^[\w-]{43}$/
 
-/** The login that the client asked for, or null when it isn't one. */
+/** The client's login request, or null if it is invalid. */
 function loginRequest(read: (name: string) => string | null) {
   const redirect = read('desktop_redirect')
   const state = read('desktop_state')
@@ -38,7 +38,7 @@ const noRequest = () =>
     HTML,
   )
 
-/** The login page and the exchange of its code: the only routes without a token. */
+/** The login page, and the exchange of its code for a token. Neither needs a login. */
 export const createLoginRoutes = (logins: Logins): Routes<OpenCall> => ({
   'GET /sso/login': ({ query }) => {
     const request = loginRequest((name) => query.get(name))
@@ -102,7 +102,10 @@ const MENUS: Readonly<Record<Role, readonly string[]>> = {
 
 const menusOf = (role: Role | null) => (role ? MENUS[role] : [])
 
-/** As whom one may view the client, by codes that differ from those of the persons' roles. */
+/**
+ * Roles that an administrator can view the client as. Their codes differ from those of people's own
+ * roles.
+ */
 const VIEWS: Readonly<Record<string, Role>> = {
   hq: 'hq',
   boss: 'branch_boss',
@@ -125,7 +128,7 @@ function viewOf(body: Rec) {
   return { role, company: choice.company_id }
 }
 
-/** Earlier logins of the same person, so that the list of devices has something to show. */
+/** Earlier logins of the same person, so that the list of devices has entries. */
 const formerLogins = (now: number) => [
   {
     id: 3907,
@@ -156,7 +159,7 @@ const formerLogins = (now: number) => [
   },
 ]
 
-/** The person, their menus, their view and their devices. */
+/** Routes for the person, their menus, their view and their devices. */
 export const createAuthRoutes = (logins: Logins, now: () => number): Routes<Call> => ({
   'GET /api/auth/me': ({ session }) => meOf(session),
 

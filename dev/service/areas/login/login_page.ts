@@ -62,6 +62,6 @@ export const loginPage = (request: Readonly<Record<string, string>>) =>
     </form>`,
   )
 
-/** A page that only says something. */
+/** A page with only a title and a text. */
 export const notePage = (title: string, text: string) =>
   page(escape(title), `<h1>${escape(title)}</h1><p>${escape(text)}</p>`)

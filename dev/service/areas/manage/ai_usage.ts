@@ -7,13 +7,13 @@ import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { HOUR, stamp } from '../../time'
 
-/** What answers people, and its share of the questions; the price is that of a thousand words. */
+/** The assistant's models, with their share of the questions and their price per 1,000 tokens. */
 const MODELS = [
   { model: 'lh-deep-2', name: '深度回答', use: '经营问答、周报', share: 0.3, price: 0.024 },
   { model: 'lh-fast-2', name: '快速回答', use: '经营问答、提醒摘要', share: 0.7, price: 0.003 },
 ] as const
 
-/** How much the assistant is used, and what it costs. */
+/** Statistics on the assistant's usage and its cost. */
 export const createAiUsageRoutes = (now: () => number): Routes<Call> => ({
   'GET /api/admin/ai/usage': ({ session, query }) => {
     if (session.person.role !== 'platform_admin') throw new Refusal(403, '只有平台管理员能看')

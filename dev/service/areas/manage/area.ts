@@ -11,7 +11,7 @@ import { createQuoteRoutes } from './quotes'
 import { createTeamStatsRoutes } from './team_stats'
 import { usageRoutes } from './usage'
 
-/** Who may do what, and how the service and its assistant are used. */
+/** Administration: people and their permissions, settings, logs and usage statistics. */
 export function area({ now, use }: Day) {
   const people = createPeople(now)
   return {

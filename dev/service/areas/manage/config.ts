@@ -19,7 +19,7 @@ const CHANGES = [
   [90, '', '服务首次启动，记录了当前配置'],
 ] as const
 
-/** The settings that may be seen, and their last changes. */
+/** The service's settings and their latest changes. Read-only. */
 export const createConfigRoutes = (now: () => number): Routes<Call> => ({
   'GET /api/admin/config': ({ session }) => {
     if (!['platform_admin', 'hq'].includes(session.person.role ?? ''))

@@ -1,4 +1,4 @@
-/** What people and the service do on one day: [clock, who or nobody, action, target, failed]. */
+/** Log entries of one day: [clock, person or null for the system, action, target, failed]. */
 import { COMPANIES } from '../../data/companies'
 import { PEOPLE } from '../../data/people'
 import { DAY, dayOf, momentOf, stamp } from '../../time'
@@ -44,13 +44,13 @@ const ROWS: readonly Row[] = [
   ['20:00', null, '检查数据缺口', '全集团'],
 ]
 
-/** Why a thing has failed, and what else is known of some. */
+/** Reasons for failed actions. */
 const REASONS: Readonly<Record<string, string>> = {
   采集订单: '平台要求重新登录',
   重发提醒: '企业微信没有绑定',
 }
 
-/** The log of so many days, the newest first. */
+/** The log of the last `days` days, newest first. */
 export const logOf = (now: number, days = 1) =>
   Array.from({ length: days }, (_, ago) => dayOf(now - ago * DAY))
     .flatMap((day) =>

@@ -9,7 +9,9 @@ import { draftOf } from '../messages/history'
 import type { Inbox } from '../messages/inbox'
 import { SHOP_KINDS } from '../messages/reminder_kinds'
 
-/** Whom reminders go to: source, category, company, receivers; a "-" is a rule that is off. */
+/**
+ * Who receives which reminders: source, category, company, receivers. A "-" marks a disabled rule.
+ */
 const RULES = [
   ['dingdan', '订单', '*', 'operator service'],
   ['dingdan', '售后', '*', 'service branch_boss'],
@@ -24,7 +26,7 @@ const RULES = [
   ['hub', '系统通知', '*', 'platform_admin -hq'],
 ] as const
 
-/** Reminders that were held back, as nobody could be told by them: [hours ago, source, why]. */
+/** Reminders that couldn't be delivered: [hours ago, source, company, reason]. */
 const HELD_BACK = [
   [2, 'fenxi', 'SH02', '没有找到能收这条提醒的人'],
   [5, 'fenxi', 'SH04', '企业微信没有绑定'],
@@ -42,7 +44,7 @@ function ruleRows() {
   return rules.map((rule, at) => ({ id: at + 1, ...rule }))
 }
 
-/** How reminders find their people, and those that found nobody. */
+/** The rules by which reminders are delivered, and the reminders that were held back. */
 export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Call> {
   const started = now()
   const random = createRandom(seedOf('held back'))
@@ -67,7 +69,7 @@ export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Ca
       return [...heldBack.values()]
     },
 
-    /** By now there is somebody to send it to. */
+    /** Sends the reminder, as if a recipient had been found in the meantime. */
     'POST /api/admin/hub/quarantine/:id/release': ({ viewer }, id = '') => {
       admit(viewer)
       const held = heldBack.get(id)

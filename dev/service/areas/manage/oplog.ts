@@ -7,7 +7,7 @@ import { logOf } from './day_log'
 
 const KEPT_DAYS = 180
 
-/** The operation log, by whatever one looks for. */
+/** The operation log, with its filters and its export. */
 export function createOplogRoutes(now: () => number): Routes<Call> {
   function found({ viewer, query }: Call) {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss')

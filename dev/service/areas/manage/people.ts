@@ -17,7 +17,7 @@ interface Grant {
 export function createPeople(now: () => number) {
   const started = now()
   const everybody = COMPANIES.flatMap(({ id }) => teamOf(id))
-  /** One has left, and one has not been here yet. */
+  /** One person has left the company, and one hasn't been activated yet. */
   const hasLeft = ({ personNo }: Person) => personNo === 'CX3033'
   const isNew = ({ role }: Person) => role === null
 
@@ -103,7 +103,7 @@ export function createPeople(now: () => number) {
 
   return {
     routes,
-    /** Those who lead always may; others need a grant. */
+    /** Bosses and head office may always upload; others need a grant. */
     mayUpload: ({ role, self }: Viewer) =>
       role === 'hq' || role === 'branch_boss' || grants.has(self.id),
   }

@@ -19,7 +19,7 @@ interface Request {
 
 const KINDS = { export: '导出', erase: '删除' } as const
 
-/** What employees ask about their own data. */
+/** Requests of employees to export or delete their own data. */
 export function createPrivacyRoutes(now: () => number): Routes<Call> {
   const started = now()
   const made = (

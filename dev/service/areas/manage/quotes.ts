@@ -16,7 +16,7 @@ const quotesIn = (list: string) =>
     .filter((line) => nonBlank(line.split('|')[0]) !== null && !line.trim().startsWith('#'))
     .map((line) => ({ text: line.split('|')[0]?.trim() }))
 
-/** The quotes as one text, and the one of the day. */
+/** The list of quotes, edited as one text, and the quote of the day. */
 export function createQuoteRoutes(now: () => number): Routes<Call> {
   let list = FIRST
   const answer = () => ({ text: list, count: quotesIn(list).length, items: quotesIn(list) })

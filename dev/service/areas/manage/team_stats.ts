@@ -1,4 +1,4 @@
-/** How much of their plans people get done, in sums and person by person. */
+/** How much of their plans people complete, in total and per person. */
 import { weekdayOf } from '../../../../src/core/tools/days'
 import { seesAll, viewerOf } from '../../calls'
 import type { Call, Viewer } from '../../calls'
@@ -16,11 +16,11 @@ export interface TeamStatsDeps {
   readonly now: () => number
   readonly stores: PlanStores
   readonly notes: DayNotes
-  /** Adds what their rules have made by now. */
+  /** Creates the plan items that are due by now. */
   readonly settle: (viewer: Viewer) => void
 }
 
-/** Fewer tasks than that say nothing about a person. */
+/** People with fewer tasks than this aren't ranked. */
 const ENOUGH = 3
 
 const percent = (part: number, whole: number) =>
@@ -47,7 +47,7 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
     return viewer.role === 'branch_boss' ? [company(viewer.company), self] : [self]
   }
 
-  /** The people whom the question is about. */
+  /** The people in the scope that the request names. */
   function asked({ viewer, query }: Call): readonly Person[] {
     const key = query.get('scope')
     if (!scopesOf(viewer).some((scope) => scope.key === key))

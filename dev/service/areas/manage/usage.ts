@@ -6,7 +6,7 @@ import { staffOf } from '../../data/staff'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 
-/** What people open, and how often on a working day of one person. */
+/** The client's pages: [name, system, visits per person on a working day]. */
 const PAGES = [
   ['消息中心 · 收到的提醒', 'OA', 9],
   ['待办清单 · 我的待办', 'OA', 8],
@@ -27,7 +27,7 @@ const FEATURES = [
   ['提交建议', 0.05],
 ] as const
 
-/** How the client is used, in sums alone. */
+/** Statistics on how the client is used, only as totals. */
 export const usageRoutes: Routes<Call> = {
   'GET /api/admin/analytics/summary': ({ viewer, query }) => {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss')

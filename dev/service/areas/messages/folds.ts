@@ -1,4 +1,4 @@
-/** Reminders of one kind are shown as one row; the newest stands for the others. */
+/** Folds related reminders into one row, which shows the newest of them. */
 import { count } from '../../../../src/core/tools/readers'
 import type { Letter } from './inbox'
 
@@ -8,7 +8,7 @@ export interface Fold {
   readonly unread: number
 }
 
-/** Letters come newest first, and so do the rows. */
+/** Expects the newest reminders first; the rows have the same order. */
 export function foldsOf(letters: readonly Letter[]): Fold[] {
   const folds = new Map<number, { letters: [Letter, ...Letter[]]; unread: number }>()
   for (const letter of letters) {
@@ -50,7 +50,7 @@ function tally(folds: readonly Fold[]) {
   }
 }
 
-/** The rows of each key, in the order in which the keys come up. */
+/** Groups rows by a key, in the order in which the keys first appear. */
 function split(folds: readonly Fold[], keyOf: (fold: Fold) => string | null) {
   const parts = new Map<string, Fold[]>()
   for (const fold of folds) {

@@ -1,4 +1,7 @@
-/** Half a year of reminders for all five companies, the same ones for the same day and count. */
+/**
+ * Half a year of sample reminders for all five companies. The same day and count always give the
+ * same ones.
+ */
 import { COMPANIES } from '../../data/companies'
 import type { Company, Shop } from '../../data/companies'
 import { createFiller, pickColleagues } from '../../data/filler'
@@ -10,7 +13,7 @@ import type { Kind } from './reminder_kinds'
 
 const HISTORY_DAYS = 180
 
-/** What a reminder says, without its number, times and marks. */
+/** The content of a reminder, without its id, times and read marks. */
 export interface Draft {
   readonly category: string
   readonly group: string
@@ -33,13 +36,13 @@ export interface Draft {
 
 export interface Happening {
   readonly at: number
-  /** Reminders of one happening are folded into one row. */
+  /** Reminders with the same number are folded into one row. */
   readonly fold: number
   readonly unread: boolean
   readonly draft: Draft
 }
 
-/** A reminder about a shop, about its company, or about the whole group when both are null. */
+/** Writes a reminder about a shop, about its company, or about the whole group if both are null. */
 export function draftOf(
   random: Random,
   kind: Kind,
@@ -60,7 +63,10 @@ export function draftOf(
   }
 }
 
-/** Any of the daily reminders; `company` null for all companies. */
+/**
+ * Chooses a kind of reminder at random and returns a function that writes one. `only` restricts it
+ * to a company.
+ */
 function anyDraft(random: Random, only: Company | null): () => Draft {
   const share = random.next()
   if (share < 0.06 && !only) {
@@ -77,7 +83,7 @@ function anyDraft(random: Random, only: Company | null): () => Draft {
   return () => draftOf(random, kind, company, shop)
 }
 
-/** People work from 8 to 20; what falls into the night moves to the evening before. */
+/** Nobody works at night: times before 8:00 are moved to the evening before. */
 function workingHour(at: number) {
   const sinceMidnight = at - momentOf(dayOf(at))
   return sinceMidnight < 8 * HOUR ? at - sinceMidnight - 4 * HOUR - sinceMidnight / 4 : at
@@ -85,7 +91,7 @@ function workingHour(at: number) {
 
 const isUnread = (random: Random, age: number) => random.happens(age < DAY ? 0.7 : 0.012)
 
-/** Something for each company that can't wait, so that the first popup has it to show. */
+/** An urgent reminder for each company, so that the first popup has something to show. */
 const latestOf = (random: Random, now: number): Happening[] =>
   COMPANIES.map((company, place) => {
     const kind = random.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
@@ -93,7 +99,7 @@ const latestOf = (random: Random, now: number): Happening[] =>
     return { at: now - 5 * MINUTE + place, fold: -place - 1, unread: true, draft }
   })
 
-/** Oldest first. */
+/** Writes `count` reminders, oldest first. */
 export function writeHistory(now: number, count: number): Happening[] {
   const random = createRandom(20_260)
   const happenings = latestOf(random, now).slice(0, count)

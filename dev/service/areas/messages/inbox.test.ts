@@ -34,11 +34,11 @@ function everyRow(ask: Ask, scope = '') {
 
 const sum = (numbers: number[]) => numbers.reduce((all, each) => all + each, 0)
 
-test('pages of folded rows hold every reminder once', () => {
+test('the pages of the folded inbox contain every reminder exactly once', () => {
   const ask = openService().as('admin')
   const { rows, total, unread } = everyRow(ask)
   expect(new Set(rows.map(({ id }) => id)).size).toBe(total)
-  // What is late comes on top.
+  // Reminders of overdue tasks are added to the sample history.
   const history = rows.filter(({ category }) => category !== 'task_overdue')
   expect(sum(history.map((row) => row.fold_count))).toBe(600)
   expect(sum(rows.map((row) => row.fold_unread))).toBe(unread)
@@ -50,7 +50,7 @@ test('pages of folded rows hold every reminder once', () => {
   expect(same.items[0]?.id).toBe(folded?.id)
 })
 
-test('each person gets what concerns them, in either spelling of a company', () => {
+test('people get only the reminders that concern them', () => {
   const service = openService()
   const own = everyRow(service.as('operator')).rows
   expect(new Set(own.map((row) => row.company_id))).toEqual(new Set(['SH01', '*']))
@@ -60,12 +60,13 @@ test('each person gets what concerns them, in either spelling of a company', () 
   const hq = service.as('hq')
   expect(everyRow(hq, '&company=suyan')).toEqual(everyRow(hq, '&company=SH03'))
 
-  // What concerns the whole group is in each company, so the tray and the message centre agree.
+  // Reminders to the whole group count for each company, so that the tray and the message centre
+  // show the same number.
   const boss = service.as('boss')
   expect(everyRow(boss, '&company=SH03').unread).toBe(everyRow(boss).unread)
 })
 
-test('unread reminders come newest first, page by page', () => {
+test('unread reminders are listed newest first, without duplicates across pages', () => {
   const service = openService()
   service.ask('POST /dev/remind', { company: 'SH03', count: 120 })
   const boss = service.as('boss')
@@ -81,7 +82,7 @@ test('unread reminders come newest first, page by page', () => {
   expect(ids).toHaveLength(boss<Page>('GET /api/hub/inbox?unread_only=true').unread_count)
 })
 
-test('a group is read at once, but for its urgent reminders', () => {
+test('marking a group as read skips its urgent reminders', () => {
   const service = openService()
   const boss = service.as('boss')
   boss('POST /api/hub/inbox/read-group', { group: 'promo' })

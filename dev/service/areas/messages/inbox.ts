@@ -12,16 +12,16 @@ import type { Draft } from './history'
 import { groupLabel } from './preferences'
 import type { Preferences } from './preferences'
 
-/** A reminder as the hub holds it; who has read it stands on each person's desk. */
+/** A reminder, as stored for everybody. Who has read it is stored per person. */
 export interface Message {
   readonly id: number
   readonly fold: number
-  /** The one desk it is for, or null for everybody it concerns. */
+  /** The key of the only viewer who gets it, or null for everybody whom it concerns. */
   readonly to: string | null
   readonly at: number
   readonly unread: boolean
   readonly draft: Draft
-  /** Fields that a test wants otherwise. */
+  /** Fields that are added to the response, or override its own. */
   readonly extra: Rec
 }
 
@@ -35,7 +35,7 @@ export interface Letter {
 interface Delivery {
   readonly to?: string | null
   readonly unread?: boolean
-  /** Fields that are to read otherwise. */
+  /** Fields that are added to the response, or override its own. */
   readonly extra?: unknown
 }
 
@@ -58,7 +58,7 @@ const DOMAINS: Readonly<Record<string, string>> = {
 }
 const LEVELS: Readonly<Record<string, string>> = { urgent: '紧急', alert: '告警', normal: '一般' }
 
-/** Alarms that the service has merged into one reminder, oldest last. */
+/** Alerts that the service has merged into one reminder, newest first. */
 function mergedOf({ id, at, draft }: Message) {
   const size = MERGING.includes(draft.category) ? id % 4 : 0
   return Array.from({ length: size }, (_, index) => ({
@@ -81,12 +81,12 @@ function concerns(viewer: Viewer, { to, draft }: Message) {
 
 export interface InboxDeps {
   readonly now: () => number
-  /** How many reminders there are to begin with. */
+  /** Number of reminders at the start. */
   readonly size: number
   readonly preferences: Preferences
 }
 
-/** The reminder hub. */
+/** The inbox: lists reminders, and stores who has read them. */
 export function createInbox({ now, size, preferences }: InboxDeps) {
   const messages: Message[] = writeHistory(now(), size).map(
     ({ at, fold, unread, draft }, index) => ({
@@ -110,7 +110,10 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     return { message, readAt: mark?.readAt ?? readAt, doneAt: mark?.doneAt ?? null }
   }
 
-  /** Newest first, in the company and shop that the question names; the whole group is in each. */
+  /**
+   * A person's reminders, newest first, optionally of one company or shop. Those to the whole group
+   * count for each company.
+   */
   function lettersOf(viewer: Viewer, company: string | null = null, shop: string | null = null) {
     const wanted = company === null ? null : ['*', companyOf(company)?.id ?? company]
     return messages
@@ -230,7 +233,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
 
     read: (viewer: Viewer, id: number) => void mark(viewer, find(viewer, String(id))),
 
-    /** Puts a new reminder into the inboxes, at once. */
+    /** Adds a new reminder to the inboxes. */
     deliver(draft: Draft, { to = null, unread = true, extra }: Delivery = {}) {
       const id = (lastId += 1)
       const at = now()

@@ -4,7 +4,7 @@ import type { Call, Viewer } from '../../calls'
 import { Refusal } from '../../router'
 import type { Routes } from '../../router'
 
-/** Reminder groups, in the order in which people set them. */
+/** Groups of reminders, in the order of the settings. */
 export const GROUPS: Readonly<Record<string, string>> = {
   work: '日常工作',
   order: '订单',
@@ -20,7 +20,7 @@ const CHANNELS = ['popup', 'qq', 'voice'] as const
 
 interface Row {
   readonly group: string
-  /** An administrator wants it to reach everybody. */
+  /** Set by an administrator: these reminders can't be muted. */
   readonly required: boolean
   mute: boolean
   popup: boolean
@@ -45,7 +45,7 @@ const flag = (value: unknown) => {
   return value
 }
 
-/** On which ways the reminders of each group reach a person. */
+/** The channels on which each group of reminders reaches a person. */
 export function createPreferences() {
   const stores = createPerViewer(() => ({ current: freshDesk() }))
 
@@ -68,7 +68,7 @@ export function createPreferences() {
         const on = flag(body[channel])
         if (!on && row.required && channel !== 'voice') throw new Refusal(409, '必达的提醒不能关')
         row[channel] = on
-        // Switching one way on again ends the mute; the others stay off.
+        // Enabling one channel ends the mute; the other channels stay off.
         if (on && row.mute) {
           row.mute = false
           for (const other of CHANNELS) if (!(other in body)) row[other] = false
@@ -95,7 +95,7 @@ export function createPreferences() {
 
     reset: (viewer: Viewer) => void (stores(viewer).current = freshDesk()),
 
-    /** What a reminder may do on the person's computer. */
+    /** Whether a reminder may open the popup and be read aloud. */
     alertsOf(viewer: Viewer, group: string, level: string) {
       const { rows, urgentVoice } = stores(viewer).current
       if (level === 'urgent') return { muted: false, popup: true, voice_auto: urgentVoice }

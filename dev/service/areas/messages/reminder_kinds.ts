@@ -1,6 +1,6 @@
 /**
- * The reminders that the group's data produce every day, as sentences with gaps.
- * `{goods}` and the like are filled by `createFiller`; one gap has one value in a whole reminder.
+ * Kinds of reminders that the companies' data produce every day. Their texts are templates for
+ * `createFiller`. A placeholder such as `{goods}` has the same value throughout a reminder.
  */
 export type Level = 'urgent' | 'alert' | 'normal'
 

@@ -8,7 +8,7 @@ import { dayOf } from '../../time'
 
 const TEXT_MAX = 200
 
-/** The morning report of each company, which people may put in their own words. */
+/** The morning report of each company, which people can rewrite. */
 export function createReportRoutes(now: () => number): Routes<Call> {
   const texts = new Map<string, string>()
 

@@ -1,6 +1,6 @@
 /**
- * Stands in for the spoken reminder: a short tune that follows the text, one note a character,
- * so that different reminders can be told apart. A WAV file; players look at the bytes.
+ * Stands in for a reminder read aloud: a short tune with one note per character, so that different
+ * reminders sound different. The result is a real WAV file, as players check the format.
  */
 const RATE = 16_000
 const NOTE_SECONDS = 0.13
@@ -21,8 +21,8 @@ function wavOf(samples: Float32Array) {
   file.writeUInt32LE(file.length - 8, 4)
   file.write('WAVEfmt ', 8)
   file.writeUInt32LE(16, 16)
-  file.writeUInt16LE(1, 20) // plain samples
-  file.writeUInt16LE(1, 22) // one channel
+  file.writeUInt16LE(1, 20) // PCM
+  file.writeUInt16LE(1, 22) // mono
   file.writeUInt32LE(RATE, 24)
   file.writeUInt32LE(RATE * 2, 28)
   file.writeUInt16LE(2, 32)

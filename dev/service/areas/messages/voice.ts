@@ -23,7 +23,7 @@ export interface VoiceDeps {
   readonly preferences: Preferences
 }
 
-/** Reminders read aloud, and the voice that reads them. */
+/** Reads reminders aloud, and stores the chosen voice. */
 export function createVoiceRoutes({ inbox, preferences }: VoiceDeps): Routes<Call> {
   const stores = createPerViewer(() => ({ voice: FIRST_VOICE }))
 

@@ -22,12 +22,12 @@ const spanOf = ({ start, end }: Upload) => (start === end ? start : `${start} ~ 
 
 export interface OrderRoutesDeps {
   readonly now: () => number
-  /** How long the data centre takes for a file, in milliseconds. */
+  /** Milliseconds that the data centre takes to process a file. */
   readonly wait: number
   readonly mayUpload: (viewer: Viewer) => boolean
 }
 
-/** Order files that people send in where the daily run has gaps. */
+/** Order files that people upload where the service's data have gaps. */
 export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Routes<Call> {
   const today = dayOf(now())
   const uploads: Upload[] = COMPANIES.flatMap((company) =>
@@ -42,7 +42,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     if (now() - at < wait) return 'uploaded'
     return fault === null ? 'imported' : 'rejected'
   }
-  /** The same file again is no news, unless it was returned. */
+  /** An earlier upload of the same file, unless that was rejected. */
   const twinOf = (sha256: string | null) =>
     uploads.find((each) => each.sha256 === sha256 && resultOf(each) !== 'rejected')
 
@@ -50,7 +50,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     if (!mayUpload(viewer)) throw new Refusal(403, '没有订单上传权限，请联系分公司负责人')
   }
 
-  /** The file as it was before it was sealed, if it came as it was sent. */
+  /** Decrypts the uploaded file. Throws if it was damaged or changed on the way. */
   function open({ body, header }: Call): Buffer {
     const sealed = body.file
     if (!(sealed instanceof Uint8Array)) throw new Refusal(422, '上传内容不完整')
@@ -65,7 +65,9 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
     return file
   }
 
-  /** Whose orders a file holds, or why the data centre will return it. */
+  /**
+   * Finds the shop and the days of a file's orders, or why the data centre will reject the file.
+   */
   async function lookInto(
     file: Buffer,
     { shops }: { shops: readonly { name: string; code: string }[] },

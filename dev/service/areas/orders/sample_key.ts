@@ -1,6 +1,7 @@
 /**
- * Sample data: the key with which the sample service opens order files. It guards nothing; only a client
- * that runs from its sources seals files for it. An installation's own key is nowhere in this project.
+ * Sample data: the key with which the sample service decrypts order files. It protects nothing, as
+ * only a client that runs from its sources encrypts files for it. An installation's own key isn't
+ * in this project.
  */
 export const SAMPLE_KEY = `-----BEGIN PRIVATE KEY-----
 MIIG/gIBADANBgkqhkiG9w0BAQEFAASCBugwggbkAgEAAoIBgQC5X32YoqEO4yFs

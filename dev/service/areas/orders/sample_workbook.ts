@@ -9,18 +9,18 @@ export interface SampleOrders {
   /** The shop's name in its seller account. */
   readonly seller: string
   readonly days: readonly string[]
-  /** Orders a day. */
+  /** Orders per day. */
   readonly orders?: number
-  /** The heads of the columns, if not those that an export has. */
+  /** Column titles, if they differ from those of a real export. */
   readonly heads?: readonly string[]
 }
 
-/** The same orders make the same file, whenever they are asked for. */
+/** A fixed date, so that the same orders always give the same file. */
 const MADE = new Date('2026-01-05T09:00:00+08:00')
 
 const HEADS = ['订单编号', '卖家会员名', '买家会员名', '订单创建时间', '收货地址', '实付款']
 
-/** A workbook as the shops export it: packed, with its texts in a list of their own. */
+/** Creates a workbook like those that shops export: compressed, with a table of shared strings. */
 export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: SampleOrders) {
   const random = createRandom(seedOf(seller + days.join()))
   const texts = new Map<string, number>()
@@ -61,7 +61,10 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
   )
 }
 
-/** The orders of a shop from so many days ago (`from`) to so many (`to`), yesterday's if none is named. */
+/**
+ * A shop's orders of the days `from` to `to`, both counted back from today. The default is
+ * yesterday.
+ */
 export function sampleFile(code: string, query: URLSearchParams) {
   const shop = COMPANIES.flatMap(({ shops }) => shops).find((each) => each.code === code)
   if (!shop) throw notFound()

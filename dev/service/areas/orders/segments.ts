@@ -1,7 +1,7 @@
 import { addDays } from '../../../../src/core/tools/days'
 import type { Company, Shop } from '../../data/companies'
 
-/** An order file that the service has taken. */
+/** An order file that was uploaded. */
 export interface Upload {
   readonly company: string
   readonly sha256: string
@@ -11,11 +11,14 @@ export interface Upload {
   readonly shop: string
   readonly start: string
   readonly end: string
-  /** Why the data centre returns it; null when it takes the orders. */
+  /** Why the data centre rejects the file; null if it imports the orders. */
   readonly fault: string | null
 }
 
-/** Each shop has the same gaps, counted in days before today: from, to, what it is, when it is due. */
+/**
+ * The gaps in every shop's data: [from, to, kind, part, due, note]. `from` and `to` are days before
+ * today, `due` is days from today.
+ */
 const GAPS = [
   [9, 7, 'supplement', '', -2, '采集断了三天'],
   [4, 4, 'daily', '', -1, ''],
@@ -29,7 +32,10 @@ const GAPS = [
 
 type Result = (upload: Upload) => string
 
-/** What has become of a segment: the newest file that has to do with it decides. */
+/**
+ * The state of a gap: that of the newest upload that covers it and wasn't rejected, or else of the
+ * newest that overlaps it.
+ */
 function stateOf(start: string, end: string, uploads: readonly Upload[], result: Result) {
   const states = uploads
     .filter((each) => each.start <= end && each.end >= start)
@@ -60,7 +66,7 @@ const segmentsOf = (shop: Shop, today: string, uploads: readonly Upload[], resul
     }
   })
 
-/** All segments of these companies, the overdue ones first. */
+/** The gaps of these companies' data, the overdue ones first. */
 export const segmentsOfDay = (
   companies: readonly Company[],
   today: string,
@@ -73,7 +79,9 @@ export const segmentsOfDay = (
 
 const RETURNED = '表头少了「订单创建时间」，请按导出路径重新导出'
 
-/** The files of the last weeks. One of the newest was returned, and the oldest came from the web. */
+/**
+ * Uploads of the last weeks. One of the newest was rejected, and the oldest came from the website.
+ */
 export const formerUploads = (
   { id, shops }: Company,
   names: readonly string[],

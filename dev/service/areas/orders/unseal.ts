@@ -12,7 +12,7 @@ const IV_AT = 399
 const FILE_AT = 411
 const TAG_LENGTH = 16
 
-/** The file in a sealed one; null when it isn't sealed for this service, or was changed on its way. */
+/** Decrypts an order file. Null if it was encrypted for another service, or changed on the way. */
 export function unseal(sealed: Uint8Array): Buffer | null {
   try {
     const key = privateDecrypt(

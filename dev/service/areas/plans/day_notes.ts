@@ -27,15 +27,18 @@ const dateOf = (text: string | null) => {
   return day
 }
 
-/** Clients send both halves at once, so one can be empty. */
+/** A saved note can be empty, as clients always send both halves of the day. */
 const isFilled = (note: Note | undefined) =>
   [note?.plan_text, note?.achievement, note?.blocker].some(Boolean)
 
 const wordsOf = (text: string) => text.split('，').filter(Boolean)
 
-/** What people mean to do in the morning, and what became of it in the evening. */
+/** People's daily notes: a plan in the morning and a summary in the evening. */
 export function createDayNotes(now: () => number) {
-  /** Some write every day, others forget it; on Sundays nobody does. */
+  /**
+   * Sample notes of three weeks. Some people write nearly every day, others often forget; nobody
+   * writes on Sundays.
+   */
   const storeOf = createPerViewer(({ self }) => {
     const today = dayOf(now())
     const random = createRandom(seedOf(`${self.name}早晚`))
@@ -67,7 +70,7 @@ export function createDayNotes(now: () => number) {
     }
   }, personKey)
 
-  /** Both halves of each day. */
+  /** The morning and evening notes of each day in a range. */
   function between(viewer: Viewer, query: URLSearchParams) {
     const store = storeOf(viewer)
     const [from, to] = [dateOf(query.get('from')), dateOf(query.get('to'))]

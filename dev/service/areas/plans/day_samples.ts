@@ -1,4 +1,4 @@
-/** What people write of their days, and what colleagues have in their plans. */
+/** Sample texts for daily notes, and plan items of colleagues. */
 
 export const MORNINGS: readonly string[] = [
   '先发昨天剩下的超时订单。\n上午回完差评，下午对推广账单。',

@@ -7,7 +7,7 @@ interface Reminder {
   hub_message_id: number | null
 }
 
-test('a plan item reminds at its time, and again after a snooze', () => {
+test('a plan item sends a reminder at its time, and again after a snooze', () => {
   const service = openService()
   const boss = service.as('boss')
   const unread = () =>
@@ -37,7 +37,7 @@ test('a plan item reminds at its time, and again after a snooze', () => {
   expect(reminder()?.id).toBe(first?.id)
 })
 
-test('a boss gives an item to somebody of the company, who has it alone', () => {
+test("an item that a boss adds to a colleague's plan appears only there", () => {
   const service = openService()
   const boss = service.as('boss')
   const { items: members } = boss<{ items: { id: number; name: string }[] }>(
@@ -59,7 +59,7 @@ test('a boss gives an item to somebody of the company, who has it alone', () => 
   expect(service.as('operator')('GET /api/plan/admin/members')).toBe(403)
 })
 
-test('a rule makes the items of today and tomorrow, and takes the open ones back', () => {
+test('a recurring rule creates the items of today and tomorrow', () => {
   const boss = openService().as('boss')
   const days = () =>
     boss<{ items: { title: string; plan_date: string }[] }>(
@@ -77,7 +77,7 @@ test('a rule makes the items of today and tomorrow, and takes the open ones back
   expect(days()).toEqual(['2026-03-02', '2026-03-03'])
 })
 
-test('a shift is handed over within a company, and head office sees it', () => {
+test('a shift handover is visible to head office, but not to other companies', () => {
   const service = openService()
   const boss = service.as('boss')
   const [to] = boss<{ items: { id: number; name: string }[] }>('GET /api/plan/shifts/people').items

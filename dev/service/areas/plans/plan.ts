@@ -19,7 +19,7 @@ export interface PlanDeps {
   readonly stores: PlanStores
 }
 
-/** Plan items: what a person means to do on a day. */
+/** A person's plan items and their reminders. */
 export function createPlanRoutes({ now, inbox, stores }: PlanDeps): Routes<Call> {
   const { storeOf } = stores
 

@@ -77,7 +77,7 @@ const mean = (numbers: readonly number[]) =>
     ? null
     : Math.round((numbers.reduce((sum, each) => sum + each, 0) / numbers.length) * 10) / 10
 
-/** People's goals, each with the steps to it. */
+/** People's goals and their milestones. */
 export function createPlanGoalRoutes(now: () => number): Routes<Call> {
   let lastId = 500
   const nextId = () => (lastId += 1)
@@ -128,7 +128,7 @@ export function createPlanGoalRoutes(now: () => number): Routes<Call> {
     return found
   }
 
-  /** The steps come with a single goal only. */
+  /** Lists leave out the milestones; only a single goal has them. */
   const wire = (goal: Goal) => ({ ...goal, milestones: undefined })
 
   return {

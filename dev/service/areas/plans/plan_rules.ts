@@ -17,7 +17,7 @@ interface Rule {
   readonly category: string
   readonly cron_expr: string
   status: 'active' | 'paused'
-  /** The last day whose item has been made. */
+  /** The last day for which items have been created. */
   until: string
 }
 
@@ -48,7 +48,7 @@ const RULES: Readonly<Partial<Record<Role, readonly Sample[]>>> = {
   service: OPERATION.slice(0, 2),
 }
 
-/** What comes again: rules, and the plan items that they make up to tomorrow. */
+/** Recurring rules, and the plan items that they create up to tomorrow. */
 export function createPlanRules(now: () => number, stores: PlanStores) {
   let lastId = 300
   const today = () => shanghaiNow(now()).date
@@ -76,7 +76,7 @@ export function createPlanRules(now: () => number, stores: PlanStores) {
     )
   }, personKey)
 
-  /** Makes the items that are still missing; what should have been done by now was. */
+  /** Creates missing items. Those whose time has passed count as completed. */
   function settle(viewer: Viewer) {
     const store = stores.storeOf(viewer)
     const moment = shanghaiNow(now())
@@ -109,7 +109,7 @@ export function createPlanRules(now: () => number, stores: PlanStores) {
     return found
   }
 
-  /** Open items from tomorrow on go with their rule. */
+  /** Removes a rule's open items from tomorrow on. */
   function takeBack(viewer: Viewer, { id }: Rule) {
     const { tasks } = stores.storeOf(viewer)
     const stays = tasks.filter(

@@ -1,4 +1,4 @@
-/** What stands in people's plans: [days from today, clock or null, priority, title, description, more]. */
+/** Sample plan items: [days from today, clock or null, priority, title, description, more]. */
 import type { Role } from '../../data/people'
 
 export type PlanRow = readonly [

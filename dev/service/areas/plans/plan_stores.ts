@@ -17,7 +17,7 @@ export interface Task {
   readonly priority: string
   readonly category: string
   readonly source: string
-  /** The boss who has given it. */
+  /** The boss who assigned it. */
   readonly assigned_by: Colleague | null
   plan_date: string
   planned_time: string | null
@@ -25,14 +25,14 @@ export interface Task {
   status: string
   postpone_count: number
   completed_at: string | null
-  /** The rule that has made it. */
+  /** The recurring rule that created it. */
   readonly recurring_id: number | null
-  /** The task and the row of a list that it stands for. */
+  /** The task and the list row that it was planned for. */
   readonly todo_id: number | null
   readonly theme_row_id: number | null
 }
 
-/** Tells a person about a task at its time. */
+/** Reminds a person of a plan item at its time. */
 interface Reminder {
   readonly id: number
   readonly task: Task
@@ -68,12 +68,15 @@ const draftOf = ({ task }: Reminder): Draft => ({
   responsible_names: [],
 })
 
-/** Everybody's plan items, with the reminders that reach the inbox at their time. */
+/** Everybody's plan items. Their reminders reach the inbox at their time. */
 export function createPlanStores(now: () => number, inbox: Inbox, calendar = true) {
   let lastId = 700
   const nextId = () => (lastId += 1)
 
-  /** Sets the reminder of a task anew. One that is up to an hour late is still sent, at once. */
+  /**
+   * Replaces an item's reminder. If the item's time passed less than an hour ago, it is sent at
+   * once.
+   */
   function schedule({ reminders }: PlanStore, task: Task) {
     for (const old of reminders)
       if (old.task === task && old.status === 'pending') old.status = 'cancelled'
@@ -106,7 +109,9 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
     return task
   }
 
-  /** What colleagues plan: some more than others, and some leave it undone. */
+  /**
+   * Sample plan items of a colleague. Some people plan more than others, and some complete less.
+   */
   function fillWeek(store: PlanStore) {
     const random = createRandom(seedOf(`${store.viewer.self.name}计划`))
     const care = random.whole(6, 10) / 10
@@ -141,7 +146,7 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
     return store
   }, personKey)
 
-  /** Sends the reminders that have come due. */
+  /** Sends the reminders that are due. */
   function settle(viewer: Viewer) {
     if (!calendar) return
     for (const reminder of storeOf(viewer).reminders) {

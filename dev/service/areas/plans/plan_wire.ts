@@ -1,4 +1,4 @@
-/** Plan items as they are sent and answered. */
+/** Validates plan items in requests, and formats them for responses. */
 import { isClock } from '../../../../src/core/tools/clocks'
 import { daysBetween, isoDate } from '../../../../src/core/tools/days'
 import { nonBlank, str } from '../../../../src/core/tools/readers'
@@ -20,7 +20,7 @@ export function clock(value: unknown) {
   return value
 }
 
-/** What a new item begins with. */
+/** The fields of a new item, taken from a request. */
 export function newTask(body: Rec) {
   const title = nonBlank(body.title)?.trim()
   if (!title || title.length > 200) throw new Refusal(422, '标题要写 1 到 200 个字')

@@ -26,7 +26,7 @@ const SAMPLES = [
   [-1, '晚班', '21:30', ''],
 ] as const
 
-/** Who has handed a shift over to whom, company by company. */
+/** Shift handovers, listed per company. */
 export function createShiftRoutes(now: () => number): Routes<Call> {
   let lastId = 900
   const handovers: Handover[] = []

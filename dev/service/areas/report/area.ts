@@ -28,7 +28,7 @@ const reminderOf = (title: string, body: string): Draft => ({
   responsible_names: [],
 })
 
-/** Whether the group's figures are right, and who fills in those that are missing. */
+/** The weekly check of the companies' figures, and tasks about missing data. */
 export const area: Area = ({ now, use }) => {
   const { inbox } = use(messages)
   use(tasks).todos.add(writeGapTasks(now()))

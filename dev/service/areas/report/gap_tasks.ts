@@ -1,4 +1,7 @@
-/** Whoever answers for data that stopped coming has a task about them, until they are there again. */
+/**
+ * A task for each data source that stopped, for the person in charge of it, until its data are
+ * back.
+ */
 import { addDays } from '../../../../src/core/tools/days'
 import type { Company } from '../../data/companies'
 import { COMPANIES } from '../../data/companies'
@@ -10,7 +13,7 @@ import { newTodo } from '../tasks/samples/blank'
 import type { Todo } from '../tasks/todo'
 
 const FIRST_ID = 90_000
-/** Orders are uploaded by those who sell; all else comes out of systems that the boss answers for. */
+/** Operators upload the orders. All other data come from systems that the boss is in charge of. */
 const UPLOADED = '订单'
 
 interface Lack {

@@ -1,4 +1,4 @@
-/** The figures that each company is asked for in a week, and what its boss has answered so far. */
+/** The weekly questions about each company's figures, and its boss's sample answers. */
 import { addDays, daysBetween, mondayOf } from '../../../../src/core/tools/days'
 import type { VerificationKind } from '../../../../src/renderer/areas/report/verification/verification_records'
 import { COMPANIES } from '../../data/companies'
@@ -19,7 +19,7 @@ export interface Question {
   readonly source: string | null
   readonly from: string
   readonly to: string
-  /** The service's own figures; one that it doesn't have is null. */
+  /** The service's own figures; null for a missing one. */
   readonly system: Values
 }
 
@@ -68,11 +68,14 @@ function systemOf({ kind }: Wording, shops: readonly Shop[], from: string, to: s
   return { count: random.whole(4, 48) }
 }
 
-/** One company's promotion data have stopped coming, so the service has nothing to compare with. */
+/** The promotion data of 墨棠 have stopped, so the service has no figure to compare with. */
 const lacksSystem = (company: Company, kind: VerificationKind) =>
   company.name === '墨棠' && kind === 'promotion'
 
-/** All that a company is asked about the week before; `isLatest` for the questions of these days. */
+/**
+ * A company's questions about the week before `week`. `isLatest` is set for the questions of this
+ * week, for which a figure can be missing.
+ */
 export function questionsOf(company: Company, week: string, isLatest: boolean): Question[] {
   const weekAt = (daysBetween(FIRST_WEEK, week) ?? 0) / 7
   const firstId = weekAt * PER_WEEK + COMPANIES.indexOf(company) * PER_COMPANY + 1
@@ -95,7 +98,7 @@ export function questionsOf(company: Company, week: string, isLatest: boolean): 
   })
 }
 
-/** The week and company that a question's number stands for. */
+/** The week and company of a question, decoded from its id. */
 export function placeOf(id: number) {
   const week = addDays(FIRST_WEEK, Math.floor(id / PER_WEEK) * 7)
   const company = COMPANIES[Math.floor((id % PER_WEEK) / PER_COMPANY)]
@@ -105,10 +108,10 @@ export function placeOf(id: number) {
 const asTyped = (value: number | string | null) =>
   typeof value === 'number' && !Number.isInteger(value) ? value.toFixed(2) : value
 
-/** How often a figure of an ordinary week is wrong. */
+/** The share of wrong answers in an ordinary week. */
 const WRONG = 0.06
 
-/** What the boss has answered before the day begins; null for what is still open. */
+/** The boss's sample answer; null if the question is still open. */
 export function firstAnswer(question: Question, isLatest: boolean): Values | null {
   const { id, company, kind, system } = question
   if (isLatest && company.name === '素岩') return null

@@ -12,7 +12,7 @@ import { openService } from '../../testing'
 const BASE = '/api/plan/data-verification'
 const WEEK = '?week_start=2026-03-02'
 
-test('a boss answers once, and head office sees how it compares', () => {
+test('a boss answers each question once, and head office sees how the answers compare', () => {
   const { as } = openService()
   const [boss, hq] = [as('boss'), as('hq')]
   const mine = () => parseVerificationMine(boss(`GET ${BASE}/mine${WEEK}`))
@@ -42,7 +42,7 @@ test('a boss answers once, and head office sees how it compares', () => {
   expect(boss(`GET ${BASE}/summary${WEEK}`)).toBe(403)
 })
 
-test('data that stopped coming are somebody’s task', () => {
+test('data sources that stopped appear as tasks of the people in charge', () => {
   const { as } = openService()
   const tasksOf = (person: string, scope: string) =>
     as(person)(`GET /api/plan/todo?scope=${scope}&module=缺数提醒`).total as number

@@ -19,17 +19,20 @@ interface Answer {
   readonly at: number
 }
 
-/** Of which company something is not right at present. */
+/** The company whose data are invalid this week. */
 const BROKEN = '远帆'
 const STREAK_MAX = 12
 
 export interface VerificationDeps {
   readonly now: () => number
-  /** Called when a company has answered everything of this week. */
+  /** Called when a company has answered all questions of this week. */
   readonly whole: (company: Company) => void
 }
 
-/** Weekly questions about each company's figures, answered by its boss and compared for head office. */
+/**
+ * Weekly questions about each company's figures. Its boss answers them, and head office sees how
+ * the answers compare with the service's own figures.
+ */
 export function createVerification({ now, whole }: VerificationDeps) {
   const answers = new Map<number, Answer>()
 
@@ -48,7 +51,10 @@ export function createVerification({ now, whole }: VerificationDeps) {
     return answers.get(question.id) ?? first
   }
 
-  /** Amounts may differ by a yuan; null while there is nothing to compare. */
+  /**
+   * Whether the answer matches the service's figures; amounts may differ by one yuan. Null if
+   * either is missing.
+   */
   function matched(question: Question): boolean | null {
     const entered = answerOf(question)?.values
     const { kind, system } = question
@@ -60,7 +66,7 @@ export function createVerification({ now, whole }: VerificationDeps) {
     )
   }
 
-  /** For how many weeks in a row, up to the last one, everything was right. */
+  /** The number of weeks in a row, up to last week, in which all answers matched. */
   function streakOf(company: Company) {
     let weeks = 0
     const isRight = (week: string) => questions(company, week).every((each) => matched(each))
@@ -116,7 +122,7 @@ export function createVerification({ now, whole }: VerificationDeps) {
       }
     },
 
-    /** Follows the account itself: who may see it does so in any view. */
+    /** Checks the account's own role, not the role that it is viewing the client as. */
     'GET /api/plan/data-verification/summary': (call) => {
       if (call.session.person.role !== 'hq') throw new Refusal(403, '只有总部可以看各家的核对结论')
       const week = weekIn(call)
@@ -158,7 +164,7 @@ export function createVerification({ now, whole }: VerificationDeps) {
 
   return Object.freeze({
     routes,
-    /** How many questions a company still has to answer this week. */
+    /** The number of questions that a company still has to answer this week. */
     open: (company: Company) =>
       questions(company, latestWeek()).filter((each) => !answerOf(each)).length,
   })

@@ -9,7 +9,7 @@ import { area as tasks } from '../tasks/area'
 import type { Todo } from '../tasks/todo'
 import type { Step } from '../tasks/todo_store'
 
-/** What whoever has the task hears of, and what their boss. */
+/** The steps that the task's owner or boss is reminded of, and the texts of the reminders. */
 const TO_OWNER: Readonly<Record<string, string>> = {
   assign: '派给你一件事',
   nudge: '催你办',
@@ -17,7 +17,10 @@ const TO_OWNER: Readonly<Record<string, string>> = {
 }
 const TO_BOSS: Readonly<Record<string, string>> = { submit: '办完了，等你验收', drop: '申请不办' }
 
-/** The desk of the owner, if they are the one whose desk it is. */
+/**
+ * The task's owner as a viewer, or null. Colleagues with the same role share an inbox, so only the
+ * first of them is reminded.
+ */
 function storeOf({ owner, company }: Todo): Viewer | null {
   const role = personOf(owner?.name)?.role ?? null
   return role && colleagueOf(role, company).id === owner?.id ? viewerOf(role, company) : null
@@ -45,7 +48,9 @@ const draftOf = (todo: Todo, category: string, title: string, body: string): Dra
 
 const LATE_TOLD = 6
 
-/** People are reminded of each other's steps; whoever goes on with a task has heard of it. */
+/**
+ * Reminds people of each other's steps on a task. Taking the next step marks the reminder as read.
+ */
 export const area: Area = ({ use }) => {
   const { inbox } = use(messages)
   const { todos } = use(tasks)
@@ -57,7 +62,7 @@ export const area: Area = ({ use }) => {
     sent.set(todo.id, [...(sent.get(todo.id) ?? []), { to, id }])
   }
 
-  /** Bosses have read this morning who is late with what. */
+  /** Reminders to the bosses about overdue tasks, which they have already read. */
   for (const { id } of COMPANIES) {
     const boss = viewerOf('branch_boss', id)
     const late = todos.open(boss).filter((todo) => todo.owner && todos.lateBy(todo) > 0)

@@ -1,4 +1,4 @@
-/** What people have to tell about their work; the client's own rules say whether it is enough. */
+/** Checks what people report about their work, using the client's own rules. */
 import { validEntries, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import { text } from '../../../../src/core/tools/shapes'
@@ -21,13 +21,16 @@ import type { BodyCheck } from '../../../../src/renderer/areas/tasks/shared/body
 import { Refusal } from '../../router'
 import type { Asks } from './todo'
 
-/** Refuses with what is missing; answers what is kept of a body that is whole. */
+/** Returns the body if it is complete. Otherwise refuses the request and names what is missing. */
 export function checked({ body, issue }: BodyCheck<string>): Rec {
   if (issue) throw new Refusal(422, issue.message)
   return body
 }
 
-/** A form as somebody filled it in; what is missing, or no such value, is as at its start. */
+/**
+ * Fills a form with the values of a request. Missing values and those of a wrong type keep their
+ * default.
+ */
 const filledIn = <Form extends Rec>(empty: Form, body: Rec) =>
   Object.fromEntries(
     Object.entries(empty).map(([field, start]) => [
@@ -50,7 +53,7 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
     isLightRecall([trigger]),
   )
 
-/** Whoever handles a customer or stock tells what came of it; a note alone is not enough. */
+/** Checks the details that work on customers or stock requires besides a note. */
 export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
   if (recall) checked(recallOf(body, today, recall))
   else if (outcome) checked(outcomeBody(filledIn(emptyOutcome(), body)))

@@ -1,4 +1,4 @@
-/** What is known of a customer whom somebody has to get in touch with. */
+/** Details about a customer who has to be contacted. */
 import { addDays } from '../../../../src/core/tools/days'
 import { lookup, str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
@@ -35,7 +35,7 @@ function receivables(name: string, day: string) {
   }
 }
 
-/** The customer's own tasks that have ended, newest first. */
+/** The customer's ended tasks, newest first. */
 const historyOf = (todos: readonly Todo[], name: string) =>
   todos
     .filter((todo) => todo.customer === name && isEnded(todo))
@@ -56,7 +56,7 @@ export function customerReport({ viewer, query }: Call, book: TodoStore, now: nu
     return { ok: false, reason: 'not_found', message: '这件事不是关于一个客户的', data: null }
 
   const random = createRandom(seedOf(name))
-  // Somebody who buys for himself owes nothing.
+  // Retail customers have no unpaid bills.
   const isBuyer = random.happens(0.3)
   const day = dataDay(now)
   const orders = () => (random.happens(0.4) ? random.whole(1, 6) : 0)

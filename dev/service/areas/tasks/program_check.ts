@@ -1,4 +1,6 @@
-/** What the data say of work that somebody has handed in, before a boss looks at it. */
+/**
+ * The automatic check of submitted work, based on the companies' data. It helps the boss to decide.
+ */
 import { lookup } from '../../../../src/core/tools/readers'
 import { createRandom } from '../../data/random'
 import type { Todo } from './todo'
@@ -11,7 +13,7 @@ const METRICS: Readonly<Record<string, string>> = {
   清仓: '库存件数',
 }
 
-/** Nothing for what people gave each other by hand. */
+/** Empty unless the task was created from data and waits for acceptance. */
 export function programCheck(todo: Todo) {
   if (todo.source !== 'biz' || todo.checking !== 'submit' || todo.syncing) return {}
   const random = createRandom(todo.id)

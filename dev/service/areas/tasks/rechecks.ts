@@ -1,4 +1,4 @@
-/** Whether work has helped, looked at 7, 14 and 28 days after its end. */
+/** The effect of finished work, checked 7, 14 and 28 days after its end. */
 import { addDays } from '../../../../src/core/tools/days'
 import { createRandom } from '../../data/random'
 import { dayOf } from '../../time'
@@ -27,9 +27,9 @@ export function recheckNodes(todo: Todo, now: number) {
   return DAYS.flatMap((day) => {
     const due_date = addDays(dayOf(todo.updatedAt), day)
     const node = { recheck_day: day, due_date, row_key: todo.rows[0]?.key ?? null }
-    // The data of the day itself come in the night after.
+    // A day's data arrive in the following night.
     if (due_date >= dayOf(now)) return [{ ...node, verdict: '', verdict_label: '待回查' }]
-    // Two figures can tell different things.
+    // Two metrics can come to different conclusions.
     return METRICS.slice(0, random.happens(0.25) ? 2 : 1).map((metric_key) => {
       const { code, label, text, change } = random.pick(VERDICTS)
       const before_value = random.whole(12, 90)

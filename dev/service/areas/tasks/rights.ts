@@ -1,4 +1,4 @@
-/** Who may do what with which task. */
+/** Who may do what with a task. */
 import { lookup } from '../../../../src/core/tools/readers'
 import type { Viewer } from '../../calls'
 import { isRowReady } from './rows/row_answers'
@@ -7,7 +7,7 @@ import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
 import { isReady, STEPS } from './todo_steps'
 
-/** Why somebody may not. */
+/** Why a step is refused, by who would be allowed to take it. */
 export const REFUSED = {
   anybody: '这件事已经有人接了',
   owner: '只有负责人能这样做',
@@ -19,7 +19,7 @@ export const REFUSED = {
 export const supervises = ({ role }: Viewer) =>
   role === 'hq' || role === 'branch_boss' || role === 'platform_admin'
 
-/** The owner, and whoever has some of its rows. */
+/** Whether the person owns the task or one of its rows. */
 export const isMine = ({ self }: Viewer, { owner, rows }: Todo) =>
   owner?.id === self.id || rows.some((row) => row.owner?.id === self.id)
 
@@ -36,7 +36,10 @@ export function hasRight(viewer: Viewer, todo: Todo, action: string) {
 export const mayDo = (viewer: Viewer, todo: Todo, action: string) =>
   isReady(todo, action) && hasRight(viewer, todo, action)
 
-/** What is offered. A supervisor hands in and skips the work of others in the daily lists alone. */
+/**
+ * The actions that a person is offered. Supervisors can submit or skip other people's work only in
+ * the daily lists.
+ */
 export function actionsOf(viewer: Viewer, todo: Todo) {
   const actions = Object.keys(STEPS).filter(
     (action) =>
@@ -51,8 +54,8 @@ export const mayAnswer = (viewer: Viewer, todo: Todo, row: TodoRow, action: RowA
   supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
 
 /**
- * While a list waits for its boss, or the whole task for its end, no row is answered. The boss may
- * take rows out before the others are confirmed.
+ * Whether rows can be changed: not before the boss has confirmed the list, and not while the task
+ * waits to be dropped. The boss may skip rows before confirming the others.
  */
 export const takesAnswers = (todo: Todo, action?: RowAction) =>
   !isEnded(todo) && (!todo.unapproved || action === 'skip') && todo.checking !== 'drop'

@@ -1,4 +1,4 @@
-/** A piece of work, whole or split into rows, as the service keeps it. */
+/** A task as the service stores it: a single one, or one that is split into rows. */
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Shop } from '../../data/companies'
 import type { Colleague } from '../../data/staff'
@@ -6,9 +6,12 @@ import type { Colleague } from '../../data/staff'
 export type Status = 'open' | 'in_progress' | 'blocked' | 'check' | 'done' | 'dropped'
 export type Tier = 'must' | 'week' | 'info'
 
-/** What has to be told when the work is handled, besides a note. */
+/** Details that have to be reported when the work is handled, besides a note. */
 export interface Asks {
-  /** A record of how the customer was reached: whole for one who has gone, short for early signs. */
+  /**
+   * Why the customer has to be contacted. `churn` requires a full record of the call, the others a
+   * short one.
+   */
   readonly recall?: 'churn' | 'cliff' | 'no_order' | 'decline'
   readonly outcome?: true
   readonly clearance?: true
@@ -21,14 +24,14 @@ export interface Todo {
   readonly module: string
   readonly tier: Tier
   readonly source: 'oa' | 'chat' | 'biz'
-  /** The assistant's answer that it was made of. */
+  /** The id of the assistant's answer that it was created from. */
   readonly answer?: number | null
-  /** An order that the AI wrote. */
+  /** Whether the AI wrote it. */
   readonly ai: boolean
   readonly asks: Asks
-  /** The source system has to confirm what was changed there. */
+  /** Whether the source system has to confirm the change. */
   readonly confirmed: boolean
-  /** Says which answers its rows take. */
+  /** Set if its rows have a special form, such as for decisions on products. */
   readonly category: string
   readonly company: string
   readonly shop: Shop | null
@@ -37,23 +40,23 @@ export interface Todo {
   readonly createdAt: number
   readonly createdBy: Colleague
   readonly parent: number | null
-  /** Where the analysis site shows what it is about. */
+  /** The page of the analysis site with the details. */
   readonly link: string | null
   readonly rows: TodoRow[]
   owner: Colleague | null
-  /** A boss has to approve it before anybody may claim it. */
+  /** Set until a boss has approved it. Nobody can claim it before. */
   unapproved: boolean
   status: Status
-  /** What waits for acceptance: the work, or that it isn't done. */
+  /** What waits for acceptance: the finished work, or the request to drop it. */
   checking: 'submit' | 'drop' | null
-  /** Handed in, and not yet confirmed by the source system. */
+  /** Set while submitted work waits for the source system's confirmation. */
   syncing: boolean
   closedBy: 'done' | 'accept' | 'drop' | 'source' | 'system' | null
   updatedAt: number
   readonly trail: Rec[]
 }
 
-/** One customer, product or shop of a task that is handled row by row. */
+/** A customer, product or shop in a task that is handled row by row. */
 export interface TodoRow {
   readonly key: string
   readonly shop: Shop | null
@@ -61,13 +64,13 @@ export interface TodoRow {
   readonly rule: string
   readonly action: string
   readonly asks: Asks
-  /** Null: whoever owns the task. */
+  /** Null if the row belongs to the task's owner. */
   owner: Colleague | null
   status: Exclude<Status, 'blocked'>
-  /** Rises with each answer, so that nobody answers what somebody else has just changed. */
+  /** Increases with each change, so that a person can't overwrite a colleague's change unseen. */
   revision: number
   result: string
-  /** A decision or follow-up on a product, as it was sent. */
+  /** The decision or follow-up on a product, as the client sent it. */
   answer: Rec
   handler: Colleague | null
   handledAt: number | null
@@ -75,7 +78,7 @@ export interface TodoRow {
   acceptedAt: number | null
 }
 
-/** People gave it to each other; all else came out of the data. */
+/** Whether a person created the task. All others come from the companies' data. */
 export const isManual = ({ source }: Todo) => source !== 'biz'
 
 export const isEnded = ({ status }: Pick<Todo | TodoRow, 'status'>) =>

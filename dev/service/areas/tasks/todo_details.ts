@@ -14,9 +14,12 @@ import type { TodoStore } from './todo_store'
 
 const isRowAction = isOneOf(['handle', 'accept', 'reject'] as const)
 
-/** What stands around a to-do: who may take it, its rows, its customer, how it turned out. */
+/** Routes for a task's details: possible owners, rows, customer, and the effect of the work. */
 export function createTodoDetailRoutes(now: () => number, todos: TodoStore): Routes<Call> {
-  /** Everybody to whom work can be given; for a task, those of its company but its owner. */
+  /**
+   * Everybody who can be assigned work. With `todo_id`, only people of the task's company, without
+   * its owner.
+   */
   function colleagues(call: Call) {
     const id = nonBlank(call.query.get('todo_id'))
     const todo = id && todos.find(call.viewer, id)
@@ -59,7 +62,7 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoStore): Rou
       })
     },
 
-    /** Those of the company, to which a product can be handed on. */
+    /** The company's shops, to which a product can be assigned. */
     'GET /api/plan/todo/:id/rows/shops': ({ viewer }, id = '') => ({
       items: companyOf(todos.find(viewer, id).company)?.shops.map(({ code, name }) => ({
         shop_code: code,

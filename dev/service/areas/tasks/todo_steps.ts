@@ -1,4 +1,4 @@
-/** What can be done with a task: from which states, by whom, and what it leads to. */
+/** The steps that a task can take: from which status, by whom, and to which status. */
 import { lookup, str } from '../../../../src/core/tools/readers'
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Colleague } from '../../data/staff'
@@ -15,14 +15,16 @@ export const STATUS_LABELS: Readonly<Record<Status, string>> = {
   dropped: '不办了',
 }
 
-/** `doer`: the owner, and all supervisors; `giver`: who handed it out, and they too. */
+/**
+ * `doer`: the owner and all supervisors. `giver`: the person who assigned it and all supervisors.
+ */
 export type Who = 'anybody' | 'owner' | 'doer' | 'giver' | 'supervisor'
 
 interface StepRule {
   readonly from: readonly Status[]
   readonly to: Status | null
   readonly who: Who
-  /** As the trail names it. */
+  /** The step's name in the task's history. */
   readonly label: string
 }
 
@@ -52,7 +54,7 @@ export const STEPS: Readonly<Record<string, StepRule>> = {
   'sync-resolve': step('in_progress', null, 'supervisor', '人工接管'),
 }
 
-/** What happens to a whole task happens to its rows. */
+/** Applies a change of the whole task to its rows. */
 function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: TodoRow) => boolean) {
   for (const row of rows.filter(isMeant)) {
     row.status = status
@@ -60,7 +62,7 @@ function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: Todo
   }
 }
 
-/** What a step changes, whoever takes it. */
+/** What a step changes besides the status. */
 const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) => void>> = {
   approve: (todo) => void (todo.unapproved = false),
   claim: (todo, by) => void (todo.owner = by),
@@ -84,7 +86,7 @@ const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) =>
   },
   reject(todo) {
     todo.checking = null
-    // What a boss doesn't approve goes to nobody.
+    // A task that its boss doesn't approve is dropped.
     if (todo.unapproved) {
       todo.unapproved = false
       todo.status = 'dropped'
@@ -131,7 +133,7 @@ export function writeTrail(
   })
 }
 
-/** Takes a step; whether it may be taken is asked before. */
+/** Carries out a step. The caller has checked that the person may take it. */
 export function takeStep(todo: Todo, action: string, by: Colleague, at: number, body: Rec = {}) {
   const { to = null, label = action } = lookup(STEPS, action) ?? {}
   todo.status = to ?? todo.status
@@ -139,7 +141,7 @@ export function takeStep(todo: Todo, action: string, by: Colleague, at: number, 
   writeTrail(todo, action, label, by, at, body)
 }
 
-/** Whether a task is in a state for this step, whoever asks. */
+/** Whether the task's state allows this step. The person's rights are checked elsewhere. */
 export function isReady(todo: Todo, action: string) {
   const from = lookup(STEPS, action)?.from
   if (!from?.includes(todo.status)) return false

@@ -31,7 +31,7 @@ import type { Todo } from './todo'
 import { isReady, STATUS_LABELS, STEPS, takeStep } from './todo_steps'
 import { lateBy, rowWire, todoWire } from './todo_wire'
 
-/** What somebody has done with a task. */
+/** A step that a person has taken. */
 export interface Step {
   readonly todo: Todo
   readonly action: string
@@ -39,7 +39,7 @@ export interface Step {
   readonly note: string
 }
 
-/** All work with its rules: who sees it, who may do what, and what that leads to. */
+/** Stores all tasks, and enforces who sees them and who may do what. */
 export function createTodoStore(now: () => number, amounts: Amounts) {
   const todos = writeTodos(now(), amounts)
   const listeners: ((step: Step) => void)[] = []
@@ -64,7 +64,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
       actions: actionsOf(viewer, todo),
     })
 
-  /** With all that only the task's own page shows. */
+  /** Adds the fields that only the task's own page shows. */
   const wireWhole = (viewer: Viewer, todo: Todo) => ({
     ...wire(viewer, todo),
     timeline: todo.trail,
@@ -87,7 +87,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     return nameOf(owner)
   }
 
-  /** What a request has to say for a step, besides who takes it. */
+  /** Checks the fields that a step requires, and that nobody is nudged twice within an hour. */
   function check(todo: Todo, action: string, body: Rec) {
     const today = dayOf(now())
     if (action === 'report') checkReport(body, today)
@@ -173,7 +173,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     lateBy: (todo: Todo) => lateBy(todo, now()),
     inScope: (viewer: Viewer, todo: Todo, scope: string | null) =>
       (lookup(scopes, scope) ?? isMine)(viewer, todo),
-    /** Changes whenever somebody has changed something. */
+    /** Changes whenever a task has changed. */
     revision: () => `${dayOf(now())}.${String(revision)}`,
   })
 }

@@ -1,4 +1,4 @@
-/** Tasks as one person gets them. */
+/** Formats tasks for a response. */
 import { daysBetween } from '../../../../src/core/tools/days'
 import { companyName, COMPANIES } from '../../data/companies'
 import { seedOf } from '../../data/random'
@@ -25,7 +25,7 @@ const time = (at: number | null) => (at === null ? null : stamp(at))
 export const lateBy = (todo: Todo, now: number) =>
   isEnded(todo) || todo.due === null ? 0 : Math.max(0, daysBetween(todo.due, dayOf(now)) ?? 0)
 
-/** A customer's number, the same in all of the group's tasks. */
+/** The customer's id, which is the same in all companies. */
 const customerId = (name: string | null) => (name === null ? null : seedOf(name) % 100_000)
 
 export interface Rights {
@@ -49,7 +49,7 @@ export function stageOf({ status, owner, trail }: Todo) {
     : { stage: 'doing', stage_label: STATUS_LABELS[status] }
 }
 
-/** A task as it stands in lists. */
+/** A task, as lists show it. */
 export function todoWire(todo: Todo, { now, isMine, actions }: Rights) {
   const late = lateBy(todo, now)
   const { rows, asks, shop, closedBy } = todo

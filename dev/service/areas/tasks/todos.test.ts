@@ -29,7 +29,7 @@ const REPORT = { note: '办好了' }
 const asksNothing = ({ needRecall, needOutcome, needClearance, module }: Task) =>
   !needRecall && !needOutcome && !needClearance && module !== '推广'
 
-test('an order is claimed, submitted and accepted by those who may', () => {
+test('only the owner can submit a task, and only a supervisor can accept it', () => {
   const { operator, boss } = people()
   const { path } = taskWhere(
     operator,
@@ -50,7 +50,7 @@ test('an order is claimed, submitted and accepted by those who may', () => {
   expect(reminder()).toMatchObject({ read_at: expect.any(String) as string })
 })
 
-test('not to do something waits for acceptance too', () => {
+test('a request to drop a task needs a valid reason and waits for acceptance', () => {
   const { operator, hq } = people()
   const { path } = taskWhere(operator, 'scope=mine', ({ actions }) => actions.includes('drop'))
   expect(operator(`POST ${path}/drop`, { reason: '不做了' })).toBe(422)
@@ -59,7 +59,7 @@ test('not to do something waits for acceptance too', () => {
   expect(hq(`POST ${path}/accept`)).toMatchObject({ status: 'dropped', reason: reason.reason })
 })
 
-test('a note alone is not enough where a customer or stock is concerned', () => {
+test("tasks about customers, payments and stock can't be submitted with a note alone", () => {
   const { operator } = people()
   const submit = (wanted: (task: Task) => boolean, more: object = {}) => {
     const { path } = taskWhere(operator, 'scope=mine&single_only=true', wanted)
@@ -75,7 +75,7 @@ test('a note alone is not enough where a customer or stock is concerned', () => 
   expect(submit(({ needClearance }) => needClearance)).toBe(422)
 })
 
-test('what the source system has to confirm waits for it, or for a supervisor', () => {
+test('work that the source system has to confirm waits until a supervisor resolves it', () => {
   const { hq } = people()
   const { path } = taskWhere(hq, 'scope=all&status=open', ({ module }) => module === '推广')
   hq(`POST ${path}/approve`)
@@ -88,7 +88,7 @@ test('what the source system has to confirm waits for it, or for a supervisor', 
   expect(hq(`POST ${path}/sync-resolve`, { result: 'effective' }).status).toBe('check')
 })
 
-test('a row is answered as it was read, then accepted; the last one ends the task', () => {
+test('outdated rows are refused, and accepting the last row completes the task', () => {
   const { operator, hq } = people()
   const { path } = taskWhere(
     operator,
@@ -115,7 +115,7 @@ test('a row is answered as it was read, then accepted; the last one ends the tas
   expect(answer(hq, 'accept', 'goods_stale').status).toBe('done')
 })
 
-test('one person can be given long lists', () => {
+test('/dev/reset adds long lists to a person and to the pool', () => {
   const { operator } = people()
   const total = (scope: string) =>
     operator<{ total: number }>(`GET /api/plan/todo?scope=${scope}&single_only=true`).total
@@ -124,7 +124,7 @@ test('one person can be given long lists', () => {
   expect([total('mine') - mine, total('pool') - pool]).toEqual([2000, 300])
 })
 
-test('an order that its boss refuses goes to nobody', () => {
+test("a task that its boss doesn't approve is dropped", () => {
   const { operator, boss } = people()
   const { path } = taskWhere(boss, 'scope=all', ({ canApprove }) => canApprove)
   expect(operator(`POST ${path}/claim`)).toBe(409)

@@ -23,7 +23,7 @@ const isAbout = (todo: Todo, other: Todo) =>
   other.company === todo.company &&
   (todo.customer === null ? other.shop === todo.shop : other.customer === todo.customer)
 
-/** "offline" stands for all that is sold past the platforms. */
+/** "offline" stands for all sales outside the platforms. */
 const isOfShop = ({ shop }: Todo, code: string) =>
   code === 'offline' ? shop?.code.startsWith('erp:') === true : shop?.code === code
 
@@ -34,7 +34,7 @@ const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
   manual_only: isManual,
 }
 
-/** Work that is given, claimed, reported on and accepted. */
+/** Routes that list, create, assign and change tasks. */
 export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<Call> {
   function listed({ viewer, query }: Call) {
     const statuses = nonBlank(query.get('status'))?.split(',')
@@ -101,7 +101,7 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
       return { ok: true }
     },
 
-    /** Tells of each task how it went; one that can't be handed out stops no other. */
+    /** Reports the result for each task; one that can't be assigned doesn't stop the others. */
     'POST /api/plan/todo/batch-assign': ({ viewer, body }) => {
       const ids = validEntries(body.todo_ids, wholeNumber)
       if (ids.length === 0 || ids.length > BATCH_MAX)

@@ -1,4 +1,4 @@
-/** What people say of their reminders, and what the AI has prepared for them. */
+/** Feedback on reminders, and material that the AI has prepared for a task. */
 import { nonBlank, isOneOf } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { Refusal } from '../../router'

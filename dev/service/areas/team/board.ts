@@ -1,4 +1,6 @@
-/** A company's work on one page: what waits, who is busy with what, and how long it stands still. */
+/**
+ * The supervision board: what needs attention, how busy each person is, and how long tasks take.
+ */
 import { addDays } from '../../../../src/core/tools/days'
 import { str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
@@ -20,7 +22,7 @@ const timeOf = ({ trail, createdAt }: Todo, step: string | null) =>
 
 const round = (value: number) => Math.round(value * 10) / 10
 
-/** How long this week's tasks stood in each stage, of those that have left it. */
+/** How long this week's tasks stayed in each stage. Counts only those that have left it. */
 function stageDurations(work: readonly Todo[], now: number) {
   const given = work.filter(({ createdAt, rows }) => createdAt > now - 7 * DAY && rows.length === 0)
   return {
@@ -79,7 +81,7 @@ export function createBoard(
     const today = dayOf(now())
     const check = open.filter(({ status }) => status === 'check')
     const stuck = open.filter(({ status }) => status === 'blocked')
-    // What nobody has taken stands in the pool.
+    // Tasks without an owner are in the pool and don't count as overdue here.
     const late = open.filter((todo) => todo.owner && isLate(todo))
     const owners = new Map(work.flatMap(({ owner }) => (owner ? [[owner.id, owner]] : [])))
     const focus = [

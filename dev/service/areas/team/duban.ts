@@ -11,7 +11,7 @@ import type { Supervised } from './supervised'
 
 const ACCEPT_MAX = 100
 
-/** Supervision: what bosses and head office see of everybody's work, and what they do about it. */
+/** Supervision (督办): bosses and head office see everybody's tasks, nudge people and accept work. */
 export function createDubanRoutes(
   now: () => number,
   book: TodoStore,
@@ -61,7 +61,7 @@ export function createDubanRoutes(
       return { nudged: results.length - skipped.length, skipped }
     },
 
-    /** Accepts what the program has checked, and leaves the rest to be looked at. */
+    /** Accepts only tasks whose automatic check is complete. A person has to look at the others. */
     'POST /api/plan/duban/accept-batch': (call) => {
       const ids = validEntries(call.body.ids, wholeNumber)
       if (ids.length === 0 || ids.length > ACCEPT_MAX)

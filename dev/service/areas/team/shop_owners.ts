@@ -9,14 +9,14 @@ import type { Routes } from '../../router'
 import { DAY } from '../../time'
 import type { TodoStore } from '../tasks/todo_store'
 
-/** Its shops can't be listed, only those that somebody looks after; one of these has left. */
+/** The company whose list of shops isn't available. Somebody in charge of one of them has left. */
 const UNLISTED = 'SH02'
 const LEFT = { personNo: 'YF5090', name: '郑远' }
 
 const workers = ({ id }: Company) =>
   teamOf(id).filter(({ role }) => role === 'operator' || role === 'service')
 
-/** Who looks after which shop; every third shop has nobody yet. */
+/** Who is in charge of which shop. Every third shop has nobody yet. */
 export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Routes<Call> {
   const owners = new Map(
     COMPANIES.flatMap((company) =>
@@ -54,7 +54,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
     }
   }
 
-  /** Answers the number of the first owner of each shop that was changed. */
+  /** Saves who is in charge. Returns the main person's id for each changed shop. */
   function save({ body }: Call, company: Company): Map<string, number> {
     const first = new Map<string, number>()
     for (const item of validEntries(body.items, obj)) {
@@ -88,7 +88,8 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
       }
     },
 
-    // The nightly check had the shops of every company, also those that can't be listed now.
+    // Based on the nightly check, which had the shops of every company, even those that can't be
+    // listed now.
     'GET /api/plan/shop-owner/gaps': ({ viewer, query }) => {
       const company = companyOf(query.get('company'))
       if (!company || !seesAll(viewer)) throw new Refusal(403, '没有权限查看这家公司')

@@ -1,4 +1,4 @@
-/** The work that bosses and head office look after, as the board shows it. */
+/** The tasks that bosses and head office supervise, and their format on the board. */
 import { daysBetween } from '../../../../src/core/tools/days'
 import { str } from '../../../../src/core/tools/readers'
 import type { Call, Viewer } from '../../calls'
@@ -23,7 +23,7 @@ export function createSupervised(now: () => number, book: TodoStore) {
 
     endedThisWeek: (todo: Todo) => isEnded(todo) && todo.updatedAt > now() - 7 * DAY,
 
-    /** What a supervisor sees, in the company that the question names. */
+    /** The tasks that a supervisor sees, limited to the company that the request names. */
     workOf(call: Call) {
       if (!book.supervises(call.viewer)) throw new Refusal(403, '只有公司负责人和总部能看')
       const { company } = scopeOf(call)

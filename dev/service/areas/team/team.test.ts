@@ -12,7 +12,7 @@ const open = () => {
   return { boss: as('boss'), hq: as('hq'), operator: as('operator'), admin: as('admin') }
 }
 
-test('what the program has checked is accepted at once, the rest is left to be looked at', () => {
+test("accepting a batch skips tasks whose automatic check isn't complete", () => {
   const { boss, operator } = open()
   const waiting = () =>
     boss<Board>('GET /api/plan/duban/board').focus.find(({ key }) => key === 'check')?.items ?? []
@@ -32,7 +32,7 @@ test('what the program has checked is accepted at once, the rest is left to be l
   expect(waiting()).toHaveLength(ids.length - ready.length)
 })
 
-test('nobody is nudged twice within the hour', () => {
+test("a task can't be nudged twice within an hour", () => {
   const { hq } = open()
   const { items } = hq<{ items: { id: number }[] }>(
     'GET /api/plan/todo?scope=all&status=in_progress&limit=5',
@@ -46,7 +46,7 @@ test('nobody is nudged twice within the hour', () => {
   expect(nudge().nudged).toBe(0)
 })
 
-test('a shop that gets an owner gets rid of what nobody had taken', () => {
+test("putting somebody in charge of a shop assigns the shop's waiting tasks to them", () => {
   const { hq, admin } = open()
   const path = '/api/admin/shop-owners'
   const pool = () =>

@@ -19,7 +19,7 @@ afterEach(() => {
   for (const each of undo.splice(0)) each()
 })
 
-/** The library asks through the desktop shell; here it asks through Node. */
+/** Lets the update library send its requests through Node, in place of Electron. */
 class PlainHttp extends HttpExecutor<ReturnType<typeof request>> {
   createRequest = request
 
@@ -41,7 +41,7 @@ class PlainHttp extends HttpExecutor<ReturnType<typeof request>> {
     })
 }
 
-/** The installed client's updater, and the service that offers it new versions. */
+/** Starts the installed client's updater, and a service that offers it a new version. */
 async function open() {
   const folder = mkdtempSync(join(tmpdir(), 'updates-'))
   undo.push(() => rmSync(folder, { recursive: true }))
@@ -111,7 +111,7 @@ test('a published version is downloaded, and installed on request', async () => 
   expect(install).toHaveBeenCalledExactlyOnceWith(false, true)
 })
 
-test('a file swapped between check and installation does not run', async () => {
+test("an installer that is changed between check and installation isn't run", async () => {
   const { updater, install, installer } = await open()
   await updater.check()
   writeFileSync(installer(), readFileSync(installer()).fill('x', 0, 1))
@@ -121,12 +121,12 @@ test('a file swapped between check and installation does not run', async () => {
   })
   expect([updater.pending(), install.mock.calls]).toEqual([null, []])
 
-  // Nor does the spoilt file serve for the next download.
+  // The next download doesn't reuse the changed file.
   await updater.check()
   expect((await updater.install()).status).toBe('optional')
 })
 
-test('what is not whole, or not what was signed, is not installed', async () => {
+test("an update that is altered, incomplete, older or redirected isn't installed", async () => {
   const { release, fault, updater, install } = await open()
   await updater.check()
   const seen: string[] = []
@@ -152,7 +152,7 @@ test('what is not whole, or not what was signed, is not installed', async () => 
   expect(install).not.toHaveBeenCalled()
 })
 
-test('a download that stalls can be given up, and hinders no later one', async () => {
+test('a stalled download can be cancelled, and the next one succeeds', async () => {
   const { fault, feed, newFacility, updater } = await open()
   await fault({ path: '*.exe', silent: true, times: 1 })
   const stalled = newFacility()

@@ -10,7 +10,7 @@ const FOLDER = '/static/molvan/updates'
 const PACKAGE_SIZE = 300_000
 const RAW_KEY_LENGTH = 32
 
-/** The text that a signature is made over: no blanks, the keys of each record in order. */
+/** The text that is signed: JSON without blanks, with sorted keys. */
 const canonical = (value: unknown): string => {
   if (Array.isArray(value)) return `[${value.map(canonical).join(',')}]`
   if (!isObj(value)) return JSON.stringify(value)
@@ -50,8 +50,8 @@ export function createUpdates(now: () => number) {
     routes,
 
     /**
-     * Offers a version. `payload` replaces fields of the manifest before it is signed; `content`
-     * is handed out in place of the installer that was signed.
+     * Offers a version. `payload` overrides fields of the manifest before it is signed. `content`
+     * is delivered in place of the installer that was signed.
      */
     publish(wish: Rec, origin: string) {
       const version = str(wish.version) ?? '9.9.9'

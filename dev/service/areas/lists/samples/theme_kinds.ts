@@ -1,4 +1,7 @@
-/** The daily lists: one theme, one company, one row for each thing to look after. */
+/**
+ * The themes of the daily lists. Each company gets a list per theme, with a row for each customer
+ * or product.
+ */
 import type { Asks, Tier } from '../../tasks/todo'
 
 export interface Theme {
@@ -6,23 +9,29 @@ export interface Theme {
   readonly label: string
   readonly rule: string
   readonly action: string
-  /** Column names with texts whose gaps `createFiller` fills; a number stays one. */
+  /**
+   * Column names and cell templates for `createFiller`. Cells that contain only digits become
+   * numbers.
+   */
   readonly columns: Readonly<Record<string, string>>
   readonly evidence: string
-  /** What people conclude from it, and how it was worked out. */
+  /** `conclusion` says what the figures mean, `sum` how they were calculated. */
   readonly conclusion: string
   readonly sum: string
-  /** What a row's work asks for; which of these, chance has it. */
+  /**
+   * Details that people have to report when they handle a row. Each row gets one of these entries
+   * at random.
+   */
   readonly asks: readonly Asks[]
   readonly about: 'customer' | 'item'
   readonly tiers: readonly Tier[]
-  /** Each row is a task of its own; otherwise the whole list is one. */
+  /** Whether each row is a separate task; otherwise the whole list is one task. */
   readonly single: boolean
-  /** A boss confirms the whole list before anybody starts. */
+  /** Whether a boss has to confirm the list before anybody can work on it. */
   readonly confirmed: boolean
-  /** What else is wrong with some of the rows. */
+  /** A second problem, which some of the rows have. */
   readonly also: { readonly rule: string; readonly action: string } | null
-  /** What people write when they have handled a row. */
+  /** The result that people enter when they have handled a row. */
   readonly result: string
 }
 

@@ -1,4 +1,4 @@
-/** The lists of the last days, as the daily runs wrote them, and the tasks of today's. */
+/** Writes the lists of the last three days, and the tasks of today's lists. */
 import { addDays } from '../../../../../src/core/tools/days'
 import type { Amounts } from '../../../area'
 import { COMPANIES } from '../../../data/companies'
@@ -16,11 +16,11 @@ import { writeRow } from './write_rows'
 import type { RowDeps } from './write_rows'
 
 const DAYS = 3
-/** So many customers or products come in one theme alone. */
+/** How many customer and product names each theme has to itself. */
 const NAMES = 200
 const FIRST_TODO = 20_000
 
-/** As many themes as are wanted; those of the second round have a number. */
+/** The first `wanted` themes. If there are more than exist, they repeat with a number. */
 const themesFor = (wanted: number) =>
   Array.from({ length: Math.ceil(wanted / THEMES.length) }, (_, round) =>
     THEMES.map((theme): Theme => {

@@ -1,4 +1,4 @@
-/** The rows of a list, and the work that came of them. */
+/** Writes the rows of a list, and the tasks for them. */
 import { addDays } from '../../../../../src/core/tools/days'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
@@ -18,9 +18,9 @@ import { MARKS } from './theme_kinds'
 import type { Theme } from './theme_kinds'
 
 const LIVES: readonly Life[] = ['open', 'given', 'given', 'claimed', 'submitted', 'accepted']
-/** Of how many rows it is told that they had been handled before. */
+/** Only the first rows of a list can have an earlier task. */
 const KNOWN_MAX = 40
-/** One in so many customers and products stands in every list. */
+/** Every eighth customer or product appears in all lists. */
 const SHARED = 8
 
 type Rule = Pick<Work, 'rule' | 'action'>
@@ -32,20 +32,23 @@ export interface RowDeps {
   readonly day: string
   readonly random: Random
   readonly addTodo: (fields: Partial<Todo> & Pick<Todo, 'title'>) => Todo
-  /** The task of today's whole list; null where each row has its own. */
+  /** The task of today's list; null if each row is a separate task, and for earlier days. */
   readonly whole: Todo | null
   readonly isToday: boolean
-  /** Where the names begin that the list has for itself. */
+  /** Index of the first name that only this theme uses. */
   readonly ownNames: number
 }
 
-/** Half of the rows are the first one's, so that there is a morning's work to look at. */
+/**
+ * Picks the person who handles a row. The first worker gets at least half of the rows, to have a
+ * full list to show.
+ */
 function someone(random: Random, { id }: Company): Colleague {
   const workers = workersOf(id)
   return random.pick(random.happens(0.5) ? workers.slice(0, 1) : workers)
 }
 
-/** How far a row has come: of today's few are done, of earlier ones most. */
+/** The progress of a row: few of today's rows are done, and most of the earlier ones. */
 function progress(deps: RowDeps, at: number): Partial<TodoRow> {
   const { random, company, now, theme, whole, isToday } = deps
   if (whole?.unapproved) return {}
@@ -116,7 +119,7 @@ export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
   if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), random.pick(LIVES))
   else addRow({ rule: theme.rule, action: theme.action })
   if (theme.also && random.happens(0.15)) addRow(theme.also)
-  // What comes again was handled before, and whether that helped has been looked at since.
+  // A recurring problem has an earlier task, accepted long enough ago for a check of its effect.
   if (isToday && mark === 'recur' && at < KNOWN_MAX) addTask(name, 'accepted', random.whole(12, 30))
 
   const score = random.whole(10, 99)

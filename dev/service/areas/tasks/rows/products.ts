@@ -1,4 +1,7 @@
-/** A product that a boss wants to follow becomes a row of the shop that takes it on. */
+/**
+ * Products that a boss decides to follow become rows of the company's follow-up task, each assigned
+ * to a shop.
+ */
 import { JST_OPS_CATEGORY } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import { companyOf } from '../../../data/companies'
 import { newRow } from '../samples/blank'

@@ -1,4 +1,4 @@
-/** Handling, accepting and sending back the rows of a task. */
+/** Handles, accepts, rejects, skips and reassigns the rows of a task. */
 import { validEntries, obj, str } from '../../../../../src/core/tools/readers'
 import type { Rec } from '../../../../../src/core/tools/readers'
 import { text } from '../../../../../src/core/tools/shapes'
@@ -24,18 +24,18 @@ import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
 import { RULE_FORMS } from './rule_forms'
 
-/** The first three are offered with each row; the others are decided in the daily lists. */
+/** The first three are offered with each row, the other two only in the daily lists. */
 export type RowAction = 'handle' | 'accept' | 'reject' | 'skip' | 'assign'
 
 const FORMS = ruleFormsOf(RULE_FORMS) ?? {}
 
-/** Whether a row is in a state for this, whoever asks. */
+/** Whether the row's status allows the action. The person's rights are checked elsewhere. */
 export const isRowReady = ({ status }: TodoRow, action: RowAction) =>
   action === 'accept' || action === 'reject'
     ? status === 'check'
     : status === 'open' || status === 'in_progress'
 
-/** The rows that a request names, as they are now. */
+/** The rows that a request names. Refuses the request if one has changed since it was loaded. */
 export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
   const refs = validEntries(body.rows, obj)
   const rows = refs.flatMap(({ row_key }) => todo.rows.find(({ key }) => key === row_key) ?? [])
@@ -73,7 +73,7 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
   return {}
 }
 
-/** What a rule's form or the record of a call says, in the words that lists show. */
+/** Summarises a rule's form or the record of a call as the text that lists show. */
 function toldText(rows: readonly TodoRow[], body: Rec): string {
   const choice = ruleChoice(
     FORMS,
@@ -96,7 +96,7 @@ function toldText(rows: readonly TodoRow[], body: Rec): string {
     .join('；')
 }
 
-/** [the state it leads to, how the trail names it] */
+/** [new status, name in the task's history] */
 const STEPS = {
   handle: ['check', '办理'],
   accept: ['done', '验收'],
@@ -105,7 +105,7 @@ const STEPS = {
   assign: ['open', '改派'],
 } as const
 
-/** A task goes as far as its rows have come. */
+/** Derives a task's status from its rows. */
 export function settleRows(todo: Todo) {
   const open = todo.rows.filter((row) => !isEnded(row))
   if (open.length === 0)
@@ -121,11 +121,11 @@ export interface RowStep {
   readonly by: Colleague
   readonly at: number
   readonly body: Rec
-  /** To whom rows are handed. */
+  /** The new owner, if rows are reassigned. */
   readonly owner?: Colleague
 }
 
-/** Changes the rows; whether they may be changed is asked before. */
+/** Changes the rows. The caller has checked that the person may do so. */
 export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, today: string) {
   const { action, by, at, body, owner } = step
   const [status, label] = STEPS[action]
@@ -140,7 +140,7 @@ export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, 
     if (action === 'accept') Object.assign(row, { acceptor: by, acceptedAt: at })
     if (answer)
       Object.assign(row, { result: toldText(rows, body), answer, handler: by, handledAt: at })
-    // What a boss decides needs nobody's acceptance.
+    // A boss's decision needs no acceptance.
     if (answer && todo.category === JST_BOSS_CATEGORY) row.status = 'done'
   }
   settleRows(todo)

@@ -1,4 +1,4 @@
-/** What people fill in when they have handled a row, by its rule. */
+/** The forms that people fill in when they handle a row, by the row's rule. */
 export const RULE_FORMS = {
   goods_stale: {
     title: '滞销处理结果',

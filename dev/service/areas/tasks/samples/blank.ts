@@ -1,4 +1,4 @@
-/** What work begins with, whatever it is about. */
+/** Creates tasks and rows with default values. */
 import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
 
@@ -51,7 +51,7 @@ export const newRow = (
   ...fields,
 })
 
-/** Fills the cells of a row; a text that is nothing but a number becomes one. */
+/** Fills the cells of a row. Cells that contain only digits become numbers. */
 export const cellsOf = (
   columns: Readonly<Record<string, string>>,
   fill: (text: string) => string,

@@ -1,4 +1,4 @@
-/** Each company's work as the daily run left it this morning. */
+/** The companies' tasks at the start of the sample day. */
 import type { Amounts } from '../../../area'
 import { companyOf, COMPANIES } from '../../../data/companies'
 import { createRandom, seedOf } from '../../../data/random'
@@ -11,16 +11,19 @@ import { ROW_KINDS } from './row_kinds'
 import { TODO_KINDS } from './todo_kinds'
 import { todoOfKind, todosWithRows } from './write_todo'
 
-/** How many people of a company have all kinds of work, the sample persons first. */
+/** How many people per company have tasks of all kinds. Sample persons come first. */
 const BUSY = 4
 
 const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
 
-/** Little has ended this week, so that the newest ended work has been looked at again too. */
+/**
+ * How many days ago an ended task was created. Few are recent, so that most have had a check of
+ * their effect.
+ */
 const pastDays = (random: Random, life: Life) =>
   random.happens(life === 'done' ? 0.5 : 0.06) ? random.whole(2, 6) : random.whole(8, 38)
 
-/** A long list of one person's, and one of what nobody has taken. */
+/** Additional tasks: `tasks` of one person, and `pool` that nobody has taken. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
   const company = companyOf(person.company)
   if (!company || tasks + pool === 0) return []
@@ -35,8 +38,9 @@ function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
 }
 
 /**
- * Everybody has one open and one ended task of each kind, in states that take turns. Each kind has a
- * chance and numbers of its own in each company, so that a new one changes nobody's figures.
+ * Gives several people of each company an open and an ended task of each kind, in varying states.
+ * Each kind has its own random numbers and ids in each company, so that a new kind doesn't change
+ * the others.
  */
 export function writeTodos(now: number, amounts: Amounts): Todo[] {
   const usual = COMPANIES.flatMap((company, place) => {

@@ -1,4 +1,4 @@
-/** What has happened to a task before the day begins: the steps that led to its state. */
+/** The history of a sample task: the steps that led to its current state. */
 import type { Random } from '../../../data/random'
 import type { Colleague } from '../../../data/staff'
 import { HOUR, MINUTE } from '../../../time'
@@ -7,7 +7,7 @@ import { takeStep } from '../todo_steps'
 
 export type Life =
   | 'open'
-  /** A boss has to approve it first. */
+  /** Waits for a boss's approval. */
   | 'waiting'
   | 'given'
   | 'claimed'
@@ -45,7 +45,7 @@ export interface LifeDeps {
   readonly now: number
 }
 
-/** Plays a task's steps, a few hours apart and none of them in the future. */
+/** Carries out the steps of a task's history, at intervals and none in the future. */
 export function live(todo: Todo, life: Life, deps: LifeDeps) {
   const { random, worker, boss, result, now } = deps
   let at = todo.createdAt
@@ -88,7 +88,7 @@ export const LIVES: readonly Life[] = [
   'refused',
   'unwanted',
 ]
-/** Of work that somebody is about to hand in. */
+/** Histories of work that is about to be submitted. */
 export const WORKING: readonly Life[] = ['claimed', 'given', 'reported', 'refused']
 export const PAST_LIVES: readonly Life[] = [
   'accepted',

@@ -1,4 +1,4 @@
-/** Products that sell elsewhere: one task for all of them, with a row for each. */
+/** Tasks about products that sell well elsewhere, with a row for each product. */
 import type { Role } from '../../../data/people'
 
 export interface RowKind {
@@ -7,9 +7,9 @@ export interface RowKind {
   readonly category: string
   readonly action: string
   readonly steps: string
-  /** What has to be done besides, as tasks of their own. */
+  /** Titles of its subtasks. */
   readonly children: readonly string[]
-  /** Column names with texts whose gaps `createFiller` fills. */
+  /** Column names and cell templates for `createFiller`. */
   readonly columns: Readonly<Record<string, string>>
   readonly owner: Role
 }

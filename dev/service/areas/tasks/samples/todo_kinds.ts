@@ -1,4 +1,4 @@
-/** Work that comes up in every company, as sentences with the gaps of `createFiller`. */
+/** Kinds of tasks that every company has. Their texts are templates for `createFiller`. */
 import type { Asks, Tier, Todo } from '../todo'
 import { LIVES, WORKING } from './lives'
 import type { Life } from './lives'
@@ -9,13 +9,13 @@ export interface TodoKind {
   readonly detail: string
   readonly source: Todo['source']
   readonly ai: boolean
-  /** Null: as urgent as chance has it. */
+  /** Null for a random tier. */
   readonly tier: Tier | null
   readonly asks: Asks
   readonly confirmed: boolean
-  /** Whether it is about one customer. */
+  /** Whether the task is about one customer. */
   readonly customer: boolean
-  /** What people write when they have done it. */
+  /** The result that people report. */
   readonly result: string
   readonly lives: readonly Life[]
 }
@@ -33,7 +33,7 @@ const kind = (row: Row): TodoKind => ({
   ...row,
 })
 
-/** An order that the AI wrote, to be claimed, reported on and accepted. */
+/** A task that the AI wrote. */
 const order = (
   module: string,
   title: string,

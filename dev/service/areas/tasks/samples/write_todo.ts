@@ -1,4 +1,4 @@
-/** Single tasks, and those with a row for each product. */
+/** Writes single tasks, and tasks with a row for each product. */
 import { addDays } from '../../../../../src/core/tools/days'
 import { pickShop } from '../../../data/companies'
 import type { Company } from '../../../data/companies'
@@ -21,7 +21,7 @@ export interface Sample {
   readonly random: Random
 }
 
-/** A task as its kind words it, with all that has happened to it. */
+/** Writes a task of this kind, with the history that `life` names. */
 export function todoOfKind(
   { id, now, company, random }: Sample,
   kind: TodoKind,
@@ -55,7 +55,7 @@ export function todoOfKind(
   return todo
 }
 
-/** A task with a row for each product, and those that belong to it. */
+/** Writes a task with a row for each product, and its subtasks. */
 export function todosWithRows({ id, now, company, random }: Sample, kind: RowKind): Todo[] {
   const rows = Array.from({ length: random.whole(6, 14) }, (_, at) =>
     newRow({
