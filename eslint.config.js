@@ -49,7 +49,7 @@ const may = (from, ...to) => ({
   allow: { to: { element: { type: to } } },
 })
 /** Each layer may import the ground layers and the layers before it, except private areas. */
-const longestIncreasing = (layers) =>
+const mayImportEarlier = (layers) =>
   layers.map(({ type }, at) =>
     may(
       type,
@@ -63,12 +63,12 @@ const policies = [
   may('core', 'core'),
   may('shared', ...types(GROUND)),
   may('bridge', 'bridge', ...types(GROUND)),
-  ...longestIncreasing([...HOST_LAYERS, HOST]),
-  ...longestIncreasing(PAGE_LAYERS),
+  ...mayImportEarlier([...HOST_LAYERS, HOST]),
+  ...mayImportEarlier(PAGE_LAYERS),
   {
     from: { element: { type: 'area' } },
     disallow: { to: { element: { type: 'area' } } },
-    message: 'Another area is private: what it shares stands in its folder "shared"',
+    message: 'Other areas are private: import only from their folder "shared"',
   },
   {
     from: { element: { type: ['area', 'area/shared'] } },
@@ -86,7 +86,7 @@ const SHELL_ADAPTERS = [
 ]
 const onlyIn = (place, object, method) => ({
   selector: `CallExpression[callee.object.name=/^(${object})$/][callee.property.name='${method}']`,
-  message: `${place} alone calls this`,
+  message: `Only ${place} may call this`,
 })
 const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
 const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
@@ -98,7 +98,7 @@ const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 const MARKUP = {
   selector:
     ':matches(Identifier, VIdentifier)[name=/^(inner-?html|raw-?content|dangerouslyUseHTMLString)$/i]',
-  message: 'Texts are shown as text, never as markup',
+  message: 'Show texts as text, never as HTML',
 }
 
 export default tseslint.config(
@@ -157,7 +157,7 @@ export default tseslint.config(
               name: 'electron',
               allowTypeImports: true,
               message:
-                'Ask for a function instead; only main.ts and the electron_* adapters know the shell',
+                'Pass a function in instead: only main.ts and the electron_* adapters may use Electron',
             },
           ],
         },

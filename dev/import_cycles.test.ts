@@ -27,22 +27,22 @@ function importsBy(nameOf: (file: string) => string) {
 }
 
 /** The first import cycle, as a list of names. */
-function findCircle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] | null {
+function findCycle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] | null {
   const cleared = new Set<string>()
-  function walk(name: string, way: readonly string[]): string[] | null {
-    const seen = way.indexOf(name)
-    if (seen >= 0) return [...way.slice(seen), name]
+  function walk(name: string, path: readonly string[]): string[] | null {
+    const seen = path.indexOf(name)
+    if (seen >= 0) return [...path.slice(seen), name]
     if (cleared.has(name)) return null
     for (const other of imports.get(name) ?? []) {
-      const circle = walk(other, [...way, name])
-      if (circle) return circle
+      const cycle = walk(other, [...path, name])
+      if (cycle) return cycle
     }
     cleared.add(name)
     return null
   }
   for (const name of imports.keys()) {
-    const circle = walk(name, [])
-    if (circle) return circle
+    const cycle = walk(name, [])
+    if (cycle) return cycle
   }
   return null
 }
@@ -54,7 +54,7 @@ test.each([
   ['folder', dirname],
   ['area', areaOf],
 ])('src: no %s is part of an import cycle', (_, nameOf) => {
-  expect(findCircle(importsBy(nameOf))).toBeNull()
+  expect(findCycle(importsBy(nameOf))).toBeNull()
 })
 
 const isShared = (file: string) => /^renderer[\\/]areas[\\/][^\\/]+[\\/]shared[\\/]/.test(file)

@@ -9,12 +9,12 @@ vi.resetModules()
 const { setTimeout } = globalThis
 const started: NodeJS.Timeout[] = []
 
-function startNoted(...args: Parameters<typeof setTimeout>) {
+function startRecorded(...args: Parameters<typeof setTimeout>) {
   const timer = setTimeout(...args)
   started.push(timer)
   return timer
 }
-globalThis.setTimeout = Object.assign(startNoted, setTimeout)
+globalThis.setTimeout = Object.assign(startRecorded, setTimeout)
 
 afterAll(() => {
   globalThis.setTimeout = setTimeout

@@ -1,22 +1,22 @@
 /** Runs the commands of package.json: `start`, `dev`, `client`, `test`, `bench` and `package`. */
 import { spawn, spawnSync } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
-import { hasRealShell, npm, realShell, setUp } from './setup.js'
+import { usesElectron, npm, electronPath, setUp } from './setup.js'
 
 const isWindows = process.platform === 'win32'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-function must(program, args) {
+function runOrExit(program, args) {
   const { status } = spawnSync(program, args, { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
 }
 
-const build = () => must(process.execPath, ['dev/build.js'])
+const build = () => runOrExit(process.execPath, ['dev/build.js'])
 
 function startClient(env = {}) {
   const options = { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } }
-  return hasRealShell()
-    ? spawn(realShell(), ['.'], options)
+  return usesElectron()
+    ? spawn(electronPath(), ['.'], options)
     : spawn(process.execPath, ['dist/standin/main.js'], options)
 }
 
@@ -61,25 +61,25 @@ const COMMANDS = {
     endTogether(startClient())
   },
   test() {
-    must(...npm('run', 'check'))
+    runOrExit(...npm('run', 'check'))
     if (isWindows) {
       // Windows kills processes without letting them clean up, so the stand-in's browser would keep
       // running.
-      console.log(
-        'On Windows the tests on the running client are left out; Linux and macOS run them.',
-      )
+      console.log('Skipped the tests on the running client: they run only on Linux and macOS.')
       return
     }
-    must(...npm('run', 'e2e'))
+    runOrExit(...npm('run', 'e2e'))
   },
   bench() {
-    must(process.execPath, ['dev/build.js', '--release'])
-    must(...npm('exec', '--', 'vite', 'build', '--config', 'dev/bench/vite.config.ts'))
-    must(...npm('exec', '--', 'vitest', 'run', '--project', 'bench'))
+    runOrExit(process.execPath, ['dev/build.js', '--release'])
+    runOrExit(...npm('exec', '--', 'vite', 'build', '--config', 'dev/bench/vite.config.ts'))
+    runOrExit(...npm('exec', '--', 'vitest', 'run', '--project', 'bench'))
   },
   package() {
-    must(process.execPath, ['dev/build.js', '--release'])
-    must(...npm('exec', '--', 'electron-builder', '--win', '--x64', '--config', 'dev/installer.ts'))
+    runOrExit(process.execPath, ['dev/build.js', '--release'])
+    runOrExit(
+      ...npm('exec', '--', 'electron-builder', '--win', '--x64', '--config', 'dev/installer.ts'),
+    )
   },
 }
 

@@ -17,7 +17,7 @@ const MAC_BROWSERS = ['Google Chrome', 'Chromium'].map(
   (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
 )
 
-const say = (text) => console.log(`[setup] ${text}`)
+const log = (text) => console.log(`[setup] ${text}`)
 
 const run = (program, args, env = {}) =>
   execFileSync(program, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
@@ -31,13 +31,13 @@ export function npm(...args) {
 }
 
 /** The path of Electron's program. Electron is downloaded on first use. */
-export const realShell = () => createRequire(import.meta.url)('electron')
+export const electronPath = () => createRequire(import.meta.url)('electron')
 
 /**
  * Whether to use Electron. On Linux the stand-in is used unless `npx install-electron` has been
  * run.
  */
-export const hasRealShell = () =>
+export const usesElectron = () =>
   process.platform !== 'linux' || existsSync(join(root, 'node_modules', 'electron', 'dist'))
 
 /**
@@ -54,8 +54,8 @@ export function findBrowser() {
 }
 
 function hasFont(pattern) {
-  const answer = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' })
-  return answer.status === 0 && answer.stdout.trim() !== ''
+  const result = spawnSync('fc-list', [pattern, 'family'], { encoding: 'utf8' })
+  return result.status === 0 && result.stdout.trim() !== ''
 }
 
 function installPackages() {
@@ -63,7 +63,7 @@ function installPackages() {
   const wanted = createHash('sha256').update(lock).digest('hex')
   const mark = join(root, 'node_modules', '.installed')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
-  say('installing the npm packages')
+  log('Installing the npm packages')
   run(...npm('ci', '--no-audit', '--no-fund', '--loglevel=error'))
   writeFileSync(mark, wanted)
 }
@@ -81,12 +81,12 @@ function installSystemPackages() {
   const canInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
   if (!canInstall) {
     console.error(
-      `Please install with your system's package manager, then try again: ${missing.join(', ')}.\n` +
-        'A browser that stands elsewhere (Chromium or Chrome) can be named in OA_BROWSER.',
+      `Install these packages with your system's package manager, then try again: ${missing.join(', ')}.\n` +
+        'To use a Chromium or Chrome that is installed elsewhere, set OA_BROWSER to its path.',
     )
     process.exit(1)
   }
-  say(`installing ${missing.join(', ')}`)
+  log(`Installing ${missing.join(', ')}`)
   const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
   run('apt-get', ['update', '-qq'], quiet)
   run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], quiet)
@@ -96,5 +96,5 @@ function installSystemPackages() {
 export function setUp(windows) {
   installPackages()
   if (windows === 'browser') installSystemPackages()
-  if (windows === 'shell') realShell()
+  if (windows === 'shell') electronPath()
 }

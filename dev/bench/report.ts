@@ -1,7 +1,7 @@
 interface Line {
   readonly what: string
   readonly ratio: number
-  readonly bound: number
+  readonly limit: number
 }
 
 const lines: Line[] = []
@@ -13,13 +13,13 @@ export function median(values: readonly number[]): number {
 
 /** Collects the measured ratios and prints them beside their limits. */
 export const report = Object.freeze({
-  add: (what: string, ratio: number, bound: number) => void lines.push({ what, ratio, bound }),
+  add: (what: string, ratio: number, limit: number) => void lines.push({ what, ratio, limit }),
   print() {
-    const rows = lines.map(({ what, ratio, bound }) => ({
+    const rows = lines.map(({ what, ratio, limit }) => ({
       what,
       measured: Number(ratio.toFixed(2)),
-      bound,
-      '': ratio <= bound ? 'within' : 'OVER',
+      limit,
+      result: ratio <= limit ? 'ok' : 'TOO HIGH',
     }))
     console.table(rows)
   },

@@ -45,12 +45,12 @@ const watchPaint = (page: Page) =>
   page.addInitScript((places: readonly string[]) => {
     const seen: Record<string, number> = {}
     Object.assign(window, { seen })
-    const look = () => {
+    const check = () => {
       for (const place of places)
         if (document.querySelector(place)) seen[place] ??= performance.now()
-      if (performance.now() < 10_000) requestAnimationFrame(look)
+      if (performance.now() < 10_000) requestAnimationFrame(check)
     }
-    requestAnimationFrame(look)
+    requestAnimationFrame(check)
   }, Object.values(PLACES))
 
 /** Milliseconds from the start of a reload until the element appears. */
@@ -80,12 +80,12 @@ async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUND
 /** The total size of the scripts that a page loads before the element appears. */
 async function scriptSize(page: Page, place: keyof typeof PLACES) {
   const scripts = new Set<string>()
-  const note = (request: Request) => {
+  const record = (request: Request) => {
     if (request.resourceType() === 'script') scripts.add(request.url())
   }
-  page.on('request', note)
+  page.on('request', record)
   await paintTime(page, place)
-  page.off('request', note)
+  page.off('request', record)
   return [...scripts].reduce((sum, url) => sum + statSync(fileURLToPath(url)).size, 0)
 }
 
@@ -181,16 +181,16 @@ const walkScreens = (page: Page, rounds: number) =>
       const isThere = (data: string) =>
         document.querySelector(data) &&
         !document.querySelector('main :is([aria-busy="true"], .td-skeleton)')
-      const taken: number[] = []
+      const durations: number[] = []
       for (let round = 0; round < times; round += 1)
         for (const [column, data] of screens) {
           const started = performance.now()
           buttons.find(({ textContent }) => textContent.includes(column))?.click()
           while (!isThere(data)) await nextFrame()
           await nextFrame()
-          taken.push(performance.now() - started)
+          durations.push(performance.now() - started)
         }
-      return taken
+      return durations
     },
     [SCREENS, rounds] as const,
   )
@@ -210,7 +210,7 @@ test('time of screen changes, and leaks after 400 of them', async () => {
   /** The 95th percentile. */
   const slow = times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
   report.add('change of screen ÷ empty page', slow / median(blankTimes), 2.5)
-  for (const [what, counter, bound] of [
+  for (const [what, counter, limit] of [
     ['elements', 'Nodes', 1],
     ['listeners', 'JSEventListeners', 1],
     ['live objects', 'objects', 1.02],
@@ -218,7 +218,7 @@ test('time of screen changes, and leaks after 400 of them', async () => {
     report.add(
       `${what}: screen change 400 ÷ 60`,
       (late[counter] ?? NaN) / (early[counter] ?? NaN),
-      bound,
+      limit,
     )
 })
 

@@ -21,7 +21,7 @@ const lineOf = (socket: Socket) =>
   new Promise<unknown>((resolve, reject) => {
     createInterface({ input: socket }).once('line', (line) => resolve(JSON.parse(line)))
     socket.once('error', reject)
-    socket.once('close', () => reject(new Error('hung up')))
+    socket.once('close', () => reject(new Error('the connection was closed')))
   })
 
 /** Redeems a login ticket with its verifier; returns the page to show. */
@@ -54,12 +54,12 @@ async function askClient(nonce: string, { isLoggedIn }: ShimHello): Promise<stri
     : loginPage(str(reply.message) ?? '')
 }
 
-const desk = connect(process.env[SOCKET_VARIABLE] ?? '')
-const state = (await lineOf(desk)) as ShimHello
+const shim = connect(process.env[SOCKET_VARIABLE] ?? '')
+const state = (await lineOf(shim)) as ShimHello
 const nonce = process.argv.map((word) => NONCE.exec(word)?.[1]).find(Boolean)
 const page = nonce
   ? await askClient(nonce, state).catch(() => loginPage())
   : state.isLoggedIn
     ? null
     : loginPage()
-desk.end(`${JSON.stringify({ page } satisfies ShowRequest)}\n`)
+shim.end(`${JSON.stringify({ page } satisfies ShowRequest)}\n`)

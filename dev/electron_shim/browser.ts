@@ -41,10 +41,11 @@ async function chosenPort(profile: string) {
   }
 }
 
-async function tellWhereToLook(profile: string) {
+async function printDevtoolsAddress(profile: string) {
   const port = Number(process.env.OA_DEVTOOLS_PORT) || (await chosenPort(profile))
-  if (!hasDisplay) console.log('[desktop] There is no display: the windows are drawn without one.')
-  console.log(`[desktop] See and drive the windows through DevTools at http://127.0.0.1:${port}`)
+  if (!hasDisplay)
+    console.log('[desktop] No display found: the client runs without visible windows.')
+  console.log(`[desktop] Open the windows in DevTools at http://127.0.0.1:${port}`)
   console.log(`[desktop] (in another Chromium: chrome://inspect, "Configure…", 127.0.0.1:${port})`)
 }
 
@@ -68,7 +69,7 @@ async function start() {
   })
   const [tray] = context.pages()
   if (!tray) throw new Error('Chromium opened no window')
-  if (process.env.OA_DEVTOOLS_PORT || !hasDisplay) await tellWhereToLook(profile)
+  if (process.env.OA_DEVTOOLS_PORT || !hasDisplay) await printDevtoolsAddress(profile)
   return { context, tray }
 }
 

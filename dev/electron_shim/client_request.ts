@@ -12,15 +12,15 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
 
   constructor({ url = '', method = 'GET', redirect }: ClientRequestConstructorOptions) {
     super()
-    if (redirect !== 'manual') throw new Error("The stand-in's requests stop at a redirect")
+    if (redirect !== 'manual') throw new Error("The stand-in supports only redirect: 'manual'")
     const { host, protocol } = new URL(url)
     const { request } = protocol === 'https:' ? https : http
     this.#sent = request(toService(url), { method, headers: { host } })
-    this.#sent.on('response', (response) => this.#hear(response, url))
-    this.#sent.on('error', (error) => this.#die(error))
+    this.#sent.on('response', (response) => this.#onResponse(response, url))
+    this.#sent.on('error', (error) => this.#close(error))
   }
 
-  #die(error: Error | null) {
+  #close(error: Error | null) {
     if (this.#isOver) return
     this.#isOver = true
     this.#sent.destroy()
@@ -28,7 +28,7 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
     this.emit('close')
   }
 
-  #hear(response: http.IncomingMessage, url: string) {
+  #onResponse(response: http.IncomingMessage, url: string) {
     const { statusCode = 0, headers } = response
     const isRedirect = [301, 302, 303, 307, 308].includes(statusCode)
     if (!isRedirect || headers.location === undefined) {
@@ -36,7 +36,7 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
       return
     }
     this.emit('redirect', statusCode, 'GET', new URL(headers.location, url).href, headers)
-    this.#die(new Error('Redirect was cancelled'))
+    this.#close(new Error('Redirect was cancelled'))
   }
 
   end() {
@@ -46,7 +46,7 @@ class Request extends EventEmitter implements PartOf<ClientRequest> {
 
   abort() {
     if (!this.#isOver) process.nextTick(() => this.emit('abort'))
-    this.#die(null)
+    this.#close(null)
   }
 }
 

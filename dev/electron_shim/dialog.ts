@@ -1,13 +1,13 @@
 import type { Dialog, MessageBoxOptions } from 'electron'
 import type { PartOf } from './real'
-import { showInTray, trayActs } from './tray_window'
+import { showInTray, trayEvents } from './tray_window'
 
 let lastBox: Promise<unknown> = Promise.resolve()
 
 /** Shows a message box in the tray window, once the earlier ones have been answered. */
 function ask({ title = '', message, detail = '', buttons = [], cancelId = 0 }: MessageBoxOptions) {
   const answered = lastBox.then(async () => {
-    const response = new Promise<number | null>((resolve) => trayActs.once('answer', resolve))
+    const response = new Promise<number | null>((resolve) => trayEvents.once('answer', resolve))
     const text = [message, detail].filter(Boolean).join('\n')
     showInTray({ box: { title, text, buttons: buttons.length > 0 ? buttons : ['确定'] } })
     return { response: (await response) ?? cancelId, checkboxChecked: false }

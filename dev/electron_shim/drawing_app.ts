@@ -53,8 +53,8 @@ export function prepareDrawingApp() {
   mkdirSync(system, { recursive: true })
   writeFileSync(join(system, 'reg.exe'), REG_TOOL, { mode: 0o755 })
 
-  const place = join(tmpdir(), `oa-drawing-${process.pid}.sock`)
-  const clear = () => rmSync(place, { force: true })
+  const socketPath = join(tmpdir(), `oa-drawing-${process.pid}.sock`)
+  const clear = () => rmSync(socketPath, { force: true })
   clear()
   process.on('exit', clear)
   const server = createServer((program) => {
@@ -66,12 +66,12 @@ export function prepareDrawingApp() {
       show(JSON.parse(line) as ShowRequest).catch(() => undefined)
     })
   })
-  server.listen(place)
+  server.listen(socketPath)
   server.unref()
 
   Object.assign(process.env, {
     SystemRoot: home,
-    [SOCKET_VARIABLE]: place,
+    [SOCKET_VARIABLE]: socketPath,
     OA_DRAWING_NODE: process.execPath,
     OA_DRAWING_PROGRAM: PROGRAM,
   })

@@ -1,5 +1,5 @@
 import type { IpcMain, IpcMainInvokeEvent, WebContents, WebFrameMain } from 'electron'
-import type { Answer, FromPage } from './page_channel'
+import type { Outcome, FromPage } from './page_channel'
 import type { PartOf } from './real'
 
 type Handler = (event: IpcMainInvokeEvent, ...args: unknown[]) => unknown
@@ -16,10 +16,10 @@ export const ipcMain = {
 } satisfies PartOf<IpcMain>
 
 /** Calls the host's handler for a page's request and returns the result. */
-export async function answerPage(
+export async function handleRequest(
   sender: unknown,
   { url, channel, args }: Extract<FromPage, { channel: string }>,
-): Promise<Answer> {
+): Promise<Outcome> {
   const handler = handlers.get(channel)
   const event = {
     sender: sender as WebContents,

@@ -1,6 +1,6 @@
 import type { MenuItem, MenuItemConstructorOptions, PopupOptions } from 'electron'
 import type { PartOf } from './real'
-import { showInTray, trayActs } from './tray_window'
+import { showInTray, trayEvents } from './tray_window'
 
 /** A menu item, as the tray window draws it. */
 export interface Row {
@@ -42,7 +42,7 @@ export class Menu implements PartOf<Electron.Menu> {
 
   /** Opens a context menu. Only the tray window can draw menus, so it appears there. */
   popup({ window }: PopupOptions = {}) {
-    trayActs.removeAllListeners('choose').once('choose', (id: number) => {
+    trayEvents.removeAllListeners('choose').once('choose', (id: number) => {
       const role = this.#items[id]?.role as 'cut' | 'copy' | 'paste' | 'selectAll' | undefined
       if (role) (window as Electron.BrowserWindow).webContents[role]()
       else Menu.drawn(this).choose(id)

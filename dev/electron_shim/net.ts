@@ -8,29 +8,29 @@ import { headForHost } from './session'
 const BEYOND_BYTES = /[^\u0000-\u00ff]/
 
 /** As in Electron, cancelling the body doesn't end the request; only the signal does. */
-function heldOpen(body: ReadableStream<Uint8Array>) {
+function withoutCancel(body: ReadableStream<Uint8Array>) {
   const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
   body.pipeTo(writable, { preventCancel: true }).catch(() => null)
   return readable
 }
 
 /** A response as Electron would return it, or null if Electron's request would hang. */
-function handedOn(response: Response): Response | null {
+function asElectronResponse(response: Response): Response | null {
   const { statusText, headers } = headForHost(response)
   const odd = [...headers, ['status', statusText] as const].find(([, value]) =>
     BEYOND_BYTES.test(value),
   )
   if (odd) {
     // Electron throws this error where nobody can catch it, and shows an English error box.
-    console.error(`[desktop] A header can't be copied: ${odd.join(': ')}`)
+    console.error(`[desktop] Electron can't pass on this response header: ${odd.join(': ')}`)
     return null
   }
   const { status, body } = response
-  return new Response(body && heldOpen(body), { status, statusText, headers })
+  return new Response(body && withoutCancel(body), { status, statusText, headers })
 }
 
 /** Electron has its own message for a refused connection. */
-function asShellError(error: unknown): never {
+function asElectronError(error: unknown): never {
   const cause = error instanceof Error ? obj(error.cause) : null
   throw cause?.code === 'ECONNREFUSED' ? new Error('net::ERR_CONNECTION_REFUSED') : error
 }
@@ -43,8 +43,8 @@ export const net = {
   request,
   async fetch(input: string | GlobalRequest, init?: RequestInit) {
     if (init?.redirect === 'manual') throw new Error('Redirect was cancelled')
-    const asked = typeof input === 'string' ? toService(input) : input
-    const response = await fetch(asked, init).catch(asShellError)
-    return handedOn(response) ?? new Promise<Response>(() => undefined)
+    const request = typeof input === 'string' ? toService(input) : input
+    const response = await fetch(request, init).catch(asElectronError)
+    return asElectronResponse(response) ?? new Promise<Response>(() => undefined)
   },
 } satisfies PartOf<Net>

@@ -6,9 +6,9 @@ import type { ContextMenuParams } from 'electron'
  * The page's function that sends a message to the host. The bridge removes it before the page's own
  * scripts run.
  */
-export const TELL = '__tellDesktopShell'
+export const SEND_TO_HOST = '__tellDesktopShell'
 /** The page's function that receives the host's messages. */
-export const HEAR = '__hearDesktopShell'
+export const RECEIVE_FROM_HOST = '__hearDesktopShell'
 
 /** The channel on which the host announces that it is about to load another document. */
 export const RELEASE = 'desktop-shell:release'
@@ -17,17 +17,17 @@ export const RELEASE = 'desktop-shell:release'
  * Reports from a page: it has a new document, has navigated within it, or asks to leave it or to
  * open a window.
  */
-export type Note = 'started' | 'moved' | 'leaves' | 'opens'
+export type PageEvent = 'started' | 'moved' | 'leaves' | 'opens'
 
 /** The text field or selection that was right-clicked. */
 export type TextUnderMouse = Pick<ContextMenuParams, 'isEditable' | 'selectionText'> & {
   readonly editFlags: Partial<ContextMenuParams['editFlags']>
 }
 
-export type Answer = { readonly value: unknown } | { readonly error: string }
+export type Outcome = { readonly value: unknown } | { readonly error: string }
 
 export type FromPage =
-  | { readonly note: Note; readonly url: string }
+  | { readonly event: PageEvent; readonly url: string }
   | { readonly menuFor: TextUnderMouse }
   | { readonly mouse: 'mouseUp' }
   | {
@@ -40,7 +40,7 @@ export type FromPage =
 
 export type FromHost =
   | { readonly channel: string; readonly args: readonly unknown[] }
-  | { readonly id: number; readonly answer: Answer }
+  | { readonly id: number; readonly outcome: Outcome }
 
 const MARK = '$desktop-shell'
 const RARE = new Map<string, unknown>(
@@ -69,7 +69,7 @@ function packed(_key: string, value: unknown): unknown {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) return value
   if (value instanceof Uint8Array) return { [MARK]: 'bytes', bytes: base64Of(value) }
   if (Object.getPrototypeOf(value) === Object.prototype) return value
-  throw new Error(`The stand-in carries no ${value.constructor.name}`)
+  throw new Error(`The stand-in can't send a ${value.constructor.name}`)
 }
 
 function unpacked(_key: string, value: unknown): unknown {
@@ -79,7 +79,7 @@ function unpacked(_key: string, value: unknown): unknown {
 }
 
 /** Messages are sent as JSON, extended by bytes, `undefined`, NaN and infinity. */
-export const pack = (words: FromPage | FromHost) => JSON.stringify(words, packed)
+export const pack = (message: FromPage | FromHost) => JSON.stringify(message, packed)
 
 export const unpack = (text: string): unknown =>
   text.includes(MARK) ? JSON.parse(text, unpacked) : JSON.parse(text)

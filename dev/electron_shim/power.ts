@@ -1,9 +1,9 @@
 import { EventEmitter } from 'node:events'
-import { trayActs } from './tray_window'
+import { trayEvents } from './tray_window'
 
 /** Emits an event when the screen is locked or unlocked with the switch in the tray window. */
 export const powerMonitor = new EventEmitter()
 
-trayActs.on('lock', (locked: boolean) =>
+trayEvents.on('lock', (locked: boolean) =>
   powerMonitor.emit(locked ? 'lock-screen' : 'unlock-screen'),
 )

@@ -3,40 +3,42 @@
  * own scripts. All values are cloned, as between Electron's processes.
  */
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
-import { HEAR, RELEASE, TELL, pack, unpack } from './page_channel'
-import type { Answer, FromHost, FromPage, Note, TextUnderMouse } from './page_channel'
+import { RECEIVE_FROM_HOST, RELEASE, SEND_TO_HOST, pack, unpack } from './page_channel'
+import type { Outcome, FromHost, FromPage, PageEvent, TextUnderMouse } from './page_channel'
 import type { PartOf } from './real'
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
 
 const scope = globalThis as unknown as Record<string, unknown>
-const say = scope[TELL] as (text: string) => void
+const sendText = scope[SEND_TO_HOST] as (text: string) => void
 // eslint-disable-next-line @typescript-eslint/no-dynamic-delete
-delete scope[TELL]
-const send = (words: FromPage) => say(pack(words))
-const tell = (note: Note, url: string) => send({ note, url })
+delete scope[SEND_TO_HOST]
+const send = (message: FromPage) => sendText(pack(message))
+const report = (event: PageEvent, url: string) => send({ event, url })
 
 const listeners = new Map<string, Set<Listener>>()
-const waiting = new Map<number, (answer: Answer) => void>()
+const waiting = new Map<number, (outcome: Outcome) => void>()
 let lastId = 0
 
-function hear(words: FromHost) {
-  if ('id' in words) {
-    waiting.get(words.id)?.(words.answer)
-    waiting.delete(words.id)
+function receive(message: FromHost) {
+  if ('id' in message) {
+    waiting.get(message.id)?.(message.outcome)
+    waiting.delete(message.id)
     return
   }
-  for (const listener of [...(listeners.get(words.channel) ?? [])])
-    listener({} as IpcRendererEvent, ...words.args)
+  for (const listener of [...(listeners.get(message.channel) ?? [])])
+    listener({} as IpcRendererEvent, ...message.args)
 }
-Object.defineProperty(scope, HEAR, { value: (text: string) => hear(unpack(text) as FromHost) })
+Object.defineProperty(scope, RECEIVE_FROM_HOST, {
+  value: (text: string) => receive(unpack(text) as FromHost),
+})
 
 const DEEPEST = 1000
 /** Returns the value, unless it is nested too deeply for Electron's context bridge. */
-function carried(value: unknown, depth = 0): unknown {
+function checkDepth(value: unknown, depth = 0): unknown {
   if (depth > DEEPEST) throw new TypeError('Electron contextBridge recursion depth exceeded.')
   if (typeof value === 'object' && value !== null && !(value instanceof Uint8Array))
-    for (const entry of Object.values(value)) carried(entry, depth + 1)
+    for (const entry of Object.values(value)) checkDepth(entry, depth + 1)
   return value
 }
 
@@ -48,17 +50,17 @@ export const contextBridge = {
 
 export const ipcRenderer = {
   async invoke(channel: string, ...args: unknown[]) {
-    const answer = await new Promise<Answer>((resolve) => {
+    const outcome = await new Promise<Outcome>((resolve) => {
       waiting.set((lastId += 1), resolve)
       send({ id: lastId, url: location.href, channel, args: structuredClone(args) })
     })
-    if ('error' in answer)
-      throw new Error(`Error invoking remote method '${channel}': ${answer.error}`)
-    return carried(answer.value)
+    if ('error' in outcome)
+      throw new Error(`Error invoking remote method '${channel}': ${outcome.error}`)
+    return checkDepth(outcome.value)
   },
   on(channel: string, listener: Listener) {
-    const heard = listeners.get(channel) ?? new Set()
-    listeners.set(channel, heard.add(listener))
+    const known = listeners.get(channel) ?? new Set()
+    listeners.set(channel, known.add(listener))
     return this as unknown as IpcRenderer
   },
   removeListener(channel: string, listener: Listener) {
@@ -67,16 +69,16 @@ export const ipcRenderer = {
   },
 } satisfies Partial<IpcRenderer>
 
-tell('started', location.href)
+report('started', location.href)
 
 // Blocks navigation to other documents and asks the host instead, which may load the address.
 navigation.addEventListener('navigate', (event) => {
   const { destination, hashChange } = event
   if (hashChange || destination.sameDocument) {
-    tell('moved', destination.url)
+    report('moved', destination.url)
   } else if (event.cancelable && event.downloadRequest === null) {
     event.preventDefault()
-    tell('leaves', destination.url)
+    report('leaves', destination.url)
   }
 })
 
@@ -86,7 +88,7 @@ addEventListener('beforeunload', holdOpen)
 ipcRenderer.on(RELEASE, () => removeEventListener('beforeunload', holdOpen))
 
 function open(address: string) {
-  tell('opens', address)
+  report('opens', address)
   return null
 }
 window.open = (address = 'about:blank') => open(new URL(address, location.href).href)

@@ -12,7 +12,7 @@ type RequestHandler = Parameters<Session['setPermissionRequestHandler']>[0]
 type CheckHandler = Parameters<Session['setPermissionCheckHandler']>[0]
 type HeadersHandler = (
   details: OnHeadersReceivedListenerDetails,
-  answer: (response: HeadersReceivedResponse) => void,
+  respond: (response: HeadersReceivedResponse) => void,
 ) => void
 type Permission = Parameters<NonNullable<CheckHandler>>[1]
 

@@ -15,16 +15,18 @@ const CALL = `
   socket.on('error', () => process.exit(1))
 `
 
-function meetingPlace(folder: string) {
+function socketPathFor(folder: string) {
   const name = `oa-${createHash('sha256').update(folder).digest('hex').slice(0, 16)}`
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), `${name}.sock`)
 }
 
 /** The host needs the result synchronously, so a helper process connects. */
-function reachesFirst(place: string) {
-  if (process.platform !== 'win32' && !existsSync(place)) return false
+function notifyFirst(socketPath: string) {
+  if (process.platform !== 'win32' && !existsSync(socketPath)) return false
   const greeting = JSON.stringify([process.argv, process.cwd()])
-  const { status } = spawnSync(process.execPath, ['-e', CALL, place, greeting], { timeout: 5000 })
+  const { status } = spawnSync(process.execPath, ['-e', CALL, socketPath, greeting], {
+    timeout: 5000,
+  })
   return status === 0
 }
 
@@ -32,10 +34,10 @@ export function holdSingleInstance(
   folder: string,
   onSecond: (argv: string[], workingFolder: string) => void,
 ) {
-  const place = meetingPlace(folder)
-  if (reachesFirst(place)) return false
+  const socketPath = socketPathFor(folder)
+  if (notifyFirst(socketPath)) return false
   // Left behind by a client that was killed.
-  rmSync(place, { force: true })
+  rmSync(socketPath, { force: true })
   const server = createServer((socket) => {
     let greeting = ''
     socket.setEncoding('utf8')
@@ -46,7 +48,7 @@ export function holdSingleInstance(
     })
     socket.on('error', () => socket.destroy())
   })
-  server.listen(place)
+  server.listen(socketPath)
   server.unref()
   return true
 }

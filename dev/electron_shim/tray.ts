@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events'
 import { nativeImage } from './image'
 import { Menu } from './menu'
 import type { PartOf } from './real'
-import { showInTray, trayActs } from './tray_window'
+import { showInTray, trayEvents } from './tray_window'
 
 const CLICKS = ['click', 'double-click', 'right-click', 'balloon-click']
 
@@ -13,7 +13,7 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
     const picture = typeof icon === 'string' ? nativeImage.createFromPath(icon) : icon
     if (picture.isEmpty()) throw new Error(`Failed to load image from path '${String(icon)}'`)
     showInTray({ icon: picture.toDataURL() })
-    for (const click of CLICKS) trayActs.on(click, () => this.emit(click, {}))
+    for (const click of CLICKS) trayEvents.on(click, () => this.emit(click, {}))
   }
 
   setToolTip(tooltip: string) {
@@ -22,9 +22,9 @@ export class Tray extends EventEmitter implements PartOf<Electron.Tray> {
   /** As in Electron, the tray holds no reference to the menu: the caller has to keep it. */
   popUpContextMenu(menu?: unknown) {
     const shown = new WeakRef(menu as Menu)
-    trayActs.removeAllListeners('choose').once('choose', (id: number) => {
-      const kept = shown.deref()
-      if (kept) Menu.drawn(kept).choose(id)
+    trayEvents.removeAllListeners('choose').once('choose', (id: number) => {
+      const current = shown.deref()
+      if (current) Menu.drawn(current).choose(id)
     })
     showInTray({ menu: Menu.drawn(menu as Menu).rows })
   }

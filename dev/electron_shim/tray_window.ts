@@ -28,7 +28,7 @@ interface View {
  * Emits what the user does in the tray window: click, double-click, right-click, choose, answer,
  * lock, balloon-click.
  */
-export const trayActs = new EventEmitter()
+export const trayEvents = new EventEmitter()
 
 let view: View = { icon: null, tooltip: '', menu: null, balloon: null, box: null }
 let draw: ((change: Partial<View>) => Promise<unknown>) | null = null
@@ -44,13 +44,13 @@ export async function openTrayWindow(onClosed: () => void) {
   const frame = await frameOf(tray)
   await frame.place({ ...SIZE, x: x + width - SIZE.width, y: y + TITLE_BAR })
   await tray.exposeBinding('act', (_source, kind: string, value: unknown) => {
-    trayActs.emit(kind, value)
+    trayEvents.emit(kind, value)
   })
   await tray.setContent(page)
   tray.on('close', onClosed)
   draw = (change) =>
-    tray.evaluate((news) => {
-      dispatchEvent(new CustomEvent('news', { detail: news }))
+    tray.evaluate((changes) => {
+      dispatchEvent(new CustomEvent('news', { detail: changes }))
     }, change)
   await draw(view)
 }

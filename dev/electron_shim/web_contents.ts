@@ -4,10 +4,10 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { isPrevented } from './events'
 import { pictureOf } from './image'
-import { answerPage } from './ipc'
+import { handleRequest } from './ipc'
 import { RELEASE } from './page_channel'
-import type { FromHost, FromPage, Note } from './page_channel'
-import { openLine } from './page_line'
+import type { FromHost, FromPage, PageEvent } from './page_channel'
+import { connectPage } from './page_connection'
 import type { PartOf } from './real'
 import { applyPermissions } from './session'
 
@@ -28,7 +28,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   readonly #preload: string | undefined
   #opened: Promise<Page>
   #page: Page | null = null
-  #say: (words: FromHost) => Promise<void> = () => Promise.resolve()
+  #send: (message: FromHost) => Promise<void> = () => Promise.resolve()
   #loading = false
   #crashed = false
   #destroyed = false
@@ -61,24 +61,28 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     })
     page.on('pageerror', (error) => this.#report(error.stack ?? String(error)))
     page.on('download', (download) => {
-      this.#report(`The shell would ask where to save ${download.suggestedFilename()}`)
+      this.#report(`Electron would ask where to save ${download.suggestedFilename()}`)
     })
     page.on('crash', () => {
       this.#crashed = true
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
     })
-    this.#say = await openLine(page, (words, answer) => void this.#hear(words, answer))
+    this.#send = await connectPage(
+      page,
+      (message, respond) => void this.#onMessage(message, respond),
+    )
     if (preload) await page.addInitScript(asScript(readFileSync(preload, 'utf8')))
   }
 
-  async #hear(words: FromPage, answer: (words: FromHost) => void) {
+  async #onMessage(message: FromPage, respond: (response: FromHost) => void) {
     // A page still exists for a moment after its window has closed. Its messages are ignored.
     if (this.#destroyed) return
-    if ('menuFor' in words) this.emit('context-menu', {}, words.menuFor)
+    if ('menuFor' in message) this.emit('context-menu', {}, message.menuFor)
     // The page has already received the click, so the host can't prevent it here.
-    else if ('mouse' in words) isPrevented(this, 'before-mouse-event', {}, { type: words.mouse })
-    else if ('note' in words) this.#note(words.note, words.url)
-    else answer({ id: words.id, answer: await answerPage(this, words) })
+    else if ('mouse' in message)
+      isPrevented(this, 'before-mouse-event', {}, { type: message.mouse })
+    else if ('event' in message) this.#onPageEvent(message.event, message.url)
+    else respond({ id: message.id, outcome: await handleRequest(this, message) })
   }
 
   /** Prints a page's warnings and errors in the terminal. */
@@ -86,11 +90,11 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     if (!this.#destroyed) console.warn(`[${fileOf(this.getURL()) ?? ''}] ${text}`)
   }
 
-  #note(note: Note, url: string) {
-    switch (note) {
+  #onPageEvent(event: PageEvent, url: string) {
+    switch (event) {
       case 'opens': {
         const { action } = this.#judgeWindow({ url } as HandlerDetails)
-        if (action === 'allow') this.#report('The stand-in opens no windows for pages')
+        if (action === 'allow') this.#report("The stand-in can't open windows for pages")
         return
       }
       case 'started':
@@ -142,7 +146,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
   async #goTo(url: string) {
     try {
       const page = await this.#opened
-      await this.#say({ channel: RELEASE, args: [] })
+      await this.#send({ channel: RELEASE, args: [] })
       // If only the hash differs, Chromium loads nothing, so the page is reloaded.
       const isThere = withoutHash(page.url()) === withoutHash(url)
       if (page.url() !== url) await page.goto(url)
@@ -170,7 +174,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
 
   /** As in Electron, the message is lost if the page doesn't listen yet. */
   send(channel: string, ...args: unknown[]) {
-    void this.#say({ channel, args: structuredClone(args) })
+    void this.#send({ channel, args: structuredClone(args) })
   }
 
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {

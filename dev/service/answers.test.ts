@@ -69,10 +69,10 @@ test('the client reads every row, count and setting of the message centre', () =
 test('the client reads all tasks, their rows and their forms', () => {
   const ask = openService().as('hq')
   const all = taskPageOf(ask('GET /api/plan/todo?scope=all&status=in_progress,done&limit=200'))
-  const whole = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
-  expect(whole.map(taskOf)).not.toContain(null)
-  expect(whole.flatMap(({ rows }) => cardRowsOf(rows))).toHaveLength(
-    whole.reduce((sum, { rows }) => sum + lengthOf(rows), 0),
+  const tasks = all?.items.map(({ id }) => ask(`GET /api/plan/todo/${String(id)}`)) ?? []
+  expect(tasks.map(taskOf)).not.toContain(null)
+  expect(tasks.flatMap(({ rows }) => cardRowsOf(rows))).toHaveLength(
+    tasks.reduce((sum, { rows }) => sum + lengthOf(rows), 0),
   )
   const forms = ask('GET /api/plan/todo/rule-forms')
   expect(Object.keys(ruleFormsOf(forms) ?? {})).toEqual(Object.keys(forms))
@@ -130,8 +130,8 @@ describe.each(keys.filter((key) => key !== 'none'))('home page of %s', (person) 
   ])('the client reads the dashboard requested with block="%s"', (block, needed) => {
     for (const period of ['today', '7d', 'month', 'year']) {
       const data = ask(`GET /api/home/v4/dashboard?period=${period}&block=${block}`)
-      const answer = { ok: true, status: 200, data, error: null, noAudioReason: null }
-      const { blocks, problem } = readDashboard(answer, 'group', needed)
+      const response = { ok: true, status: 200, data, error: null, noAudioReason: null }
+      const { blocks, problem } = readDashboard(response, 'group', needed)
       expect(problem).toBeNull()
       expect(companiesIn(blocks.companies)).not.toHaveLength(0)
       if (!block) expect(rangeOf(blocks.kpi_range)?.dataDate).toBe('2026-03-01')
@@ -147,7 +147,7 @@ test("the client reads an operator's drawing jobs, products and marked products"
   expect(detailOf(ask(`GET /api/pixora/draw/${jobId}`))?.job?.jobId).toBe(jobId)
   const prepared = ask(`GET /api/pixora/draw/prepare?task_id=${String(taskId)}`)
   expect(prepared.task).toMatchObject({ id: taskId })
-  const count = (answer: Listed) => answer.items.length
+  const count = (response: Listed) => response.items.length
   const intents = ask<Listed>('GET /api/apps/selection/intents')
   expect(parseIntents(intents)?.items).toHaveLength(count(intents))
   const products = ask<Listed>('GET /api/apps/selection/products')

@@ -22,8 +22,8 @@ export interface Amounts {
   readonly assignFlow: boolean
 }
 
-/** What an area gets to create its sample data. */
-export interface Day {
+/** The clock, logins and options with which an area creates its sample data. */
+export interface AreaContext {
   readonly now: () => number
   readonly logins: Logins
   /** Number of reminders in the inbox at the start. */
@@ -42,4 +42,4 @@ export interface Started {
 }
 
 /** Creates an area. Each folder in `areas` has an `area.ts` that exports one as `area`. */
-export type Area<Offered extends Started = Started> = (day: Day) => Offered
+export type Area<Offered extends Started = Started> = (day: AreaContext) => Offered

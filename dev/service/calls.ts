@@ -43,7 +43,7 @@ export interface Call extends OpenCall {
 }
 
 /** An entry of the request log, which never contains tokens. */
-export interface Seen {
+export interface LoggedRequest {
   readonly at: string
   readonly method: string
   readonly path: string
@@ -66,12 +66,12 @@ export const viewerOf = (
 export const seesAll = ({ role }: Viewer) => role === 'hq' || role === 'platform_admin'
 
 /** Stores one record per viewer, created when it is first needed. */
-export function createPerViewer<Desk>(
-  make: (viewer: Viewer) => Desk,
+export function createPerViewer<Store>(
+  make: (viewer: Viewer) => Store,
   keyOf: (viewer: Viewer) => string | number = ({ key }) => key,
 ) {
-  const stores = new Map<string | number, Desk>()
-  return (viewer: Viewer): Desk => {
+  const stores = new Map<string | number, Store>()
+  return (viewer: Viewer): Store => {
     const key = keyOf(viewer)
     const known = stores.get(key)
     if (known) return known

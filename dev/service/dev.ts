@@ -4,7 +4,7 @@ import type { Amounts } from './area'
 import { tokenOf } from './areas/login/auth'
 import { sampleFile } from './areas/orders/sample_workbook'
 import type { Updates } from './areas/updates/updates'
-import type { OpenCall, Seen } from './calls'
+import type { OpenCall, LoggedRequest } from './calls'
 import { personOf } from './data/staff'
 import { faultOf } from './faults'
 import type { createFaults } from './faults'
@@ -16,28 +16,32 @@ import { MINUTE } from './time'
 export interface DevRoutesDeps {
   readonly logins: Logins
   readonly faults: ReturnType<typeof createFaults>
-  readonly seen: Seen[]
+  readonly log: LoggedRequest[]
   readonly updates: Updates
-  readonly remind: (wish: Rec) => number[]
+  readonly remind: (fields: Rec) => number[]
   /** `size` is the number of reminders, or null for the usual number. */
   readonly reset: (size: number | null, amounts: Amounts) => void
 }
 
 const someone = (key: unknown) => {
   const person = personOf(key)
-  if (!person) throw new Refusal(422, 'person is one of hq, boss, operator, service, admin, none')
+  if (!person)
+    throw new Refusal(
+      422,
+      "person must be hq, boss, operator, service, admin, none or a colleague's name",
+    )
   return person
 }
 
-export const amountsOf = (wish: Rec): Amounts => ({
-  person: someone(wish.person ?? 'operator'),
-  tasks: count(wish.tasks),
-  pool: count(wish.pool),
-  lists: count(wish.lists),
-  rows: count(wish.rows),
-  alerts: count(wish.alerts),
-  orderWait: int(wish.order_wait) ?? MINUTE,
-  assignFlow: wish.assign_flow !== false,
+export const amountsOf = (fields: Rec): Amounts => ({
+  person: someone(fields.person ?? 'operator'),
+  tasks: count(fields.tasks),
+  pool: count(fields.pool),
+  lists: count(fields.lists),
+  rows: count(fields.rows),
+  alerts: count(fields.alerts),
+  orderWait: int(fields.order_wait) ?? MINUTE,
+  assignFlow: fields.assign_flow !== false,
 })
 
 /** Routes for tests and for curl. The real service has none of them. */
@@ -68,9 +72,9 @@ export const createDevRoutes = (deps: DevRoutesDeps): Routes<OpenCall> => ({
   /** An order file of a shop, to try the upload with. */
   'GET /dev/orders/:shop': ({ query }, shop) => sampleFile(shop, query),
 
-  'GET /dev/log': () => ({ items: deps.seen }),
+  'GET /dev/log': () => ({ items: deps.log }),
 
   'DELETE /dev/log': () => {
-    deps.seen.length = 0
+    deps.log.length = 0
   },
 })

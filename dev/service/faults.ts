@@ -74,13 +74,13 @@ export function createFaults() {
     add: (fault: Fault) => void faults.unshift(fault),
     clear() {
       faults = []
-      held.forEach((goOn) => goOn())
+      held.forEach((resume) => resume())
       held = []
     },
-    cleared: () => new Promise<void>((goOn) => held.push(goOn)),
+    cleared: () => new Promise<void>((resume) => held.push(resume)),
     /** The number of requests that are being held. */
     held: () => held.length,
-    strike(method: string, path: string): Fault | null {
+    faultFor(method: string, path: string): Fault | null {
       const fault = faults.find(
         (each) =>
           each.times !== 0 &&

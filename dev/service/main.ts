@@ -5,7 +5,7 @@ import { createService } from './service'
 const port = Number(process.env.OA_SERVICE_PORT ?? 8014)
 const service = createService()
 
-const say = (text: string) => console.log(`[service] ${text}`)
+const print = (text: string) => console.log(`[service] ${text}`)
 
 /**
  * An empty line sends a random reminder, a text one with this title. A "!" in front makes it
@@ -15,11 +15,13 @@ function remindFromTerminal(line: string) {
   const urgent = line.startsWith('!')
   const title = line.replace('!', '').trim()
   service.remind({ ...(urgent && { level: 'urgent' }), ...(title && { title, read_aloud: true }) })
-  say('reminder sent; the client fetches it within a minute')
+  print('Reminder sent. The client fetches it within a minute.')
 }
 
 serve(service).listen(port, '127.0.0.1', () => {
-  say(`sample data on http://127.0.0.1:${String(port)}`)
-  say('press Enter to send a reminder, or type its title first (with ! in front: urgent)')
+  print(`Sample data at http://127.0.0.1:${String(port)}`)
+  print(
+    'Press Enter to send a reminder. Type a title first to set it, with ! in front for an urgent one.',
+  )
   createInterface({ input: process.stdin }).on('line', remindFromTerminal)
 })

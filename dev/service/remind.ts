@@ -25,8 +25,8 @@ export interface RemindDeps {
  */
 export const createRemind =
   ({ inbox, random, person }: RemindDeps) =>
-  (wish: Rec = {}): number[] => {
-    const { person: key, company: code, count: wanted, ...fields } = wish
+  (options: Rec = {}): number[] => {
+    const { person: key, company: code, count: wanted, ...fields } = options
     const receiver = personOf(key)
     const company =
       companyOf(str(code) ?? receiver?.company ?? person()?.company) ?? random.pick(COMPANIES)

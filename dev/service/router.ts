@@ -46,7 +46,7 @@ export type Route<Call> = (call: Call, ...values: string[]) => unknown
 export type Routes<Call> = Readonly<Record<string, Route<Call>>>
 
 export interface Found<Call> {
-  readonly answer: Route<Call>
+  readonly run: Route<Call>
   /** The values of the `:name` parts, in order. */
   readonly values: readonly string[]
 }
@@ -70,7 +70,7 @@ export function createRouter<Call>(...tables: Routes<Call>[]) {
       const fits = row.parts.every((part, at) => part.startsWith(':') || part === parts[at])
       if (!fits) continue
       const values = parts.filter((_, at) => row.parts[at]?.startsWith(':'))
-      return { answer: row.answer, values: values.map(decodeURIComponent) }
+      return { run: row.answer, values: values.map(decodeURIComponent) }
     }
     return null
   }

@@ -22,13 +22,13 @@ export interface Scope {
  * company always get their own.
  */
 export function scopeOf({ viewer, query }: Pick<Call, 'viewer' | 'query'>): Scope {
-  const asked = companyOf(nonBlank(query.get('company')))
+  const requested = companyOf(nonBlank(query.get('company')))
   const own = companyOf(viewer.company)
-  const company = seesAll(viewer) ? asked : own
+  const company = seesAll(viewer) ? requested : own
   return {
     company,
     companies: company ? [company] : COMPANIES,
-    forbidden: !seesAll(viewer) && asked !== null && asked !== own,
+    forbidden: !seesAll(viewer) && requested !== null && requested !== own,
   }
 }
 

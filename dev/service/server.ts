@@ -82,12 +82,12 @@ async function answerOf(
 
 async function respond(service: Service, request: IncomingMessage, response: ServerResponse) {
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
-  const fault = service.strike(request.method ?? 'GET', url.pathname)
+  const fault = service.faultFor(request.method ?? 'GET', url.pathname)
   // Reads the request first: a slow service carries it out even if the client has given up by then.
   const sent = bodyOf(request)
   sent.catch(() => undefined)
   if (fault?.slow) await wait(fault.slow)
-  if (fault?.held) await service.healed()
+  if (fault?.held) await service.faultsCleared()
   if (fault?.silent) return
   const reply = fault?.reply ?? (await answerOf(service, request, url, sent))
   if (fault?.cut) return cutOff(response, reply)

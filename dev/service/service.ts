@@ -4,7 +4,7 @@ import { createDrawingSite } from './areas/drawing/site'
 import { createLoginRoutes } from './areas/login/auth'
 import { area as messages } from './areas/messages/area'
 import { createUpdates } from './areas/updates/updates'
-import type { OpenCall, Seen, Session } from './calls'
+import type { OpenCall, LoggedRequest, Session } from './calls'
 import { createRandom } from './data/random'
 import { createDevRoutes, amountsOf } from './dev'
 import { createFaults } from './faults'
@@ -21,7 +21,7 @@ export interface Request extends OpenCall {
   readonly token: string
 }
 
-const SEEN_MAX = 2000
+const LOG_MAX = 2000
 
 /** Write requests that are allowed while a person views the client as somebody else. */
 const WHILE_VIEWING = [
@@ -36,7 +36,7 @@ const WHILE_VIEWING = [
 export function createService({ now = Date.now, reminders = 4000, calendar = true } = {}) {
   const logins = createLogins(now)
   const faults = createFaults()
-  const seen: Seen[] = []
+  const log: LoggedRequest[] = []
 
   const begin = (size: number, amounts: Amounts) =>
     startAreas({ now, logins, reminders: size, amounts, calendar })
@@ -55,7 +55,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
     createDevRoutes({
       logins,
       faults,
-      seen,
+      log,
       updates,
       remind,
       reset(size, amounts) {
@@ -72,29 +72,29 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
     return session
   }
 
-  function note({ method, path, query, token }: Request) {
-    seen.push({
+  function logRequest({ method, path, query, token }: Request) {
+    log.push({
       at: stamp(now()),
       method,
       path,
       query: Object.fromEntries(query),
       person: logins.find(token)?.person.key ?? null,
     })
-    if (seen.length > SEEN_MAX) seen.shift()
+    if (log.length > LOG_MAX) log.shift()
   }
 
   return Object.freeze({
     remind,
 
-    strike: (method: string, path: string): Fault | null =>
-      path.startsWith('/dev/') ? null : faults.strike(method, path),
-    healed: faults.cleared,
+    faultFor: (method: string, path: string): Fault | null =>
+      path.startsWith('/dev/') ? null : faults.faultFor(method, path),
+    faultsCleared: faults.cleared,
 
     answer(request: Request): unknown {
       const { method, path } = request
       const open = findOpen(method, path)
-      if (path.startsWith('/api/') || path.startsWith('/static/')) note(request)
-      if (open) return open.answer(request, ...open.values)
+      if (path.startsWith('/api/') || path.startsWith('/static/')) logRequest(request)
+      if (open) return open.run(request, ...open.values)
       if (!path.startsWith('/api/')) throw notFound()
 
       const session = sessionOf(request)
@@ -104,7 +104,7 @@ export function createService({ now = Date.now, reminders = 4000, calendar = tru
         throw new Refusal(403, '切换视角时只能看，不能改')
       const viewer = viewerOfSession(session)
       areas.settle(viewer)
-      return found.answer({ ...request, session, viewer }, ...found.values)
+      return found.run({ ...request, session, viewer }, ...found.values)
     },
   })
 }

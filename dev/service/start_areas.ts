@@ -1,4 +1,4 @@
-import type { Area, Day, Started } from './area'
+import type { Area, AreaContext, Started } from './area'
 import type { Viewer } from './calls'
 import { createRouter } from './router'
 
@@ -7,12 +7,12 @@ const AREAS = Object.values(
 )
 
 /** Starts all areas, which are behind the login, with fresh sample data. */
-export function startAreas(deps: Omit<Day, 'use'>) {
+export function startAreas(deps: Omit<AreaContext, 'use'>) {
   const started = new Map<Area, Started | null>()
 
   function use<Offered extends Started>(area: Area<Offered>): Offered {
     const known = started.get(area)
-    if (known === null) throw new Error('two areas of the service need each other')
+    if (known === null) throw new Error('two areas of the service use each other')
     if (known !== undefined) return known as Offered
     started.set(area, null)
     const offered = area({ ...deps, use })

@@ -1,14 +1,14 @@
 import { Refusal } from './router'
 import { createService } from './service'
 
-export type Answer = Record<string, unknown>
+export type ResponseBody = Record<string, unknown>
 
 /** A service on a Monday morning, called without HTTP. A refused request returns its status. */
 export function openService() {
   let now = Date.parse('2026-03-02T09:30:00+08:00')
   const service = createService({ now: () => now, reminders: 600 })
 
-  function ask<T = Answer>(row: string, body: Answer = {}, token = ''): T {
+  function ask<T = ResponseBody>(row: string, body: ResponseBody = {}, token = ''): T {
     const [method = '', address = ''] = row.split(' ')
     const url = new URL(address, 'http://127.0.0.1:8014')
     const request = { method, path: url.pathname, query: url.searchParams, origin: url.origin }
@@ -26,7 +26,7 @@ export function openService() {
     /** Sends requests as this person. */
     as(person: string) {
       const { access_token } = ask<{ access_token: string }>('POST /dev/login', { person })
-      return <T = Answer>(row: string, body?: Answer) => ask<T>(row, body, access_token)
+      return <T = ResponseBody>(row: string, body?: ResponseBody) => ask<T>(row, body, access_token)
     },
     later: (ms: number) => void (now += ms),
   }

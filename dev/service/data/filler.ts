@@ -45,12 +45,12 @@ export function createFiller(
   known: Readonly<Record<string, string>> = {},
 ) {
   const values: Readonly<Record<string, string>> = {
-    few: String(random.whole(2, 9)),
-    many: String(random.whole(12, 86)),
-    days: String(random.whole(8, 45)),
-    hour: String(random.whole(15, 20)),
-    rate: `${String(random.whole(8, 46))}%`,
-    money: `￥${fmtNum(random.whole(12, 480) * 50)}`,
+    few: String(random.integer(2, 9)),
+    many: String(random.integer(12, 86)),
+    days: String(random.integer(8, 45)),
+    hour: String(random.integer(15, 20)),
+    rate: `${String(random.integer(8, 46))}%`,
+    money: `￥${fmtNum(random.integer(12, 480) * 50)}`,
     goods: random.pick(GOODS),
     customer: random.pick(CUSTOMERS),
     person: random.pick(COLLEAGUES),

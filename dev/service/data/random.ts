@@ -9,15 +9,15 @@ export function createRandom(seed: number) {
     return ((mixed ^ (mixed >>> 15)) >>> 0) / 2 ** 32
   }
 
-  const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1))
+  const integer = (from: number, to: number) => from + Math.floor(next() * (to - from + 1))
 
   return Object.freeze({
     next,
     /** A whole number; both ends are included. */
-    whole,
+    integer,
     happens: (share: number) => next() < share,
     pick<T>(list: readonly T[]): T {
-      const picked = list[whole(0, list.length - 1)]
+      const picked = list[integer(0, list.length - 1)]
       if (picked === undefined) throw new Error('nothing to pick from')
       return picked
     },

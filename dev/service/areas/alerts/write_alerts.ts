@@ -22,9 +22,9 @@ export function writeAlerts(now: number, { alerts }: Amounts) {
     const random = randoms.get(company.id)
     if (!kind || !random) return []
     const shop = random.pick(company.shops)
-    const members = random.whole(3, kind.most)
+    const members = random.integer(3, kind.most)
     const fill = createFiller(random, company, shop, { members: String(members) })
-    const createdAt = Math.min(now, momentOf(dayOf(now), '06:30')) - random.whole(0, 60) * HOUR
+    const createdAt = Math.min(now, momentOf(dayOf(now), '06:30')) - random.integer(0, 60) * HOUR
     const todo = newTodo({
       id: FIRST_ID + at,
       title: `${fill(kind.title)}（${String(members)} 个）`,
@@ -39,7 +39,7 @@ export function writeAlerts(now: number, { alerts }: Amounts) {
       createdBy: colleagueOf('branch_boss', company.id),
       owner: colleagueOf('operator', company.id),
       status: random.pick(STATES),
-      updatedAt: Math.min(now, createdAt + random.whole(0, 300) * MINUTE),
+      updatedAt: Math.min(now, createdAt + random.integer(0, 300) * MINUTE),
       rows: Array.from({ length: Math.min(members, ROWS_MAX) }, (_, row) =>
         newRow({
           key: `${kind.key}-${String(row + 1)}`,

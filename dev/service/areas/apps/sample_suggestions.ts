@@ -1,5 +1,5 @@
 /** Sample suggestions for improving the client. Each appears in two companies. */
-export interface Wish {
+export interface SampleSuggestion {
   readonly title: string
   readonly text: string
   readonly category: string
@@ -8,7 +8,7 @@ export interface Wish {
   readonly reply?: string
 }
 
-export const WISHES: readonly Wish[] = [
+export const SAMPLE_SUGGESTIONS: readonly SampleSuggestion[] = [
   {
     title: '提醒弹窗盖住了表格的最后一行',
     text: '办清单的时候弹出来，要先关掉才能看到合计。',

@@ -7,7 +7,7 @@ import type { Colleague } from '../../data/staff'
 import { json, notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { DAY, HOUR, stamp } from '../../time'
-import { WISHES } from './sample_suggestions'
+import { SAMPLE_SUGGESTIONS } from './sample_suggestions'
 
 const CATEGORIES = [
   { key: 'task_quality', label: '任务质量' },
@@ -52,40 +52,42 @@ const isAlike = (one: string, other: string) =>
 function samples(now: number): Suggestion[] {
   const all = COMPANIES.flatMap(({ id: company }, place) => {
     const staff = staffOf(company)
-    return WISHES.filter((_, nth) => (nth + place) % COMPANIES.length < 2).map((wish, at) => {
-      const by = staff[(at + place) % staff.length] ?? { id: 0, name: OWNER }
-      const time = now - (at * 4 + place + 1) * DAY - at * HOUR
-      const steps: Step[] = [{ action: 'submit', actor: by.name, at: time }]
-      if (wish.status !== 'pending')
-        steps.push({
-          action: 'status',
-          actor: OWNER,
-          from: 'pending',
-          to: wish.status,
-          at: time + DAY / 2,
-        })
-      return {
-        ...wish,
-        company,
-        by: { id: by.id, name: by.name },
-        kind: wish.category === 'feature' ? 'suggestion' : 'bug',
-        reply: wish.reply ?? null,
-        at: time,
-        followers: new Set(staff.filter((_, nth) => nth % 2 === at % 2).map(({ id }) => id)),
-        steps,
-      }
-    })
+    return SAMPLE_SUGGESTIONS.filter((_, nth) => (nth + place) % COMPANIES.length < 2).map(
+      (sample, at) => {
+        const by = staff[(at + place) % staff.length] ?? { id: 0, name: OWNER }
+        const time = now - (at * 4 + place + 1) * DAY - at * HOUR
+        const steps: Step[] = [{ action: 'submit', actor: by.name, at: time }]
+        if (sample.status !== 'pending')
+          steps.push({
+            action: 'status',
+            actor: OWNER,
+            from: 'pending',
+            to: sample.status,
+            at: time + DAY / 2,
+          })
+        return {
+          ...sample,
+          company,
+          by: { id: by.id, name: by.name },
+          kind: sample.category === 'feature' ? 'suggestion' : 'bug',
+          reply: sample.reply ?? null,
+          at: time,
+          followers: new Set(staff.filter((_, nth) => nth % 2 === at % 2).map(({ id }) => id)),
+          steps,
+        }
+      },
+    )
   })
   return all.sort((one, other) => one.at - other.at).map((each, at) => ({ ...each, id: 101 + at }))
 }
 
 /** Asks one question back, then returns a draft for the form. */
 function assist(messages: readonly unknown[]) {
-  const said = messages.flatMap((each) => {
+  const userTexts = messages.flatMap((each) => {
     const turn = obj(each)
     return turn?.role === 'user' ? [str(turn.content) ?? ''] : []
   })
-  const [first = '', ...more] = said
+  const [first = '', ...more] = userTexts
   if (more.length === 0)
     return { reply: '明白了。这件事多久碰到一次？你希望它变成什么样？', draft: null }
   return {

@@ -10,7 +10,7 @@ import { dataDay, scopeOf, seesProfit } from '../../scope'
 import { dayOf, momentOf, stamp } from '../../time'
 import { demoAnswerFor } from './demo_answers'
 import type { DemoAnswer } from './demo_answers'
-import { timedEvent, bytesOf, lengthOf } from './event_timing'
+import { timedEvent, streamOf, durationOf } from './event_timing'
 import type { Scope } from './facts'
 import { SAMPLES, titleOf } from './samples'
 import { answerTo } from './topics'
@@ -20,7 +20,7 @@ interface Turn {
   readonly question: string
   readonly tier: 'eco' | 'pro'
   /** The answer, written when it is first needed. */
-  readonly course: () => DemoAnswer
+  readonly demo: () => DemoAnswer
   readonly askedAt: number
 }
 
@@ -42,10 +42,10 @@ const PAGE = 50
 const updatedAt = ({ turns }: Conversation) => turns.at(-1)?.askedAt ?? 0
 
 /** Fields that the stream's last event and the stored message have in common. */
-const factsOf = ({ course, tier }: Turn) => ({
+const factsOf = ({ demo, tier }: Turn) => ({
   model: tier === 'pro' ? '样例大模型' : '样例小模型',
   cost_yuan: tier === 'pro' ? 0.36 : 0.02,
-  unverified: course().answer.unverified,
+  unverified: demo().answer.unverified,
 })
 
 /** A person's conversations with the assistant. */
@@ -58,14 +58,14 @@ export function createConversations(now: () => number) {
       const about = { ...scope, random: createRandom(seedOf(text + scope.name + scope.day)) }
       return demoAnswerFor(text, answerTo(text, expert, about), about)
     }
-    const course = () => (made ??= make())
-    return { messageId: (lastId += 1), question: text, tier, askedAt, course }
+    const demo = () => (made ??= make())
+    return { messageId: (lastId += 1), question: text, tier, askedAt, demo }
   }
 
   /** When the stored answer can be loaded, even if nobody has read the stream. */
-  function readyAt({ askedAt, course }: Turn) {
-    const { beats, later = 0 } = course()
-    return askedAt + lengthOf(beats) + later
+  function readyAt({ askedAt, demo }: Turn) {
+    const { events, later = 0 } = demo()
+    return askedAt + durationOf(events) + later
   }
 
   const begin = (title: string, turns: Turn[]): Conversation => ({
@@ -106,7 +106,7 @@ export function createConversations(now: () => number) {
 
   /** A question and its answer, which is empty until it is ready. */
   function messagesOf(turn: Turn): Rec[] {
-    const { answer, failure } = turn.course()
+    const { answer, failure } = turn.demo()
     const isReady = readyAt(turn) <= now()
     const state = !isReady ? 'pending' : failure ? 'failed' : 'done'
     const written = state === 'done'
@@ -149,7 +149,7 @@ export function createConversations(now: () => number) {
       const old = known === null ? null : find(viewer, known)
       const question = questionOf(call)
       const turn = turnOf(question, now())
-      const { beats, ends } = turn.course()
+      const { events, ends } = turn.demo()
       const conversation = old ?? begin(titleOf(question.text, question.expert), [])
       conversation.turns.push(turn)
       if (!old) store.push(conversation)
@@ -160,7 +160,7 @@ export function createConversations(now: () => number) {
         tier: turn.tier,
         ...factsOf(turn),
       })
-      return new Reply(200, bytesOf(ends ? [...beats, end] : beats), {
+      return new Reply(200, streamOf(ends ? [...events, end] : events), {
         'Content-Type': 'text/event-stream',
         'Cache-Control': 'no-store',
       })
@@ -205,7 +205,7 @@ export function createConversations(now: () => number) {
       return {
         asks: asked.length,
         prompt_tokens: asked.length * 8026,
-        completion_tokens: asked.reduce((sum, { course }) => sum + course().answer.text.length, 0),
+        completion_tokens: asked.reduce((sum, { demo }) => sum + demo().answer.text.length, 0),
       }
     },
   }

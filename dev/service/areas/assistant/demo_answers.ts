@@ -1,6 +1,6 @@
 /** Demo questions that show everything an answer can contain, and how it can fail. */
 import { Refusal } from '../../router'
-import { timedEvent, blocksOf, eventsOf, thoughtsOf, wordsOf } from './event_timing'
+import { timedEvent, blockEvents, eventsOf, progressEvents, textEvents } from './event_timing'
 import type { TimedEvent } from './event_timing'
 import type { Scope } from './facts'
 import type { Answer } from './topics'
@@ -8,7 +8,7 @@ import type { Answer } from './topics'
 /** An answer, and how its stream behaves. */
 export interface DemoAnswer {
   readonly answer: Answer
-  readonly beats: readonly TimedEvent[]
+  readonly events: readonly TimedEvent[]
   /** Whether the stream closes with a `done` event. */
   readonly ends: boolean
   /** Milliseconds from the end of the stream until the stored answer is ready. */
@@ -17,25 +17,29 @@ export interface DemoAnswer {
   readonly failure?: string
 }
 
-type Trial = (answer: Answer, scope: Scope) => DemoAnswer
+type Demo = (answer: Answer, scope: Scope) => DemoAnswer
 
 const MINUTE = 60_000
 
 const usual = (answer: Answer, ...more: readonly TimedEvent[]): DemoAnswer => ({
   answer,
-  beats: [...eventsOf(answer), ...more],
+  events: [...eventsOf(answer), ...more],
   ends: true,
 })
 
 const halfOf = (answer: Answer) => {
-  const beats = eventsOf(answer)
-  return beats.slice(0, beats.length >> 1)
+  const events = eventsOf(answer)
+  return events.slice(0, events.length >> 1)
 }
 
 /** A short text without tables or charts, followed by the events in `more`. */
 const brief = (answer: Answer, text: string, ...more: readonly TimedEvent[]): DemoAnswer => {
   const short = { ...answer, text, blocks: [], unverified: [] }
-  return { answer: short, beats: [...thoughtsOf(short), ...wordsOf(text), ...more], ends: true }
+  return {
+    answer: short,
+    events: [...progressEvents(short), ...textEvents(text), ...more],
+    ends: true,
+  }
 }
 
 const EVERYTHING = [
@@ -65,9 +69,9 @@ const CHAPTERS = 40
 function longText({ random, shops }: Scope) {
   const chapter = (at: number) => {
     const rows = Array.from({ length: 24 }, (_, row) => {
-      const orders = random.whole(20, 900)
+      const orders = random.integer(20, 900)
       const shop = random.pick(shops).name
-      return `| ${String(row + 1)} | ${shop} | ${String(orders)} 单 | ¥${String(orders * 63)} | **${String(random.whole(1, 40))}%** | 和上周比没有大变化 [E-${String(1000 + at * 24 + row)}] |`
+      return `| ${String(row + 1)} | ${shop} | ${String(orders)} 单 | ¥${String(orders * 63)} | **${String(random.integer(1, 40))}%** | 和上周比没有大变化 [E-${String(1000 + at * 24 + row)}] |`
     })
     return [
       `## 第 ${String(at + 1)} 部分`,
@@ -86,7 +90,7 @@ function longText({ random, shops }: Scope) {
   return Array.from({ length: CHAPTERS }, (_, at) => chapter(at)).join('\n')
 }
 
-const TRIALS: Readonly<Record<string, Trial>> = {
+const DEMOS: Readonly<Record<string, Demo>> = {
   演示全部: (answer, { shops }) =>
     usual(
       { ...answer, text: answer.text + EVERYTHING },
@@ -98,15 +102,15 @@ const TRIALS: Readonly<Record<string, Trial>> = {
         allow_free_text: true,
       }),
     ),
-  演示断线: (answer) => ({ answer, beats: halfOf(answer), ends: false }),
+  演示断线: (answer) => ({ answer, events: halfOf(answer), ends: false }),
   演示沉默: (answer) => ({
     answer,
-    beats: [...halfOf(answer), { pause: 5 * MINUTE, name: null }],
+    events: [...halfOf(answer), { pause: 5 * MINUTE, name: null }],
     ends: false,
   }),
   演示慢想: (answer) => ({
     answer,
-    beats: [
+    events: [
       ...Array.from({ length: 7 }, () => ({ pause: 10_000, name: null })),
       ...eventsOf(answer),
     ],
@@ -117,8 +121,8 @@ const TRIALS: Readonly<Record<string, Trial>> = {
   },
   演示出错(answer) {
     const failure = '模型服务正忙，请过几分钟再问'
-    const beats = [...halfOf(answer), timedEvent(80, 'error', { message: failure })]
-    return { answer, beats, ends: false, failure }
+    const events = [...halfOf(answer), timedEvent(80, 'error', { message: failure })]
+    return { answer, events, ends: false, failure }
   },
   演示反问: (answer, { shops }) =>
     brief(
@@ -132,8 +136,8 @@ const TRIALS: Readonly<Record<string, Trial>> = {
     ),
   演示后台: (answer) => ({
     answer,
-    beats: [
-      ...thoughtsOf(answer),
+    events: [
+      ...progressEvents(answer),
       timedEvent(200, 'background', { steps: answer.steps, eta_minutes: 1 }),
     ],
     ends: true,
@@ -145,7 +149,11 @@ const TRIALS: Readonly<Record<string, Trial>> = {
     const long = { ...answer, text: longText(scope) }
     return {
       answer: long,
-      beats: [...thoughtsOf(long), ...wordsOf(long.text, 60, 15), ...blocksOf(long.blocks)],
+      events: [
+        ...progressEvents(long),
+        ...textEvents(long.text, 60, 15),
+        ...blockEvents(long.blocks),
+      ],
       ends: true,
     }
   },
@@ -153,6 +161,6 @@ const TRIALS: Readonly<Record<string, Trial>> = {
 
 /** The demo answer that the question names, or else the usual answer. */
 export function demoAnswerFor(question: string, answer: Answer, scope: Scope): DemoAnswer {
-  const name = Object.keys(TRIALS).find((each) => question.includes(each))
-  return (name ? TRIALS[name]?.(answer, scope) : undefined) ?? usual(answer)
+  const name = Object.keys(DEMOS).find((each) => question.includes(each))
+  return (name ? DEMOS[name]?.(answer, scope) : undefined) ?? usual(answer)
 }

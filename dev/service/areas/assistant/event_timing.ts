@@ -24,13 +24,13 @@ export const timedEvent = (pause: number, name: string, data: unknown): TimedEve
 /**
  * Splits a text into small pieces, as a language model sends it. Line breaks are sent separately.
  */
-export const wordsOf = (text: string, size = 6, pause = WORD_MS): TimedEvent[] =>
+export const textEvents = (text: string, size = 6, pause = WORD_MS): TimedEvent[] =>
   (text.match(new RegExp(`\\n+|[^\\n]{1,${String(size)}}`, 'gu')) ?? []).map((piece) =>
     timedEvent(pause, 'delta', { text: piece }),
   )
 
 /** A step that starts and then ends. */
-function stepBeats(id: string, label: string): TimedEvent[] {
+function stepEvents(id: string, label: string): TimedEvent[] {
   const step = (status: string, ms: number) => ({ id, label, status, ms })
   return [
     timedEvent(60, 'step', step('running', 0)),
@@ -38,37 +38,37 @@ function stepBeats(id: string, label: string): TimedEvent[] {
   ]
 }
 
-export const thoughtsOf = ({ steps, skill }: Answer): TimedEvent[] => [
+export const progressEvents = ({ steps, skill }: Answer): TimedEvent[] => [
   timedEvent(150, 'estimate', { seconds: 12, budget_seconds: 60, text: '大约 12 秒' }),
-  ...stepBeats('understand', '理解问题'),
-  ...stepBeats('scope', '确定范围'),
+  ...stepEvents('understand', '理解问题'),
+  ...stepEvents('scope', '确定范围'),
   timedEvent(60, 'skill', { name: skill, title: skill, version: '2' }),
-  ...steps.flatMap((label, at) => stepBeats(`query-${String(at + 1)}`, label)),
+  ...steps.flatMap((label, at) => stepEvents(`query-${String(at + 1)}`, label)),
 ]
 
-export const blocksOf = (blocks: readonly Rec[]) =>
+export const blockEvents = (blocks: readonly Rec[]) =>
   blocks.map((block) => timedEvent(240, 'block', block))
 
 /** The usual events of an answer. The caller adds the last one, as it needs the message's id. */
 export const eventsOf = (answer: Answer): TimedEvent[] => [
-  ...thoughtsOf(answer),
-  ...blocksOf(answer.blocks.slice(0, 1)),
-  ...wordsOf(answer.text),
-  ...blocksOf(answer.blocks.slice(1)),
-  ...stepBeats('verify', '核对数字'),
+  ...progressEvents(answer),
+  ...blockEvents(answer.blocks.slice(0, 1)),
+  ...textEvents(answer.text),
+  ...blockEvents(answer.blocks.slice(1)),
+  ...stepEvents('verify', '核对数字'),
   timedEvent(80, 'followups', answer.followups),
 ]
 
-export const lengthOf = (beats: readonly TimedEvent[]) =>
-  beats.reduce((sum, { pause }) => sum + pause, 0)
+export const durationOf = (events: readonly TimedEvent[]) =>
+  events.reduce((sum, { pause }) => sum + pause, 0)
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const isInside = (byte: number) => (byte & 0xc0) === 0x80
 
 /** Encodes the events and sends each in two chunks, cut within a character where possible. */
-export async function* bytesOf(beats: readonly TimedEvent[]) {
-  for (const { pause, name, data } of beats) {
+export async function* streamOf(events: readonly TimedEvent[]) {
+  for (const { pause, name, data } of events) {
     await wait(pause)
     const text = name === null ? ': 还在想' : `event: ${name}\ndata: ${JSON.stringify(data)}`
     const bytes = Buffer.from(`${text}\n\n`)

@@ -95,10 +95,10 @@ export function byShop(scope: Scope, title: string, figure: Figure): Rec {
 
 /** Picks up to `size` different entries at random. */
 function someOf<T>(random: Random, all: readonly T[], size: number) {
-  const left = [...all]
-  return Array.from({ length: Math.min(size, left.length) }, () => {
-    const picked = random.pick(left)
-    left.splice(left.indexOf(picked), 1)
+  const remaining = [...all]
+  return Array.from({ length: Math.min(size, remaining.length) }, () => {
+    const picked = random.pick(remaining)
+    remaining.splice(remaining.indexOf(picked), 1)
     return picked
   })
 }
@@ -113,7 +113,7 @@ function rowsOf<Row>(
   size: number,
   write: (at: number, shop: Shop) => Row,
 ) {
-  const first = random.whole(1000, 8000)
+  const first = random.integer(1000, 8000)
   return someOf(random, names, size).map((name, at) => {
     const shop = random.pick(shops)
     return { source: `E-${String(first + at)}`, name, shop: shop.name, ...write(at, shop) }
@@ -124,11 +124,11 @@ function rowsOf<Row>(
 export const quietCustomers = (scope: Scope, size: number) =>
   rowsOf(scope, CUSTOMERS, size, (at) => {
     const { random } = scope
-    const every = random.whole(8, 16)
+    const every = random.integer(8, 16)
     return {
-      amount: Math.round(7600 / (at + 1.4)) + random.whole(0, 300),
+      amount: Math.round(7600 / (at + 1.4)) + random.integer(0, 300),
       every,
-      silent: every + random.whole(6, 20),
+      silent: every + random.integer(6, 20),
       advice: random.pick(['问是否缺货', '报新价格', '问保温餐盒是否还要', '寄新品样品']),
     }
   })
@@ -137,11 +137,11 @@ export const quietCustomers = (scope: Scope, size: number) =>
 export const returnedGoods = (scope: Scope, size: number) =>
   rowsOf(scope, GOODS, size, (at) => {
     const { random } = scope
-    const sold = random.whole(120, 900)
+    const sold = random.integer(120, 900)
     return {
       sold,
-      share: 17 - at * 1.6 + random.whole(0, 9) / 10,
-      stock: random.whole(60, 1400),
+      share: 17 - at * 1.6 + random.integer(0, 9) / 10,
+      stock: random.integer(60, 1400),
       why: random.pick(['运输压坏', '比图片上薄', '尺寸和描述不符', '颜色发错']),
     }
   })
@@ -155,7 +155,7 @@ export const campaigns = (scope: Scope, size: number) =>
     const spent = Math.round(
       weeksOf({ ...scope, shops: [shop] }, 'ad_spend').now * (0.4 / (at + 1)),
     )
-    const back = random.whole(12, 46) / 10
-    const change = random.whole(-180, 240) / 10
+    const back = random.integer(12, 46) / 10
+    const change = random.integer(-180, 240) / 10
     return { spent, back, change }
   }).sort((one, other) => other.spent - one.spent)

@@ -3,7 +3,7 @@ import { V2_EXPERTS } from '../../../../src/core/ai_experts'
 import { CUSTOMERS, GOODS } from '../../data/filler'
 import { DAY, HOUR, MINUTE } from '../../time'
 
-const ASKED: readonly (readonly [question: string, expert?: string])[] = [
+const QUESTIONS: readonly (readonly [question: string, expert?: string])[] = [
   ['这周扣推广后利润为什么掉了？先做哪几件事'],
   ['年前还有哪些客户没下单，先联系谁', 'kehu'],
   ['厨具批发店的退货集中在哪几款'],
@@ -24,7 +24,7 @@ const ASKED: readonly (readonly [question: string, expert?: string])[] = [
 /** Two questions today, some this week, the others over the last months. */
 const agoOf = (at: number) => (at < 2 ? 3 * MINUTE + at * HOUR : (at - 1) * 0.8 * DAY)
 
-export const SAMPLES = ASKED.map(([question, expert = null], at) => ({
+export const SAMPLES = QUESTIONS.map(([question, expert = null], at) => ({
   question,
   expert,
   ago: agoOf(at),

@@ -7,7 +7,7 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import { DAY, stamp } from '../../time'
 
-type Kept = Rec & { readonly id: number }
+type SavedItem = Rec & { readonly id: number }
 
 const MEMORY_CHARS = 100
 const QUESTION_CHARS = 2000
@@ -24,14 +24,14 @@ function weekdayOf(value: unknown) {
   return weekday
 }
 
-/** What a person has saved with the assistant: memories, and questions to ask on a schedule. */
+/** A person's saved items: the assistant's memories, and questions to ask on a schedule. */
 export function createSavedItems(now: () => number): Routes<Call> {
   let lastId = 0
 
   /** Routes that list, add and delete a person's entries. `read` validates a new entry. */
   function routesOf(path: string, first: readonly Rec[], read: (body: Rec) => Rec): Routes<Call> {
     const storeOf = createPerViewer(
-      (): Kept[] => first.map((each) => ({ id: (lastId += 1), ...each })),
+      (): SavedItem[] => first.map((each) => ({ id: (lastId += 1), ...each })),
       personKey,
     )
     const indexOf = (viewer: Viewer, id: unknown) => {

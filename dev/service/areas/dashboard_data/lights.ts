@@ -28,7 +28,7 @@ export interface Light {
 }
 
 const lightOf = (shop: Shop, source: (typeof SOURCES)[number], day: string): Light => {
-  const late = LATE[createRandom(seedOf(shop.code + source.group)).whole(0, 8)]
+  const late = LATE[createRandom(seedOf(shop.code + source.group)).integer(0, 8)]
   return {
     shop,
     ...source,

@@ -40,8 +40,8 @@ export function createDrawJobRoutes(now: () => number, todos: TodoStore): Routes
         submitted_at: stamp(at),
         error_code: status === 'failed' ? 'image_too_small' : null,
       }
-      at -= random.whole(20, 300) * MINUTE + (nth % 6 === 5 ? 14 * HOUR : 0)
-      return { job, pictures: status === 'done' ? random.whole(1, 4) : 0 }
+      at -= random.integer(20, 300) * MINUTE + (nth % 6 === 5 ? 14 * HOUR : 0)
+      return { job, pictures: status === 'done' ? random.integer(1, 4) : 0 }
     })
   }
   const jobsOf = createPerViewer(write, personKey)

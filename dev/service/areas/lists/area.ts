@@ -10,12 +10,12 @@ export const area: Area = ({ now, amounts, use }) => {
   const { todos } = use(tasks)
   const written = writeLists(now(), amounts)
   todos.add(written.todos)
-  const book = createThemeStore(written.lists)
+  const themes = createThemeStore(written.lists)
   return {
     routes: {
-      ...createThemeRoutes(now, book),
-      ...createThemeWorkRoutes(book, todos),
-      ...createOpinionRoutes(now, book),
+      ...createThemeRoutes(now, themes),
+      ...createThemeWorkRoutes(themes, todos),
+      ...createOpinionRoutes(now, themes),
     },
   }
 }

@@ -4,7 +4,7 @@ import type { Rec } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
 import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
-import type { RowAction } from '../tasks/rows/row_answers'
+import type { RowAction } from '../tasks/rows/row_changes'
 import type { TodoStore } from '../tasks/todo_store'
 import { isOver, isWaiting, statusOf } from './theme_list'
 import type { Work } from './theme_list'
@@ -25,14 +25,14 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
           ? [{ row_key: work.row.key, revision: work.row.revision }]
           : [],
       )
-      if (rows.length > 0) todos.answer(viewer, id, action, { ...body, rows })
+      if (rows.length > 0) todos.actOnRows(viewer, id, action, { ...body, rows })
       else todos.act(viewer, id, action === 'handle' ? 'submit' : action, body)
     }
     return works.length
   }
 
   /** The work that the request names. Rows of earlier days are left out, as they have no task. */
-  function asked(call: Call, id: string) {
+  function requestedWork(call: Call, id: string) {
     const ids = new Set(validEntries(call.body.task_ids, wholeNumber))
     const works = lists
       .find(call.viewer, id)
@@ -46,14 +46,14 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
   return {
     'POST /api/plan/theme-lists/:id/handle': (call, id = '') => {
       // Skips what a colleague has already handled.
-      const open = asked(call, id).filter((work) => statusOf(work) === 'open')
+      const open = requestedWork(call, id).filter((work) => statusOf(work) === 'open')
       const note = str(call.body.result) ?? ''
       return { ok: true, handled_tasks: doAll(call, open, 'handle', { ...call.body, note }) }
     },
 
     'POST /api/plan/theme-lists/:id/assign': (call, id = '') => {
       const body = { owner_id: call.body.person_id }
-      return { ok: true, changed: doAll(call, asked(call, id), 'assign', body) }
+      return { ok: true, changed: doAll(call, requestedWork(call, id), 'assign', body) }
     },
 
     'POST /api/plan/theme-lists/:id/rows/:row/skip': (call, id = '', row = '') => {

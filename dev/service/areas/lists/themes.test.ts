@@ -24,7 +24,7 @@ function people() {
   const listOf = (theme: string) => {
     const { items } = ask.boss<{ items: List[] }>('GET /api/plan/theme-lists?scope=company')
     const list = items.find(({ theme_key, data_day }) => theme_key === theme && data_day === TODAY)
-    if (!list) throw new Error(`no list ${theme}`)
+    if (!list) throw new Error(`no list of today for ${theme}`)
     return { ...list, path: `/api/plan/theme-lists/${String(list.id)}` }
   }
   const rowsOf = (path: string) =>

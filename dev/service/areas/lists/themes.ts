@@ -18,16 +18,16 @@ const RANKS = ['must', 'week', 'info']
 const seesCards = (viewer: Viewer) => !seesAll(viewer) && viewer.company === 'SH04'
 
 /** Routes that read the daily lists. */
-export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<Call> {
+export function createThemeRoutes(now: () => number, themes: ThemeStore): Routes<Call> {
   const wireList = (list: ThemeList, rows: readonly ThemeRow[]) =>
     listWire(list, rows, dayOf(now()))
 
   const wireRow = ({ viewer }: Call, list: ThemeList, row: ThemeRow) =>
-    rowWire(list, row, dayOf(now()), seesCards(viewer), book.isShared(list, row))
+    rowWire(list, row, dayOf(now()), seesCards(viewer), themes.isShared(list, row))
 
   function sorted(call: Call, list: ThemeList) {
     const order = call.query.get('sort_dir') === 'asc' ? -1 : 1
-    return book
+    return themes
       .rowsOf(call, list)
       .sort((one, other) => order * (RANKS.indexOf(one.tier) - RANKS.indexOf(other.tier)))
   }
@@ -35,7 +35,7 @@ export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<C
   /** Leaves out lists that have no row for the person. */
   const listed = (call: Call, lists: readonly ThemeList[]) =>
     lists.flatMap((list) => {
-      const rows = book.rowsOf(call, list)
+      const rows = themes.rowsOf(call, list)
       return rows.length > 0 ? [wireList(list, rows)] : []
     })
 
@@ -49,20 +49,20 @@ export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<C
 
   return {
     'GET /api/plan/theme-lists': (call) => ({
-      items: listed(call, book.visible(call.viewer)),
+      items: listed(call, themes.visible(call.viewer)),
       compact_view: seesCards(call.viewer),
     }),
 
-    'GET /api/plan/theme-lists/history': (call) => ({ items: listed(call, book.issues(call)) }),
+    'GET /api/plan/theme-lists/history': (call) => ({ items: listed(call, themes.issues(call)) }),
 
     'GET /api/plan/theme-lists/:id': (call, id = '') => {
-      const list = book.find(call.viewer, id)
-      const rows = book.rowsOf(call, list)
+      const list = themes.find(call.viewer, id)
+      const rows = themes.rowsOf(call, list)
       return { ...wireList(list, rows), list_summary: { text: summaryOf(list, rows) } }
     },
 
     'GET /api/plan/theme-lists/:id/rows': (call, id = '') => {
-      const list = book.find(call.viewer, id)
+      const list = themes.find(call.viewer, id)
       const rows = sorted(call, list)
       const size = Math.min(idOf(Number(call.query.get('page_size'))) ?? 20, PAGE_MAX)
       const page = Math.max(1, count(Number(call.query.get('page'))))
@@ -80,14 +80,14 @@ export function createThemeRoutes(now: () => number, book: ThemeStore): Routes<C
     },
 
     'GET /api/plan/theme-lists/:id/rows/:row': (call, id = '', row = '') => {
-      const list = book.find(call.viewer, id)
+      const list = themes.find(call.viewer, id)
       const found = list.rows.find((each) => each.id === Number(row))
       if (!found) throw notFound()
       return wireRow(call, list, found)
     },
 
     'GET /api/plan/theme-lists/:id/export': (call, id = '') => {
-      const list = book.find(call.viewer, id)
+      const list = themes.find(call.viewer, id)
       return csvReply([
         [...Object.keys(list.theme.columns), '负责人', '状态', '期限'],
         ...sorted(call, list).map((row) => [

@@ -38,7 +38,7 @@ test('a login code works once, only for a short time, and only with its verifier
 
 test('a login survives a restart of the service, until it is ended', () => {
   const [person] = PEOPLE
-  if (!person) throw new Error('nobody to log in')
+  if (!person) throw new Error('there are no sample persons')
   const { token } = createLogins(Date.now).begin(person, '')
   const restarted = createLogins(Date.now)
   const session = restarted.find(token)

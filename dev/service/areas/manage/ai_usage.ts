@@ -20,14 +20,14 @@ export const createAiUsageRoutes = (now: () => number): Routes<Call> => ({
     const days = 1 + (daysBetween(query.get('start') ?? '', query.get('end') ?? '') ?? 0)
     const people = staffOf(query.get('company_id')).map((person) => {
       const random = createRandom(seedOf(person.personNo))
-      const asks = random.whole(0, 6) * days
+      const asks = random.integer(0, 6) * days
       return {
         person_no: person.personNo,
         name: person.name,
         company_id: person.company,
         asks,
         cost: asks * 0.035,
-        last_at: asks === 0 ? null : stamp(now() - random.whole(1, 40) * HOUR),
+        last_at: asks === 0 ? null : stamp(now() - random.integer(1, 40) * HOUR),
       }
     })
     const asks = people.reduce((sum, person) => sum + person.asks, 0)

@@ -1,4 +1,4 @@
-import type { Day } from '../../area'
+import type { AreaContext } from '../../area'
 import { area as messages } from '../messages/area'
 import { area as plans } from '../plans/area'
 import { createAiUsageRoutes } from './ai_usage'
@@ -12,7 +12,7 @@ import { createTeamStatsRoutes } from './team_stats'
 import { usageRoutes } from './usage'
 
 /** Administration: people and their permissions, settings, logs and usage statistics. */
-export function area({ now, use }: Day) {
+export function area({ now, use }: AreaContext) {
   const people = createPeople(now)
   return {
     mayUpload: people.mayUpload,

@@ -72,9 +72,9 @@ export function createDeliveryRoutes(now: () => number, inbox: Inbox): Routes<Ca
     /** Sends the reminder, as if a recipient had been found in the meantime. */
     'POST /api/admin/hub/quarantine/:id/release': ({ viewer }, id = '') => {
       admit(viewer)
-      const held = heldBack.get(id)
-      const company = companyOf(held?.company_id)
-      if (!held || !company) throw notFound()
+      const reminder = heldBack.get(id)
+      const company = companyOf(reminder?.company_id)
+      if (!reminder || !company) throw notFound()
       heldBack.delete(id)
       inbox.deliver(draftOf(random, random.pick(SHOP_KINDS), company, pickShop(random, company)))
       return { recipients: staffOf(company.id).length }

@@ -12,16 +12,16 @@ export function createOplogRoutes(now: () => number): Routes<Call> {
   function found({ viewer, query }: Call) {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss')
       throw new Refusal(403, '没有权限查看操作日志')
-    const asked = (name: string) => query.get(name) ?? ''
-    const company = seesAll(viewer) ? asked('company_id') : viewer.company
+    const param = (name: string) => query.get(name) ?? ''
+    const company = seesAll(viewer) ? param('company_id') : viewer.company
     return logOf(now(), 30).filter(
       ({ time, action, actor_name, actor_roles, actor_company_id, target, summary }) =>
-        time.slice(0, 10) >= asked('start') &&
-        time.slice(0, 10) <= (asked('end') || '9') &&
-        [action, ''].includes(asked('action')) &&
-        actor_roles.includes(asked('role')) &&
+        time.slice(0, 10) >= param('start') &&
+        time.slice(0, 10) <= (param('end') || '9') &&
+        [action, ''].includes(param('action')) &&
+        actor_roles.includes(param('role')) &&
         (company === '' || actor_company_id === company) &&
-        `${actor_name} ${target} ${summary}`.includes(asked('q')),
+        `${actor_name} ${target} ${summary}`.includes(param('q')),
     )
   }
 

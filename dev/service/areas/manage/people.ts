@@ -65,7 +65,7 @@ export function createPeople(now: () => number) {
             email: isNew(person) ? null : `${person.personNo.toLowerCase()}@lanhe.example`,
             last_seen_at: isNew(person)
               ? null
-              : stamp(started - createRandom(seedOf(person.personNo)).whole(0, 90) * HOUR),
+              : stamp(started - createRandom(seedOf(person.personNo)).integer(0, 90) * HOUR),
             roles: person.role === null ? [] : [{ role: person.role, company_id: person.company }],
           })),
       }

@@ -19,7 +19,7 @@ const quotesIn = (list: string) =>
 /** The list of quotes, edited as one text, and the quote of the day. */
 export function createQuoteRoutes(now: () => number): Routes<Call> {
   let list = FIRST
-  const answer = () => ({ text: list, count: quotesIn(list).length, items: quotesIn(list) })
+  const response = () => ({ text: list, count: quotesIn(list).length, items: quotesIn(list) })
 
   function admit({ session }: Call) {
     if (!['platform_admin', 'hq'].includes(session.person.role ?? ''))
@@ -29,12 +29,12 @@ export function createQuoteRoutes(now: () => number): Routes<Call> {
   return {
     'GET /api/admin/quotes': (call) => {
       admit(call)
-      return answer()
+      return response()
     },
     'PUT /api/admin/quotes': (call) => {
       admit(call)
       list = str(call.body.text) ?? list
-      return answer()
+      return response()
     },
     'GET /api/quote/daily': () => {
       const day = dayOf(now())

@@ -10,7 +10,7 @@ import type { Routes } from '../../router'
 import { dayOf, stamp } from '../../time'
 import type { DayNotes } from '../plans/day_notes'
 import type { PlanStores } from '../plans/plan_stores'
-import { taskAnswer } from '../plans/plan_wire'
+import { taskWire } from '../plans/plan_wire'
 
 export interface TeamStatsDeps {
   readonly now: () => number
@@ -27,7 +27,7 @@ const percent = (part: number, whole: number) =>
   whole === 0 ? null : Math.round((part / whole) * 1000) / 10
 
 export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsDeps): Routes<Call> {
-  const deskViewer = (person: Person) => viewerOf(person.role, person.company, nameOf(person))
+  const toViewer = (person: Person) => viewerOf(person.role, person.company, nameOf(person))
   const team = (company: string | null) =>
     staffOf(company).filter(({ role }) => role !== 'hq' && role !== 'platform_admin')
 
@@ -48,7 +48,7 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
   }
 
   /** The people in the scope that the request names. */
-  function asked({ viewer, query }: Call): readonly Person[] {
+  function requestedPeople({ viewer, query }: Call): readonly Person[] {
     const key = query.get('scope')
     if (!scopesOf(viewer).some((scope) => scope.key === key))
       throw new Refusal(403, '没有权限查看这个范围')
@@ -58,9 +58,9 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
 
   function tasksOf(person: Person, { query }: Call) {
     const [from, to] = [query.get('start') ?? '', query.get('end') ?? '9']
-    settle(deskViewer(person))
+    settle(toViewer(person))
     return stores
-      .storeOf(deskViewer(person))
+      .storeOf(toViewer(person))
       .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
   }
 
@@ -71,7 +71,7 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
       to: call.query.get('end') ?? '',
     })
     const halves = people
-      .flatMap((person) => notes.between(deskViewer(person), days).items)
+      .flatMap((person) => notes.between(toViewer(person), days).items)
       .filter(({ date }) => weekdayOf(String(date)) !== 0)
     const completed = tasks.filter(({ status }) => status === 'completed').length
     const overdue = tasks.filter(
@@ -94,12 +94,12 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
     }),
 
     'GET /api/team/overview': (call) => ({
-      metrics: metricsOf(asked(call), call),
+      metrics: metricsOf(requestedPeople(call), call),
       generated_at: stamp(now()),
     }),
 
     'GET /api/team/companies': (call) => {
-      const people = asked(call)
+      const people = requestedPeople(call)
       return {
         items: COMPANIES.filter(({ id }) => people.some(({ company }) => company === id)).map(
           ({ id, name }) => ({ company: { id, name } }),
@@ -108,7 +108,7 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
     },
 
     'GET /api/team/members': (call) => {
-      const items = asked(call)
+      const items = requestedPeople(call)
         .map((person) => ({ person: nameOf(person), metrics: metricsOf([person], call) }))
         .sort((a, b) => b.metrics.completed - a.metrics.completed)
       const isEnough = ({ metrics }: (typeof items)[number]) => metrics.total >= ENOUGH
@@ -123,10 +123,10 @@ export function createTeamStatsRoutes({ now, stores, notes, settle }: TeamStatsD
     },
 
     'GET /api/team/members/:id/tasks': (call, id) => {
-      const person = asked(call).find((each) => String(each.id) === id)
+      const person = requestedPeople(call).find((each) => String(each.id) === id)
       if (!person) throw notFound()
       return {
-        items: tasksOf(person, call).map((task) => taskAnswer(task, now())),
+        items: tasksOf(person, call).map((task) => taskWire(task, now())),
         truncated: false,
       }
     },

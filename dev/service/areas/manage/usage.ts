@@ -32,14 +32,14 @@ export const usageRoutes: Routes<Call> = {
   'GET /api/admin/analytics/summary': ({ viewer, query }) => {
     if (!seesAll(viewer) && viewer.role !== 'branch_boss')
       throw new Refusal(403, '使用分析只对管理人员开放')
-    const asked = query.get('company_id')
-    const company = seesAll(viewer) ? asked : viewer.company
+    const requestedCompany = query.get('company_id')
+    const company = seesAll(viewer) ? requestedCompany : viewer.company
     const [start, end] = [query.get('start') ?? '', query.get('end') ?? '']
     const people = staffOf(company).length
     const random = createRandom(seedOf(`${company} ${end}`))
     const days: { day: string; people: number }[] = []
     for (let day = start; day <= end && days.length < 60; day = addDays(day, 1))
-      days.push({ day, people: random.whole(Math.ceil(people * 0.6), people) })
+      days.push({ day, people: random.integer(Math.ceil(people * 0.6), people) })
     const uses = (each: number) =>
       Math.round(each * people * days.length * (0.8 + random.next() / 3))
     const users = (each: number) => Math.min(people, Math.max(1, Math.round(each * people)))

@@ -1,24 +1,24 @@
 /** Folds related reminders into one row, which shows the newest of them. */
 import { count } from '../../../../src/core/tools/readers'
-import type { Letter } from './inbox'
+import type { InboxEntry } from './inbox'
 
 export interface Fold {
   /** Newest first. */
-  readonly letters: readonly [Letter, ...Letter[]]
+  readonly entries: readonly [InboxEntry, ...InboxEntry[]]
   readonly unread: number
 }
 
 /** Expects the newest reminders first; the rows have the same order. */
-export function foldsOf(letters: readonly Letter[]): Fold[] {
-  const folds = new Map<number, { letters: [Letter, ...Letter[]]; unread: number }>()
-  for (const letter of letters) {
-    const unread = letter.readAt === null ? 1 : 0
-    const fold = folds.get(letter.message.fold)
+export function foldsOf(entries: readonly InboxEntry[]): Fold[] {
+  const folds = new Map<number, { entries: [InboxEntry, ...InboxEntry[]]; unread: number }>()
+  for (const entry of entries) {
+    const unread = entry.readAt === null ? 1 : 0
+    const fold = folds.get(entry.message.fold)
     if (!fold) {
-      folds.set(letter.message.fold, { letters: [letter], unread })
+      folds.set(entry.message.fold, { entries: [entry], unread })
       continue
     }
-    fold.letters.push(letter)
+    fold.entries.push(entry)
     fold.unread += unread
   }
   return [...folds.values()]
@@ -38,7 +38,7 @@ export function foldedPage(folds: readonly Fold[], query: URLSearchParams) {
   }
 }
 
-const headOf = (fold: Fold) => fold.letters[0].message
+const headOf = (fold: Fold) => fold.entries[0].message
 
 function tally(folds: readonly Fold[]) {
   const unread = folds.filter((fold) => fold.unread > 0)

@@ -34,7 +34,7 @@ export interface Draft {
   readonly responsible_names: readonly string[]
 }
 
-export interface Happening {
+export interface SampleReminder {
   readonly at: number
   /** Reminders with the same number are folded into one row. */
   readonly fold: number
@@ -92,7 +92,7 @@ function workingHour(at: number) {
 const isUnread = (random: Random, age: number) => random.happens(age < DAY ? 0.7 : 0.012)
 
 /** An urgent reminder for each company, so that the first popup has something to show. */
-const latestOf = (random: Random, now: number): Happening[] =>
+const latestOf = (random: Random, now: number): SampleReminder[] =>
   COMPANIES.map((company, place) => {
     const kind = random.pick(SHOP_KINDS.filter(({ level }) => level === 'urgent'))
     const draft = draftOf(random, kind, company, random.pick(company.shops))
@@ -100,16 +100,16 @@ const latestOf = (random: Random, now: number): Happening[] =>
   })
 
 /** Writes `count` reminders, oldest first. */
-export function writeHistory(now: number, count: number): Happening[] {
+export function writeHistory(now: number, count: number): SampleReminder[] {
   const random = createRandom(20_260)
-  const happenings = latestOf(random, now).slice(0, count)
-  for (let fold = 1; happenings.length < count; fold += 1) {
+  const reminders = latestOf(random, now).slice(0, count)
+  for (let fold = 1; reminders.length < count; fold += 1) {
     const start = workingHour(now - 5 * MINUTE - random.next() * HISTORY_DAYS * DAY)
     const write = anyDraft(random, null)
-    const size = random.happens(0.22) ? random.whole(2, 6) : 1
-    for (let at = 0; at < size && happenings.length < count; at += 1) {
+    const size = random.happens(0.22) ? random.integer(2, 6) : 1
+    for (let at = 0; at < size && reminders.length < count; at += 1) {
       const moment = start - at * 7 * MINUTE
-      happenings.push({
+      reminders.push({
         at: moment,
         fold,
         unread: isUnread(random, now - moment),
@@ -117,5 +117,5 @@ export function writeHistory(now: number, count: number): Happening[] {
       })
     }
   }
-  return happenings.sort((one, other) => one.at - other.at)
+  return reminders.sort((one, other) => one.at - other.at)
 }

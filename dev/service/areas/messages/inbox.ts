@@ -26,7 +26,7 @@ export interface Message {
 }
 
 /** A reminder as one person sees it. */
-export interface Letter {
+export interface InboxEntry {
   readonly message: Message
   readonly readAt: number | null
   readonly doneAt: number | null
@@ -104,7 +104,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
   )
   let lastId = FIRST_ID + messages.length
 
-  function letterOf(viewer: Viewer, message: Message): Letter {
+  function entryOf(viewer: Viewer, message: Message): InboxEntry {
     const mark = stores(viewer).get(message.id)
     const readAt = message.unread ? null : message.at + 40 * MINUTE
     return { message, readAt: mark?.readAt ?? readAt, doneAt: mark?.doneAt ?? null }
@@ -114,7 +114,7 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
    * A person's reminders, newest first, optionally of one company or shop. Those to the whole group
    * count for each company.
    */
-  function lettersOf(viewer: Viewer, company: string | null = null, shop: string | null = null) {
+  function entriesOf(viewer: Viewer, company: string | null = null, shop: string | null = null) {
     const wanted = company === null ? null : ['*', companyOf(company)?.id ?? company]
     return messages
       .filter(
@@ -123,26 +123,26 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
           (wanted === null || wanted.includes(message.draft.company_id)) &&
           (shop === null || message.draft.shop_code === shop),
       )
-      .map((message) => letterOf(viewer, message))
+      .map((message) => entryOf(viewer, message))
       .reverse()
   }
 
   const scoped = ({ viewer, query }: Call) =>
-    lettersOf(viewer, nonBlank(query.get('company')), nonBlank(query.get('shop')))
+    entriesOf(viewer, nonBlank(query.get('company')), nonBlank(query.get('shop')))
 
   function find(viewer: Viewer, id: string) {
     const message = messages.find((each) => each.id === Number(id))
     if (!message || !concerns(viewer, message)) throw notFound()
-    return letterOf(viewer, message)
+    return entryOf(viewer, message)
   }
 
-  function mark(viewer: Viewer, { message, readAt, doneAt }: Letter, done = false) {
+  function mark(viewer: Viewer, { message, readAt, doneAt }: InboxEntry, done = false) {
     const marked = { readAt: readAt ?? now(), doneAt: done ? (doneAt ?? now()) : doneAt }
     stores(viewer).set(message.id, marked)
     return { message, ...marked }
   }
 
-  const wire = (viewer: Viewer, { message, readAt, doneAt }: Letter) => {
+  const wire = (viewer: Viewer, { message, readAt, doneAt }: InboxEntry) => {
     const { draft } = message
     return {
       id: message.id,
@@ -159,20 +159,20 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     }
   }
 
-  const isUnread = ({ readAt }: Letter) => readAt === null
+  const isUnread = ({ readAt }: InboxEntry) => readAt === null
 
   const routes: Routes<Call> = {
     'GET /api/hub/inbox': ({ viewer, query }) => {
-      const all = lettersOf(viewer)
+      const all = entriesOf(viewer)
       const onlyUnread = query.get('unread_only') === 'true' || query.get('status') === 'unread'
       const before = Number(query.get('before_id') ?? nonBlank(query.get('cursor')) ?? Infinity)
       const limit = Math.min(idOf(Number(query.get('limit'))) ?? 50, 200)
       const rows = all.filter(
-        (letter) => letter.message.id < before && (!onlyUnread || isUnread(letter)),
+        (entry) => entry.message.id < before && (!onlyUnread || isUnread(entry)),
       )
       const page = rows.slice(0, limit)
       return {
-        items: page.map((letter) => wire(viewer, letter)),
+        items: page.map((entry) => wire(viewer, entry)),
         unread_count: all.filter(isUnread).length,
         next_cursor: rows.length > limit ? String(page.at(-1)?.message.id) : null,
       }
@@ -182,11 +182,11 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
       const { items, ...page } = foldedPage(foldsOf(scoped(call)), call.query)
       return {
         ...page,
-        items: items.map(({ letters, unread }) => ({
-          ...wire(call.viewer, letters[0]),
-          fold_count: letters.length,
+        items: items.map(({ entries, unread }) => ({
+          ...wire(call.viewer, entries[0]),
+          fold_count: entries.length,
           fold_unread: unread,
-          oa_merged_count: mergedOf(letters[0].message).length,
+          oa_merged_count: mergedOf(entries[0].message).length,
         })),
       }
     },
@@ -194,13 +194,13 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
     'GET /api/hub/inbox/classes': (call) => inboxClasses(foldsOf(scoped(call))),
 
     'POST /api/hub/inbox/read-group': ({ viewer, body }) => {
-      const unread = lettersOf(viewer, nonBlank(body.company), nonBlank(body.shop)).filter(
-        (letter) => isUnread(letter) && letter.message.draft.group === body.group,
+      const unread = entriesOf(viewer, nonBlank(body.company), nonBlank(body.shop)).filter(
+        (entry) => isUnread(entry) && entry.message.draft.group === body.group,
       )
       const [urgent, ordinary] = [true, false].map((wanted) =>
         unread.filter(({ message }) => (message.draft.level === 'urgent') === wanted),
       )
-      ordinary?.forEach((letter) => mark(viewer, letter))
+      ordinary?.forEach((entry) => mark(viewer, entry))
       return { changed: ordinary?.length, skipped_urgent: urgent?.length }
     },
 
@@ -212,9 +212,9 @@ export function createInbox({ now, size, preferences }: InboxDeps) {
 
     'GET /api/hub/messages/:id/same': ({ viewer }, id = '') => {
       const { message } = find(viewer, id)
-      const same = lettersOf(viewer).filter((each) => each.message.fold === message.fold)
+      const same = entriesOf(viewer).filter((each) => each.message.fold === message.fold)
       return {
-        items: same.slice(0, SAME_MAX).map((letter) => wire(viewer, letter)),
+        items: same.slice(0, SAME_MAX).map((entry) => wire(viewer, entry)),
         merged: mergedOf(message),
         has_more: same.length > SAME_MAX,
       }

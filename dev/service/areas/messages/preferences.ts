@@ -28,7 +28,7 @@ interface Row {
   voice: boolean
 }
 
-const freshDesk = () => ({
+const defaultPreferences = () => ({
   urgentVoice: true,
   rows: Object.keys(GROUPS).map((group): Row => ({
     group,
@@ -47,7 +47,7 @@ const flag = (value: unknown) => {
 
 /** The channels on which each group of reminders reaches a person. */
 export function createPreferences() {
-  const stores = createPerViewer(() => ({ current: freshDesk() }))
+  const stores = createPerViewer(() => ({ current: defaultPreferences() }))
 
   function rowOf(viewer: Viewer, group: string) {
     const row = stores(viewer).current.rows.find((each) => each.group === group)
@@ -93,7 +93,7 @@ export function createPreferences() {
   return Object.freeze({
     routes,
 
-    reset: (viewer: Viewer) => void (stores(viewer).current = freshDesk()),
+    reset: (viewer: Viewer) => void (stores(viewer).current = defaultPreferences()),
 
     /** Whether a reminder may open the popup and be read aloud. */
     alertsOf(viewer: Viewer, group: string, level: string) {

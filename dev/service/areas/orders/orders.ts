@@ -68,17 +68,17 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
   /**
    * Finds the shop and the days of a file's orders, or why the data centre will reject the file.
    */
-  async function lookInto(
+  async function inspectFile(
     file: Buffer,
     { shops }: { shops: readonly { name: string; code: string }[] },
   ) {
     const found = await findOrders(new Uint8Array(file)).catch(() => null)
     const [start = '', end = ''] = [found?.days[0], found?.days.at(-1)]
     const shop = shops.find(({ name }) => found?.sellers.has(name))
-    const nothing = { shop: shop?.code ?? '', start, end }
+    const contents = { shop: shop?.code ?? '', start, end }
     if (!found || found.sellers.size === 0 || !start)
-      return { ...nothing, fault: '没有读到订单：表头要有「卖家会员名」和「订单创建时间」' }
-    return { ...nothing, fault: shop ? null : '卖家会员名不是本公司的店铺' }
+      return { ...contents, fault: '没有读到订单：表头要有「卖家会员名」和「订单创建时间」' }
+    return { ...contents, fault: shop ? null : '卖家会员名不是本公司的店铺' }
   }
 
   return {
@@ -123,11 +123,11 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
 
     'POST /api/orderupload/check': (call) => {
       const known = validEntries(call.body.sha256s, (digest) => twinOf(str(digest)) ?? null)
-      const tell = ({ sha256, at, username }: Upload) => [
+      const noteOf = ({ sha256, at, username }: Upload) => [
         sha256,
         `${clock(at).slice(5, 16)} ${username} 已传过`,
       ]
-      return { exists: Object.fromEntries(known.map(tell)) }
+      return { exists: Object.fromEntries(known.map(noteOf)) }
     },
 
     'POST /api/orderupload/upload': async (call) => {
@@ -138,7 +138,7 @@ export function createOrderRoutes({ now, wait, mayUpload }: OrderRoutesDeps): Ro
       const { viewer, session, body } = call
       const company = companyOf(viewer.company)
       const shops = scopeOf(call).companies.flatMap((each) => each.shops)
-      const found = await lookInto(file, { shops })
+      const found = await inspectFile(file, { shops })
       const owner = COMPANIES.find((each) => each.shops.some(({ code }) => code === found.shop))
       uploads.unshift({
         ...found,

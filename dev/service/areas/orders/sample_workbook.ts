@@ -37,12 +37,12 @@ export function sampleWorkbook({ seller, days, orders = 12, heads = HEADS }: Sam
   }
   const rows = days.flatMap((day) =>
     Array.from({ length: orders }, () => [
-      shared(String(random.whole(1e15, 9e15))),
+      shared(String(random.integer(1e15, 9e15))),
       shared(seller),
-      shared(`买家${random.whole(1000, 9999)}`),
-      shared(`${day} ${random.whole(10, 21)}:${random.whole(10, 59)}:00`),
-      shared(`样例路 ${random.whole(1, 900)} 号 ${random.next().toString(36)}`),
-      `><v>${random.whole(20, 4000)}</v>`,
+      shared(`买家${random.integer(1000, 9999)}`),
+      shared(`${day} ${random.integer(10, 21)}:${random.integer(10, 59)}:00`),
+      shared(`样例路 ${random.integer(1, 900)} 号 ${random.next().toString(36)}`),
+      `><v>${random.integer(20, 4000)}</v>`,
     ]),
   )
   const sheet = [heads.map(shared), ...rows].map(row).join('')

@@ -1,4 +1,4 @@
-import type { Day } from '../../area'
+import type { AreaContext } from '../../area'
 import type { Viewer } from '../../calls'
 import { area as messages } from '../messages/area'
 import { createDayNotes } from './day_notes'
@@ -9,7 +9,7 @@ import { createPlanRules } from './plan_rules'
 import { createPlanStores } from './plan_stores'
 import { createShiftRoutes } from './shifts'
 
-export function area({ now, calendar, use }: Day) {
+export function area({ now, calendar, use }: AreaContext) {
   const { inbox } = use(messages)
   const stores = createPlanStores(now, inbox, calendar)
   const notes = createDayNotes(now)

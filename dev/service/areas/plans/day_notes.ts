@@ -42,7 +42,7 @@ export function createDayNotes(now: () => number) {
   const storeOf = createPerViewer(({ self }) => {
     const today = dayOf(now())
     const random = createRandom(seedOf(`${self.name}早晚`))
-    const care = random.whole(6, 10) / 10
+    const care = random.integer(6, 10) / 10
     const mornings = new Map<string, Note>()
     const evenings = new Map<string, Note>()
     for (let ago = 20; ago >= 0; ago -= 1) {

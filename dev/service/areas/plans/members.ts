@@ -5,7 +5,7 @@ import { notFound, Refusal } from '../../router'
 import type { Routes } from '../../router'
 import type { DayNotes } from './day_notes'
 import type { PlanStores } from './plan_stores'
-import { newTask, taskAnswer } from './plan_wire'
+import { newTask, taskWire } from './plan_wire'
 
 export interface MemberDeps {
   readonly now: () => number
@@ -44,7 +44,7 @@ export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<C
         items: stores
           .storeOf(member)
           .tasks.filter(({ plan_date }) => plan_date >= from && plan_date <= to)
-          .map((task) => ({ ...taskAnswer(task, now()), owner: member.self })),
+          .map((task) => ({ ...taskWire(task, now()), owner: member.self })),
       }
     },
 
@@ -52,7 +52,7 @@ export function createMemberRoutes({ now, stores, notes }: MemberDeps): Routes<C
       notes.between(memberOf(viewer, id), query),
 
     'POST /api/plan/admin/members/:id/tasks': ({ viewer, body }, id = '') =>
-      taskAnswer(
+      taskWire(
         stores.add(stores.storeOf(memberOf(viewer, id)), {
           ...newTask(body),
           assigned_by: viewer.self,

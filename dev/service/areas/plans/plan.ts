@@ -8,7 +8,7 @@ import type { Routes } from '../../router'
 import { dayOf, MINUTE, stamp } from '../../time'
 import type { Inbox } from '../messages/inbox'
 import type { PlanStores, Task } from './plan_stores'
-import { clock, day, newTask, taskAnswer } from './plan_wire'
+import { clock, day, newTask, taskWire } from './plan_wire'
 
 const STATUSES = ['pending', 'completed', 'cancelled']
 const SNOOZES = [10, 30, 60]
@@ -35,7 +35,7 @@ export function createPlanRoutes({ now, inbox, stores }: PlanDeps): Routes<Call>
     return reminder
   }
 
-  const wire = (task: Task) => taskAnswer(task, now())
+  const wire = (task: Task) => taskWire(task, now())
 
   const tasksOn = (viewer: Viewer, days: number) => {
     const wanted = addDays(dayOf(now()), days)

@@ -110,12 +110,12 @@ export function createPlanRules(now: () => number, stores: PlanStores) {
   }
 
   /** Removes a rule's open items from tomorrow on. */
-  function takeBack(viewer: Viewer, { id }: Rule) {
+  function removeOpenItems(viewer: Viewer, { id }: Rule) {
     const { tasks } = stores.storeOf(viewer)
-    const stays = tasks.filter(
+    const remaining = tasks.filter(
       (task) => task.recurring_id !== id || task.status !== 'pending' || task.plan_date <= today(),
     )
-    tasks.splice(0, tasks.length, ...stays)
+    tasks.splice(0, tasks.length, ...remaining)
   }
 
   const routes: Routes<Call> = {
@@ -146,16 +146,16 @@ export function createPlanRules(now: () => number, stores: PlanStores) {
         throw new Refusal(422, '没有这个状态')
       changed.status = body.status
       changed.until = today()
-      takeBack(viewer, changed)
+      removeOpenItems(viewer, changed)
       settle(viewer)
       return changed
     },
 
     'DELETE /api/plan/recurring/:id': ({ viewer }, id = '') => {
-      const gone = ruleOf(viewer, id)
+      const removed = ruleOf(viewer, id)
       const rules = storeOf(viewer)
-      rules.splice(rules.indexOf(gone), 1)
-      takeBack(viewer, gone)
+      rules.splice(rules.indexOf(removed), 1)
+      removeOpenItems(viewer, removed)
     },
   }
 

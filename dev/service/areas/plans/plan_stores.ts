@@ -114,8 +114,8 @@ export function createPlanStores(now: () => number, inbox: Inbox, calendar = tru
    */
   function fillWeek(store: PlanStore) {
     const random = createRandom(seedOf(`${store.viewer.self.name}计划`))
-    const care = random.whole(6, 10) / 10
-    const busy = random.whole(1, 3)
+    const care = random.integer(6, 10) / 10
+    const busy = random.integer(1, 3)
     for (let days = -8; days <= 5; days += 1) {
       const plan_date = addDays(dayOf(now()), days)
       if (weekdayOf(plan_date) === 0) continue

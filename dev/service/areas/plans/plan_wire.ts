@@ -35,7 +35,7 @@ export function newTask(body: Rec) {
   }
 }
 
-export function taskAnswer(task: Task, now: number) {
+export function taskWire(task: Task, now: number) {
   const late = task.status === 'pending' ? (daysBetween(task.plan_date, dayOf(now)) ?? 0) : 0
   return {
     ...task,

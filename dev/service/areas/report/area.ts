@@ -37,22 +37,22 @@ export const area: Area = ({ now, use }) => {
   const reminders = new Map<string, number>()
   const verification = createVerification({
     now,
-    whole(company) {
+    onComplete(company) {
       const reminder = reminders.get(company.id)
       if (reminder !== undefined) inbox.read(bossOf(company), reminder)
     },
   })
 
-  const tell = (viewer: Viewer, unread: boolean, draft: Draft) =>
+  const send = (viewer: Viewer, unread: boolean, draft: Draft) =>
     inbox.deliver(draft, { to: viewer.key, unread })
   for (const company of COMPANIES) {
     const open = verification.open(company)
     const title = '本周数据核验单到了，周日前填完'
     const body = '去后台查上周的发货、推广和毛利，在「待办清单」的「数据核验」里填。'
-    reminders.set(company.id, tell(bossOf(company), open > 0, reminderOf(title, body)))
+    reminders.set(company.id, send(bossOf(company), open > 0, reminderOf(title, body)))
   }
   const body = '各家的填写进度和差异在「待办清单」的「数据核验」里看。'
-  tell(viewerOf('hq', 'HQ'), false, reminderOf('本周数据核验单已发给各家', body))
+  send(viewerOf('hq', 'HQ'), false, reminderOf('本周数据核验单已发给各家', body))
 
   return { routes: verification.routes }
 }

@@ -16,17 +16,17 @@ const FIRST_ID = 90_000
 /** Operators upload the orders. All other data come from systems that the boss is in charge of. */
 const UPLOADED = '订单'
 
-interface Lack {
+interface DataGap {
   readonly company: Company
   readonly source: string
   readonly until: string
 }
 
-const ownerOf = ({ company, source }: Lack) =>
+const ownerOf = ({ company, source }: DataGap) =>
   colleagueOf(source === UPLOADED ? 'operator' : 'branch_boss', company.id)
 
-function taskOf(lack: Lack, at: number, more: Partial<Todo>): Todo {
-  const { company, source, until } = lack
+function taskOf(gap: DataGap, at: number, more: Partial<Todo>): Todo {
+  const { company, source, until } = gap
   return newTodo({
     id: FIRST_ID + at,
     title: `缺数：${company.name}的${source}数据停在 ${until}`,
@@ -38,30 +38,30 @@ function taskOf(lack: Lack, at: number, more: Partial<Todo>): Todo {
     due: dueOf(until),
     createdAt: momentOf(addDays(until, 1), '06:30'),
     createdBy: colleagueOf('branch_boss', company.id),
-    owner: ownerOf(lack),
+    owner: ownerOf(gap),
     ...more,
   })
 }
 
 export function writeGapTasks(now: number): Todo[] {
   const day = dataDay(now)
-  const lacks = COMPANIES.flatMap((company) =>
+  const gaps = COMPANIES.flatMap((company) =>
     gapsOf(company, day).flatMap(({ until, sources }) =>
-      sources.map((source): Lack => ({ company, source, until })),
+      sources.map((source): DataGap => ({ company, source, until })),
     ),
   )
-  const filled = COMPANIES.map((company): Lack => ({
+  const filled = COMPANIES.map((company): DataGap => ({
     company,
     source: UPLOADED,
     until: addDays(day, -12),
   }))
   return [
-    ...lacks.map((lack, at) => taskOf(lack, at, { status: at % 2 === 0 ? 'open' : 'in_progress' })),
-    ...filled.map((lack, at) =>
-      taskOf(lack, lacks.length + at, {
+    ...gaps.map((gap, at) => taskOf(gap, at, { status: at % 2 === 0 ? 'open' : 'in_progress' })),
+    ...filled.map((gap, at) =>
+      taskOf(gap, gaps.length + at, {
         status: 'done',
         closedBy: 'source',
-        updatedAt: momentOf(addDays(lack.until, 3), '06:20'),
+        updatedAt: momentOf(addDays(gap.until, 3), '06:20'),
       }),
     ),
   ]

@@ -65,7 +65,7 @@ function systemOf({ kind }: Wording, shops: readonly Shop[], from: string, to: s
   if (kind === 'promotion') return { amount: sum('ad_spend') }
   if (kind === 'profit') return { amount: sum('profit') }
   const random = createRandom(seedOf(`${shops[0]?.code ?? ''}${to}waiting`))
-  return { count: random.whole(4, 48) }
+  return { count: random.integer(4, 48) }
 }
 
 /** The promotion data of 墨棠 have stopped, so the service has no figure to compare with. */
@@ -120,7 +120,7 @@ export function firstAnswer(question: Question, isLatest: boolean): Values | nul
   const isWrong = isLatest
     ? company.name === '橙溪' && (kind === 'promotion' || kind === 'pending_shipment')
     : random.happens(WRONG)
-  const off = isWrong ? random.whole(2, 40) : 0
+  const off = isWrong ? random.integer(2, 40) : 0
   return Object.fromEntries(
     Object.entries(system).map(([key, value]) => [
       key,

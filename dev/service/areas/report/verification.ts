@@ -26,14 +26,14 @@ const STREAK_MAX = 12
 export interface VerificationDeps {
   readonly now: () => number
   /** Called when a company has answered all questions of this week. */
-  readonly whole: (company: Company) => void
+  readonly onComplete: (company: Company) => void
 }
 
 /**
  * Weekly questions about each company's figures. Its boss answers them, and head office sees how
  * the answers compare with the service's own figures.
  */
-export function createVerification({ now, whole }: VerificationDeps) {
+export function createVerification({ now, onComplete }: VerificationDeps) {
   const answers = new Map<number, Answer>()
 
   const latestWeek = () => mondayOf(dayOf(now()))
@@ -157,7 +157,7 @@ export function createVerification({ now, whole }: VerificationDeps) {
       const values = enteredValues(question.kind, Object.fromEntries(typed))
       if (!values) throw new Refusal(422, '填的数不完整')
       answers.set(question.id, { values, by: viewer.self, at: now() })
-      if (company.every((each) => answerOf(each))) whole(question.company)
+      if (company.every((each) => answerOf(each))) onComplete(question.company)
       return wire(viewer, question)
     },
   }

@@ -46,7 +46,7 @@ const draftOf = (todo: Todo, category: string, title: string, body: string): Dra
   responsible_names: todo.owner ? [todo.owner.name] : [],
 })
 
-const LATE_TOLD = 6
+const LATE_MAX = 6
 
 /**
  * Reminds people of each other's steps on a task. Taking the next step marks the reminder as read.
@@ -66,7 +66,7 @@ export const area: Area = ({ use }) => {
   for (const { id } of COMPANIES) {
     const boss = viewerOf('branch_boss', id)
     const late = todos.open(boss).filter((todo) => todo.owner && todos.lateBy(todo) > 0)
-    for (const todo of late.slice(0, LATE_TOLD)) {
+    for (const todo of late.slice(0, LATE_MAX)) {
       const title = `${todo.owner?.name ?? ''}没按时办：${todo.title}`
       const draft = draftOf(todo, 'task_overdue', title, todo.detail)
       inbox.deliver(

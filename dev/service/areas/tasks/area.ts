@@ -1,10 +1,10 @@
-import type { Day } from '../../area'
+import type { AreaContext } from '../../area'
 import { createTodoDetailRoutes } from './todo_details'
 import { createTodoStore } from './todo_store'
 import { createTodoRoutes } from './todos'
 import { createWorkbenchRoutes } from './workbench'
 
-export function area({ now, amounts }: Day) {
+export function area({ now, amounts }: AreaContext) {
   const todos = createTodoStore(now, amounts)
   return {
     todos,

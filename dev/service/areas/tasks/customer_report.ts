@@ -15,10 +15,10 @@ const SILENT_DAYS = 9
 
 function receivables(name: string, day: string) {
   const random = createRandom(seedOf(`${name}应收`))
-  const open = random.whole(20, 400) * 100
+  const open = random.integer(20, 400) * 100
   const receipt = (ago: number) => ({
     date: addDays(day, -ago),
-    amount: random.whole(10, 90) * 100,
+    amount: random.integer(10, 90) * 100,
   })
   const rows = [receipt(21), receipt(48)]
   return {
@@ -26,10 +26,10 @@ function receivables(name: string, day: string) {
     open_amount: open,
     overdue_amount: Math.round(open * 0.6),
     paid_amount: rows.reduce((sum, { amount }) => sum + amount, 0),
-    oldest_open_date: addDays(day, -random.whole(15, 60)),
+    oldest_open_date: addDays(day, -random.integer(15, 60)),
     last_receipt_date: rows[0]?.date,
     promise_date: random.happens(0.5) ? addDays(day, 4) : '',
-    bills_text: `${String(random.whole(2, 5))} 张账单没结清`,
+    bills_text: `${String(random.integer(2, 5))} 张账单没结清`,
     term_days: random.happens(0.5) ? 30 : undefined,
     receipts: { available: true, rows },
   }
@@ -48,8 +48,8 @@ const historyOf = (todos: readonly Todo[], name: string) =>
       returned_7d: createRandom(todo.id).happens(0.5),
     }))
 
-export function customerReport({ viewer, query }: Call, book: TodoStore, now: number) {
-  const todo = book.find(viewer, query.get('todo_id') ?? '')
+export function customerReport({ viewer, query }: Call, todos: TodoStore, now: number) {
+  const todo = todos.find(viewer, query.get('todo_id') ?? '')
   const row = todo.rows.find(({ key }) => key === query.get('row_key'))
   const name = row ? str(lookup(row.columns, '客户')) : todo.customer
   if (!name)
@@ -59,13 +59,13 @@ export function customerReport({ viewer, query }: Call, book: TodoStore, now: nu
   // Retail customers have no unpaid bills.
   const isBuyer = random.happens(0.3)
   const day = dataDay(now)
-  const orders = () => (random.happens(0.4) ? random.whole(1, 6) : 0)
+  const orders = () => (random.happens(0.4) ? random.integer(1, 6) : 0)
   const days = daysFrom(addDays(day, -29), addDays(day, -SILENT_DAYS)).map((date) => {
     const count = orders()
-    return { date, orders: count, amount: count * random.whole(180, 420) }
+    return { date, orders: count, amount: count * random.integer(180, 420) }
   })
-  const share = random.whole(55, 90) / 100
-  const history = historyOf(book.visible(viewer), name)
+  const share = random.integer(55, 90) / 100
+  const history = historyOf(todos.visible(viewer), name)
   const data = {
     kind: isBuyer ? 'buyer' : 'wholesale',
     as_of: day,

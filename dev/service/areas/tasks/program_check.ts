@@ -18,7 +18,7 @@ export function programCheck(todo: Todo) {
   if (todo.source !== 'biz' || todo.checking !== 'submit' || todo.syncing) return {}
   const random = createRandom(todo.id)
   const isReady = random.happens(0.65)
-  const before_value = random.whole(12, 90)
+  const before_value = random.integer(12, 90)
   const check_value = isReady ? Math.round(before_value * (0.6 + random.next())) : null
   return {
     check_state: isReady ? 'checked' : 'waiting',

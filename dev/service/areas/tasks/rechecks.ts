@@ -32,7 +32,7 @@ export function recheckNodes(todo: Todo, now: number) {
     // Two metrics can come to different conclusions.
     return METRICS.slice(0, random.happens(0.25) ? 2 : 1).map((metric_key) => {
       const { code, label, text, change } = random.pick(VERDICTS)
-      const before_value = random.whole(12, 90)
+      const before_value = random.integer(12, 90)
       return {
         ...node,
         verdict: code,

@@ -1,8 +1,8 @@
 /** Who may do what with a task. */
 import { lookup } from '../../../../src/core/tools/readers'
 import type { Viewer } from '../../calls'
-import { isRowReady } from './rows/row_answers'
-import type { RowAction } from './rows/row_answers'
+import { isRowReady } from './rows/row_changes'
+import type { RowAction } from './rows/row_changes'
 import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
 import { isReady, STEPS } from './todo_steps'
@@ -50,18 +50,18 @@ export function actionsOf(viewer: Viewer, todo: Todo) {
   return actions.includes('accept') ? [...actions, 'done'] : actions
 }
 
-export const mayAnswer = (viewer: Viewer, todo: Todo, row: TodoRow, action: RowAction) =>
+export const mayChangeRow = (viewer: Viewer, todo: Todo, row: TodoRow, action: RowAction) =>
   supervises(viewer) || (action === 'handle' && (row.owner ?? todo.owner)?.id === viewer.self.id)
 
 /**
  * Whether rows can be changed: not before the boss has confirmed the list, and not while the task
  * waits to be dropped. The boss may skip rows before confirming the others.
  */
-export const takesAnswers = (todo: Todo, action?: RowAction) =>
+export const rowsCanChange = (todo: Todo, action?: RowAction) =>
   !isEnded(todo) && (!todo.unapproved || action === 'skip') && todo.checking !== 'drop'
 
 export const rowActionsOf = (viewer: Viewer, todo: Todo, row: TodoRow) =>
   (['handle', 'accept', 'reject'] as const).filter(
     (action) =>
-      takesAnswers(todo) && isRowReady(row, action) && mayAnswer(viewer, todo, row, action),
+      rowsCanChange(todo) && isRowReady(row, action) && mayChangeRow(viewer, todo, row, action),
   )

@@ -47,7 +47,7 @@ export interface Todo {
   /** Set until a boss has approved it. Nobody can claim it before. */
   unapproved: boolean
   status: Status
-  /** What waits for acceptance: the finished work, or the request to drop it. */
+  /** Set while the boss has to accept the finished work, or the request to drop it. */
   checking: 'submit' | 'drop' | null
   /** Set while submitted work waits for the source system's confirmation. */
   syncing: boolean

@@ -77,7 +77,7 @@ export function createTodoDetailRoutes(now: () => number, todos: TodoStore): Rou
 
     'POST /api/plan/todo/:id/rows/:action': ({ viewer, body }, id = '', action = '') => {
       if (!isRowAction(action)) throw notFound()
-      return todos.answer(viewer, id, action, body)
+      return todos.actOnRows(viewer, id, action, body)
     },
 
     'GET /api/plan/todo/:id/recheck': ({ viewer }, id = '') => {

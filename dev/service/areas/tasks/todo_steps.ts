@@ -62,7 +62,7 @@ function moveRows({ rows }: Todo, status: TodoRow['status'], isMeant: (row: Todo
   }
 }
 
-/** What a step changes besides the status. */
+/** Changes that a step makes besides the status. */
 const EFFECTS: Readonly<Record<string, (todo: Todo, by: Colleague, body: Rec) => void>> = {
   approve: (todo) => void (todo.unapproved = false),
   claim: (todo, by) => void (todo.owner = by),

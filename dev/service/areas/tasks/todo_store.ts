@@ -8,22 +8,22 @@ import { nameOf, teamOf } from '../../data/staff'
 import type { Colleague } from '../../data/staff'
 import { notFound, Refusal } from '../../router'
 import { dayOf, HOUR } from '../../time'
-import { checkAsked, checkReason, checkReport } from './answers'
+import { checkDetails, checkReason, checkReport } from './detail_checks'
 import {
   actionsOf,
   hasRight,
   isGiver,
   isMine,
-  mayAnswer,
+  mayChangeRow,
   mayDo,
   REFUSED,
   rowActionsOf,
   supervises,
-  takesAnswers,
+  rowsCanChange,
 } from './rights'
-import { handOnProducts } from './rows/products'
-import { answerRows, isRowReady, rowsOf } from './rows/row_answers'
-import type { RowAction } from './rows/row_answers'
+import { addFollowedProducts } from './rows/products'
+import { changeRows, isRowReady, rowsOf } from './rows/row_changes'
+import type { RowAction } from './rows/row_changes'
 import { newTodo } from './samples/blank'
 import { writeTodos } from './samples/first_todos'
 import { isEnded } from './todo'
@@ -65,7 +65,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     })
 
   /** Adds the fields that only the task's own page shows. */
-  const wireWhole = (viewer: Viewer, todo: Todo) => ({
+  const wireDetails = (viewer: Viewer, todo: Todo) => ({
     ...wire(viewer, todo),
     timeline: todo.trail,
     reason: todo.closedBy === 'drop' ? str(todo.trail.findLast(({ note }) => note)?.note) : null,
@@ -91,7 +91,7 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
   function check(todo: Todo, action: string, body: Rec) {
     const today = dayOf(now())
     if (action === 'report') checkReport(body, today)
-    if (action === 'report' || action === 'submit') checkAsked(todo.asks, body, today)
+    if (action === 'report' || action === 'submit') checkDetails(todo.asks, body, today)
     if (action === 'block' || action === 'drop') checkReason(action, body)
     if (action === 'reject' && !nonBlank(body.reason)) throw new Refusal(422, '请写明退回原因')
     if (action === 'skip' && !nonBlank(body.reason)) throw new Refusal(422, '请写清不做的原因')
@@ -114,24 +114,24 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     takeStep(todo, action, viewer.self, now(), body)
     revision += 1
     const note = str(body.note) ?? str(body.reason) ?? ''
-    for (const hear of listeners) hear({ todo, action, by: viewer.self, note })
-    return wireWhole(viewer, todo)
+    for (const listener of listeners) listener({ todo, action, by: viewer.self, note })
+    return wireDetails(viewer, todo)
   }
 
-  function answer(viewer: Viewer, id: string, action: RowAction, body: Rec) {
+  function actOnRows(viewer: Viewer, id: string, action: RowAction, body: Rec) {
     const todo = find(viewer, id)
     const rows = rowsOf(todo, body)
-    if (!rows.every((row) => mayAnswer(viewer, todo, row, action)))
+    if (!rows.every((row) => mayChangeRow(viewer, todo, row, action)))
       throw new Refusal(403, action === 'handle' ? REFUSED.owner : REFUSED.supervisor)
     if (todo.unapproved && action !== 'skip')
       throw new Refusal(409, '这份清单还没整批确认，请先确认')
-    if (!takesAnswers(todo, action) || !rows.every((row) => isRowReady(row, action)))
+    if (!rowsCanChange(todo, action) || !rows.every((row) => isRowReady(row, action)))
       throw new Refusal(409, '有行的状态已经变了，请刷新后再办')
     const owner = action === 'assign' ? { owner: newOwner(todo, body) } : {}
-    answerRows(todo, rows, { action, by: viewer.self, at: now(), body, ...owner }, dayOf(now()))
-    if (action === 'handle') handOnProducts(todos, todo, rows)
+    changeRows(todo, rows, { action, by: viewer.self, at: now(), body, ...owner }, dayOf(now()))
+    if (action === 'handle') addFollowedProducts(todos, todo, rows)
     revision += 1
-    return wireWhole(viewer, todo)
+    return wireDetails(viewer, todo)
   }
 
   function create(viewer: Viewer, body: Rec, more: Partial<Todo> = {}) {
@@ -153,19 +153,19 @@ export function createTodoStore(now: () => number, amounts: Amounts) {
     })
     todos.unshift(todo)
     revision += 1
-    return wireWhole(viewer, todo)
+    return wireDetails(viewer, todo)
   }
 
   return Object.freeze({
-    onStep: (hear: (step: Step) => void) => void listeners.push(hear),
+    onStep: (listener: (step: Step) => void) => void listeners.push(listener),
     add: (more: readonly Todo[]) => void todos.push(...more),
     visible,
     open: (viewer: Viewer) => visible(viewer).filter((todo) => !isEnded(todo)),
     find,
     wire,
-    wireWhole,
+    wireDetails,
     act,
-    answer,
+    actOnRows,
     mayDo,
     create,
     isMine,

@@ -3,30 +3,30 @@ import { rowRef } from '../../../../src/renderer/areas/tasks/shared/card_rows'
 import { taskOf, taskPageOf } from '../../../../src/renderer/areas/tasks/shared/task'
 import type { Task } from '../../../../src/renderer/areas/tasks/shared/task'
 import { openService } from '../../testing'
-import type { Answer } from '../../testing'
+import type { ResponseBody } from '../../testing'
 
 const people = () => {
   const service = openService()
   const [operator, boss, hq] = ['operator', '叶南橙', 'hq'].map(service.as)
-  if (!operator || !boss || !hq) throw new Error('nobody is there')
+  if (!operator || !boss || !hq) throw new Error('sample persons are missing')
   return { operator, boss, hq }
 }
 type Ask = ReturnType<typeof people>['hq']
 
 function tasks(ask: Ask, query: string): readonly Task[] {
   const page = taskPageOf(ask(`GET /api/plan/todo?limit=200&${query}`))
-  if (!page) throw new Error('the tasks can not be read')
+  if (!page) throw new Error('the client can not read the tasks')
   return page.items
 }
 
 function taskWhere(ask: Ask, query: string, wanted: (task: Task) => boolean) {
   const found = tasks(ask, query).find(wanted)
-  if (!found) throw new Error(`no such task in ${query}`)
+  if (!found) throw new Error(`no matching task in ${query}`)
   return { ...found, path: `/api/plan/todo/${String(found.id)}` }
 }
 
 const REPORT = { note: '办好了' }
-const asksNothing = ({ needRecall, needOutcome, needClearance, module }: Task) =>
+const needsNoDetails = ({ needRecall, needOutcome, needClearance, module }: Task) =>
   !needRecall && !needOutcome && !needClearance && module !== '推广'
 
 test('only the owner can submit a task, and only a supervisor can accept it', () => {
@@ -34,7 +34,7 @@ test('only the owner can submit a task, and only a supervisor can accept it', ()
   const { path } = taskWhere(
     operator,
     'scope=pool&ai_exec=true&status=open',
-    (task) => asksNothing(task) && task.actions.includes('claim'),
+    (task) => needsNoDetails(task) && task.actions.includes('claim'),
   )
   expect(operator(`POST ${path}/submit`)).toBe(403)
   expect(operator(`POST ${path}/claim`)).toMatchObject({ status: 'in_progress', owner_is_me: true })
@@ -42,7 +42,7 @@ test('only the owner can submit a task, and only a supervisor can accept it', ()
   expect(operator(`POST ${path}/accept`)).toBe(403)
   expect(operator(`POST ${path}/submit`, REPORT)).toBe(409)
   const reminder = () =>
-    boss<{ items: Answer[] }>('GET /api/hub/inbox').items.find(
+    boss<{ items: ResponseBody[] }>('GET /api/hub/inbox').items.find(
       ({ link }) => link === path.replace('/api', ''),
     )
   expect(reminder()).toMatchObject({ read_at: null })

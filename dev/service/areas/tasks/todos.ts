@@ -35,7 +35,7 @@ const SOURCES: Readonly<Record<string, (todo: Todo) => boolean>> = {
 }
 
 /** Routes that list, create, assign and change tasks. */
-export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<Call> {
+export function createTodoRoutes(store: TodoStore, assignFlow: boolean): Routes<Call> {
   function listed({ viewer, query }: Call) {
     const statuses = nonBlank(query.get('status'))?.split(',')
     const company = companyOf(query.get('company'))
@@ -43,12 +43,12 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
     const module = nonBlank(query.get('module'))
     const isFrom = lookup(SOURCES, query.get('source'))
     const about = nonBlank(query.get('object_todo_id'))
-    const object = about && book.find(viewer, about)
-    const found = book
+    const object = about && store.find(viewer, about)
+    const found = store
       .visible(viewer)
       .filter(
         (todo) =>
-          book.inScope(viewer, todo, query.get('scope')) &&
+          store.inScope(viewer, todo, query.get('scope')) &&
           (statuses?.includes(todo.status) ?? !isEnded(todo)) &&
           (query.get('ai_exec') !== 'true' || todo.ai) &&
           (query.get('single_only') !== 'true' || todo.rows.length === 0) &&
@@ -67,7 +67,7 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
   return {
     'GET /api/plan/todo/flow-status': () => ({ assign_flow_enabled: assignFlow }),
 
-    'GET /api/plan/todo/data-rev': () => ({ rev: book.revision() }),
+    'GET /api/plan/todo/data-rev': () => ({ rev: store.revision() }),
 
     'GET /api/plan/todo': (call) => {
       const { viewer, query } = call
@@ -79,25 +79,25 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
         found.filter((todo) => todo.status === status).length,
       ])
       return {
-        items: found.slice(start, end).map((todo) => book.wire(viewer, todo)),
+        items: found.slice(start, end).map((todo) => store.wire(viewer, todo)),
         total: found.length,
         counts: {
           ...Object.fromEntries(counts),
-          overdue: found.filter((todo) => book.lateBy(todo) > 0).length,
+          overdue: found.filter((todo) => store.lateBy(todo) > 0).length,
         },
         next_cursor: end < found.length ? String(end) : null,
       }
     },
 
-    'POST /api/plan/todo': ({ viewer, body }) => book.create(viewer, body),
+    'POST /api/plan/todo': ({ viewer, body }) => store.create(viewer, body),
 
     'GET /api/plan/todo/:id': ({ viewer, query }, id = '') => {
-      const todo = book.wireWhole(viewer, book.find(viewer, id))
+      const todo = store.wireDetails(viewer, store.find(viewer, id))
       return query.get('include_shop_names') === 'true' ? todo : { ...todo, shop_name: null }
     },
 
     'POST /api/plan/todo/:id/opened': ({ viewer }, id = '') => {
-      book.find(viewer, id)
+      store.find(viewer, id)
       return { ok: true }
     },
 
@@ -107,7 +107,7 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
       if (ids.length === 0 || ids.length > BATCH_MAX)
         throw new Refusal(422, `一次派 1 到 ${String(BATCH_MAX)} 条`)
       const items = ids.map((id) => {
-        const reason = refusalOf(() => book.act(viewer, String(id), 'assign', body))
+        const reason = refusalOf(() => store.act(viewer, String(id), 'assign', body))
         return { id, ok: reason === null, reason: reason ?? '' }
       })
       const assigned = items.filter(({ ok }) => ok).length
@@ -115,6 +115,6 @@ export function createTodoRoutes(book: TodoStore, assignFlow: boolean): Routes<C
     },
 
     'POST /api/plan/todo/:id/:action': ({ viewer, body }, id = '', action = '') =>
-      book.act(viewer, id, action, body),
+      store.act(viewer, id, action, body),
   }
 }

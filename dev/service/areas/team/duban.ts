@@ -14,16 +14,16 @@ const ACCEPT_MAX = 100
 /** Supervision (督办): bosses and head office see everybody's tasks, nudge people and accept work. */
 export function createDubanRoutes(
   now: () => number,
-  book: TodoStore,
+  todos: TodoStore,
   supervised: Supervised,
 ): Routes<Call> {
   const { isLate, itemOf, workOf, endedThisWeek } = supervised
 
   return {
     'GET /api/plan/duban/summary': ({ viewer }) => {
-      const open = book.open(viewer)
-      const mine = open.filter((todo) => book.isMine(viewer, todo))
-      const leads = book.supervises(viewer)
+      const open = todos.open(viewer)
+      const mine = open.filter((todo) => todos.isMine(viewer, todo))
+      const leads = todos.supervises(viewer)
       return {
         mine: mine.length,
         mine_new: mine.filter(({ createdAt }) => createdAt > now() - DAY).length,
@@ -34,9 +34,9 @@ export function createDubanRoutes(
     },
 
     'GET /api/plan/duban/mine': ({ viewer }) => ({
-      items: book
+      items: todos
         .open(viewer)
-        .filter((todo) => book.isMine(viewer, todo))
+        .filter((todo) => todos.isMine(viewer, todo))
         .map((todo) => itemOf(viewer, todo)),
     }),
 
@@ -55,7 +55,7 @@ export function createDubanRoutes(
       workOf(call)
       const results = validEntries(call.body.ids, wholeNumber).map((id) => ({
         id,
-        reason: refusalOf(() => book.act(call.viewer, String(id), 'nudge', {})),
+        reason: refusalOf(() => todos.act(call.viewer, String(id), 'nudge', {})),
       }))
       const skipped = results.filter(({ reason }) => reason !== null)
       return { nudged: results.length - skipped.length, skipped }
@@ -70,7 +70,7 @@ export function createDubanRoutes(
       const checked = wanted.filter((todo) => programCheck(todo).check_ready)
       const accepted = checked.filter(
         ({ id }) =>
-          refusalOf(() => book.act(call.viewer, String(id), 'accept', call.body)) === null,
+          refusalOf(() => todos.act(call.viewer, String(id), 'accept', call.body)) === null,
       )
       return {
         accepted: accepted.length,

@@ -78,8 +78,8 @@ export function createScoreRoutes(
         data: days.flatMap((day) =>
           people.map(({ id, name, company }) => {
             const random = createRandom(seedOf(String(id) + day))
-            const received = random.whole(2, 9)
-            const completed = random.whole(1, received)
+            const received = random.integer(2, 9)
+            const completed = random.integer(1, received)
             return {
               day,
               company_id: company,
@@ -88,9 +88,9 @@ export function createScoreRoutes(
               activated: company !== NOT_ACTIVE,
               received,
               completed,
-              filled: random.whole(0, completed),
+              filled: random.integer(0, completed),
               overdue: Math.max(0, received - completed - 3),
-              first_report_avg_minutes: random.happens(0.1) ? null : random.whole(18, 190),
+              first_report_avg_minutes: random.happens(0.1) ? null : random.integer(18, 190),
             }
           }),
         ),

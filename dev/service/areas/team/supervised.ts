@@ -15,8 +15,8 @@ import { stageOf } from '../tasks/todo_wire'
 const noteOf = ({ trail }: Todo, wanted: string) =>
   str(trail.findLast(({ action }) => action === wanted)?.note)
 
-export function createSupervised(now: () => number, book: TodoStore) {
-  const isLate = (todo: Todo) => book.lateBy(todo) > 0
+export function createSupervised(now: () => number, todos: TodoStore) {
+  const isLate = (todo: Todo) => todos.lateBy(todo) > 0
 
   return Object.freeze({
     isLate,
@@ -25,10 +25,10 @@ export function createSupervised(now: () => number, book: TodoStore) {
 
     /** The tasks that a supervisor sees, limited to the company that the request names. */
     workOf(call: Call) {
-      if (!book.supervises(call.viewer)) throw new Refusal(403, '只有公司负责人和总部能看')
+      if (!todos.supervises(call.viewer)) throw new Refusal(403, '只有公司负责人和总部能看')
       const { company } = scopeOf(call)
       const manual = call.query.get('source') === 'manual_only'
-      return book
+      return todos
         .visible(call.viewer)
         .filter((todo) => (!company || todo.company === company.id) && (!manual || isManual(todo)))
     },
@@ -50,7 +50,7 @@ export function createSupervised(now: () => number, book: TodoStore) {
       days: daysBetween(dayOf(todo.createdAt), dayOf(now())),
       deadline: todo.due,
       overdue: isLate(todo),
-      overdue_days: book.lateBy(todo),
+      overdue_days: todos.lateBy(todo),
       block_reason: noteOf(todo, 'block'),
       submit_note: noteOf(todo, todo.checking ?? 'submit'),
       drop_reason: noteOf(todo, 'drop'),
@@ -58,7 +58,7 @@ export function createSupervised(now: () => number, book: TodoStore) {
       idle_days: daysBetween(dayOf(todo.updatedAt), dayOf(now())),
       ...programCheck(todo),
       can: Object.fromEntries(
-        ['nudge', 'accept', 'reject'].map((action) => [action, book.mayDo(viewer, todo, action)]),
+        ['nudge', 'accept', 'reject'].map((action) => [action, todos.mayDo(viewer, todo, action)]),
       ),
     }),
   })

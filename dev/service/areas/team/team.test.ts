@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openService } from '../../testing'
-import type { Answer } from '../../testing'
+import type { ResponseBody } from '../../testing'
 
 interface Board {
   focus: { key: string; items: { id: number; check_kind: string; check_ready?: boolean }[] }[]
@@ -38,7 +38,7 @@ test("a task can't be nudged twice within an hour", () => {
     'GET /api/plan/todo?scope=all&status=in_progress&limit=5',
   )
   const nudge = () =>
-    hq<{ nudged: number; skipped: Answer[] }>('POST /api/plan/duban/nudge', {
+    hq<{ nudged: number; skipped: ResponseBody[] }>('POST /api/plan/duban/nudge', {
       ids: items.map(({ id }) => id),
     })
   const { nudged, skipped } = nudge()

@@ -60,8 +60,8 @@ async function open() {
         body: JSON.stringify(body),
       })
     ).text()
-  const release = async (wish: object) =>
-    JSON.parse(await dev('release', wish)) as {
+  const release = async (options: object) =>
+    JSON.parse(await dev('release', options)) as {
       update_manifest_url: string
       update_public_key: string
     }

@@ -53,8 +53,8 @@ export function createUpdates(now: () => number) {
      * Offers a version. `payload` overrides fields of the manifest before it is signed. `content`
      * is delivered in place of the installer that was signed.
      */
-    publish(wish: Rec, origin: string) {
-      const version = str(wish.version) ?? '9.9.9'
+    publish(options: Rec, origin: string) {
+      const version = str(options.version) ?? '9.9.9'
       const file = `lanhe-oa-${version}.exe`
       const installer = Buffer.alloc(PACKAGE_SIZE, `installer of ${version}\n`)
       const sha512 = createHash('sha512').update(installer).digest('base64')
@@ -68,13 +68,13 @@ export function createUpdates(now: () => number) {
         notes: '修好了几个小问题。',
         rollout: { stage: 'all' },
         installer: { file, sha512, size: installer.length },
-        ...obj(wish.payload),
+        ...obj(options.payload),
       }
       const signature = sign(null, Buffer.from(canonical(payload)), keys.privateKey)
       release = {
         manifest: { payload, signature: signature.toString('base64') },
         file,
-        content: str(wish.content) === null ? installer : Buffer.from(String(wish.content)),
+        content: str(options.content) === null ? installer : Buffer.from(String(options.content)),
         feed: [
           `version: ${version}`,
           'files:',

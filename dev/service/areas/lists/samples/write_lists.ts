@@ -6,7 +6,7 @@ import type { Company } from '../../../data/companies'
 import { createRandom, seedOf } from '../../../data/random'
 import { colleagueOf } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
-import { settleRows } from '../../tasks/rows/row_answers'
+import { settleRows } from '../../tasks/rows/row_changes'
 import { newTodo } from '../../tasks/samples/blank'
 import type { Todo } from '../../tasks/todo'
 import type { ThemeList } from '../theme_list'
@@ -37,7 +37,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
 
   function writeList(company: Company, theme: Theme, day: string, id: number, size: number) {
     const random = createRandom(seedOf(theme.key + company.id + day))
-    const count = size || random.whole(4, 34)
+    const count = size || random.integer(4, 34)
     const isToday = day === today
     const addTodo: RowDeps['addTodo'] = (fields) => {
       const todo = newTodo({
@@ -52,7 +52,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
       todos.push(todo)
       return todo
     }
-    const whole =
+    const listTask =
       isToday && !theme.single
         ? addTodo({
             title: `${theme.label}：${company.name}今天有 ${String(count)} 行要办`,
@@ -65,7 +65,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
           })
         : null
     const ownNames = THEMES.findIndex(({ rule }) => rule === theme.rule) * NAMES
-    const deps = { now, company, theme, day, random, addTodo, whole, isToday, ownNames }
+    const deps = { now, company, theme, day, random, addTodo, listTask, isToday, ownNames }
     const list: ThemeList = {
       id,
       theme,
@@ -73,7 +73,7 @@ export function writeLists(now: number, { person, lists, rows }: Amounts) {
       day,
       rows: Array.from({ length: count }, (_, at) => writeRow(deps, id * 10_000 + at, at)),
     }
-    if (whole?.rows.some(({ handler }) => handler)) settleRows(whole)
+    if (listTask?.rows.some(({ handler }) => handler)) settleRows(listTask)
     return list
   }
 

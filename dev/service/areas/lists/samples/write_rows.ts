@@ -9,15 +9,22 @@ import { colleagueOf, workersOf } from '../../../data/staff'
 import type { Colleague } from '../../../data/staff'
 import { DAY, HOUR, MINUTE, momentOf } from '../../../time'
 import { cellsOf, newRow } from '../../tasks/samples/blank'
-import { live } from '../../tasks/samples/lives'
-import type { Life } from '../../tasks/samples/lives'
+import { playHistory } from '../../tasks/samples/task_histories'
+import type { TaskHistory } from '../../tasks/samples/task_histories'
 import type { Todo, TodoRow } from '../../tasks/todo'
 import { writeTrail } from '../../tasks/todo_steps'
 import type { ThemeRow, Work } from '../theme_list'
 import { MARKS } from './theme_kinds'
 import type { Theme } from './theme_kinds'
 
-const LIVES: readonly Life[] = ['open', 'given', 'given', 'claimed', 'submitted', 'accepted']
+const HISTORIES: readonly TaskHistory[] = [
+  'open',
+  'given',
+  'given',
+  'claimed',
+  'submitted',
+  'accepted',
+]
 /** Only the first rows of a list can have an earlier task. */
 const KNOWN_MAX = 40
 /** Every eighth customer or product appears in all lists. */
@@ -33,7 +40,7 @@ export interface RowDeps {
   readonly random: Random
   readonly addTodo: (fields: Partial<Todo> & Pick<Todo, 'title'>) => Todo
   /** The task of today's list; null if each row is a separate task, and for earlier days. */
-  readonly whole: Todo | null
+  readonly listTask: Todo | null
   readonly isToday: boolean
   /** Index of the first name that only this theme uses. */
   readonly ownNames: number
@@ -43,21 +50,21 @@ export interface RowDeps {
  * Picks the person who handles a row. The first worker gets at least half of the rows, to have a
  * full list to show.
  */
-function someone(random: Random, { id }: Company): Colleague {
+function pickWorker(random: Random, { id }: Company): Colleague {
   const workers = workersOf(id)
   return random.pick(random.happens(0.5) ? workers.slice(0, 1) : workers)
 }
 
 /** The progress of a row: few of today's rows are done, and most of the earlier ones. */
 function progress(deps: RowDeps, at: number): Partial<TodoRow> {
-  const { random, company, now, theme, whole, isToday } = deps
-  if (whole?.unapproved) return {}
-  const worker = someone(random, company)
+  const { random, company, now, theme, listTask, isToday } = deps
+  if (listTask?.unapproved) return {}
+  const worker = pickWorker(random, company)
   const owner = random.happens(isToday ? 0.3 : 1) ? worker : null
   if (random.happens(isToday ? 0.75 : 0.1)) return { owner }
   const handled = {
     owner,
-    handler: owner ?? whole?.owner ?? worker,
+    handler: owner ?? listTask?.owner ?? worker,
     handledAt: now - 3 * HOUR + Math.min(at, 100) * MINUTE,
     result: theme.result,
     revision: 2,
@@ -68,7 +75,7 @@ function progress(deps: RowDeps, at: number): Partial<TodoRow> {
 }
 
 export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
-  const { now, company, theme, day, random, whole, addTodo, isToday, ownNames } = deps
+  const { now, company, theme, day, random, listTask, addTodo, isToday, ownNames } = deps
   const shop = pickShop(random, company)
   const place = at % SHARED === SHARED - 1 ? at : ownNames + at
   const names = { customer: customerAt(place), goods: goodsAt(place) }
@@ -76,7 +83,7 @@ export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
   const customer = theme.about === 'customer' ? names.customer : null
   const name = customer ?? names.goods
   const [mark, tier] = [random.pick(MARKS), random.pick(theme.tiers)]
-  const due = addDays(day, random.whole(-1, 5))
+  const due = addDays(day, random.integer(-1, 5))
   const sections = {
     conclusion: fill(theme.conclusion),
     evidence: fill(theme.evidence),
@@ -94,13 +101,13 @@ export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
     const key = [theme.key, at + 1, ...(works.length > 0 ? [rule.rule] : [])].join('-')
     const asks = random.pick(theme.asks)
     const row = newRow({ key, columns, ...rule, asks, shop, ...progress(deps, at) })
-    whole?.rows.push(row)
-    if (whole && row.handler && row.handledAt)
-      writeTrail(whole, 'handle', '办理 1 行', row.handler, row.handledAt, { note: row.result })
-    addWork({ todo: whole, row }, rule)
+    listTask?.rows.push(row)
+    if (listTask && row.handler && row.handledAt)
+      writeTrail(listTask, 'handle', '办理 1 行', row.handler, row.handledAt, { note: row.result })
+    addWork({ todo: listTask, row }, rule)
   }
 
-  function addTask(title: string, life: Life, ago = 0) {
+  function addTask(title: string, history: TaskHistory, ago = 0) {
     const todo = addTodo({
       title: `${theme.label}：${title}`,
       detail: `看到：${sections.evidence}\n判断：${sections.conclusion}\n怎么做：${theme.action}`,
@@ -110,19 +117,20 @@ export function writeRow(deps: RowDeps, id: number, at: number): ThemeRow {
       due: ago > 0 ? null : due,
       createdAt: momentOf(day, '06:30') - ago * DAY,
     })
-    const worker = someone(random, company)
+    const worker = pickWorker(random, company)
     const boss = colleagueOf('branch_boss', company.id)
-    live(todo, life, { random, worker, boss, result: fill(theme.result), now })
+    playHistory(todo, history, { random, worker, boss, result: fill(theme.result), now })
     addWork({ todo, row: null })
   }
 
-  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), random.pick(LIVES))
+  if (theme.single && isToday) addTask(fill(`${name}，{goods} {many} 件`), random.pick(HISTORIES))
   else addRow({ rule: theme.rule, action: theme.action })
   if (theme.also && random.happens(0.15)) addRow(theme.also)
   // A recurring problem has an earlier task, accepted long enough ago for a check of its effect.
-  if (isToday && mark === 'recur' && at < KNOWN_MAX) addTask(name, 'accepted', random.whole(12, 30))
+  if (isToday && mark === 'recur' && at < KNOWN_MAX)
+    addTask(name, 'accepted', random.integer(12, 30))
 
-  const score = random.whole(10, 99)
+  const score = random.integer(10, 99)
   return {
     id,
     name: `${theme.about}:${String(at + 1)}`,

@@ -6,9 +6,9 @@ import { JST_OPS_CATEGORY } from '../../../../../src/renderer/areas/tasks/shared
 import { companyOf } from '../../../data/companies'
 import { newRow } from '../samples/blank'
 import type { Todo, TodoRow } from '../todo'
-import { settleRows } from './row_answers'
+import { settleRows } from './row_changes'
 
-export function handOnProducts(
+export function addFollowedProducts(
   todos: readonly Todo[],
   { company }: Todo,
   rows: readonly TodoRow[],

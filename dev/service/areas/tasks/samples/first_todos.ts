@@ -5,9 +5,9 @@ import { createRandom, seedOf } from '../../../data/random'
 import type { Random } from '../../../data/random'
 import { colleagueOf, teamOf } from '../../../data/staff'
 import type { Todo } from '../todo'
-import { LIVES, PAST_LIVES } from './lives'
-import type { Life } from './lives'
 import { ROW_KINDS } from './row_kinds'
+import { OPEN_HISTORIES, ENDED_HISTORIES } from './task_histories'
+import type { TaskHistory } from './task_histories'
 import { TODO_KINDS } from './todo_kinds'
 import { todoOfKind, todosWithRows } from './write_todo'
 
@@ -20,8 +20,8 @@ const turn = <T>(list: readonly T[], at: number) => list[at % list.length] as T
  * How many days ago an ended task was created. Few are recent, so that most have had a check of
  * their effect.
  */
-const pastDays = (random: Random, life: Life) =>
-  random.happens(life === 'done' ? 0.5 : 0.06) ? random.whole(2, 6) : random.whole(8, 38)
+const pastDays = (random: Random, history: TaskHistory) =>
+  random.happens(history === 'done' ? 0.5 : 0.06) ? random.integer(2, 6) : random.integer(8, 38)
 
 /** Additional tasks: `tasks` of one person, and `pool` that nobody has taken. */
 function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
@@ -29,11 +29,11 @@ function moreTodos(now: number, { person, tasks, pool }: Amounts): Todo[] {
   if (!company || tasks + pool === 0) return []
   const random = createRandom(seedOf(person.key))
   const worker = colleagueOf(person.role, person.company)
-  const own = LIVES.filter((life) => life !== 'open' && life !== 'waiting')
+  const own = OPEN_HISTORIES.filter((history) => history !== 'open' && history !== 'waiting')
   return Array.from({ length: tasks + pool }, (_, at) => {
-    const life = at < tasks ? random.pick(own) : 'open'
+    const history = at < tasks ? random.pick(own) : 'open'
     const sample = { id: 100_000 + at, now, company, random }
-    return todoOfKind(sample, random.pick(TODO_KINDS), life, random.whole(0, 30), worker)
+    return todoOfKind(sample, random.pick(TODO_KINDS), history, random.integer(0, 30), worker)
   })
 }
 
@@ -52,11 +52,11 @@ export function writeTodos(now: number, amounts: Amounts): Todo[] {
       return team.flatMap(({ id: person, name }, index) => {
         const worker = { id: person, name }
         const deps = { now, company, random, id: firstId + at * 10 + index * 2 }
-        const life = turn(kind.lives, at + index * 2 + place)
-        const end = turn(PAST_LIVES, at + index)
+        const history = turn(kind.histories, at + index * 2 + place)
+        const end = turn(ENDED_HISTORIES, at + index)
         const past = { ...deps, id: deps.id + 1 }
         return [
-          todoOfKind(deps, kind, life, random.whole(1, 9), worker),
+          todoOfKind(deps, kind, history, random.integer(1, 9), worker),
           todoOfKind(past, kind, end, pastDays(random, end), worker),
         ]
       })

@@ -1,7 +1,7 @@
 /** Kinds of tasks that every company has. Their texts are templates for `createFiller`. */
 import type { Asks, Tier, Todo } from '../todo'
-import { LIVES, WORKING } from './lives'
-import type { Life } from './lives'
+import { OPEN_HISTORIES, UNSUBMITTED_HISTORIES } from './task_histories'
+import type { TaskHistory } from './task_histories'
 
 export interface TodoKind {
   readonly module: string
@@ -17,7 +17,7 @@ export interface TodoKind {
   readonly customer: boolean
   /** The result that people report. */
   readonly result: string
-  readonly lives: readonly Life[]
+  readonly histories: readonly TaskHistory[]
 }
 
 type Row = Pick<TodoKind, 'module' | 'title' | 'detail' | 'result'> & Partial<TodoKind>
@@ -29,7 +29,7 @@ const kind = (row: Row): TodoKind => ({
   asks: {},
   confirmed: false,
   customer: row.title.includes('{customer}'),
-  lives: row.asks ? WORKING : LIVES,
+  histories: row.asks ? UNSUBMITTED_HISTORIES : OPEN_HISTORIES,
   ...row,
 })
 
@@ -73,7 +73,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
       '7 天后看花费和订单。',
     ],
     '出价降了一成，停掉 {few} 个没转化的词。',
-    { confirmed: true, lives: ['submitted', 'waiting', 'claimed'] },
+    { confirmed: true, histories: ['submitted', 'waiting', 'claimed'] },
   ),
   order(
     '客户',
@@ -166,6 +166,6 @@ export const TODO_KINDS: readonly TodoKind[] = [
     detail: '新疆、西藏加收 {few} 元，其他地区不变。',
     result: '看过了，话术发在群里。',
     tier: 'info',
-    lives: ['given', 'claimed'],
+    histories: ['given', 'claimed'],
   }),
 ]

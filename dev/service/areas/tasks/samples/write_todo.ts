@@ -9,9 +9,9 @@ import type { Colleague } from '../../../data/staff'
 import { dayOf, momentOf } from '../../../time'
 import type { Todo } from '../todo'
 import { cellsOf, newRow, newTodo } from './blank'
-import { live } from './lives'
-import type { Life } from './lives'
 import type { RowKind } from './row_kinds'
+import { playHistory } from './task_histories'
+import type { TaskHistory } from './task_histories'
 import type { TodoKind } from './todo_kinds'
 
 export interface Sample {
@@ -21,11 +21,11 @@ export interface Sample {
   readonly random: Random
 }
 
-/** Writes a task of this kind, with the history that `life` names. */
+/** Writes a task of this kind and carries out its history. */
 export function todoOfKind(
   { id, now, company, random }: Sample,
   kind: TodoKind,
-  life: Life,
+  history: TaskHistory,
   ago: number,
   worker: Colleague,
 ) {
@@ -46,18 +46,18 @@ export function todoOfKind(
     company: company.id,
     shop,
     customer: kind.customer ? fill('{customer}') : null,
-    due: kind.tier === 'info' ? null : addDays(day, random.whole(3, 14)),
+    due: kind.tier === 'info' ? null : addDays(day, random.integer(3, 14)),
     createdAt: momentOf(day, '06:30'),
     createdBy: kind.source === 'oa' && random.happens(0.3) ? colleagueOf('hq', 'HQ') : boss,
-    unapproved: life === 'waiting',
+    unapproved: history === 'waiting',
   })
-  live(todo, life, { random, worker, boss, result: fill(kind.result), now })
+  playHistory(todo, history, { random, worker, boss, result: fill(kind.result), now })
   return todo
 }
 
 /** Writes a task with a row for each product, and its subtasks. */
 export function todosWithRows({ id, now, company, random }: Sample, kind: RowKind): Todo[] {
-  const rows = Array.from({ length: random.whole(6, 14) }, (_, at) =>
+  const rows = Array.from({ length: random.integer(6, 14) }, (_, at) =>
     newRow({
       key: `${kind.key}-${String(at + 1)}`,
       columns: cellsOf(kind.columns, createFiller(random, company, null)),

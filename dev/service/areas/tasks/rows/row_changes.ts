@@ -18,7 +18,7 @@ import {
 } from '../../../../../src/renderer/areas/tasks/shared/product_follow'
 import type { Colleague } from '../../../data/staff'
 import { Refusal } from '../../../router'
-import { checkAsked, checked } from '../answers'
+import { checkDetails, checked } from '../detail_checks'
 import { isEnded } from '../todo'
 import type { Todo, TodoRow } from '../todo'
 import { writeTrail } from '../todo_steps'
@@ -65,7 +65,7 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
   const rules = rows.map(({ rule }) => rule)
   const choice = ruleChoice(FORMS, rules)
   if (choice.kind === 'conflict') throw new Refusal(422, DIFFERENT_RULES)
-  if (choice.kind === 'none') rows.forEach(({ asks }) => checkAsked(asks, body, today))
+  if (choice.kind === 'none') rows.forEach(({ asks }) => checkDetails(asks, body, today))
   else {
     const missing = missingLabels(choice.form.fields, obj(body.form_values) ?? {})
     if (missing.length > 0) throw new Refusal(422, missingText(missing))
@@ -74,7 +74,7 @@ function checkHandled({ category }: Todo, rows: readonly TodoRow[], body: Rec, t
 }
 
 /** Summarises a rule's form or the record of a call as the text that lists show. */
-function toldText(rows: readonly TodoRow[], body: Rec): string {
+function resultText(rows: readonly TodoRow[], body: Rec): string {
   const choice = ruleChoice(
     FORMS,
     rows.map(({ rule }) => rule),
@@ -126,7 +126,7 @@ export interface RowStep {
 }
 
 /** Changes the rows. The caller has checked that the person may do so. */
-export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, today: string) {
+export function changeRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, today: string) {
   const { action, by, at, body, owner } = step
   const [status, label] = STEPS[action]
   const result = text(body.result).trim()
@@ -139,7 +139,7 @@ export function answerRows(todo: Todo, rows: readonly TodoRow[], step: RowStep, 
     row.owner = owner ?? row.owner
     if (action === 'accept') Object.assign(row, { acceptor: by, acceptedAt: at })
     if (answer)
-      Object.assign(row, { result: toldText(rows, body), answer, handler: by, handledAt: at })
+      Object.assign(row, { result: resultText(rows, body), answer, handler: by, handledAt: at })
     // A boss's decision needs no acceptance.
     if (answer && todo.category === JST_BOSS_CATEGORY) row.status = 'done'
   }

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { HEAR, TELL, pack, unpack } from './page_channel'
+import { RECEIVE_FROM_HOST, SEND_TO_HOST, pack, unpack } from './page_channel'
 import type { FromHost, FromPage } from './page_channel'
 
 /**
@@ -7,21 +7,21 @@ import type { FromHost, FromPage } from './page_channel'
  * Electron answers a request within a fraction of a millisecond, and pages send a dozen of them
  * before they show anything.
  */
-export async function openLine(
+export async function connectPage(
   page: Page,
-  onWords: (words: FromPage, answer: (words: FromHost) => void) => void,
+  onMessage: (message: FromPage, respond: (response: FromHost) => void) => void,
 ) {
   const devtools = await page.context().newCDPSession(page)
   /** Without `contextId`, the message goes to the current document, if that one listens. */
-  async function tell(words: FromHost, contextId?: number) {
-    const expression = `globalThis.${HEAR}?.(${JSON.stringify(pack(words))})`
+  async function send(message: FromHost, contextId?: number) {
+    const expression = `globalThis.${RECEIVE_FROM_HOST}?.(${JSON.stringify(pack(message))})`
     // The page may have closed by now.
     await devtools.send('Runtime.evaluate', { expression, contextId }).catch(() => null)
   }
   devtools.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-    onWords(unpack(payload) as FromPage, (words) => void tell(words, executionContextId))
+    onMessage(unpack(payload) as FromPage, (response) => void send(response, executionContextId))
   })
   await devtools.send('Runtime.enable')
-  await devtools.send('Runtime.addBinding', { name: TELL })
-  return (words: FromHost) => tell(words)
+  await devtools.send('Runtime.addBinding', { name: SEND_TO_HOST })
+  return (message: FromHost) => send(message)
 }

@@ -54,7 +54,7 @@ const recallOf = (body: Rec, today: string, trigger: unknown) =>
   )
 
 /** Checks the details that work on customers or stock requires besides a note. */
-export function checkAsked({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
+export function checkDetails({ recall, outcome, clearance }: Asks, body: Rec, today: string) {
   if (recall) checked(recallOf(body, today, recall))
   else if (outcome) checked(outcomeBody(filledIn(emptyOutcome(), body)))
   if (clearance && body.partial !== true) checked(clearanceBody(filledIn(emptyClearance(), body)))

@@ -5,7 +5,7 @@ import { HOUR, MINUTE } from '../../../time'
 import type { Todo } from '../todo'
 import { takeStep } from '../todo_steps'
 
-export type Life =
+export type TaskHistory =
   | 'open'
   /** Waits for a boss's approval. */
   | 'waiting'
@@ -37,7 +37,7 @@ const REASONS = {
 }
 const EVIDENCE = ['后台截图已发群里', '单号 1688-{day}', '改前 3.2 元，改后 2.9 元']
 
-export interface LifeDeps {
+export interface HistoryDeps {
   readonly random: Random
   readonly worker: Colleague
   readonly boss: Colleague
@@ -46,38 +46,38 @@ export interface LifeDeps {
 }
 
 /** Carries out the steps of a task's history, at intervals and none in the future. */
-export function live(todo: Todo, life: Life, deps: LifeDeps) {
+export function playHistory(todo: Todo, history: TaskHistory, deps: HistoryDeps) {
   const { random, worker, boss, result, now } = deps
   let at = todo.createdAt
   const step = (action: string, by: Colleague, body = {}) => {
-    at += Math.min(random.whole(20, 600) * MINUTE, (now - at) / 3)
+    at += Math.min(random.integer(20, 600) * MINUTE, (now - at) / 3)
     takeStep(todo, action, by, at, body)
   }
   const evidence = () =>
-    random.pick(EVIDENCE).replace('{day}', String(random.whole(10_000, 99_999)))
+    random.pick(EVIDENCE).replace('{day}', String(random.integer(10_000, 99_999)))
 
-  if (life === 'open' || life === 'waiting') return
+  if (history === 'open' || history === 'waiting') return
   todo.owner = worker
-  if (life === 'given') return
+  if (history === 'given') return
   step('claim', worker)
-  if (life === 'claimed') return
-  if (life === 'blocked') step('block', worker, random.pick(REASONS.block))
-  else if (life === 'unwanted' || life === 'dropped')
+  if (history === 'claimed') return
+  if (history === 'blocked') step('block', worker, random.pick(REASONS.block))
+  else if (history === 'unwanted' || history === 'dropped')
     step('drop', worker, random.pick(REASONS.drop))
-  else if (life !== 'source' && life !== 'system')
+  else if (history !== 'source' && history !== 'system')
     step('report', worker, { note: result, evidence: random.happens(0.6) ? evidence() : '' })
-  if (life === 'submitted' || life === 'refused' || life === 'accepted')
+  if (history === 'submitted' || history === 'refused' || history === 'accepted')
     step('submit', worker, { note: result })
-  if (life === 'refused') step('reject', boss, { reason: random.pick(REASONS.reject) })
-  if (life === 'accepted' && todo.syncing) step('sync-resolve', boss, { result: 'effective' })
-  if (life === 'accepted' || life === 'dropped') step('accept', boss)
-  if (life === 'done' || life === 'source' || life === 'system') {
+  if (history === 'refused') step('reject', boss, { reason: random.pick(REASONS.reject) })
+  if (history === 'accepted' && todo.syncing) step('sync-resolve', boss, { result: 'effective' })
+  if (history === 'accepted' || history === 'dropped') step('accept', boss)
+  if (history === 'done' || history === 'source' || history === 'system') {
     const updatedAt = at + Math.min(5 * HOUR, (now - at) / 3)
-    Object.assign(todo, { status: 'done', closedBy: life, updatedAt })
+    Object.assign(todo, { status: 'done', closedBy: history, updatedAt })
   }
 }
 
-export const LIVES: readonly Life[] = [
+export const OPEN_HISTORIES: readonly TaskHistory[] = [
   'open',
   'waiting',
   'given',
@@ -89,8 +89,13 @@ export const LIVES: readonly Life[] = [
   'unwanted',
 ]
 /** Histories of work that is about to be submitted. */
-export const WORKING: readonly Life[] = ['claimed', 'given', 'reported', 'refused']
-export const PAST_LIVES: readonly Life[] = [
+export const UNSUBMITTED_HISTORIES: readonly TaskHistory[] = [
+  'claimed',
+  'given',
+  'reported',
+  'refused',
+]
+export const ENDED_HISTORIES: readonly TaskHistory[] = [
   'accepted',
   'accepted',
   'accepted',
