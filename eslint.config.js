@@ -92,7 +92,7 @@ const HANDLE = onlyIn('guards.ts', 'ipc|ipcMain', 'handle')
 const SEND = onlyIn('page_window.ts', 'contents|webContents', 'send')
 
 /**
- * Ways to turn text into HTML. The pages' security policy doesn't block them, and the text may come
+ * Ways to render a text as HTML. The pages' security policy allows them in Vue, and the text may come
  * from anybody.
  */
 const MARKUP = {
@@ -111,7 +111,7 @@ export default tseslint.config(
     plugins: { 'import-x': importX },
     languageOptions: {
       globals: { ...globals.node, ...globals.browser },
-      // For the parser of .vue files, which also runs when a .ts file imports one.
+      // The parser for the scripts in .vue files.
       parserOptions: { parser: '@typescript-eslint/parser' },
     },
     rules: {

@@ -4,9 +4,9 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 
 /**
- * Bundles modules that are needed together, as opening a file takes longer than reading it: what a
- * window starts with; the frame, the home page and the base of all screens; what many screens
- * share.
+ * Chunks of modules that are needed together, as opening a file takes longer than reading it:
+ * `start` for what a window loads first, `frame` for the frame, the home page and the base of all
+ * screens, and `kit` for what many screens share.
  */
 const TOGETHER = [
   { name: 'start', tags: ['$initial' as const], priority: 2 },

@@ -20,8 +20,8 @@ export default defineConfig({
           // Generous, as the machine may be busy.
           testTimeout: 30_000,
           expect: { poll: { timeout: 20_000 } },
-          // Test files of one worker share the modules that they import, which makes them three
-          // times as fast.
+          // Test files of one worker run in the same process, which makes them three times as fast.
+          // The setup file gives each of them fresh modules.
           isolate: false,
           setupFiles: ['dev/reset_modules.ts'],
         },

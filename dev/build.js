@@ -42,7 +42,7 @@ function buildPart(entry, outDir, file, format, alias, watch = null) {
 }
 
 /**
- * With `watch`, returns a watcher that rebuilds the service after each change and emits an event.
+ * With `watch`, returns a watcher that rebuilds the service after each change.
  */
 export const buildService = (watch) =>
   buildPart('dev/service/main.ts', 'dist/service', 'main.js', 'esm', {}, watch)

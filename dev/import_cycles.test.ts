@@ -26,7 +26,7 @@ function importsBy(nameOf: (file: string) => string) {
   return imports
 }
 
-/** The first import cycle, as a list of names. */
+/** The first import cycle as a list of names, or null. */
 function findCycle(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] | null {
   const cleared = new Set<string>()
   function walk(name: string, path: readonly string[]): string[] | null {

@@ -1,6 +1,6 @@
 /**
- * Configures the Windows installer: for one user, without questions, with the update feed beside
- * it.
+ * Configures the Windows installer, which installs the client for one user, without questions. The
+ * update feed is created beside the installer.
  */
 import type { Configuration } from 'electron-builder'
 import { APP_ID, BUILT_IN } from '../src/host/config/deployment'

@@ -1,6 +1,6 @@
 /**
- * The test files of one worker share the modules that they import. This gives each file fresh
- * modules, and clears its timers at the end, so that a late one can't run during the next file.
+ * Unit test files of one worker run in the same process. This gives each file fresh modules, and
+ * clears its timers at the end, so that a late one can't run during the next file.
  */
 import { afterAll, vi } from 'vitest'
 
@@ -18,6 +18,6 @@ globalThis.setTimeout = Object.assign(startRecorded, setTimeout)
 
 afterAll(() => {
   globalThis.setTimeout = setTimeout
-  // Timers that don't keep the process alive are Node's own, which needs them to the end.
+  // Timers that don't keep the process alive are Node's own and stay: it needs them to the end.
   started.filter((timer) => timer.hasRef()).forEach(clearTimeout)
 })

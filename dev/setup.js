@@ -1,6 +1,6 @@
 /**
- * Installs what a fresh clone lacks: the npm packages, and on Linux Chromium with its fonts,
- * elsewhere Electron.
+ * Installs what a fresh clone lacks: the npm packages, and Chromium with its fonts on Linux or
+ * Electron elsewhere.
  * Plain JavaScript without dependencies, as nothing is installed yet when it runs.
  */
 import { execFileSync, spawnSync } from 'node:child_process'

@@ -21,8 +21,8 @@ const controlStyles = () =>
     .map((name) => `element-plus/es/components/${name}/style/css`)
 
 /**
- * Relaxes the page's content security policy for hot updates, which use a connection and may load
- * Vue twice.
+ * Relaxes the page's content security policy for hot module replacement (HMR), which opens a
+ * connection and may load Vue twice.
  */
 const widerPolicy = {
   name: 'wider-policy',
@@ -32,7 +32,7 @@ const widerPolicy = {
       .replace('trusted-types default vue', "$& 'allow-duplicates'"),
 }
 
-/** Returns the address of the pages, which update without a reload. */
+/** Serves the pages with hot module replacement. Returns their address. */
 export async function servePages() {
   // Building the service sets NODE_ENV to production, in which every change reloads the window.
   process.env.NODE_ENV = 'development'

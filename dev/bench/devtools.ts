@@ -44,7 +44,7 @@ export const objectsOf = (page: Page) =>
     return Number(count.value)
   })
 
-async function drawingProcesses(browser: Browser) {
+async function rendererProcesses(browser: Browser) {
   const devtools = await browser.newBrowserCDPSession()
   const { processInfo } = await devtools.send('SystemInfo.getProcessInfo')
   await devtools.detach()
@@ -52,18 +52,18 @@ async function drawingProcesses(browser: Browser) {
 }
 
 /**
- * Finds the process that draws a page. Chromium doesn't report it, so the page is kept busy, and
- * the process that used the most CPU time is taken.
+ * Finds a page's renderer process. Chromium doesn't report it, so the page is kept busy, and the
+ * process that used the most CPU time is taken.
  */
 async function processOf(browser: Browser, page: Page): Promise<number> {
   for (;;) {
     const before = new Map(
-      (await drawingProcesses(browser)).map(({ id, cpuTime }) => [id, cpuTime]),
+      (await rendererProcesses(browser)).map(({ id, cpuTime }) => [id, cpuTime]),
     )
     await page.evaluate(() => {
       for (const end = performance.now() + 500; performance.now() < end;);
     })
-    const [most, next] = (await drawingProcesses(browser))
+    const [most, next] = (await rendererProcesses(browser))
       .map(({ id, cpuTime }) => ({ id, seconds: cpuTime - (before.get(id) ?? cpuTime) }))
       .sort((a, b) => b.seconds - a.seconds)
     // Repeats while another window is loading, as that uses CPU time, too.

@@ -27,10 +27,10 @@ async function timeOf(work: () => unknown) {
 }
 
 /**
- * The average time for a small input. Several are prepared together, as many as make up a large
- * one, so that memory allocation and garbage collection affect both alike.
+ * The average time for a small input. Prepares as many of them as make up a large one, so that
+ * memory allocation and garbage collection affect both sizes alike.
  */
-async function few({ work }: LongInput) {
+async function averageOfSmall({ work }: LongInput) {
   const inputs: (() => unknown)[] = []
   while (inputs.length < TIMES) inputs.push(await work(SMALL))
   let sum = 0
@@ -42,7 +42,7 @@ test.each(Object.values(ALL))('time for 5,000 $what compared with 1,000', async 
   let [small, large] = [Infinity, Infinity]
   // Other processes only ever slow a run down, so the fastest runs count.
   for (let run = 0; run < 30; run += 1) {
-    small = Math.min(small, await few(growth))
+    small = Math.min(small, await averageOfSmall(growth))
     large = Math.min(large, await timeOf(await growth.work(SMALL * TIMES)))
   }
   report.add(`work: 5,000 ${growth.what} ÷ 1,000`, large / small, 6)

@@ -40,7 +40,7 @@ const PLACES = {
   popup: '.popup li',
 } as const
 
-/** From its next load on, the page records when each of these elements first appears. */
+/** Makes a page record when each of the `PLACES` first appears, from its next load on. */
 const watchPaint = (page: Page) =>
   page.addInitScript((places: readonly string[]) => {
     const seen: Record<string, number> = {}
@@ -66,7 +66,7 @@ async function paintTime(page: Page, place: keyof typeof PLACES): Promise<number
   return Number(await time.jsonValue())
 }
 
-/** A page's first paint ÷ that of an empty page, measured in turns. */
+/** A page's first paint ÷ that of an empty page. Alternates between them, as speed varies. */
 async function paintRatio(page: Page, place: keyof typeof PLACES, rounds = ROUNDS) {
   const times: number[] = []
   const blankTimes: number[] = []
@@ -178,7 +178,7 @@ const walkScreens = (page: Page, rounds: number) =>
     async ([screens, times]) => {
       const nextFrame = () => new Promise(requestAnimationFrame)
       const buttons = [...document.querySelectorAll<HTMLElement>('nav[aria-label="栏目"] button')]
-      const isThere = (data: string) =>
+      const isLoaded = (data: string) =>
         document.querySelector(data) &&
         !document.querySelector('main :is([aria-busy="true"], .td-skeleton)')
       const durations: number[] = []
@@ -186,7 +186,7 @@ const walkScreens = (page: Page, rounds: number) =>
         for (const [column, data] of screens) {
           const started = performance.now()
           buttons.find(({ textContent }) => textContent.includes(column))?.click()
-          while (!isThere(data)) await nextFrame()
+          while (!isLoaded(data)) await nextFrame()
           await nextFrame()
           durations.push(performance.now() - started)
         }

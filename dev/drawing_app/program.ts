@@ -16,7 +16,7 @@ import type { ShimHello, ShowRequest } from './shim_socket'
 
 const NONCE = /^(?:--oa-launch=|pixora:\/\/launch\?ch=)(\S+)$/
 
-/** The next line from the other side. Rejects if the connection closes first. */
+/** Reads the next line as JSON. Rejects if the connection closes first. */
 const lineOf = (socket: Socket) =>
   new Promise<unknown>((resolve, reject) => {
     createInterface({ input: socket }).once('line', (line) => resolve(JSON.parse(line)))

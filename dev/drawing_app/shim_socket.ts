@@ -3,7 +3,7 @@
 /** The environment variable with the path of the socket. */
 export const SOCKET_VARIABLE = 'OA_DRAWING_DESK'
 
-/** The stand-in's first message: whether somebody is logged in to the application already. */
+/** The stand-in's first message: whether a user is already logged in to the application. */
 export interface ShimHello {
   readonly isLoggedIn: boolean
 }

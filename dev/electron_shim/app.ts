@@ -10,7 +10,7 @@ import { openTrayWindow } from './tray_window'
 import { BrowserWindow, windowEvents } from './window'
 
 let ready: Promise<void> | null = null
-/** Set while all windows are asked to close. A window that stays open cancels quitting. */
+/** Set while quitting closes the windows. A window that stays open cancels it. */
 let quitting = false
 let ending = false
 let loginItem = false

@@ -28,14 +28,14 @@ function switches() {
   ]
 }
 
-const portNote = (profile: string) => join(profile, 'DevToolsActivePort')
+const portFile = (profile: string) => join(profile, 'DevToolsActivePort')
 
 /**
  * Chromium writes this file only if it picked the port itself, sometimes after its first window.
  */
 async function chosenPort(profile: string) {
   for (;;) {
-    const [port] = (await readFile(portNote(profile), 'utf8').catch(() => '')).split('\n')
+    const [port] = (await readFile(portFile(profile), 'utf8').catch(() => '')).split('\n')
     if (port) return port
     await wait(20)
   }
@@ -54,7 +54,7 @@ async function start() {
   if (executablePath === null) throw new Error('Chromium is missing; `npm start` installs it')
   const profile = join(folderOf('userData'), 'browser')
   mkdirSync(profile, { recursive: true })
-  rmSync(portNote(profile), { force: true })
+  rmSync(portFile(profile), { force: true })
   const context = await chromium.launchPersistentContext(profile, {
     executablePath,
     headless: !hasDisplay,
@@ -86,7 +86,7 @@ export async function stopBrowser() {
 
 let lastOpened: Promise<unknown> = Promise.resolve()
 
-/** Opens windows one after another, so that it is known which page belongs to which window. */
+/** Opens windows one at a time, so that each new page can be matched with its window. */
 export function openWindow({ width, height }: { width: number; height: number }): Promise<Page> {
   const opened = lastOpened.then(async () => {
     const { context, tray } = await useBrowser()

@@ -17,7 +17,7 @@ function ask({ title = '', message, detail = '', buttons = [], cancelId = 0 }: M
 }
 
 export const dialog = {
-  /** Electron's error box blocks the host until it is closed. This one can't, so it only prints. */
+  /** Prints the message. Electron's error box would block the host until the user closes it. */
   showErrorBox: (title: string, content: string) => console.error(`${title}\n${content}`),
   showMessageBox: (first: unknown, second?: MessageBoxOptions) =>
     ask(second ?? (first as MessageBoxOptions)),

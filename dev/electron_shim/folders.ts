@@ -7,7 +7,7 @@ import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** The same folder from here and from the built `dist/standin`. */
+/** The project's folder. The path is right both from here and from the built `dist/standin`. */
 export const appFolder = fileURLToPath(new URL('../..', import.meta.url))
 
 export const { name, version } = JSON.parse(
@@ -19,17 +19,20 @@ const DATA_FOLDERS: Partial<Record<NodeJS.Platform, string>> = {
   darwin: join(homedir(), 'Library', 'Application Support'),
 }
 
-const own = process.env.OA_DATA_DIR
+const dataDir = process.env.OA_DATA_DIR
 const appData =
-  own ?? DATA_FOLDERS[process.platform] ?? process.env.XDG_CONFIG_HOME ?? join(homedir(), '.config')
+  dataDir ??
+  DATA_FOLDERS[process.platform] ??
+  process.env.XDG_CONFIG_HOME ??
+  join(homedir(), '.config')
 
 const folders = new Map([
   ['appData', appData],
   ['userData', join(appData, name)],
   ['home', homedir()],
-  ['temp', own ? join(own, 'temp') : tmpdir()],
+  ['temp', dataDir ? join(dataDir, 'temp') : tmpdir()],
   ['exe', process.execPath],
-  ['downloads', own ? join(own, 'downloads') : join(homedir(), 'Downloads')],
+  ['downloads', dataDir ? join(dataDir, 'downloads') : join(homedir(), 'Downloads')],
 ])
 
 /** As in Electron, the new folder has to exist. */

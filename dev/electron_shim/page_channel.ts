@@ -1,6 +1,6 @@
 import type { ContextMenuParams } from 'electron'
 
-/** The messages between host and page in the stand-in, and the functions that carry them. */
+/** The messages between host and page in the stand-in, and functions to serialise them. */
 
 /**
  * The page's function that sends a message to the host. The bridge removes it before the page's own
@@ -52,7 +52,7 @@ type Base64Bytes = Uint8Array & { toBase64: () => string }
 type Base64Reader = typeof Uint8Array & { fromBase64: (text: string) => Uint8Array }
 
 /**
- * Node and the page have different functions for this. Both are fast, as whole files are sent, too.
+ * Uses the built-in functions of Node or of the page. They are fast enough for whole files.
  */
 const base64Of = (bytes: Uint8Array) =>
   'Buffer' in globalThis

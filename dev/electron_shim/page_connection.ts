@@ -3,16 +3,16 @@ import { RECEIVE_FROM_HOST, SEND_TO_HOST, pack, unpack } from './page_channel'
 import type { FromHost, FromPage } from './page_channel'
 
 /**
- * Opens the message channel between host and page. It uses Chromium's own protocol for speed:
- * Electron answers a request within a fraction of a millisecond, and pages send a dozen of them
- * before they show anything.
+ * Opens the message channel between host and page. It uses the DevTools protocol for speed: Electron
+ * answers a request within a fraction of a millisecond, and pages send a dozen of them before they
+ * show anything.
  */
 export async function connectPage(
   page: Page,
   onMessage: (message: FromPage, respond: (response: FromHost) => void) => void,
 ) {
   const devtools = await page.context().newCDPSession(page)
-  /** Without `contextId`, the message goes to the current document, if that one listens. */
+  /** Sends to the document in `contextId`, or else to the current one. */
   async function send(message: FromHost, contextId?: number) {
     const expression = `globalThis.${RECEIVE_FROM_HOST}?.(${JSON.stringify(pack(message))})`
     // The page may have closed by now.

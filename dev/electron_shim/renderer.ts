@@ -34,7 +34,7 @@ Object.defineProperty(scope, RECEIVE_FROM_HOST, {
 })
 
 const DEEPEST = 1000
-/** Returns the value, unless it is nested too deeply for Electron's context bridge. */
+/** Throws if a value is nested too deeply for Electron's context bridge, and else returns it. */
 function checkDepth(value: unknown, depth = 0): unknown {
   if (depth > DEEPEST) throw new TypeError('Electron contextBridge recursion depth exceeded.')
   if (typeof value === 'object' && value !== null && !(value instanceof Uint8Array))

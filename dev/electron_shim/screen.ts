@@ -29,6 +29,6 @@ export const screen: PartOf<Screen> & Pick<Screen, 'getPrimaryDisplay'> = {
     const { width, height } = workArea
     return { workArea, workAreaSize: { width, height } } as Display
   },
-  // Chromium reports only the screen that it is on.
+  // Chromium reports only the display that its window is on.
   getAllDisplays: () => [screen.getPrimaryDisplay()],
 }

@@ -36,7 +36,7 @@ export function holdSingleInstance(
 ) {
   const socketPath = socketPathFor(folder)
   if (notifyFirst(socketPath)) return false
-  // Left behind by a client that was killed.
+  // Removes the socket file of a client that was killed.
   rmSync(socketPath, { force: true })
   const server = createServer((socket) => {
     let greeting = ''

@@ -50,7 +50,7 @@ export async function openTrayWindow(onClosed: () => void) {
   tray.on('close', onClosed)
   draw = (change) =>
     tray.evaluate((changes) => {
-      dispatchEvent(new CustomEvent('news', { detail: changes }))
+      dispatchEvent(new CustomEvent('draw', { detail: changes }))
     }, change)
   await draw(view)
 }

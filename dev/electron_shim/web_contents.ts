@@ -48,8 +48,8 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       await this.#prepare(page, this.#preload)
       return page
     })
-    // Callers that wait for the page get the error. This avoids an unhandled rejection if nobody
-    // does.
+    // Callers that await the page still get the error. This avoids an unhandled rejection if there
+    // are none.
     opened.catch(() => null)
     return opened
   }
@@ -148,9 +148,9 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
       const page = await this.#opened
       await this.#send({ channel: RELEASE, args: [] })
       // If only the hash differs, Chromium loads nothing, so the page is reloaded.
-      const isThere = withoutHash(page.url()) === withoutHash(url)
+      const isSameDocument = withoutHash(page.url()) === withoutHash(url)
       if (page.url() !== url) await page.goto(url)
-      if (isThere) await page.reload()
+      if (isSameDocument) await page.reload()
     } catch (error) {
       if (this.#destroyed) return
       this.emit('did-fail-load', {}, -2, String(error), url, true)
@@ -159,7 +159,7 @@ export class WebContents extends EventEmitter implements PartOf<Electron.WebCont
     }
   }
 
-  /** Playwright can't use a crashed page any more, so a new one opens at the same address. */
+  /** Reloads the page. A crashed page is replaced, as Playwright can't use it any more. */
   reload() {
     const old = this.#page
     const url = this.getURL()

@@ -37,9 +37,9 @@ export interface AreaContext {
 
 export interface Started {
   readonly routes: Routes<Call>
-  /** Runs before each response, to carry out what has become due. */
+  /** Carries out what is due, such as sending reminders. Runs before each request. */
   readonly settle?: (viewer: Viewer) => void
 }
 
-/** Creates an area. Each folder in `areas` has an `area.ts` that exports one as `area`. */
+/** Creates an area. Exported as `area` by the file `area.ts` in the area's folder. */
 export type Area<Offered extends Started = Started> = (day: AreaContext) => Offered

@@ -81,5 +81,5 @@ export function createPerViewer<Store>(
   }
 }
 
-/** For data that colleagues with the same role don't share, such as their plans. */
+/** The key for data that colleagues with the same role don't share, such as their plans. */
 export const personKey = ({ self }: Viewer) => self.id

@@ -7,7 +7,7 @@ const attachment = (name: string) => ({
   'Content-Disposition': `attachment; filename="${Buffer.from(name).toString('latin1')}"`,
 })
 
-/** A table as a CSV file, with the mark that makes Excel read it as UTF-8. */
+/** A table as a CSV file, with the byte order mark (BOM) that makes Excel read it as UTF-8. */
 export const csvReply = (rows: readonly (readonly unknown[])[], name = '') =>
   new Reply(200, `\uFEFF${rows.map((row) => row.map(quoted).join(',')).join('\r\n')}`, {
     'Content-Type': 'text/csv; charset=utf-8',

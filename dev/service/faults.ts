@@ -22,7 +22,7 @@ export interface Fault {
   readonly reply: Reply | null
   /** How many requests pass before the fault applies. */
   after: number
-  /** How many more requests it affects; null for all. */
+  /** How many more requests the fault affects; null for all. */
   times: number | null
 }
 

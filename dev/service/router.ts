@@ -56,9 +56,9 @@ const namesIn = (parts: readonly string[]) => parts.filter((part) => part.starts
 export function createRouter<Call>(...tables: Routes<Call>[]) {
   const rows = tables
     .flatMap((table) => Object.entries(table))
-    .map(([row, answer]) => {
+    .map(([row, run]) => {
       const [method = '', path = ''] = row.split(' ')
-      return { method, parts: path.split('/'), answer }
+      return { method, parts: path.split('/'), run }
     })
     // Exact paths are matched before those with `:name` parts.
     .sort((one, other) => namesIn(one.parts) - namesIn(other.parts))
@@ -70,7 +70,7 @@ export function createRouter<Call>(...tables: Routes<Call>[]) {
       const fits = row.parts.every((part, at) => part.startsWith(':') || part === parts[at])
       if (!fits) continue
       const values = parts.filter((_, at) => row.parts[at]?.startsWith(':'))
-      return { run: row.answer, values: values.map(decodeURIComponent) }
+      return { run: row.run, values: values.map(decodeURIComponent) }
     }
     return null
   }

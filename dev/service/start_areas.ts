@@ -6,7 +6,7 @@ const AREAS = Object.values(
   import.meta.glob<Area>('./areas/*/area.ts', { eager: true, import: 'area' }),
 )
 
-/** Starts all areas, which are behind the login, with fresh sample data. */
+/** Starts all areas with fresh sample data. All their routes need a login. */
 export function startAreas(deps: Omit<AreaContext, 'use'>) {
   const started = new Map<Area, Started | null>()
 

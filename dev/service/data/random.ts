@@ -1,4 +1,4 @@
-/** Creates pseudo-random numbers. The same seed always gives the same ones. */
+/** Creates pseudo-random numbers. The same seed always gives the same sequence. */
 export function createRandom(seed: number) {
   let state = seed >>> 0
 

@@ -61,7 +61,7 @@ export const staffOf = (company: string | null): readonly Person[] =>
     .flatMap(({ id }) => teamOf(id))
     .filter(({ role }) => role !== null)
 
-/** People who can be assigned work. */
+/** The company's operators and customer service staff. */
 export const workersOf = (company: string) =>
   teamOf(company)
     .filter(({ role }) => role === 'operator' || role === 'service')

@@ -126,7 +126,7 @@ test('demo questions show each special case of an answer', async () => {
   expect(readAgain(failed?.id).messages[1]).toMatchObject({ state: 'failed', content: '' })
 })
 
-test('a follow-up question moves its conversation to the top of the list', async () => {
+test('conversations are listed newest first, and can be continued, rated and deleted', async () => {
   const { answer, ask, later } = openAssistant()
   const page = (query = '') =>
     ask<{ items: Rec[]; has_more: boolean }>(`GET /api/ai/v2/conversations?limit=50${query}`)

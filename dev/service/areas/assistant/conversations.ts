@@ -62,7 +62,7 @@ export function createConversations(now: () => number) {
     return { messageId: (lastId += 1), question: text, tier, askedAt, demo }
   }
 
-  /** When the stored answer can be loaded, even if nobody has read the stream. */
+  /** The time from which the stored answer can be loaded, even if the stream wasn't read. */
   function readyAt({ askedAt, demo }: Turn) {
     const { events, later = 0 } = demo()
     return askedAt + durationOf(events) + later
@@ -199,13 +199,13 @@ export function createConversations(now: () => number) {
 
     'GET /api/ai/usage'({ viewer }) {
       const monday = momentOf(mondayOf(dayOf(now())))
-      const asked = storeOf(viewer)
+      const thisWeek = storeOf(viewer)
         .flatMap(({ turns }) => turns)
         .filter(({ askedAt }) => askedAt >= monday)
       return {
-        asks: asked.length,
-        prompt_tokens: asked.length * 8026,
-        completion_tokens: asked.reduce((sum, { demo }) => sum + demo().answer.text.length, 0),
+        asks: thisWeek.length,
+        prompt_tokens: thisWeek.length * 8026,
+        completion_tokens: thisWeek.reduce((sum, { demo }) => sum + demo().answer.text.length, 0),
       }
     },
   }

@@ -29,7 +29,7 @@ export const textEvents = (text: string, size = 6, pause = WORD_MS): TimedEvent[
     timedEvent(pause, 'delta', { text: piece }),
   )
 
-/** A step that starts and then ends. */
+/** The two events of a step: running, then done. */
 function stepEvents(id: string, label: string): TimedEvent[] {
   const step = (status: string, ms: number) => ({ id, label, status, ms })
   return [
@@ -49,7 +49,7 @@ export const progressEvents = ({ steps, skill }: Answer): TimedEvent[] => [
 export const blockEvents = (blocks: readonly Rec[]) =>
   blocks.map((block) => timedEvent(240, 'block', block))
 
-/** The usual events of an answer. The caller adds the last one, as it needs the message's id. */
+/** The usual events of an answer, without the final `done`, which needs the message's id. */
 export const eventsOf = (answer: Answer): TimedEvent[] => [
   ...progressEvents(answer),
   ...blockEvents(answer.blocks.slice(0, 1)),

@@ -1,4 +1,4 @@
-/** Questions that were asked before the sample day, newest first. */
+/** Earlier questions for the list of conversations, newest first. */
 import { V2_EXPERTS } from '../../../../src/core/ai_experts'
 import { CUSTOMERS, GOODS } from '../../data/filler'
 import { DAY, HOUR, MINUTE } from '../../time'

@@ -76,21 +76,21 @@ export function createHome(now: () => number, todos: TodoStore) {
   }
 
   /** Counts the tasks that the AI has written, by their state. */
-  function orderCounts(viewer: Viewer, { companies }: Scope) {
-    const orders = todos
+  function aiTaskCounts(viewer: Viewer, { companies }: Scope) {
+    const tasks = todos
       .visible(viewer)
       .filter(({ ai, company }) => ai && companies.some(({ id }) => id === company))
-    const count = (wanted: (order: Todo) => boolean) => orders.filter(wanted).length
-    const having = (status: string) => count((order) => order.status === status)
+    const count = (wanted: (task: Todo) => boolean) => tasks.filter(wanted).length
+    const having = (status: string) => count((task) => task.status === status)
     return {
-      issued: orders.length,
+      issued: tasks.length,
       open: having('open'),
       doing: having('in_progress'),
       check: having('check'),
       review: having('done'),
       blocked: having('blocked'),
       objected: count(({ checking }) => checking === 'drop'),
-      overdue: count((order) => todos.lateBy(order) > 0),
+      overdue: count((task) => todos.lateBy(task) > 0),
     }
   }
 
@@ -122,7 +122,7 @@ export function createHome(now: () => number, todos: TodoStore) {
     return {
       generated_at: stamp(now()),
       v4_desk: section({ summary: { headline, to_all: '', holiday_note: '' } }),
-      v4_review: section({ counts: orderCounts(call.viewer, scope) }),
+      v4_review: section({ counts: aiTaskCounts(call.viewer, scope) }),
       v4_tests: section({ items: [{ verdict: '见效' }, { verdict: '没变化' }], total: 2 }),
       v4_dist: section({ items: [{ risk_level: '高' }, { risk_level: '中' }], total: 2 }),
       v4_feedback: section(feedbackOf(scope)),

@@ -1,6 +1,6 @@
 /**
- * Whether each shop's data are up to date. Some sources always lag behind, so that screens have
- * late data to show.
+ * Shows as a red, yellow or green light whether a shop's data are up to date. Some sources always lag
+ * behind, so that screens have late data to show.
  */
 import { addDays } from '../../../../src/core/tools/days'
 import { groupBy } from '../../../../src/core/tools/group_by'

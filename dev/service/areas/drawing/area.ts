@@ -11,7 +11,7 @@ export const area: Area = ({ now, logins, use }) => ({
     ...createDrawJobRoutes(now, use(tasks).todos),
 
     /**
-     * Issues a ticket that only the drawing application can redeem, as it alone has the verifier.
+     * Issues a ticket that only the drawing application can redeem, as only it knows the verifier.
      */
     'POST /api/pixora/launch-ticket': ({ session, body }) => {
       const challenge = nonBlank(body.code_challenge)

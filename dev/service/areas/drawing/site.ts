@@ -46,7 +46,7 @@ const HTML = { 'Content-Type': 'text/html; charset=utf-8', 'Cache-Control': 'no-
  */
 export function createDrawingSite(logins: Logins): Routes<OpenCall> {
   let sha256: string | null = null
-  const stores: string[] = []
+  const users: string[] = []
 
   return {
     'GET /api/passport/client-info': () => ({
@@ -64,12 +64,12 @@ export function createDrawingSite(logins: Logins): Routes<OpenCall> {
       const session = logins.exchange(body.ticket, body.verifier, LAB)
       if (!session) throw new Refusal(400, '登录票据无效或已经用过')
       const { name, company } = session.person
-      stores.push(`${name} · ${companyName(company)}`)
-      return { page: `/pixora/desk/${String(stores.length)}` }
+      users.push(`${name} · ${companyName(company)}`)
+      return { page: `/pixora/desk/${String(users.length)}` }
     },
 
     'GET /pixora/desk/:id': (_, id = '') =>
-      new Reply(200, notePage(LAB, `已登录：${stores[Number(id) - 1] ?? '没有人'}`), HTML),
+      new Reply(200, notePage(LAB, `已登录：${users[Number(id) - 1] ?? '没有人'}`), HTML),
 
     'GET /pixora/login': ({ query }) =>
       new Reply(200, notePage(LAB, query.get('message') || '请用邮箱验证码登录'), HTML),

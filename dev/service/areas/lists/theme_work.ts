@@ -45,7 +45,7 @@ export function createThemeWorkRoutes(lists: ThemeStore, todos: TodoStore): Rout
 
   return {
     'POST /api/plan/theme-lists/:id/handle': (call, id = '') => {
-      // Skips what a colleague has already handled.
+      // Skips work that a colleague has already handled.
       const open = requestedWork(call, id).filter((work) => statusOf(work) === 'open')
       const note = str(call.body.result) ?? ''
       return { ok: true, handled_tasks: doAll(call, open, 'handle', { ...call.body, note }) }

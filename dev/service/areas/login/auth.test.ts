@@ -15,8 +15,8 @@ test('a login code works once, only for a short time, and only with its verifier
   const { ask, later } = openService()
 
   function codeFor(person: string) {
-    const answer = ask<Reply>('POST /sso/login', { ...REQUEST, person })
-    const target = new URL(answer.headers.Location ?? '')
+    const response = ask<Reply>('POST /sso/login', { ...REQUEST, person })
+    const target = new URL(response.headers.Location ?? '')
     expect(target.searchParams.get('state')).toBe('state')
     return target.searchParams.get('code')
   }
@@ -36,7 +36,7 @@ test('a login code works once, only for a short time, and only with its verifier
   expect(exchange(late)).toBe(400)
 })
 
-test('a login survives a restart of the service, until it is ended', () => {
+test('a login survives a restart of the service, but not a logout', () => {
   const [person] = PEOPLE
   if (!person) throw new Error('there are no sample persons')
   const { token } = createLogins(Date.now).begin(person, '')

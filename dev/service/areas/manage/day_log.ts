@@ -1,4 +1,4 @@
-/** Log entries of one day: [clock, person or null for the system, action, target, failed]. */
+/** The operation log. Every day has the same entries. */
 import { COMPANIES } from '../../data/companies'
 import { PEOPLE } from '../../data/people'
 import { DAY, dayOf, momentOf, stamp } from '../../time'
@@ -11,6 +11,7 @@ const ROLE_NAMES = {
   platform_admin: '平台管理员',
 }
 
+/** `person` is null for actions of the system. `bad` marks failed actions. */
 type Row = readonly [
   clock: string,
   person: string | null,

@@ -10,7 +10,8 @@ import type { Inbox } from '../messages/inbox'
 import { SHOP_KINDS } from '../messages/reminder_kinds'
 
 /**
- * Who receives which reminders: source, category, company, receivers. A "-" marks a disabled rule.
+ * Who receives which reminders: [source, category, company, receivers]. A "-" before a receiver
+ * disables the rule for them.
  */
 const RULES = [
   ['dingdan', '订单', '*', 'operator service'],

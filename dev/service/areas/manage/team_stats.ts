@@ -16,7 +16,7 @@ export interface TeamStatsDeps {
   readonly now: () => number
   readonly stores: PlanStores
   readonly notes: DayNotes
-  /** Creates the plan items that are due by now. */
+  /** Creates a person's recurring plan items, and sends the reminders that are due. */
   readonly settle: (viewer: Viewer) => void
 }
 

@@ -1,6 +1,6 @@
 /**
- * Half a year of sample reminders for all five companies. The same day and count always give the
- * same ones.
+ * Half a year of sample reminders for all five companies. The same time and count always give the
+ * same reminders.
  */
 import { COMPANIES } from '../../data/companies'
 import type { Company, Shop } from '../../data/companies'
@@ -83,7 +83,7 @@ function anyDraft(random: Random, only: Company | null): () => Draft {
   return () => draftOf(random, kind, company, shop)
 }
 
-/** Nobody works at night: times before 8:00 are moved to the evening before. */
+/** Moves times before 8:00 to the evening before, as nobody works at night. */
 function workingHour(at: number) {
   const sinceMidnight = at - momentOf(dayOf(at))
   return sinceMidnight < 8 * HOUR ? at - sinceMidnight - 4 * HOUR - sinceMidnight / 4 : at

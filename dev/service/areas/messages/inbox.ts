@@ -16,7 +16,7 @@ import type { Preferences } from './preferences'
 export interface Message {
   readonly id: number
   readonly fold: number
-  /** The key of the only viewer who gets it, or null for everybody whom it concerns. */
+  /** The key of the only viewer who gets the reminder; null for everybody whom it concerns. */
   readonly to: string | null
   readonly at: number
   readonly unread: boolean

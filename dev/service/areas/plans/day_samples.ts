@@ -26,7 +26,6 @@ export const EVENINGS: readonly (readonly [
   ['退款都处理完了。', '物流说周末才能查到丢件。', '累', '再催一次物流'],
 ]
 
-/** [title, clock or null, end or null, priority, category] */
 export const COLLEAGUE_PLANS: readonly (readonly [
   title: string,
   clock: string | null,

@@ -1,4 +1,4 @@
-/** Sample plan items: [days from today, clock or null, priority, title, description, more]. */
+/** Sample plan items of each role. `day` is the number of days from today. */
 import type { Role } from '../../data/people'
 
 export type PlanRow = readonly [

@@ -17,7 +17,7 @@ export interface Task {
   readonly priority: string
   readonly category: string
   readonly source: string
-  /** The boss who assigned it. */
+  /** The boss who assigned the item. */
   readonly assigned_by: Colleague | null
   plan_date: string
   planned_time: string | null
@@ -25,9 +25,9 @@ export interface Task {
   status: string
   postpone_count: number
   completed_at: string | null
-  /** The recurring rule that created it. */
+  /** The recurring rule that created the item. */
   readonly recurring_id: number | null
-  /** The task and the list row that it was planned for. */
+  /** The task and the list row that the item was planned for. */
   readonly todo_id: number | null
   readonly theme_row_id: number | null
 }
@@ -68,14 +68,14 @@ const draftOf = ({ task }: Reminder): Draft => ({
   responsible_names: [],
 })
 
-/** Everybody's plan items. Their reminders reach the inbox at their time. */
+/** Everybody's plan items, and the reminders that they send to the inbox at their time. */
 export function createPlanStores(now: () => number, inbox: Inbox, calendar = true) {
   let lastId = 700
   const nextId = () => (lastId += 1)
 
   /**
-   * Replaces an item's reminder. If the item's time passed less than an hour ago, it is sent at
-   * once.
+   * Replaces an item's reminder. If the item's time passed less than an hour ago, the reminder is
+   * sent at once.
    */
   function schedule({ reminders }: PlanStore, task: Task) {
     for (const old of reminders)

@@ -21,7 +21,7 @@ const TO_BOSS: Readonly<Record<string, string>> = { submit: '办完了，等你�
  * The task's owner as a viewer, or null. Colleagues with the same role share an inbox, so only the
  * first of them is reminded.
  */
-function storeOf({ owner, company }: Todo): Viewer | null {
+function ownerViewer({ owner, company }: Todo): Viewer | null {
   const role = personOf(owner?.name)?.role ?? null
   return role && colleagueOf(role, company).id === owner?.id ? viewerOf(role, company) : null
 }
@@ -79,7 +79,7 @@ export const area: Area = ({ use }) => {
   todos.onStep((step) => {
     const { todo, by, action } = step
     for (const { to, id } of sent.get(todo.id) ?? []) if (to.self.id === by.id) inbox.read(to, id)
-    const [owner, boss] = [storeOf(todo), viewerOf('branch_boss', todo.company)]
+    const [owner, boss] = [ownerViewer(todo), viewerOf('branch_boss', todo.company)]
     const [toOwner, toBoss] = [TO_OWNER[action], TO_BOSS[action]]
     if (toOwner && owner && owner.self.id !== by.id) remind(owner, step, toOwner)
     if (toBoss && boss.self.id !== by.id) remind(boss, step, toBoss)

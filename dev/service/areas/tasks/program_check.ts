@@ -1,5 +1,6 @@
 /**
- * The automatic check of submitted work, based on the companies' data. It helps the boss to decide.
+ * The automatic check of submitted work, based on the companies' data. It helps the boss to decide
+ * whether to accept the work.
  */
 import { lookup } from '../../../../src/core/tools/readers'
 import { createRandom } from '../../data/random'

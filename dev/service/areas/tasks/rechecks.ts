@@ -29,7 +29,7 @@ export function recheckNodes(todo: Todo, now: number) {
     const node = { recheck_day: day, due_date, row_key: todo.rows[0]?.key ?? null }
     // A day's data arrive in the following night.
     if (due_date >= dayOf(now)) return [{ ...node, verdict: '', verdict_label: '待回查' }]
-    // Two metrics can come to different conclusions.
+    // Some checks use two metrics, which can come to different conclusions.
     return METRICS.slice(0, random.happens(0.25) ? 2 : 1).map((metric_key) => {
       const { code, label, text, change } = random.pick(VERDICTS)
       const before_value = random.integer(12, 90)

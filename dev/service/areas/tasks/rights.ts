@@ -7,7 +7,7 @@ import { isEnded } from './todo'
 import type { Todo, TodoRow } from './todo'
 import { isReady, STEPS } from './todo_steps'
 
-/** Why a step is refused, by who would be allowed to take it. */
+/** Messages for a refused step, by who may take it. */
 export const REFUSED = {
   anybody: '这件事已经有人接了',
   owner: '只有负责人能这样做',

@@ -1,4 +1,4 @@
-/** A task as the service stores it: a single one, or one that is split into rows. */
+/** Tasks as the service stores them. A task can be split into rows. */
 import type { Rec } from '../../../../src/core/tools/readers'
 import type { Shop } from '../../data/companies'
 import type { Colleague } from '../../data/staff'
@@ -24,14 +24,14 @@ export interface Todo {
   readonly module: string
   readonly tier: Tier
   readonly source: 'oa' | 'chat' | 'biz'
-  /** The id of the assistant's answer that it was created from. */
+  /** The id of the assistant's answer that the task was created from. */
   readonly answer?: number | null
-  /** Whether the AI wrote it. */
+  /** Whether the AI wrote the task. */
   readonly ai: boolean
   readonly asks: Asks
   /** Whether the source system has to confirm the change. */
   readonly confirmed: boolean
-  /** Set if its rows have a special form, such as for decisions on products. */
+  /** Set if the rows have a special form, such as for decisions on products. */
   readonly category: string
   readonly company: string
   readonly shop: Shop | null
@@ -44,7 +44,7 @@ export interface Todo {
   readonly link: string | null
   readonly rows: TodoRow[]
   owner: Colleague | null
-  /** Set until a boss has approved it. Nobody can claim it before. */
+  /** Set until a boss has approved the task. Until then, nobody can claim it. */
   unapproved: boolean
   status: Status
   /** Set while the boss has to accept the finished work, or the request to drop it. */

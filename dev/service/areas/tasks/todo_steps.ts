@@ -16,7 +16,8 @@ export const STATUS_LABELS: Readonly<Record<Status, string>> = {
 }
 
 /**
- * `doer`: the owner and all supervisors. `giver`: the person who assigned it and all supervisors.
+ * `doer`: the owner and all supervisors. `giver`: the person who assigned the task and all
+ * supervisors.
  */
 export type Who = 'anybody' | 'owner' | 'doer' | 'giver' | 'supervisor'
 

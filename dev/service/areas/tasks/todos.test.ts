@@ -29,7 +29,7 @@ const REPORT = { note: '办好了' }
 const needsNoDetails = ({ needRecall, needOutcome, needClearance, module }: Task) =>
   !needRecall && !needOutcome && !needClearance && module !== '推广'
 
-test('only the owner can submit a task, and only a supervisor can accept it', () => {
+test('an operator has to claim a task before submitting it, and only a supervisor can accept it', () => {
   const { operator, boss } = people()
   const { path } = taskWhere(
     operator,
@@ -63,8 +63,8 @@ test("tasks about customers, payments and stock can't be submitted with a note a
   const { operator } = people()
   const submit = (wanted: (task: Task) => boolean, more: object = {}) => {
     const { path } = taskWhere(operator, 'scope=mine&single_only=true', wanted)
-    const answer = operator<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...more })
-    return answer.status ?? answer
+    const response = operator<{ status?: string }>(`POST ${path}/submit`, { ...REPORT, ...more })
+    return response.status ?? response
   }
   const called = ({ recallTrigger }: Task) => recallTrigger === 'decline'
   expect(submit(called)).toBe(422)
@@ -99,23 +99,23 @@ test('outdated rows are refused, and accepting the last row completes the task',
     (taskOf(operator(`GET ${path}`))?.rows ?? [])
       .filter(({ ruleId }) => ruleId === rule)
       .map(rowRef)
-  const answer = (ask: Ask, action: string, rule: string, body: object = {}) =>
+  const changeRows = (ask: Ask, action: string, rule: string, body: object = {}) =>
     ask<{ status?: string }>(`POST ${path}/rows/${action}`, { rows: refs(rule), ...body })
   const [old] = refs('goods_stale')
   const form_values = { decision: 'keep', until: '', note: '' }
 
-  expect(answer(operator, 'handle', 'goods_stale', { form_values })).toBe(409)
+  expect(changeRows(operator, 'handle', 'goods_stale', { form_values })).toBe(409)
   hq(`POST ${path}/approve`)
-  expect(answer(operator, 'handle', 'goods_stale', { result: '清仓' })).toBe(422)
-  expect(answer(operator, 'handle', 'goods_stale', { form_values }).status).toBe('in_progress')
-  expect(answer(operator, 'handle', 'goods_image', { result: '换了' }).status).toBe('check')
-  expect(answer(operator, 'accept', 'goods_image')).toBe(403)
+  expect(changeRows(operator, 'handle', 'goods_stale', { result: '清仓' })).toBe(422)
+  expect(changeRows(operator, 'handle', 'goods_stale', { form_values }).status).toBe('in_progress')
+  expect(changeRows(operator, 'handle', 'goods_image', { result: '换了' }).status).toBe('check')
+  expect(changeRows(operator, 'accept', 'goods_image')).toBe(403)
   expect(hq(`POST ${path}/rows/accept`, { rows: [old] })).toBe(409)
-  expect(answer(hq, 'accept', 'goods_image').status).toBe('check')
-  expect(answer(hq, 'accept', 'goods_stale').status).toBe('done')
+  expect(changeRows(hq, 'accept', 'goods_image').status).toBe('check')
+  expect(changeRows(hq, 'accept', 'goods_stale').status).toBe('done')
 })
 
-test('/dev/reset adds long lists to a person and to the pool', () => {
+test('/dev/reset adds the requested numbers of tasks to a person and to the pool', () => {
   const { operator } = people()
   const total = (scope: string) =>
     operator<{ total: number }>(`GET /api/plan/todo?scope=${scope}&single_only=true`).total

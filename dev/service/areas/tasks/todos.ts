@@ -101,7 +101,7 @@ export function createTodoRoutes(store: TodoStore, assignFlow: boolean): Routes<
       return { ok: true }
     },
 
-    /** Reports the result for each task; one that can't be assigned doesn't stop the others. */
+    /** Assigns each task that can be assigned, and reports the result for each. */
     'POST /api/plan/todo/batch-assign': ({ viewer, body }) => {
       const ids = validEntries(body.todo_ids, wholeNumber)
       if (ids.length === 0 || ids.length > BATCH_MAX)

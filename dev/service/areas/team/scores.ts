@@ -1,4 +1,4 @@
-/** Statistics on how companies and people did in a period. */
+/** Statistics on the tasks of companies and people in a period. */
 import { isoDate } from '../../../../src/core/tools/days'
 import { str } from '../../../../src/core/tools/readers'
 import type { Call } from '../../calls'
@@ -13,7 +13,7 @@ import { isEnded } from '../tasks/todo'
 import type { Todo } from '../tasks/todo'
 import type { Supervised } from './supervised'
 
-/** The company in which nobody has used the client yet. */
+/** The company whose staff haven't used the client yet. */
 const NOT_ACTIVE = 'SH02'
 const FALSE_ALARMS = ['data_wrong', 'judgment_wrong']
 

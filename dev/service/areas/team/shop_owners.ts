@@ -9,8 +9,9 @@ import type { Routes } from '../../router'
 import { DAY } from '../../time'
 import type { TodoStore } from '../tasks/todo_store'
 
-/** The company whose list of shops isn't available. Somebody in charge of one of them has left. */
+/** The company whose list of shops isn't available. */
 const UNLISTED = 'SH02'
+/** A former employee who is still entered as in charge of one of its shops. */
 const LEFT = { personNo: 'YF5090', name: '郑远' }
 
 const workers = ({ id }: Company) =>
@@ -88,8 +89,7 @@ export function createShopOwnerRoutes(now: () => number, todos: TodoStore): Rout
       }
     },
 
-    // Based on the nightly check, which had the shops of every company, even those that can't be
-    // listed now.
+    // Uses the nightly check, so it also works for the company whose list of shops isn't available.
     'GET /api/plan/shop-owner/gaps': ({ viewer, query }) => {
       const company = companyOf(query.get('company'))
       if (!company || !seesAll(viewer)) throw new Refusal(403, '没有权限查看这家公司')

@@ -20,7 +20,7 @@ const DAYS = 3
 const NAMES = 200
 const FIRST_TODO = 20_000
 
-/** The first `wanted` themes. If there are more than exist, they repeat with a number. */
+/** Returns `wanted` themes. If fewer exist, they repeat with a number in their name. */
 const themesFor = (wanted: number) =>
   Array.from({ length: Math.ceil(wanted / THEMES.length) }, (_, round) =>
     THEMES.map((theme): Theme => {

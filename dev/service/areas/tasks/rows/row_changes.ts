@@ -35,7 +35,7 @@ export const isRowReady = ({ status }: TodoRow, action: RowAction) =>
     ? status === 'check'
     : status === 'open' || status === 'in_progress'
 
-/** The rows that a request names. Refuses the request if one has changed since it was loaded. */
+/** The rows that a request names. Throws if a row has changed since it was loaded. */
 export function rowsOf(todo: Todo, body: Rec): TodoRow[] {
   const refs = validEntries(body.rows, obj)
   const rows = refs.flatMap(({ row_key }) => todo.rows.find(({ key }) => key === row_key) ?? [])

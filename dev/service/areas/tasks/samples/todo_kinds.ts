@@ -34,7 +34,7 @@ const kind = (row: Row): TodoKind => ({
 })
 
 /** A task that the AI wrote. */
-const order = (
+const aiTask = (
   module: string,
   title: string,
   [saw, judge, steps, later]: readonly [string, string, string, string],
@@ -52,7 +52,7 @@ const order = (
   })
 
 export const TODO_KINDS: readonly TodoKind[] = [
-  order(
+  aiTask(
     '补货',
     '给「{goods}」下采购单，至少 {many} 件',
     [
@@ -63,7 +63,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     ],
     '采购单下了 {many} 件，供货商答应 {few} 天后到仓。',
   ),
-  order(
+  aiTask(
     '推广',
     '把「{goods}」的推广出价降一成',
     [
@@ -75,7 +75,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     '出价降了一成，停掉 {few} 个没转化的词。',
     { confirmed: true, histories: ['submitted', 'waiting', 'claimed'] },
   ),
-  order(
+  aiTask(
     '客户',
     '联系{customer}，问问为什么 {days} 天没下单',
     [
@@ -87,7 +87,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     '电话打通了，客户说在等活动价，周五前给他报价。',
     { asks: { recall: 'churn' } },
   ),
-  order(
+  aiTask(
     '售后',
     '「{goods}」退款多，换五层纸箱',
     [
@@ -110,7 +110,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     detail: '客户要走他们的采购流程，这周内给到。',
     result: '报告发到客户邮箱，对方说收到了。',
   }),
-  order(
+  aiTask(
     '客户',
     '{customer}这周订货少了一半，先问一声',
     [
@@ -122,7 +122,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     '客户说这两天在盘库存，下周照常订。',
     { asks: { recall: 'decline' } },
   ),
-  order(
+  aiTask(
     '应收',
     '{customer}的 {money} 货款过了账期，催一催',
     [
@@ -134,7 +134,7 @@ export const TODO_KINDS: readonly TodoKind[] = [
     '财务说在走流程，答应这周五付。',
     { asks: { outcome: true } },
   ),
-  order(
+  aiTask(
     '清仓',
     '「{goods}」{days} 天没卖动，定个处理办法',
     [
