@@ -1,5 +1,5 @@
 /** Account roles with their working roles, in order of precedence. */
-const WORKING_ROLES = Object.freeze([
+const ROLE_PAGES = Object.freeze([
   ['hq', 'hq'],
   ['branch_boss', 'boss'],
   ['operator', 'operator'],
@@ -7,10 +7,10 @@ const WORKING_ROLES = Object.freeze([
   ['platform_admin', 'admin'],
 ] as const)
 
-export type HomeRole = (typeof WORKING_ROLES)[number][1]
+export type HomeRole = (typeof ROLE_PAGES)[number][1]
 
 /** The working role of an account, by precedence; null if the client knows none of its roles. */
 export function homeRole(roles: readonly { readonly role: string }[]): HomeRole | null {
   const accountRoles = new Set(roles.map(({ role }) => role))
-  return WORKING_ROLES.find(([account]) => accountRoles.has(account))?.[1] ?? null
+  return ROLE_PAGES.find(([account]) => accountRoles.has(account))?.[1] ?? null
 }

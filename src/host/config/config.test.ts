@@ -2,7 +2,7 @@ import { generateKeyPairSync } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { loadAppConfig, parseConfig } from './config'
 import { BUILT_IN } from './deployment'
-import { parseLegacyClient } from './legacy_client_config'
+import { legacyOaClient } from './legacy_client_config'
 import { orderKeyId, parseOrderUpload } from './order_upload_config'
 
 const good = BUILT_IN.production
@@ -65,7 +65,7 @@ test.each([
   ['run_value_names', 'a\tb'],
   ['run_value_names', ' '],
 ])('the setting legacy_oa_client.%s refuses %j', (list, entry) => {
-  const { problem } = parseLegacyClient({ ...legacy, [list]: [entry] })
+  const { problem } = legacyOaClient({ ...legacy, [list]: [entry] })
   expect(problem).toMatch(new RegExp(`^legacy_oa_client\\.${list} .*：`))
   expect(problem?.endsWith(`：${entry}`)).toBe(true)
 })

@@ -1,7 +1,7 @@
 import { isObj } from '../../core/tools/readers'
 import { decodeBase64 } from '../base/base64'
 import { BUILT_IN, DEPLOYMENT_DOMAIN } from './deployment'
-import { parseLegacyClient } from './legacy_client_config'
+import { legacyOaClient } from './legacy_client_config'
 import type { LegacyClientConfig } from './legacy_client_config'
 import { parseOrderUpload } from './order_upload_config'
 import type { OrderUploadConfig } from './order_upload_config'
@@ -119,7 +119,7 @@ export function parseConfig(raw: unknown): AppConfig {
       typeof raw.ai_v2_enabled === 'boolean'
         ? raw.ai_v2_enabled
         : refuse('ai_v2_enabled 必须是 true 或 false'),
-    legacy_oa_client: parseLegacyClient(raw.legacy_oa_client),
+    legacy_oa_client: legacyOaClient(raw.legacy_oa_client),
     order_upload: parseOrderUpload(raw.order_upload),
   })
 }

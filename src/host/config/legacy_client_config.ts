@@ -67,7 +67,7 @@ function problemOf(raw: unknown): string | null {
 }
 
 /** Validates the settings. Never throws: invalid ones only disable the older client's removal. */
-export function parseLegacyClient(raw: unknown): LegacyClientConfig {
+export function legacyOaClient(raw: unknown): LegacyClientConfig {
   const problem = problemOf(raw)
   const lists = raw as Lists
   const copy = (key: keyof Lists) => Object.freeze(problem === null ? [...lists[key]] : [])

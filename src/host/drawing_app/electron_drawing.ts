@@ -108,7 +108,7 @@ export function setUpDrawing({ config, session, sendToMain }: DrawingDeps) {
       startPipeSession(nonce, {
         listener: createNetPipeListener(),
         timers: systemTimers,
-        isSameLogin,
+        sessionStill: isSameLogin,
         requestTicket,
         log,
       }),

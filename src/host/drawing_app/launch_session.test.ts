@@ -41,7 +41,7 @@ beforeEach(async () => {
       },
       clearTimeout: (handle) => void waits.delete(handle as object),
     },
-    isSameLogin: () => isSameLogin(),
+    sessionStill: () => isSameLogin(),
     requestTicket,
     log: (text) => logged.push(text.replace('Pixora 澜图工坊拉起：', '')),
   })

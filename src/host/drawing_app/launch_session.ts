@@ -33,7 +33,7 @@ export interface LaunchSessionDeps {
   readonly listener: PipeListener
   readonly timers: Timers
   /** Whether the login is still the same as at the start of the launch. */
-  readonly isSameLogin: () => boolean
+  readonly sessionStill: () => boolean
   readonly requestTicket: (challenge: string) => Promise<TicketResult>
   readonly log: (text: string) => void
 }
@@ -45,7 +45,7 @@ const LINE_END = 0x0a
  * finds the pipe through the nonce that it was started with.
  */
 export async function startPipeSession(nonce: string, deps: LaunchSessionDeps) {
-  const { listener, timers, isSameLogin, requestTicket } = deps
+  const { listener, timers, sessionStill: isSameLogin, requestTicket } = deps
   const log = (text: string) => deps.log(`Pixora 澜图工坊拉起：${text}`)
   const pipe = pipeName(nonce)
 

@@ -42,7 +42,7 @@ const blank = () => ({
   /** Milliseconds since the first batch. The other times are on this scale, except `clock`. */
   passed: 0,
   clock: null as number | null,
-  round: { start: -Infinity, voiced: false, voicedImportant: false },
+  round: { start: -Infinity, voiced: false, voicedHigh: false },
   lastVoiceAt: -Infinity,
   mediumTimes: [] as readonly number[],
   floodVoiced: false,
@@ -83,7 +83,7 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
 
   function roundAt(at: number) {
     if (at - memory.round.start >= ROUND_MS) {
-      memory.round = { start: at, voiced: false, voicedImportant: false }
+      memory.round = { start: at, voiced: false, voicedHigh: false }
     }
     return memory.round
   }
@@ -110,13 +110,13 @@ export function createQuietGate({ focus, local }: QuietGateDeps) {
       const popupOnly = popup.length > 0 && !popup.some(wantsVoice)
       return popupOnly && !round.voiced ? { kind: 'items' as const, items: popup } : NONE
     }
-    if (round.voiced && !(hasImportant && !round.voicedImportant)) return NONE
+    if (round.voiced && !(hasImportant && !round.voicedHigh)) return NONE
     if (!hasImportant && at - memory.lastVoiceAt < VOICE_GAP_MS)
       return popup.length > 0 ? BEEP : NONE
 
     memory.lastVoiceAt = at
     round.voiced = true
-    round.voicedImportant ||= hasImportant
+    round.voicedHigh ||= hasImportant
     const floodSpeaks = flood && ordinary.length > 0
     memory.floodVoiced ||= floodSpeaks
     const kind = items.length === 1 && !floodSpeaks ? ('items' as const) : ('summary' as const)

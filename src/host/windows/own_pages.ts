@@ -13,7 +13,7 @@ export function isLocalPageUrl(address: string): boolean {
 const withoutHash = (address: string) => address.split('#', 1)[0]
 
 /** Blocks new windows and navigation to other pages. A page may reload itself. */
-export function restrictNavigation(contents: WebContents) {
+export function harden(contents: WebContents) {
   contents.on('will-navigate', (event) => {
     if (withoutHash(event.url) !== withoutHash(contents.getURL())) event.preventDefault()
   })

@@ -6,7 +6,7 @@ import type {
 } from 'electron'
 import { EVENTS } from '../../shared/channels'
 import type { EventName, SendEvent } from '../../shared/channels'
-import { restrictNavigation } from './own_pages'
+import { harden } from './own_pages'
 import { onNewDocument, onPageLost, reloadAfterCrash } from './page_lifecycle'
 import { isOnScreen, mainWindowBounds } from './window_bounds'
 
@@ -89,7 +89,7 @@ export function createPageWindow(
     webPreferences: { ...PAGE_SETTINGS, preload: bridge, ...webPreferences },
   })
   const contents = window.webContents
-  restrictNavigation(contents)
+  harden(contents)
   reloadAfterCrash(window)
   if (onLost) onPageLost(window, onLost)
   // Keeps the window's title instead of the page's.

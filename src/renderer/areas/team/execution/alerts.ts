@@ -28,7 +28,7 @@ export function restText(rest: readonly BoardItem[]): string {
 
 export const NOT_STUCK = '没有卡住'
 
-export function stuckStageOf(board: DubanBoard | null, { id }: PersonRow): string {
+export function stopOf(board: DubanBoard | null, { id }: PersonRow): string {
   const items = (board?.focus ?? []).flatMap((group) => group.items)
   const own = items.filter(({ owner }) => owner?.id === id)
   if (own.some(({ status }) => status === 'blocked')) return '有卡住的'

@@ -15,7 +15,7 @@ import type { BoardItem, DubanBoard, PersonRow } from '../supervision/board'
 import { createNudging, nudgeQuestion } from '../supervision/nudging'
 import { companyLabel, createTeamScope } from '../supervision/team_scope'
 import { countGroupsOf, countText, failureTextOf, whyFailed } from '../supervision/team_texts'
-import { alertsOf, listNameOf, stuckStageOf } from './alerts'
+import { alertsOf, listNameOf, stopOf } from './alerts'
 import { DAILY_COLUMNS, personDailyOf, SCORE_COLUMNS, scorecardOf } from './scorecard'
 import type { PersonDailyRow, ScorecardRow } from './scorecard'
 import { stageModelOf } from './stages'
@@ -164,7 +164,7 @@ export function createExecution(deps: ExecutionDeps) {
           ['本周已闭环', ({ weekClosed }) => countText(weekClosed)],
           ['直接关闭', ({ directClosed }) => directClosed ?? 0],
           ['闭环率', rateText],
-          ['卡在哪一环', (person) => stuckStageOf(board.value, person)],
+          ['卡在哪一环', (person) => stopOf(board.value, person)],
         ],
         none: '现在没有可导出的按人记录',
         done: (count) => `已导出按人表 ${count} 行`,
