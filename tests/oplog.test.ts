@@ -16,9 +16,9 @@ test('the log is searched and read, and arrives in a file that the service names
   await mouseOn(main).press(row)
   const details = main.getByRole('dialog', { name: /^操作详情/ })
   await details.waitFor()
-  const isAsked = async () =>
+  const isLoading = async () =>
     (await client.service.requests()).some(({ query }) => query.q === '客户端')
-  await expect.poll(isAsked).toBe(true)
+  await expect.poll(isLoading).toBe(true)
   await main.keyboard.press('Escape')
   await details.waitFor({ state: 'hidden' })
 

@@ -66,7 +66,7 @@ async function boot() {
     startDrawing: windows.startDrawing,
     isAutoLaunch: loginItem.isAutoLaunch,
     setAutoLaunch: loginItem.setAutoLaunch,
-    checkUpdate: updates.checkAndTell,
+    checkUpdate: updates.checkAndReport,
     focusState: quiet.state,
     focusAct: quiet.act,
     quit: windows.requestQuit,
@@ -135,7 +135,7 @@ async function boot() {
   quiet.refresh()
   // Starts polling for reminders, which also loads the person's record.
   if (session.state().loggedIn) reminders.follow(session.state())
-  updates.checkByClock()
+  updates.startChecks()
   watchExpiry(session.expiresAtMs, tray.trayBalloon)
 }
 

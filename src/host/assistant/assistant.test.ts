@@ -85,7 +85,7 @@ const OTHER = 'request-2'
 /** Makes the service start an answer. The test continues it through `responseAt`. */
 function startAnswer(text: string | Uint8Array = ': here\n\n') {
   const responses: ServerResponse[] = []
-  service.answer((_, response) => {
+  service.respondWith((_, response) => {
     response.writeHead(200, { 'content-type': 'text/event-stream' }).write(text)
     responses.push(response)
   })
@@ -104,14 +104,14 @@ test('a question is sent with the login token, and without its empty fields', as
   const more = { conversationId: 8, companies: ['suyan'], context, evidence: '依据' }
   await openQuestions().ask(question(FIRST, more))
   await openQuestions().ask(question(OTHER, { companies: [] }))
-  expect(service.asked[0]).toMatchObject({ method: 'POST', url: '/api/ai/v2/chat' })
-  expect(service.asked[0]?.headers).toMatchObject({
+  expect(service.requests[0]).toMatchObject({ method: 'POST', url: '/api/ai/v2/chat' })
+  expect(service.requests[0]?.headers).toMatchObject({
     accept: 'text/event-stream',
     authorization: 'Bearer secret',
     'content-type': 'application/json',
     'x-client-version': '1.2.3',
   })
-  expect(service.asked.map(({ body }) => JSON.parse(body) as unknown)).toEqual([
+  expect(service.requests.map(({ body }) => JSON.parse(body) as unknown)).toEqual([
     {
       conversation_id: 8,
       text: '昨天卖得怎么样',
@@ -240,10 +240,10 @@ test('stopping one answer leaves the other running, and its id can be used again
 })
 
 test('a question that is stopped before its answer begins sends no event', async () => {
-  service.answer(() => undefined)
+  service.respondWith(() => undefined)
   const questions = openQuestions()
   const reply = questions.ask(question(FIRST))
-  await expect.poll(() => service.asked).toHaveLength(1)
+  await expect.poll(() => service.requests).toHaveLength(1)
   expect(questions.stop(FIRST)).toBe(true)
   expect(await reply).toMatchObject({
     ok: false,
@@ -287,7 +287,7 @@ test.each<[string, number, string, unknown, RequestListener]>([
     replying(426, { detail: '请更新' }),
   ],
 ])('a question that gets %s fails with a message', async (_, status, error, data, listener) => {
-  service.answer(listener)
+  service.respondWith(listener)
   const questions = openQuestions(300)
   expect(await questions.ask(question(FIRST))).toEqual({ ok: false, status, error, data })
   expect(questions.stop(FIRST)).toBe(false)
@@ -303,7 +303,7 @@ test('an invalid or empty question is refused without a request', async () => {
   expect(await first.ask(firstQuestion({ content: ' ' }))).toMatchObject({
     error: '请先写下想问的内容',
   })
-  expect(service.asked).toEqual([])
+  expect(service.requests).toEqual([])
 })
 
 const firstQuestion = (more: Rec) =>
@@ -332,7 +332,7 @@ test('the first version of the assistant has its own request format, and only th
   )
   const window = { from: '2026-03-01', to: '2026-03-02' }
   const shop = { shop_code: 's1', blocks: ['sales'], company: 'suyan' }
-  expect(service.asked.map(({ url, body }) => [url, JSON.parse(body)])).toEqual([
+  expect(service.requests.map(({ url, body }) => [url, JSON.parse(body)])).toEqual([
     ['/api/ai/chat/stream', { template_id: 3, window, model_tier: 'pro' }],
     [
       '/api/ai/chat/stream',

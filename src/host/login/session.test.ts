@@ -45,7 +45,7 @@ beforeEach(async () => {
     '/api/auth/visibility': replying(200, { can_draw: true }),
     '/api/auth/logout': replying(200, {}),
   }
-  service.answer((request, response) =>
+  service.respondWith((request, response) =>
     (routes[request.url ?? ''] ?? replying(404))(request, response),
   )
 })
@@ -103,10 +103,10 @@ test('a login uses PKCE, is stored encrypted and lasts until the logout', async 
   const { session, states, store, warn } = start()
   expect(await session.login()).toEqual({ ok: true, reason: null })
 
-  const exchanged = JSON.parse(service.asked[0]?.body ?? '') as Record<string, string>
+  const exchanged = JSON.parse(service.requests[0]?.body ?? '') as Record<string, string>
   expect(exchanged.code).toBe('a-code')
   expect(challengeOf(exchanged.code_verifier ?? '')).toBe(challenge)
-  expect(service.asked[0]?.headers).not.toHaveProperty('authorization')
+  expect(service.requests[0]?.headers).not.toHaveProperty('authorization')
   expect(pages).toEqual(['200 岚禾百货·OA 已收到登录信息，请关闭这个页面，回到 OA。'])
 
   expect(states[0]).toEqual({ loggedIn: false, me: null, loginBusy: true })
@@ -250,8 +250,8 @@ test.each<[string, RequestListener]>([
   const { session, states, onExpired } = start({ token: storedToken() })
   await session.logout()
   await session.logout()
-  await expect.poll(() => service.asked.length).toBeGreaterThan(0)
-  expect(service.asked).toMatchObject([
+  await expect.poll(() => service.requests.length).toBeGreaterThan(0)
+  expect(service.requests).toMatchObject([
     { url: '/api/auth/logout', headers: { authorization: 'Bearer older' } },
   ])
   expect(states).toEqual([{ loggedIn: false, me: null, loginBusy: false }])
@@ -311,7 +311,7 @@ test("ensureMe reloads the person's record only after a failed load", async () =
   await session.ensureMe()
   await session.ensureMe()
   expect(session.state().me?.name).toBe('李梅（店长）')
-  expect(service.asked.filter(({ url }) => url === '/api/auth/me')).toHaveLength(3)
+  expect(service.requests.filter(({ url }) => url === '/api/auth/me')).toHaveLength(3)
 })
 
 test('ensureMe requests the drawing permission again until a request succeeds', async () => {
@@ -323,7 +323,7 @@ test('ensureMe requests the drawing permission again until a request succeeds', 
   await session.ensureMe()
   await session.ensureMe()
   expect(session.canDraw()).toBe(true)
-  expect(service.asked.filter(({ url }) => url === '/api/auth/visibility')).toHaveLength(2)
+  expect(service.requests.filter(({ url }) => url === '/api/auth/visibility')).toHaveLength(2)
 })
 
 test('watchLogin detects a new login, even of the same person', async () => {

@@ -38,7 +38,7 @@ const refusing =
 const INBOX: ApiRequest = { method: 'GET', path: '/api/hub/inbox' }
 
 test('a request is sent with its query, body, token and client version', async () => {
-  service.answer(replying(200, { id: 1 }))
+  service.respondWith(replying(200, { id: 1 }))
   const result = await clientOf().request({
     method: 'POST',
     path: '/api/feedback',
@@ -53,9 +53,9 @@ test('a request is sent with its query, body, token and client version', async (
     noAudioReason: null,
   })
   expect(Object.isFrozen(result)).toBe(true)
-  expect(service.asked[0]?.url).toBe('/api/feedback?c=0&d=false&%E8%AF%8D=%E5%87%89+%E5%B8%AD')
-  expect(service.asked[0]?.body).toBe('null')
-  expect(service.asked[0]?.headers).toMatchObject({
+  expect(service.requests[0]?.url).toBe('/api/feedback?c=0&d=false&%E8%AF%8D=%E5%87%89+%E5%B8%AD')
+  expect(service.requests[0]?.body).toBe('null')
+  expect(service.requests[0]?.headers).toMatchObject({
     accept: 'application/json',
     authorization: 'Bearer secret',
     'content-type': 'application/json',
@@ -76,9 +76,9 @@ test.each([
   ['a redirect', replying(302, '', { location: '/api/elsewhere' }), 0, NETWORK],
   ['a dropped connection', ((_, response) => response.destroy()) as RequestListener, 0, NETWORK],
 ])('%s gives a failed result with a readable error', async (_, listener, status, error) => {
-  service.answer(listener)
+  service.respondWith(listener)
   expect(await clientOf().request(INBOX)).toMatchObject({ ok: false, status, error })
-  expect(service.asked).toHaveLength(1)
+  expect(service.requests).toHaveLength(1)
 })
 
 test.each([
@@ -86,7 +86,7 @@ test.each([
   ['a refused connection', undefined, refusing('net::ERR_CONNECTION_REFUSED')],
   ['a connection reset', true, refusing('net::ERR_CONNECTION_RESET')],
 ])('%s sets `unanswered` only if the request may have arrived', async (_, unanswered, through) => {
-  service.answer((_request, response) => response.destroy())
+  service.respondWith((_request, response) => response.destroy())
   const { status, unanswered: isUnanswered } = await clientOf(5000, through).request(INBOX)
   expect([status, isUnanswered]).toEqual([0, unanswered])
 })
@@ -106,13 +106,13 @@ test.each([
     }) as RequestListener,
   ],
 ])('%s gives a result with its status but no data', async (_, listener) => {
-  service.answer(listener)
+  service.respondWith(listener)
   expect(await clientOf(300).request(INBOX)).toMatchObject({ ok: true, status: 200, data: null })
 })
 
 test('a response that exceeds the size limit is aborted', async () => {
   const answered = new Promise<ServerResponse>((resolve) => {
-    service.answer((_, response) => {
+    service.respondWith((_, response) => {
       response.writeHead(200, { 'content-type': 'application/json' })
       const more = () => void (response.destroyed || response.write(' '.repeat(1_000_000), more))
       more()
@@ -140,13 +140,13 @@ test.each<[string, boolean, number, RequestListener]>([
   ['an empty body', true, 200, page(200, '')],
   ['status 204', true, 204, page(204, '')],
 ])('an HTML response with %s counts as success: %s', async (_, ok, status, listener) => {
-  service.answer(listener)
+  service.respondWith(listener)
   for (const as of ['json', 'bytes'] as const)
     expect(await clientOf().request({ ...INBOX, as })).toMatchObject({ ok, status })
 })
 
 test('a request without a response fails with a timeout message', async () => {
-  service.answer(() => undefined)
+  service.respondWith(() => undefined)
   expect(await clientOf(100).request(INBOX)).toMatchObject({
     status: 0,
     error: '服务器响应超时，请稍后重试',
@@ -177,33 +177,33 @@ test.each([
 
 test('a request for bytes returns bytes, but the JSON of a failure is parsed', async () => {
   const audio = { ...INBOX, path: '/api/voice/messages/7/audio', as: 'bytes' } as const
-  service.answer(replying(200, 'ID3'))
+  service.respondWith(replying(200, 'ID3'))
   expect((await clientOf().request(audio)).data).toEqual(new Uint8Array([73, 68, 51]))
-  expect(service.asked[0]?.headers.accept).toBe('*/*')
-  service.answer(replying(404, { detail: '没有这条消息' }))
+  expect(service.requests[0]?.headers.accept).toBe('*/*')
+  service.respondWith(replying(404, { detail: '没有这条消息' }))
   expect((await clientOf().request(audio)).data).toEqual({ detail: '没有这条消息' })
 })
 
 test('the reason for missing audio is read only from a 204 response', async () => {
   const reason = { 'x-no-audio-reason': 'daily_limit' }
-  service.answer(replying(204, undefined, reason))
+  service.respondWith(replying(204, undefined, reason))
   expect(await clientOf().request(INBOX)).toMatchObject({
     data: null,
     noAudioReason: 'daily_limit',
   })
-  service.answer(replying(200, {}, reason))
+  service.respondWith(replying(200, {}, reason))
   expect((await clientOf().request(INBOX)).noAudioReason).toBeNull()
 })
 
 test('a 401 reports the token that was sent, not a newer one', async () => {
-  service.answer((request, response) => {
+  service.respondWith((request, response) => {
     token = 'newer'
     replying(401, { detail: '登录已失效' })(request, response)
   })
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '登录已失效' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([['secret']])
 
-  service.answer(page(401, PAGE))
+  service.respondWith(page(401, PAGE))
   await clientOf().request(INBOX)
   expect(hooks.onUnauthorized).toHaveBeenLastCalledWith('newer')
 })
@@ -212,17 +212,17 @@ test('without a token no request is sent', async () => {
   token = null
   expect(await clientOf().request(INBOX)).toMatchObject({ status: 401, error: '未登录' })
   expect(hooks.onUnauthorized.mock.calls).toEqual([[null]])
-  expect(service.asked).toEqual([])
+  expect(service.requests).toEqual([])
 })
 
 test('status 426 reports that a newer client is required', async () => {
-  service.answer(replying(426, {}))
+  service.respondWith(replying(426, {}))
   await clientOf().request(INBOX)
   expect(hooks.onUpgradeRequired).toHaveBeenCalledOnce()
 })
 
 test('pages and the main process can each request only their own paths', async () => {
-  service.answer(replying(200, {}))
+  service.respondWith(replying(200, {}))
   const { request, requestMain, uploadMain } = clientOf()
   const ticket: ApiRequest = { method: 'POST', path: '/api/pixora/launch-ticket' }
   const upload = {
@@ -235,7 +235,7 @@ test('pages and the main process can each request only their own paths', async (
   expect(await request(ticket)).toMatchObject(refusal)
   expect(await requestMain(INBOX)).toMatchObject(refusal)
   expect(await uploadMain({ ...upload, path: '/api/feedback' })).toMatchObject(refusal)
-  expect(service.asked).toEqual([])
+  expect(service.requests).toEqual([])
   expect(hooks.warn.mock.calls).toEqual([
     [expect.stringContaining('POST /api/pixora/launch-ticket')],
     [expect.stringContaining('GET /api/hub/inbox')],
@@ -244,7 +244,7 @@ test('pages and the main process can each request only their own paths', async (
 
   expect((await requestMain(ticket)).ok).toBe(true)
   expect((await uploadMain({ ...upload, path: '/api/orderupload/upload' })).ok).toBe(true)
-  expect(service.asked[1]?.headers).toMatchObject({
+  expect(service.requests[1]?.headers).toMatchObject({
     'content-type': upload.contentType,
     'content-length': '3',
     'x-cipher-sha256': 'ab',
@@ -273,11 +273,11 @@ test('a view-as request reloads the person, and a read-only view refuses writes'
   }
   const viewAs: ApiRequest = { method: 'POST', path: '/api/auth/view-as' }
 
-  service.answer(replying(403, { detail: '不能切换' }))
+  service.respondWith(replying(403, { detail: '不能切换' }))
   expect((await requestWithViewRefresh(viewAs, session)).error).toBe('不能切换')
   expect(done).toEqual([])
 
-  service.answer(replying(200, { ok: true }))
+  service.respondWith(replying(200, { ok: true }))
   expect((await requestWithViewRefresh(viewAs, session)).data).toEqual({ ok: true })
   expect(done).toEqual(['me', 'draw'])
 

@@ -21,13 +21,13 @@ export const replying =
 
 export async function startTestService() {
   let listener: RequestListener = replying(404)
-  const asked: RecordedRequest[] = []
+  const requests: RecordedRequest[] = []
   const server = createServer((request, response) => {
     const chunks: Buffer[] = []
     request.on('data', (chunk: Buffer) => chunks.push(chunk))
     request.on('end', () => {
       const { method, url, headers } = request
-      asked.push({ method, url, headers, body: Buffer.concat(chunks).toString() })
+      requests.push({ method, url, headers, body: Buffer.concat(chunks).toString() })
       listener(request, response)
     })
   })
@@ -35,8 +35,8 @@ export async function startTestService() {
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     /** All requests so far. */
-    asked,
-    answer: (next: RequestListener) => (listener = next),
+    requests,
+    respondWith: (next: RequestListener) => (listener = next),
     stop() {
       server.closeAllConnections()
       server.close()

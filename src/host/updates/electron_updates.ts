@@ -18,7 +18,7 @@ export function setUpUpdates({ config, session, fetch, warn }: UpdatesDeps) {
   const updater = createUpdater(config, () => session.state().me?.person_no ?? null, {
     fetch,
     version: app.getVersion(),
-    facility: openPackagedInstaller,
+    openInstaller: openPackagedInstaller,
     warnForced: (message) =>
       dialog.showMessageBox({ type: 'warning', title: 'OA 必须更新', message, buttons: ['确定'] }),
   })
@@ -31,8 +31,8 @@ export function setUpUpdates({ config, session, fetch, warn }: UpdatesDeps) {
   return Object.freeze({
     ...updater,
     upgradeRequired,
-    checkByClock: start,
-    async checkAndTell() {
+    startChecks: start,
+    async checkAndReport() {
       const { message } = await updater.check()
       await dialog.showMessageBox({ type: 'info', title: '检查更新', message })
     },

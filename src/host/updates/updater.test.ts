@@ -71,7 +71,7 @@ function setUp(situation: Situation = {}) {
           ? Promise.reject(new Error('offline'))
           : Promise.resolve(new Response(JSON.stringify(now.manifest), { status: now.status })),
       version: '9.3.2',
-      facility: () =>
+      openInstaller: () =>
         Promise.resolve({
           readFeed: () => Promise.resolve(now.info === null ? null : { ...offered, ...now.info }),
           download,

@@ -25,7 +25,7 @@ export interface UpdaterDeps {
   readonly fetch: Fetch
   readonly version: string
   /** Opens a new installer for each check. */
-  readonly facility: () => Promise<UpdateInstaller>
+  readonly openInstaller: () => Promise<UpdateInstaller>
   /** Warns that the client must be updated. Resolves once the user has confirmed. */
   readonly warnForced: (text: string) => Promise<unknown>
 }
@@ -47,7 +47,7 @@ interface Downloaded {
 export function createUpdater(
   config: UpdateConfig,
   personNo: () => string | null,
-  { fetch, version, facility, warnForced }: UpdaterDeps,
+  { fetch, version, openInstaller, warnForced }: UpdaterDeps,
 ) {
   let busy = false
   let ready: Downloaded | null = null
@@ -84,7 +84,7 @@ export function createUpdater(
     payload: UpdatePayload,
     optional: boolean,
   ): Promise<UpdateReply | null> {
-    const updateInstaller = await facility().catch(() => null)
+    const updateInstaller = await openInstaller().catch(() => null)
     const info =
       updateInstaller &&
       (await nullOnTimeout({ totalMs: httpTimeoutMs }, () =>

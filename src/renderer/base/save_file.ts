@@ -11,7 +11,7 @@ export interface SaveTexts {
   /** Shown when the file has been saved, followed by its folder and name. */
   readonly done?: string
   /** Gets the reason if the file could not be saved. The default shows it as a toast. */
-  readonly complain?: (text: string) => void
+  readonly showError?: (text: string) => void
 }
 
 export interface SavingDeps {
@@ -29,7 +29,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
   let last = { name: '', at: 0, saved: Promise.resolve(false) }
 
   async function write(name: string, content: string | Uint8Array, texts: SaveTexts) {
-    const { done = '已导出', complain = toast.error } = texts
+    const { done = '已导出', showError = toast.error } = texts
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
     const saved = await save(name, bytes).catch((error: Error): SavedFile => ({
       ok: false,
@@ -39,7 +39,7 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     else {
       // After a failure the next click is a retry, not a double click.
       if (last.name === name) last = { ...last, name: '' }
-      complain(`没有保存到「下载」：${saved.reason}`)
+      showError(`没有保存到「下载」：${saved.reason}`)
     }
     return saved.ok
   }
@@ -57,8 +57,8 @@ export function createSaving({ save, toast, now }: SavingDeps) {
     saveCsv: (
       name: string,
       rows: Parameters<typeof csvText>[0],
-      { done, complain, ...csv }: CsvOptions & SaveTexts = {},
-    ) => saveFile(name, csvText(rows, csv), { done, complain }),
+      { done, showError, ...csv }: CsvOptions & SaveTexts = {},
+    ) => saveFile(name, csvText(rows, csv), { done, showError }),
   })
 }
 export type Saving = ReturnType<typeof createSaving>

@@ -38,7 +38,7 @@ export interface PageStore {
   focusId: number | null
   unread: number
   /** Incremented by each successful inbox poll, about once a minute. */
-  inboxLooks: number
+  inboxPolls: number
   /** Incremented when the number of unread messages changes, which makes message lists reload. */
   inboxReload: number
   /**
@@ -82,7 +82,7 @@ export const store: PageStore = shallowReactive({
   info: null,
   page: DEFAULT_PAGE,
   navigationVersion: 0,
-  inboxLooks: 0,
+  inboxPolls: 0,
   inboxReload: 0,
   pollTick: 0,
   shown: true,

@@ -92,7 +92,7 @@ async function open() {
   const updater = createUpdater({ ...offer, http_timeout_seconds: 5, api_version: 1 }, () => null, {
     fetch,
     version: '1.0.0',
-    facility: () => Promise.resolve(newFacility()),
+    openInstaller: () => Promise.resolve(newFacility()),
     warnForced: () => Promise.resolve(),
   })
   const feed = offer.update_manifest_url.replace(/[^/]*$/, '')

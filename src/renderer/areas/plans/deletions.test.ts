@@ -11,7 +11,7 @@ import { planApi } from './shared/plan_api'
 const THING = { id: 1, title: '对账', status: 'active', plan_date: '2026-03-02', progress: 10 }
 
 function open() {
-  const { deps: screenDeps, world, noted } = createTestDeps()
+  const { deps: screenDeps, world, recorded } = createTestDeps()
   const service = { items: [THING] }
   const list = () => Promise.resolve(okResponse(service))
   let respond: (now: ApiResult) => void = () => undefined
@@ -26,7 +26,7 @@ function open() {
       ...{ deleteTask: remove, deleteRecurring: remove, deleteGoal: remove },
     },
   }
-  return { deps, world, noted, service, respond: (now: ApiResult) => respond(now) }
+  return { deps, world, recorded, service, respond: (now: ApiResult) => respond(now) }
 }
 type Deps = ReturnType<typeof open>['deps']
 
@@ -49,21 +49,21 @@ const LISTS = {
 test.each(Object.entries(LISTS))(
   '%s: a deleted row disappears before the list reloads, and no toast is shown to another user',
   async (_, list) => {
-    const { deps, world, noted, respond } = open()
+    const { deps, world, recorded, respond } = open()
     const { load, rows, remove } = list(deps)
     const removeFirst = () => remove(rows()[0] as never)
     await load()
     const removing = removeFirst()
     respond(okResponse())
     expect(await removing).toBe(true)
-    expect([rows().length, noted.length]).toEqual([0, 1])
+    expect([rows().length, recorded.length]).toEqual([0, 1])
 
     await load()
     const late = removeFirst()
     world.me = personOf('boss', { person_no: 'P2' })
     respond(okResponse())
     await late
-    expect(noted).toHaveLength(1)
+    expect(recorded).toHaveLength(1)
   },
 )
 
@@ -71,7 +71,7 @@ test.each(Object.entries(LISTS))(
   '%s: a deletion that gets a 404 or no response succeeds if the reloaded list lacks the row',
   async (_, list) => {
     for (const failure of [errorResponse(404), NO_RESPONSE]) {
-      const { deps, noted, service, respond } = open()
+      const { deps, recorded, service, respond } = open()
       const { load, rows, remove } = list(deps)
       await load()
       const removeFirst = () => {
@@ -79,9 +79,9 @@ test.each(Object.entries(LISTS))(
         respond(failure)
         return removing
       }
-      expect([await removeFirst(), rows().length, noted]).toEqual([false, 1, []])
+      expect([await removeFirst(), rows().length, recorded]).toEqual([false, 1, []])
       service.items = []
-      expect([await removeFirst(), rows().length, noted.length]).toEqual([true, 0, 1])
+      expect([await removeFirst(), rows().length, recorded.length]).toEqual([true, 0, 1])
     }
   },
 )

@@ -26,7 +26,7 @@ export type LoadState<T> = {
 /** The running load, as passed to `ask`. A paginated list passes it on to `readPages`. */
 export interface LoadContext {
   /** The data loaded so far; null if there are none for this scope. */
-  readonly held: unknown
+  readonly previous: unknown
   /** True to load the next page, false to load from the start. */
   readonly more: boolean
   /** False once the response of this load would be ignored. */
@@ -94,13 +94,13 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     edits = []
     set({ busy: true })
 
-    const held = state.data
+    const previous = state.data
     const reading: LoadContext = {
-      held,
-      more: more && held !== null,
+      previous,
+      more: more && previous !== null,
       isCurrent,
       show(part) {
-        if (isCurrent() && (more || held === null))
+        if (isCurrent() && (more || previous === null))
           set({ kind: 'partial', data: withEdits(part as T), text: '' })
       },
     }
@@ -131,7 +131,7 @@ export function createLoad<T, Scope = undefined>({ ask, scope }: LoadOptions<T, 
     /** The current scope as a string. `useReloads` reloads when it changes. */
     scope: scopeNow,
     /** Whether the data of the current scope are being loaded. */
-    isAsked: () => state.busy && scopeNow() === loadedScope,
+    isLoading: () => state.busy && scopeNow() === loadedScope,
     /** Loads the next page of a paginated list. */
     more: () => run(true),
     /**

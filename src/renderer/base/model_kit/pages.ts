@@ -60,7 +60,7 @@ export async function readPages<P extends Page>(options: PagesOptions<P>): Promi
     enough,
     keepParts,
   } = options
-  const held = (reading?.held ?? null) as P | null
+  const held = (reading?.previous ?? null) as P | null
   const start = reading?.more ? held : null
   if (start?.next === null) return loaded(start)
   const items = new Map((start?.items ?? []).map((item) => [item.id, item]))

@@ -43,7 +43,7 @@ function open(options?: ReloadOptions) {
   return { view, after, respond }
 }
 
-const pollInbox = () => (store.inboxLooks += 1)
+const pollInbox = () => (store.inboxPolls += 1)
 const announceNewData = () => (store.pollTick += 1)
 
 test('a load starts at once, and again when its scope changes, even during a running request', async () => {

@@ -4,7 +4,7 @@ import { uncertainWrites } from '../requests/write_failure'
 import { store } from '../store'
 import type { Load } from './load'
 
-type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isAsked'>
+type Loads = Pick<Load<unknown>, 'state' | 'load' | 'scope' | 'isLoading'>
 
 export interface ReloadOptions {
   /** Reloads when the service has newer data. A function: reloads when its result changes. */
@@ -39,7 +39,7 @@ export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptio
 
   for (const load of all) {
     const onScopeChange = () => {
-      if (!load.isAsked()) reload(load, false)
+      if (!load.isLoading()) reload(load, false)
     }
     watch(load.scope, onScopeChange, { immediate: true })
     watch(() => load.state.busy, reloadDue)
@@ -58,7 +58,7 @@ export function useReloads(loads: Loads | readonly Loads[], options: ReloadOptio
   const today = () => shanghaiDate(0, Date.now())
   let day = today()
   watch(
-    () => store.inboxLooks,
+    () => store.inboxPolls,
     () => {
       const isNewDay = options.newDay === true && day !== today()
       day = today()

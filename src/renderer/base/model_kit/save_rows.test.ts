@@ -23,9 +23,9 @@ test.each([
   [{ rows: [] }, 'info: 现在没有可导出的单', 0],
   [{ lacks: '没有权限查看' }, 'error: 没有权限查看', 0],
 ])('exporting rows with %j shows the toast "%s" and saves %i file(s)', (more, message, files) => {
-  const { deps, noted, saved } = createTestDeps()
+  const { deps, recorded, saved } = createTestDeps()
   saveRows(deps, { ...TASKS, ...more })
-  expect(noted).toEqual([message])
+  expect(recorded).toEqual([message])
   const sheet = ['单件任务.csv', ['任务号', '要做的事'], ['T-7', '补货']]
   expect(saved).toEqual([sheet].slice(0, files))
 })

@@ -7,15 +7,15 @@ import type { ScreenDeps, ScreenView } from './screen_deps'
 
 /** Records each toast as "kind: text". */
 export function recordToasts() {
-  const noted: string[] = []
-  const note = (kind: string) => (text: unknown) => void noted.push(`${kind}: ${String(text)}`)
+  const recorded: string[] = []
+  const note = (kind: string) => (text: unknown) => void recorded.push(`${kind}: ${String(text)}`)
   const toast = Object.assign((text: unknown, kind = 'info') => note(kind)(text), {
     info: note('info'),
     success: note('success'),
     warning: note('warning'),
     error: note('error'),
   })
-  return { noted, toast }
+  return { recorded, toast }
 }
 
 /** A person of the company SH03. */
@@ -34,7 +34,7 @@ export function createTestDeps(
   me: Me | null = personOf('operator'),
   now = '2026-03-02T10:00:00+08:00',
 ) {
-  const { noted, toast } = recordToasts()
+  const { recorded, toast } = recordToasts()
   const saved: unknown[][] = []
   const world = shallowReactive({ me, now: Date.parse(now) })
   const view: { -readonly [Key in keyof ScreenView]: ScreenView[Key] } = reactive({
@@ -58,5 +58,5 @@ export function createTestDeps(
     saveCsv: (name, rows, texts) => save(texts, name, ...rows),
     saveFile: (name, content, texts) => save(texts, name, content),
   }
-  return { deps, world, view, noted, saved }
+  return { deps, world, view, recorded, saved }
 }

@@ -39,7 +39,7 @@ export function batchFailures(failed: RunResult<unknown>['failed'], unit: string
   const unansweredCount = failed.length - refused.length
   return {
     refused,
-    doubt:
+    unansweredText:
       unansweredCount > 0
         ? `${unansweredCount} ${unit}${writeFailureText({ unanswered: true }, '')}`
         : '',

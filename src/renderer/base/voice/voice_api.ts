@@ -27,5 +27,5 @@ async function playOrExplain(decision: Promise<VoiceDecision>) {
   if (!played && reason) toast.warning(reason)
 }
 
-export const hearSample = (voice: string) => playOrExplain(mv.voiceSample(voice))
-export const hearMessage = (id: number) => playOrExplain(mv.voiceForMessage(id))
+export const playSample = (voice: string) => playOrExplain(mv.voiceSample(voice))
+export const playMessage = (id: number) => playOrExplain(mv.voiceForMessage(id))

@@ -48,7 +48,7 @@ export function syncFrameData() {
     if (!isOut) store.pollTick += 1
   })
   watch(
-    () => store.inboxLooks,
+    () => store.inboxPolls,
     () => {
       if (store.auth.loggedIn) whenShown(retryFrame)
     },

@@ -46,7 +46,7 @@ export function applyAuthState(state: AuthState) {
 
 /** Each look into the inbox is told, which makes it the clock of all refreshes. */
 export function onInboxPolled() {
-  store.inboxLooks += 1
+  store.inboxPolls += 1
   if (!store.auth.loggedIn) return
   if (store.visibility === null) void loadVisibility()
   void dataRevision.poll()

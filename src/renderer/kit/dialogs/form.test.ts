@@ -13,17 +13,17 @@ type Answer = string | Refusal<Fields> | null
 
 /** A form whose saves are answered by hand, one after the other. */
 function open(who?: () => unknown) {
-  const { noted, toast } = recordToasts()
+  const { recorded, toast } = recordToasts()
   const waiting: ((answer: Answer) => void)[] = []
   const save: FormDeps<Fields>['save'] = () => new Promise((answer) => waiting.push(answer))
-  const done = () => void noted.push('done')
+  const done = () => void recorded.push('done')
   const form = createForm<Fields>({ title: '', day: '' }, { save, done, toast, who })
   const answer = async (text: Answer) => {
     const saved = form.save()
     waiting.shift()?.(text)
     await saved
   }
-  return { ...form, noted, waiting, answer }
+  return { ...form, recorded, waiting, answer }
 }
 
 test('a refused field keeps its red edge until it is changed, the text stays', async () => {
@@ -47,7 +47,7 @@ test('a form is unsaved while something stands in it that was not there at first
 })
 
 test('one save at a time; who left it is told all the same', async () => {
-  const { save, close, waiting, answer, noted } = open()
+  const { save, close, waiting, answer, recorded } = open()
   const first = save()
   await save()
   expect(waiting).toHaveLength(1)
@@ -55,11 +55,11 @@ test('one save at a time; who left it is told all the same', async () => {
   waiting.shift()?.('没保存成')
   await first
   await answer(null)
-  expect(noted).toEqual(['error: 没保存成', 'done'])
+  expect(recorded).toEqual(['error: 没保存成', 'done'])
 })
 
 test('a closed form whose saving fails is offered until it is opened again or discarded', async () => {
-  const { state, fields, save, draw, close, key, waiting, noted } = open()
+  const { state, fields, save, draw, close, key, waiting, recorded } = open()
   const onGone = draw('新建计划')
   async function failLater() {
     const saved = save()
@@ -71,7 +71,7 @@ test('a closed form whose saving fails is offered until it is opened again or di
   fields.title = '补货'
   const offer = await failLater()
   expect(offer).toMatchObject({ name: '新建计划', problem: '没保存成' })
-  expect(noted).toEqual([])
+  expect(recorded).toEqual([])
   offer?.reopen()
   expect(state).toMatchObject({ open: true, problem: '没保存成' })
   expect([fields.title, failedForms.size]).toEqual(['补货', 0])
@@ -83,29 +83,29 @@ test('a closed form whose saving fails is offered until it is opened again or di
   await failLater()
   onGone()
   await nextTick()
-  expect([noted, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
+  expect([recorded, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
 })
 
 test('a form that waits open on a screen that was left says there and elsewhere why it failed', async () => {
-  const { state, save, draw, waiting, noted } = open()
+  const { state, save, draw, waiting, recorded } = open()
   const fail = async (leave?: () => void) => {
     const saved = save()
     leave?.()
     waiting.shift()?.('没保存成')
     await saved
-    return [state.open, state.problem, noted.length]
+    return [state.open, state.problem, recorded.length]
   }
   const onGone = draw('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 0])
   expect(await fail(onGone)).toEqual([true, '没保存成', 1])
-  expect(noted).toEqual(['error: 回报进展：没保存成'])
+  expect(recorded).toEqual(['error: 回报进展：没保存成'])
   draw('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 1])
 })
 
 test('the next person hears nothing of it', async () => {
   let person = 'P1'
-  const { save, close, draw, waiting, noted } = open(() => person)
+  const { save, close, draw, waiting, recorded } = open(() => person)
   const saved = save()
   person = 'P2'
   waiting.shift()?.(null)
@@ -120,5 +120,5 @@ test('the next person hears nothing of it', async () => {
   person = 'P3'
   onGone()
   await nextTick()
-  expect([noted, failedForms.size]).toEqual([[], 0])
+  expect([recorded, failedForms.size]).toEqual([[], 0])
 })

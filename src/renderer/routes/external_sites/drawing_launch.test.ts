@@ -4,7 +4,7 @@ import { recordToasts } from '../../base/model_kit/testing'
 import { createDrawingLaunch } from './drawing_launch'
 
 function create() {
-  const { noted, toast } = recordToasts()
+  const { recorded, toast } = recordToasts()
   const launch = vi.fn<() => Promise<PixoraLaunch>>().mockResolvedValue({ status: 'started' })
   const download = vi
     .fn<() => Promise<PixoraDownload>>()
@@ -13,7 +13,7 @@ function create() {
   let release: () => void = () => undefined
   const timers = { setTimeout: (run: () => void) => (release = run), clearTimeout: vi.fn() }
   const drawing = createDrawingLaunch({ launch, download, install, toast, timers })
-  return { drawing, noted, launch, download, install, releaseButton: () => release() }
+  return { drawing, recorded, launch, download, install, releaseButton: () => release() }
 }
 
 /** An answer that comes when the test wants it. */
@@ -26,10 +26,10 @@ function later<T>() {
 const PIXORA = 'Pixora 澜图工坊客户端'
 
 test('a double click starts the application once, and the button waits until it is up', async () => {
-  const { drawing, noted, launch, releaseButton } = create()
+  const { drawing, recorded, launch, releaseButton } = create()
   await Promise.all([drawing.start(), drawing.start()])
   expect(launch).toHaveBeenCalledOnce()
-  expect(noted).toEqual([`info: 正在打开 ${PIXORA}`])
+  expect(recorded).toEqual([`info: 正在打开 ${PIXORA}`])
   expect([drawing.isOpen(), drawing.state.isPressed]).toEqual([false, true])
   releaseButton()
   expect(drawing.state.isPressed).toBe(false)
@@ -55,7 +55,7 @@ test('a missing application is fetched and run; a start meanwhile changes nothin
 })
 
 test('who puts the download aside is told of its end, and goes on with one click', async () => {
-  const { drawing, noted, launch, download } = create()
+  const { drawing, recorded, launch, download } = create()
   const fetched = later<PixoraDownload>()
   download.mockReturnValue(fetched.coming)
   const downloading = drawing.download()
@@ -64,7 +64,7 @@ test('who puts the download aside is told of its end, and goes on with one click
   fetched.answer({ status: 'ready', version: '1.2' })
   await downloading
   expect(drawing.isOpen()).toBe(false)
-  expect(noted).toEqual([`success: ${PIXORA}下载好了，再点一次「智能绘图」就能运行`])
+  expect(recorded).toEqual([`success: ${PIXORA}下载好了，再点一次「智能绘图」就能运行`])
   await drawing.start()
   expect([drawing.isOpen(), drawing.state.step.kind]).toEqual([true, 'ready'])
   expect(launch).not.toHaveBeenCalled()
@@ -73,7 +73,7 @@ test('who puts the download aside is told of its end, and goes on with one click
   const again = drawing.download()
   drawing.close()
   await again
-  expect([drawing.isOpen(), noted.at(-1)]).toEqual([false, 'error: 下载失败'])
+  expect([drawing.isOpen(), recorded.at(-1)]).toEqual([false, 'error: 下载失败'])
 })
 
 const broken = () => Promise.reject(new Error('no answer'))
@@ -112,7 +112,7 @@ test.each<[string, (made: ReturnType<typeof create>) => Promise<void>, string]>(
 })
 
 test('the next person hears nothing of what the last one began', async () => {
-  const { drawing, noted, launch } = create()
+  const { drawing, recorded, launch } = create()
   const old = later<PixoraLaunch>()
   launch.mockReturnValueOnce(old.coming)
   const starting = drawing.start()
@@ -120,6 +120,6 @@ test('the next person hears nothing of what the last one began', async () => {
   await drawing.start()
   old.answer({ status: 'not_installed' })
   await starting
-  expect(noted).toHaveLength(1)
+  expect(recorded).toHaveLength(1)
   expect(drawing.isOpen()).toBe(false)
 })

@@ -29,7 +29,7 @@ const row = (more: object = {}) => ({
 const LIST = { items: [row()], total: 9, submitted_count: 1, status_counts: { pending: 1 } }
 
 async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 43 })] } = {}) {
-  const { deps, noted, saved } = createTestDeps(personOf('operator'))
+  const { deps, recorded, saved } = createTestDeps(personOf('operator'))
   const sent: Record<string, unknown>[] = []
   const asked: unknown[] = []
   const replies: unknown[] = []
@@ -38,7 +38,7 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   const suggestionDraft = createSuggestionDraft({
     ...deps,
     info: () => ({ version: '1'.repeat(200), osVersion: 'Windows 11' }),
-    noteSent: () => noted.push('counted'),
+    noteSent: () => recorded.push('counted'),
     requests: {
       options: () => Promise.resolve(options),
       async send(body) {
@@ -82,7 +82,7 @@ async function open({ options = okResponse(OPTIONS), sends = [okResponse({ id: 4
   await Promise.all([model.options.load(), model.mine.load(), model.pool.load()])
   const write = (title: string, description = '每天都要拆') =>
     Object.assign(suggestionDraft.fields, { title, description })
-  return { model, enter, leave, write, service, sent, asked, replies, noted, saved }
+  return { model, enter, leave, write, service, sent, asked, replies, recorded, saved }
 }
 
 test('what the service keeps is read as far as it can be', () => {
@@ -122,7 +122,7 @@ test.each([
 
 test('a suggestion that others have made is sent once its writer insists', async () => {
   const similar = { ...errorResponse(409), data: { similar: [row(), { id: 'x' }] } }
-  const { model, write, sent, noted } = await open({ sends: [similar, okResponse({ id: 43 })] })
+  const { model, write, sent, recorded } = await open({ sends: [similar, okResponse({ id: 43 })] })
   write(` ${'𠮷'.repeat(40)} `)
   await model.suggestionDraft.submit()
   expect(model.suggestionDraft.state.similar).toMatchObject([{ id: 42, mine: false }])
@@ -135,7 +135,7 @@ test('a suggestion that others have made is sent once its writer insists', async
     title: '𠮷'.repeat(40),
     client_version: '1'.repeat(128),
   })
-  expect(noted).toEqual(['success: 建议已提交', 'counted'])
+  expect(recorded).toEqual(['success: 建议已提交', 'counted'])
   expect(model.suggestionDraft.state).toMatchObject({
     similar: null,
     doneText: '已提交，编号 S-43；有进展会在消息中心通知你。',
@@ -241,7 +241,7 @@ test.each([
   ['was taken', okResponse({ id: 43 }), '', ['success: 建议已提交', 'counted']],
   ['was refused', errorResponse(500), '旧标题', ['error: 建议反馈：提交没成功，请稍后再试']],
 ])('a suggestion that %s once its writer had left says so', async (_, response, left, told) => {
-  const { model, leave, enter, write, service, noted, sent } = await open({ sends: [response] })
+  const { model, leave, enter, write, service, recorded, sent } = await open({ sends: [response] })
   write('旧标题')
   service.meanwhile = () => {
     leave()
@@ -251,7 +251,7 @@ test.each([
     back.leave()
   }
   await model.suggestionDraft.submit()
-  expect([noted, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
+  expect([recorded, enter().model.suggestionDraft.fields.title]).toEqual([told, left])
 })
 
 test('what was written while a suggestion was sent stays', async () => {
@@ -264,7 +264,7 @@ test('what was written while a suggestion was sent stays', async () => {
 })
 
 test('following shows in what is open, and the own list can be saved', async () => {
-  const { model, noted, saved } = await open()
+  const { model, recorded, saved } = await open()
   model.state.openId = 42
   await expect.poll(() => model.opened?.detail.state.data?.canFollow).toBe(true)
   await model.follow(42)
@@ -280,7 +280,7 @@ test('following shows in what is open, and the own list can be saved', async () 
       ['S-42', '栏目与布局', '-按店铺导出', '待处理', '消息中心', '2026-03-01', '暂无官方回复'],
     ],
   ])
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'success: 已跟上 S-42，有进展一起通知你',
     'success: 已导出本页已取到的 1 条；最多 30 条，不含更早记录',
   ])

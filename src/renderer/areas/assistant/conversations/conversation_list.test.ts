@@ -8,7 +8,7 @@ import { conversationGroup, createConversationList } from './conversation_list'
 const PAGE = 2
 
 function openList(count: number) {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const stored = Array.from({ length: count }, (_, at) => ({
     id: count - at,
     title: `问题 ${count - at}`,
@@ -44,10 +44,10 @@ function openList(count: number) {
       service.error = (await question.run?.()) ?? null
       return service.error === null
     },
-    forget: (id) => void noted.push(`gone: ${String(id)}`),
+    forget: (id) => void recorded.push(`gone: ${String(id)}`),
   })
   const shown = () => list.shown.map(({ value }) => Number(value))
-  return { list, service, noted, shown }
+  return { list, service, recorded, shown }
 }
 
 test('reloading the conversations keeps older pages, and a search filters the list', async () => {
@@ -96,7 +96,7 @@ test('a malformed response is reported, and the loaded conversations stay', asyn
 })
 
 test('a refused deletion reports the reason, and a successful one removes the conversation', async () => {
-  const { list, service, noted, shown } = openList(2)
+  const { list, service, recorded, shown } = openList(2)
   await list.rows.load()
   service.write = () => errorResponse(403)
   await list.remove(2)
@@ -104,7 +104,7 @@ test('a refused deletion reports the reason, and a successful one removes the co
   service.write = () => okResponse()
   await list.remove(2)
   await list.clear()
-  expect([shown(), noted]).toEqual([
+  expect([shown(), recorded]).toEqual([
     [],
     ['gone: 2', 'success: 已删除对话', 'gone: null', 'success: 已清空'],
   ])

@@ -9,7 +9,7 @@ const MEMORIES = [
 ]
 
 async function open(items: readonly unknown[] = MEMORIES) {
-  const { deps, saved, noted } = createTestDeps()
+  const { deps, saved, recorded } = createTestDeps()
   const service = { items }
   const model = createMemories({
     ...deps,
@@ -20,7 +20,7 @@ async function open(items: readonly unknown[] = MEMORIES) {
     ask: async ({ run }) => (await run?.()) === null,
   })
   await model.savedItems.list.load()
-  return { model, saved, noted, service }
+  return { model, saved, recorded, service }
 }
 
 test('memories can be exported and searched by their text, but a chosen kind matches nothing', async () => {
@@ -47,12 +47,12 @@ test('one malformed memory makes the whole list fail', async () => {
 })
 
 test('a 404 for a deleted memory counts as success only if the reloaded list lacks it', async () => {
-  const { model, noted, service } = await open()
+  const { model, recorded, service } = await open()
   const [, second] = model.savedItems.rows
   if (!second) return expect.fail()
   await model.savedItems.remove(second)
-  expect([model.savedItems.rows.length, noted]).toEqual([2, []])
+  expect([model.savedItems.rows.length, recorded]).toEqual([2, []])
   service.items = MEMORIES.slice(0, 1)
   await model.savedItems.remove(second)
-  expect([model.savedItems.rows.length, noted]).toEqual([1, ['success: 已删除这一条']])
+  expect([model.savedItems.rows.length, recorded]).toEqual([1, ['success: 已删除这一条']])
 })

@@ -17,7 +17,7 @@ const SCHEDULES = [
 ]
 
 async function open(me = personOf('operator')) {
-  const { deps, world, noted, saved } = createTestDeps(me)
+  const { deps, world, recorded, saved } = createTestDeps(me)
   const ai = {
     quick: vi.fn(() => Promise.resolve(okResponse({ items: QUICK }))),
     schedules: vi.fn(() => Promise.resolve(okResponse({ items: SCHEDULES }))),
@@ -33,7 +33,7 @@ async function open(me = personOf('operator')) {
   }
   const model = createQuestions({ ...deps, ai, ask, askAssistant })
   await Promise.all([model.quick.load(), model.schedules.list.load()])
-  return { model, ai, askAssistant, results, world, noted, saved }
+  return { model, ai, askAssistant, results, world, recorded, saved }
 }
 
 test('a frequent question is passed to the assistant, and operators see none about profits', async () => {
@@ -65,7 +65,7 @@ test('scheduled questions are exported as filtered, with their frequency in full
 })
 
 test('a scheduled question is removed only after the service has deleted it', async () => {
-  const { model, ai, results, world, noted } = await open()
+  const { model, ai, results, world, recorded } = await open()
   const { schedules } = model
   const [first] = schedules.rows
   if (!first) throw new Error('no schedule')
@@ -79,7 +79,7 @@ test('a scheduled question is removed only after the service has deleted it', as
   expect(ai.removeSchedule).toHaveBeenLastCalledWith(5)
   expect(schedules.rows).toHaveLength(2)
   expect(ai.schedules).toHaveBeenCalledTimes(2)
-  expect(noted).toEqual(['success: 已取消这条定时问题'])
+  expect(recorded).toEqual(['success: 已取消这条定时问题'])
 
   world.me = personOf('operator', { read_only: true })
   await schedules.remove(first)
@@ -87,7 +87,7 @@ test('a scheduled question is removed only after the service has deleted it', as
 })
 
 test('a new scheduled question needs a text, and has a weekday only if it is weekly', async () => {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const addSchedule = vi.fn(() => Promise.resolve(okResponse()))
   const added = vi.fn()
   const form = createScheduleForm({ ...deps, ai: { addSchedule }, added })
@@ -102,5 +102,5 @@ test('a new scheduled question needs a text, and has a weekday only if it is wee
   await form.save()
   expect(addSchedule).toHaveBeenLastCalledWith(expect.objectContaining({ weekday: 3 }))
   expect(added).toHaveBeenCalledTimes(2)
-  expect(noted).toContain('success: 已保存定时问题')
+  expect(recorded).toContain('success: 已保存定时问题')
 })

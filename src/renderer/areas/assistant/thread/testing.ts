@@ -28,7 +28,7 @@ export const stored = (title: string, question: string) =>
   })
 
 export function openThread(role = 'boss', more = {}) {
-  const { deps, noted, world } = createTestDeps(personOf(role, more))
+  const { deps, recorded, world } = createTestDeps(personOf(role, more))
   const requests: AiV2AskInput[] = []
   const writes: unknown[][] = []
   const service = {
@@ -98,7 +98,7 @@ export function openThread(role = 'boss', more = {}) {
     service,
     requests,
     writes,
-    noted,
+    recorded,
     world,
     receive,
     texts,

@@ -328,13 +328,13 @@ test.each([
 })
 
 test('a conversation that fails to load leaves the open one unchanged', async () => {
-  const { conversation, service, noted } = openThread()
+  const { conversation, service, recorded } = openThread()
   await conversation.open(3)
   service.conversation = () => Promise.resolve(errorResponse(404))
   expect(await conversation.open(4)).toBe(false)
   service.conversation = () => Promise.resolve(okResponse('<html>'))
   expect(await conversation.open(5)).toBe(false)
-  expect([conversation.state.id, conversation.state.opening, noted]).toEqual([
+  expect([conversation.state.id, conversation.state.opening, recorded]).toEqual([
     3,
     null,
     ['error: 这段对话已经删掉了，请新建对话', 'error: 数据服务暂时不可用，请稍后重试'],
@@ -382,7 +382,7 @@ test('the sources belong to the last answer, unless an earlier one is selected',
 })
 
 test('an answer is rated and remembered, and a double click schedules its question only once', async () => {
-  const { acting, writes, noted } = openThread()
+  const { acting, writes, recorded } = openThread()
   const answer = { ...newV2Answer(0), messageId: 4, text: ` ${'长'.repeat(150)}` }
   expect(await acting.rate(answer, 'down', '数不对')).toBe(true)
   expect(await acting.rate({ ...answer, messageId: null }, 'up', null)).toBe(false)
@@ -400,7 +400,7 @@ test('an answer is rated and remembered, and a double click schedules its questi
     ['schedule', { question: '利润', freq: 'weekly', weekday: 1, time: '09:00' }],
     ['unschedule', 1],
   ])
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'success: 已反馈，谢谢',
     'success: 已记住',
     'error: 这条回答还没有文字，没记上',

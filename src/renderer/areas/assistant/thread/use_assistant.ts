@@ -84,7 +84,7 @@ export function useAssistant() {
   useReloads(acting.schedules, { newerData: true })
   useReloads([list.rows, list.usage], { newDay: true })
   watch(
-    () => store.inboxLooks,
+    () => store.inboxPolls,
     () => whenShown(conversation.catchUp),
   )
   watch(

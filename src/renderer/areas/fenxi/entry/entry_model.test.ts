@@ -13,7 +13,7 @@ beforeEach(() => {
 })
 
 function openEntry(me: Me | null, { company = 'group', kind = 'browser' } = {}) {
-  const { deps, noted } = createTestDeps(me)
+  const { deps, recorded } = createTestDeps(me)
   const opened: string[] = []
   const model = createAnalysisEntry({
     ...deps,
@@ -23,9 +23,9 @@ function openEntry(me: Me | null, { company = 'group', kind = 'browser' } = {}) 
       opened.push(url.replace('https://fenxi.example', ''))
       return Promise.resolve({ kind, url } as LinkAction)
     },
-    noteOpened: () => void noted.push('opened'),
+    noteOpened: () => void recorded.push('opened'),
   })
-  return { model, opened, noted }
+  return { model, opened, recorded }
 }
 
 const VIEWING = { viewing_as: true, view_role: 'branch_boss', view_company_id: 'SH02' }
@@ -49,17 +49,17 @@ test.each<[string, Me, string, string, string]>([
     `/sso/start?next=${VIEWED_PAGE}&view_role=branch_boss&view_company=SH02`,
   ],
 ])('%s opens the overview for the right company', async (_, me, company, scope, url) => {
-  const { model, opened, noted } = openEntry(me, { company })
+  const { model, opened, recorded } = openEntry(me, { company })
   await model.open()
   expect([model.scope, ...opened]).toEqual([scope, url])
-  expect(noted).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
+  expect(recorded).toEqual(['info: 已交给浏览器打开经营总览；页面加载结果请在浏览器查看', 'opened'])
 })
 
 test('for a company without a code on the site, nothing is opened or recorded', async () => {
-  const { model, opened, noted } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
+  const { model, opened, recorded } = openEntry(personOf('platform_admin', { company_id: 'HQ' }))
   await model.open()
   expect([opened, model.recent]).toEqual([[], []])
-  expect(noted).toEqual(['error: 本公司编号没有分析系统对应关系，未传入公司范围'])
+  expect(recorded).toEqual(['error: 本公司编号没有分析系统对应关系，未传入公司范围'])
 })
 
 test('the last six openings are stored for each person, and malformed records are ignored', async () => {

@@ -11,7 +11,7 @@ async function openBots(
   binding: object = { bound: false },
   me = personOf('hq'),
 ) {
-  const { deps, noted: toasts } = createTestDeps(me)
+  const { deps, recorded: toasts } = createTestDeps(me)
   const sent: unknown[][] = []
   const questions: Question[] = []
   /** `fails` makes every read fail, `refuses` every save. */

@@ -36,7 +36,7 @@ function openDelivery({
   rules = dataResponse(RULES),
   released = dataResponse({ recipients: 3 }),
 } = {}) {
-  const { deps, view, noted: toasts } = createTestDeps(personOf(role))
+  const { deps, view, recorded: toasts } = createTestDeps(personOf(role))
   const requests: string[] = []
   const service = { heldBack: dataResponse([held(1, 'SH02'), held(2, 'SH03')]) }
   const note = (name: string, result: typeof rules) => {

@@ -11,7 +11,7 @@ const GRANTS = [
 ]
 
 async function openGrants(reply: unknown, status = 200, role = 'hq') {
-  const { deps, noted: toasts, world } = createTestDeps(personOf(role))
+  const { deps, recorded: toasts, world } = createTestDeps(personOf(role))
   const sent: string[] = []
   const send = (what: string) => (id: number) => {
     sent.push(`${what} ${id}`)

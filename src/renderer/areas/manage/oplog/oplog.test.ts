@@ -8,7 +8,7 @@ const entry = (id: string, more: object = {}) => ({ id, action: '登录', result
 
 function openLog(file = dataResponse(new Uint8Array([1]))) {
   const queries: unknown[] = []
-  const { deps, world, view, noted: toasts, saved } = createTestDeps()
+  const { deps, world, view, recorded: toasts, saved } = createTestDeps()
   const model = createOplog({
     ...deps,
     requests: {

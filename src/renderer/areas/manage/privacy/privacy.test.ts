@@ -53,7 +53,7 @@ test.each([
 async function openRequests(
   replies: Partial<Record<'download' | 'check' | 'erase', ApiResult>> = {},
 ) {
-  const { deps, noted: toasts, saved } = createTestDeps(personOf('platform_admin'))
+  const { deps, recorded: toasts, saved } = createTestDeps(personOf('platform_admin'))
   const sent: unknown[][] = []
   const reads = { count: 0 }
   const reply =

@@ -132,7 +132,7 @@ export function createPrivacy({ person, who, now, requests, ask, ...deps }: Priv
         let problem: string | null = null
         const isSaved = await saveFile(`个人数据_${request.name || '申请人'}.json`, file, {
           done: '数据文件已下载，请交给本人；这份文件只能下载这一次',
-          complain: (text) => void (problem = text),
+          showError: (text) => void (problem = text),
         })
         if (isSaved) unsaved.delete(id)
         void list.load()

@@ -46,7 +46,7 @@ test.each([
 
 /** A fake service with one list. With `loses`, a save succeeds, but its response is lost. */
 async function openQuotes(first: string) {
-  const { deps, noted: toasts } = createTestDeps(personOf('hq'))
+  const { deps, recorded: toasts } = createTestDeps(personOf('hq'))
   const service = { list: first, sent: [] as string[], loses: false }
   const model = createQuotes({
     ...deps,

@@ -8,7 +8,7 @@ const READ = { read_at: '2026-03-02' }
 
 function open(person = () => 'P1') {
   const log: string[] = []
-  const { noted: toasts, toast } = recordToasts()
+  const { recorded: toasts, toast } = recordToasts()
   let same = okResponse({
     items: [
       sent(1, { level: 'urgent' }),

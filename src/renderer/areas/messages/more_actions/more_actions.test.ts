@@ -7,7 +7,7 @@ import { isMorning, openMorning } from './morning_model'
 
 function convert(message = shown(5), who = () => 'P1') {
   const log: unknown[] = []
-  const { noted: toasts, toast } = recordToasts()
+  const { recorded: toasts, toast } = recordToasts()
   const responses = [okResponse({ done_at: '2026-03-02' })]
   const conversion = createConversion(message, {
     hub: { markDone: async (id) => (log.push(id), responses.shift() ?? errorResponse(500)) },
@@ -100,7 +100,7 @@ test('converting a message stops when another person signs in', async () => {
 })
 
 test('a morning report is loaded for its company, limited to 200 characters and saved', async () => {
-  const { noted: toasts, toast } = recordToasts()
+  const { recorded: toasts, toast } = recordToasts()
   const log: unknown[] = []
   const responses = [okResponse({ body: 1 }), okResponse({ body: '先办逾期' })]
   const open = (company_id: string) =>

@@ -5,7 +5,7 @@ import { createTurn } from '../../../../core/tools/turn'
 import { api } from '../../../base/requests/api'
 import { track } from '../../../base/requests/usage'
 import { toast } from '../../../base/toasts'
-import { hearMessage } from '../../../base/voice/voice_api'
+import { playMessage } from '../../../base/voice/voice_api'
 import { planApi } from '../../plans/shared/plan_api'
 import { canOpenTask } from '../../tasks/shared/open_task'
 import { todoApi } from '../../tasks/shared/todo_api'
@@ -48,7 +48,7 @@ function createMoreActions(changed: () => void) {
 
   return Object.freeze({
     state,
-    listen: ({ id }: Msg) => hearMessage(id),
+    listen: ({ id }: Msg) => playMessage(id),
     convert,
     editMorning,
   })

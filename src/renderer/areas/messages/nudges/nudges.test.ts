@@ -63,7 +63,7 @@ test('a task of the info tier is never overdue, and an incomplete task record is
 })
 
 function nudges(items: readonly Msg[], tasks: Record<number, object>) {
-  const { deps, noted: toasts } = createTestDeps()
+  const { deps, recorded: toasts } = createTestDeps()
   const saved: unknown[][] = []
   const requests: number[] = []
   const service = { isAway: false }

@@ -59,8 +59,8 @@ export function createTaskCache({ todos, reminders }: TaskCacheDeps) {
   }
 
   const cache = createLoad<CachedTasks>({
-    async ask(_, { held, isCurrent, show }) {
-      const known = new Map(held as CachedTasks | null)
+    async ask(_, { previous, isCurrent, show }) {
+      const known = new Map(previous as CachedTasks | null)
       const due = [...newestAsOf()].filter(([id, asOf]) => {
         const entry = known.get(id)
         return !entry || !isSettled(entry) || entry.asOf !== asOf

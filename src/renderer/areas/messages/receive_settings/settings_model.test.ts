@@ -23,7 +23,7 @@ const ROWS = [
 
 async function open(responses: Partial<Record<string, ApiResult>> = {}, person = () => 'P1') {
   const log: unknown[] = []
-  const { noted: toasts, toast } = recordToasts()
+  const { recorded: toasts, toast } = recordToasts()
   const respond = async (name: string, ...sent: unknown[]) => {
     if (sent.length > 0) log.push([name, ...sent])
     return responses[name] ?? okResponse()

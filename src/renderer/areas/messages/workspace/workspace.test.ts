@@ -31,7 +31,7 @@ test.each([
 
 function open(me: Me, items = [shown(12), shown(31, { title: 'A', body: 'B' })]) {
   const calls: unknown[] = []
-  const { deps, noted: toasts, saved } = createTestDeps(me)
+  const { deps, recorded: toasts, saved } = createTestDeps(me)
   const list = {
     items,
     total: 2,

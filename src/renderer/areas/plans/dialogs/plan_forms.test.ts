@@ -6,7 +6,7 @@ import type { PlanTask } from '../shared/plan_task'
 import { createMoveForm, createPlanForm, createShiftForm } from './plan_forms'
 
 function open() {
-  const { deps: screenDeps, noted } = createTestDeps()
+  const { deps: screenDeps, recorded } = createTestDeps()
   const sent: unknown[][] = []
   const write =
     (name: string) =>
@@ -32,7 +32,7 @@ function open() {
     members: people,
     colleagues: people,
   }
-  return { deps: { ...screenDeps, plans }, sent, noted }
+  return { deps: { ...screenDeps, plans }, sent, recorded }
 }
 
 test('a new plan item needs a start time, unless it is assigned to a subordinate', async () => {

@@ -17,7 +17,7 @@ const STEPS = [
 ]
 
 function open(me = personOf('operator')) {
-  const { deps, noted, saved } = createTestDeps(me)
+  const { deps, recorded, saved } = createTestDeps(me)
   const done = () => Promise.resolve(okResponse({}))
   const plans = {
     goals: vi.fn(() => Promise.resolve(okResponse({ items: GOALS }))),
@@ -41,11 +41,11 @@ function open(me = personOf('operator')) {
     if (!entry) throw new Error('no goal')
     return entry
   }
-  return { model, plans, load, first, noted, saved }
+  return { model, plans, load, first, recorded, saved }
 }
 
 test('the goals screen sums up progress and milestones, and exports the milestones', async () => {
-  const { model, load, first, saved, noted } = open()
+  const { model, load, first, saved, recorded } = open()
   expect([model.summary, model.averageText, model.done]).toEqual(['正在取目标。', null, null])
   await load()
   expect(model.summary).toBe(
@@ -60,7 +60,7 @@ test('the goals screen sums up progress and milestones, and exports the mileston
   ])
   model.state.selected = 2
   model.exportRows()
-  expect(noted.at(-1)).toBe('info: 这个范围里还没有可导出的里程碑')
+  expect(recorded.at(-1)).toBe('info: 这个范围里还没有可导出的里程碑')
 })
 
 test('milestones that failed to load count as unknown, and a failed reload keeps the loaded ones', async () => {
@@ -78,7 +78,7 @@ test('milestones that failed to load count as unknown, and a failed reload keeps
 })
 
 test('completing a milestone shows at once, and a refused request leaves it open', async () => {
-  const { model, plans, load, first, noted } = open()
+  const { model, plans, load, first, recorded } = open()
   await load()
   const step = first().steps?.[1]
   if (!step) throw new Error('no step')
@@ -88,7 +88,7 @@ test('completing a milestone shows at once, and a refused request leaves it open
   await model.toggle(first().goal, step)
   expect(model.done).toBe(2)
   expect(plans.setMilestoneStatus).toHaveBeenLastCalledWith(1, 12, 'completed')
-  expect(noted).toEqual(['error: 状态没改成（它已经删掉了）', 'success: 已标完成'])
+  expect(recorded).toEqual(['error: 状态没改成（它已经删掉了）', 'success: 已标完成'])
 })
 
 test('each goal has its own draft of a new milestone, which is cleared once it is saved', async () => {

@@ -43,7 +43,7 @@ export function createGoals(deps: GoalsDeps) {
   const day = shallowRef(shanghaiDate(0, now()))
 
   const goals = createLoad<readonly GoalSteps[]>({
-    async ask(_, { held, show }) {
+    async ask(_, { previous, show }) {
       day.value = shanghaiDate(0, now())
       const response = readResponse(
         await plans.goals(),
@@ -51,7 +51,7 @@ export function createGoals(deps: GoalsDeps) {
         (why) => `目标：${appFailureText(why)}`,
       )
       if (response.data === null) return { ...response, data: null }
-      const before = (held ?? []) as readonly GoalSteps[]
+      const before = (previous ?? []) as readonly GoalSteps[]
       const known = response.data.map((goal) => ({
         goal,
         steps: before.find((each) => each.goal.id === goal.id)?.steps ?? null,

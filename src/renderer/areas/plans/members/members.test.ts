@@ -82,7 +82,7 @@ test('the week summary names people with overdue items, and mentions plans that 
 })
 
 function open() {
-  const { deps, noted, saved, world } = createTestDeps(
+  const { deps, recorded, saved, world } = createTestDeps(
     personOf('branch_boss'),
     `${TODAY}T10:00+08:00`,
   )
@@ -115,11 +115,11 @@ function open() {
     await model.members.load()
     await model.week.load()
   }
-  return { model, load, requests, broken, noted, saved, world }
+  return { model, load, requests, broken, recorded, saved, world }
 }
 
 test('subordinates are listed with their late items, or without a total if their plans failed to load', async () => {
-  const { model, load, broken, noted, saved } = open()
+  const { model, load, broken, recorded, saved } = open()
   await load()
   expect(model.rows).toMatchObject([
     { member: { name: '许青' }, total: 2, late: 1 },
@@ -138,15 +138,15 @@ test('subordinates are listed with their late items, or without a total if their
   expect(model.rows[0]).toMatchObject({ total: null, late: 0 })
   expect([model.total, model.tasksFailure]).toEqual([2, '没有权限查看'])
   model.exportTasks()
-  expect(noted.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
+  expect(recorded.at(-1)).toBe('error: 下属计划暂时不能导出：没有权限查看')
 })
 
 test("a subordinate's week that is loading or failed to reload isn't exported, and the reason is shown", async () => {
-  const { model, broken, noted, saved } = open()
+  const { model, broken, recorded, saved } = open()
   const save = () => {
     model.exportTasks()
     model.exportNotes()
-    return noted.splice(0)
+    return recorded.splice(0)
   }
   const waiting = '正在读取，请稍候'
   expect(save()).toEqual([`info: ${waiting}`, `error: ${waiting}`])

@@ -11,7 +11,7 @@ import { createNotes } from './notes_model'
 const MONDAY = '2026-03-02'
 
 function open() {
-  const { deps, noted, saved, world } = createTestDeps(
+  const { deps, recorded, saved, world } = createTestDeps(
     personOf('operator'),
     `${MONDAY}T10:00+08:00`,
   )
@@ -46,7 +46,7 @@ function open() {
       },
     },
   })
-  return { model, forms, responses, sent, noted, saved, world }
+  return { model, forms, responses, sent, recorded, saved, world }
 }
 
 test('daily notes can be edited once their day has loaded, and are saved under its date', async () => {
@@ -78,7 +78,7 @@ test('daily notes can be edited once their day has loaded, and are saved under i
 })
 
 test('daily notes are sent as typed, with the mood split into keywords and an empty follow-up as null', async () => {
-  const { model, forms, sent, noted } = open()
+  const { model, forms, sent, recorded } = open()
   await model.note.load()
   model.record()
   const fields = { plan: ' 发货 ', achievement: '发完 ', blocker: '', followup: '  ' }
@@ -97,7 +97,7 @@ test('daily notes are sent as typed, with the mood split into keywords and an em
       },
     ],
   ])
-  expect(noted).toEqual(['success: 每日计划已保存'])
+  expect(recorded).toEqual(['success: 每日计划已保存'])
 })
 
 test.each([
@@ -134,7 +134,7 @@ test.each([
 )
 
 test('a form for daily notes that was closed while saving opens again if saving fails', async () => {
-  const { model, forms, responses, noted } = open()
+  const { model, forms, responses, recorded } = open()
   await model.note.load()
   model.record()
   responses.morning = [errorResponse(500)]
@@ -143,7 +143,7 @@ test('a form for daily notes that was closed while saving opens again if saving 
   expect(model.noteOff).toContain('正在保存')
   await saving
   expect(forms.note?.form.state.open).toBe(true)
-  expect(noted).toHaveLength(1)
+  expect(recorded).toHaveLength(1)
 })
 
 test('reminder times can be cleared, and cannot be edited until they have loaded', async () => {
@@ -193,12 +193,12 @@ test.each([
 })
 
 test('a week of notes that failed to reload is not exported', async () => {
-  const { model, responses, noted, saved } = open()
+  const { model, responses, recorded, saved } = open()
   await model.week.load()
   responses.notes = errorResponse(500)
   await model.week.load()
   model.exportWeek()
-  expect(noted).toEqual(['error: 本周填写情况：数据服务暂时不可用'])
+  expect(recorded).toEqual(['error: 本周填写情况：数据服务暂时不可用'])
   expect(saved).toEqual([])
 })
 

@@ -21,7 +21,7 @@ const ITEMS = [
 ]
 
 function open(me = personOf('operator')) {
-  const { deps, world, noted, saved } = createTestDeps(me)
+  const { deps, world, recorded, saved } = createTestDeps(me)
   const plans = {
     recurring: vi.fn(() => Promise.resolve(okResponse({ items: RULES }))),
     tasks: vi.fn(() => Promise.resolve(okResponse({ items: ITEMS }))),
@@ -30,7 +30,7 @@ function open(me = personOf('operator')) {
   }
   const model = createRecurring({ ...deps, plans, ask: () => Promise.resolve(true) })
   const load = () => Promise.all([model.rules.load(), model.week.load()])
-  return { model, plans, load, world, noted, saved }
+  return { model, plans, load, world, recorded, saved }
 }
 
 test('recurring tasks are grouped by cycle, and exported with their next run', async () => {
@@ -75,7 +75,7 @@ test('plan items name the recurring rule that created them, and a new week loads
 })
 
 test('pausing a recurring task shows at once, and a refused request changes nothing', async () => {
-  const { model, plans, load, noted } = open()
+  const { model, plans, load, recorded } = open()
   await load()
   const [first] = model.all
   if (!first) throw new Error('no rule')
@@ -85,7 +85,7 @@ test('pausing a recurring task shows at once, and a refused request changes noth
   await model.toggle(first)
   expect(model.active).toBe(3)
   expect(plans.updateRecurring).toHaveBeenLastCalledWith(1, { status: 'paused' })
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'error: 状态没改成（没有权限查看）',
     'success: 已暂停，明天及以后还没办的实例已一起删掉',
   ])
@@ -99,7 +99,7 @@ test('recurring tasks cannot be paused while the account is read-only', async ()
 })
 
 test('a new recurring task is built from the chosen weekdays, and previews its next run', async () => {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const createRecurring = vi.fn(() => Promise.resolve(okResponse({})))
   const { form, toggleWeekday, weekdays, preview } = createRuleForm({
     ...deps,
@@ -120,5 +120,5 @@ test('a new recurring task is built from the chosen weekdays, and previews its n
     priority: 'medium',
     cron_expr: '0 9 * * 1,7',
   })
-  expect(noted).toHaveLength(1)
+  expect(recorded).toHaveLength(1)
 })

@@ -26,7 +26,7 @@ test('older reminders load from the next offset, even if a page is shorter than 
 })
 
 test('a handled reminder stays handled if the reload fails, and a refused request shows its reason', async () => {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const world = { list: okResponse({ items: [{ id: 1, status: 'sent' }] }), write: okResponse() }
   const { load, state, respond } = createPlanReminders({
     ...deps,
@@ -47,5 +47,5 @@ test('a handled reminder stays handled if the reload fails, and a refused reques
   Object.assign(world, { list: errorResponse(500), write: okResponse() })
   await respond(first)
   expect(load.state.data?.items).toMatchObject([{ status: 'responded' }])
-  expect([noted, state.isRefused]).toEqual([['success: 已处理'], false])
+  expect([recorded, state.isRefused]).toEqual([['success: 已处理'], false])
 })

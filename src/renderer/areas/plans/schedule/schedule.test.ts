@@ -98,7 +98,7 @@ test.each([
 )
 
 function open() {
-  const { deps, noted, world: clock } = createTestDeps(undefined, '2025-03-10T10:00:00+08:00')
+  const { deps, recorded, world: clock } = createTestDeps(undefined, '2025-03-10T10:00:00+08:00')
   const world = Object.assign(clock, { isDown: false })
   const late = raw(2, '2025-03-10', null, { overdue: true })
   const items = {
@@ -140,11 +140,11 @@ function open() {
         each.load(),
       ),
     )
-  return { model, load, noted, sent, world, items }
+  return { model, load, recorded, sent, world, items }
 }
 
 test('postponing starts from the current time, and refuses a choice that has passed', async () => {
-  const { model, load, noted, sent, world } = open()
+  const { model, load, recorded, sent, world } = open()
   await load()
   const [first] = model.rows
   if (!first) throw new Error('no row')
@@ -157,21 +157,21 @@ test('postponing starts from the current time, and refuses a choice that has pas
   ])
   world.now = at('20:01')
   await model.postpone(first, 'tonight')
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'success: 已推迟到今天 20:00',
     'warning: 这个档位已经过时了，请重新选一个',
   ])
 })
 
 test('a link to a plan item finds it even if it is months old, and the last of two links wins', async () => {
-  const { model, load, noted, world } = open()
+  const { model, load, recorded, world } = open()
   await load()
   await model.focus(9)
   expect([model.state.opened?.id, model.state.lane]).toEqual([9, 'week'])
   await model.focus(77)
   world.isDown = true
   await model.focus(77)
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'info: 这条日程不在近一年里，或已经删掉了',
     'error: 这条日程没取到（数据服务暂时不可用）',
   ])
@@ -207,7 +207,7 @@ test("a link to overdue items shows this week's, or those of the past year if th
 })
 
 test('schedule lanes that failed to load are shown as unknown, not as empty', async () => {
-  const { model, load, noted } = open()
+  const { model, load, recorded } = open()
   expect(daySummary(model)).toBe('正在取今天的日程。')
   model.exportRows()
   await load()
@@ -217,7 +217,7 @@ test('schedule lanes that failed to load are shown as unknown, not as empty', as
   model.state.lane = 'tomorrow'
   expect(failedBeside(model)).toEqual([])
   model.exportRows()
-  expect(noted).toEqual(['info: 正在读取，请稍候', 'error: 数据服务暂时不可用'])
+  expect(recorded).toEqual(['info: 正在读取，请稍候', 'error: 数据服务暂时不可用'])
 })
 
 test('on a new day the schedule drops the old items, even if loading fails', async () => {

@@ -95,7 +95,7 @@ test.each([
 })
 
 test('the gaps can be read and exported even if the number of finished tasks fails to load', async () => {
-  const { deps, noted, saved } = createTestDeps(personOf('hq'))
+  const { deps, recorded, saved } = createTestDeps(personOf('hq'))
   const blocks = { kpi_range: range(gap('suyan', '2026-02-28', '库存')), freshness: fresh() }
   const model = createGaps({
     ...deps,
@@ -110,5 +110,5 @@ test('the gaps can be read and exported even if the number of finished tasks fai
   expect([model.problem, model.warning]).toEqual(['已补齐：接口没给总数', ''])
   expect(model.conclusion).toContain('一共 1 家、1 处数据缺口；补录任务 0 个')
   model.exportGaps()
-  expect([saved.length, noted]).toEqual([1, ['success: 已导出 1 家缺口（1 处）']])
+  expect([saved.length, recorded]).toEqual([1, ['success: 已导出 1 家缺口（1 处）']])
 })

@@ -103,7 +103,7 @@ test('a returned file is listed until a newer one with its name has been uploade
 })
 
 async function openScreen(loadedOverview: OrderOverview, me = personOf('operator')) {
-  const { deps, noted, saved } = createTestDeps(me)
+  const { deps, recorded, saved } = createTestDeps(me)
   const load = createLoad({ ask: async () => loaded(loadedOverview) })
   const status = createLoad<OrderStatus>({
     ask: async () => loaded({ allowed: true, reason: null }),
@@ -112,7 +112,7 @@ async function openScreen(loadedOverview: OrderOverview, me = personOf('operator
   const model = createOrderUpload({ ...deps, uploads, status, canSeal: () => true })
   const before = [model.disabledReason, model.denial]
   await model.recheck()
-  return { model, before, noted, saved }
+  return { model, before, recorded, saved }
 }
 
 const TASKS = [
@@ -134,7 +134,7 @@ const TASKS = [
 ]
 
 test('choosing a shop filters the exported segments', async () => {
-  const { model, before, saved, noted } = await openScreen(
+  const { model, before, saved, recorded } = await openScreen(
     overview({ tasks: TASKS, shops: ['c', 'a'], shop_short: { a: '旗舰店', b: '童品店' } }),
   )
   expect(before).toEqual(['正在查询你的订单上传权限', null])
@@ -150,7 +150,7 @@ test('choosing a shop filters the exported segments', async () => {
   expect(saved[0]?.slice(2)).toEqual([
     ['童品店', '02-27 ~ 03-01', 'other', '2026-03-04', '', '=1+1'],
   ])
-  expect(noted).toEqual(['success: 已导出 1 段'])
+  expect(recorded).toEqual(['success: 已导出 1 段'])
   expect(model.conclusion).toBe('要传 2 段：待传 2 段、逾期 0 段；0 个文件被退回。')
 })
 

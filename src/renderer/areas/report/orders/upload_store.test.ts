@@ -31,7 +31,7 @@ const fileOf = (name: string): ChosenFile => ({
 })
 
 function open() {
-  const { noted, toast } = recordToasts()
+  const { recorded, toast } = recordToasts()
   const world = {
     overview: okResponse(OVERVIEW),
     check: okResponse(null),
@@ -62,10 +62,10 @@ function open() {
     toast,
     whenShown: (show) => show(),
     login: () => world.login(),
-    removeToast: (text) => void noted.push(`gone: ${text}`),
+    removeToast: (text) => void recorded.push(`gone: ${text}`),
   })
   const texts = () => uploads.files.value.map(({ text }) => text)
-  return { uploads, world, sent, send, checks, ask, noted, texts }
+  return { uploads, world, sent, send, checks, ask, recorded, texts }
 }
 
 test.each([
@@ -85,23 +85,23 @@ test.each([
     '上传证书与客户端不一致，请联系管理员',
   ],
 ])('no file is sent if %s', async (_, overview, text) => {
-  const { uploads, world, sent, texts, noted } = open()
+  const { uploads, world, sent, texts, recorded } = open()
   world.overview = overview
   await uploads.add([fileOf('a.xlsx'), fileOf('b.xlsx')])
   expect([texts(), sent]).toEqual([[text, text], []])
   const message = '2 个没上传成功，原因和重试按钮见「订单上传」'
-  expect(noted).toEqual(['gone: ', `error: ${message}`])
+  expect(recorded).toEqual(['gone: ', `error: ${message}`])
   await uploads.retry([1])
-  expect(noted[2]).toBe(`gone: ${message}`)
+  expect(recorded[2]).toBe(`gone: ${message}`)
 })
 
 test('files are encrypted, 200 are checked per request, and the overview is reloaded afterwards', async () => {
-  const { uploads, sent, checks, noted, world } = open()
+  const { uploads, sent, checks, recorded, world } = open()
   world.check = okResponse({ exists: { x: 1 } })
   await uploads.add(Array.from({ length: 201 }, (_, at) => fileOf(`${at}.xlsx`)))
   expect([checks, sent.length]).toEqual([[200, 1], 201])
   expect(sent[0]?.cipher.length).toBe((sent[0]?.size ?? 0) + 427)
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'gone: ',
     'success: 201 个文件已上传，等数据中心处理，到「上传历史」里看结果',
   ])
@@ -134,8 +134,8 @@ test('an upload continues after a new login, but not if another person takes ove
 })
 
 test('nothing can be uploaded while viewing the client as somebody else', async () => {
-  const { uploads, world, noted } = open()
+  const { uploads, world, recorded } = open()
   world.readOnly = true
   await uploads.add([fileOf('a.xlsx')])
-  expect([uploads.files.value, noted]).toEqual([[], ['error: 切换视角时只能看，不能改']])
+  expect([uploads.files.value, recorded]).toEqual([[], ['error: 切换视角时只能看，不能改']])
 })

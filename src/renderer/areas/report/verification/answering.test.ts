@@ -44,13 +44,13 @@ function open() {
 }
 
 test('submitting answers stops at a refused one, whose reason is shown until its figure changes', async () => {
-  const { begin, submitted, refusals, noted } = open()
+  const { begin, submitted, refusals, recorded } = open()
   const { mine, answering } = begin()
   await mine.load()
   const texts = () => [1, 2, 3, 4, 5].map((id) => answering.entryOf(id).texts.amount)
 
   expect(await answering.submit()).toBe(1)
-  expect([submitted.size, noted]).toEqual([0, []])
+  expect([submitted.size, recorded]).toEqual([0, []])
 
   for (const id of [1, 2, 4, 5]) answering.write(id, 'amount', `${id}.50`)
   expect(answering.complete).toBe(2)
@@ -58,7 +58,7 @@ test('submitting answers stops at a refused one, whose reason is shown until its
   refusals.set(2, [422, '推广花费比上周多了十倍'])
   expect(await answering.submit()).toBe(2)
   expect([...submitted]).toEqual([[1, { amount: '1.50' }]])
-  expect(noted).toEqual(['error: 提交了 1 道，还有的没提交成功；已填的内容会保留'])
+  expect(recorded).toEqual(['error: 提交了 1 道，还有的没提交成功；已填的内容会保留'])
   await mine.load()
   expect(answering.entryOf(2).problem).toBe('推广花费比上周多了十倍')
   expect(texts()).toEqual([undefined, '2.50', '3.50', '4.50', '5.50'])
@@ -67,7 +67,7 @@ test('submitting answers stops at a refused one, whose reason is shown until its
   answering.write(2, 'amount', '0.25')
   expect(answering.entryOf(2).problem).toBe('')
   expect(await answering.submit()).toBeNull()
-  expect([submitted.size, noted.at(-1)]).toEqual([5, 'success: 已提交 4 道核验题'])
+  expect([submitted.size, recorded.at(-1)]).toEqual([5, 'success: 已提交 4 道核验题'])
   expect(answering.disabledReason).toBe('本期没有可填写的核验题，暂时不能提交')
 })
 

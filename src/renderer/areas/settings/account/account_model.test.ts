@@ -15,7 +15,7 @@ const session = (id: unknown, fields: object = {}) => ({
 })
 
 function setUp(response: Partial<ApiResult>) {
-  const { deps, noted, saved } = createTestDeps(undefined, '2026-03-10T23:30:00+08:00')
+  const { deps, recorded, saved } = createTestDeps(undefined, '2026-03-10T23:30:00+08:00')
   const world = {
     response: { ...okResponse(), ...response } as ApiResult | Promise<ApiResult>,
     url: 'https://id.lanhe.example/account' as string | null,
@@ -30,12 +30,12 @@ function setUp(response: Partial<ApiResult>) {
     passportUrl: () => world.url,
     ...deps,
   })
-  return { world, model, saved, noted }
+  return { world, model, saved, recorded }
 }
 
 test('logins are listed and exported by state, then newest first', async () => {
   const past = '2026-03-10T23:30:00+08:00'
-  const { model, saved, noted } = setUp({
+  const { model, saved, recorded } = setUp({
     data: {
       items: [
         session(1, { active: false }),
@@ -63,7 +63,7 @@ test('logins are listed and exported by state, then newest first', async () => {
       ['电脑 1', 'OA 客户端', '2026-03-02 08:30', '2026-04-01', '已退出'],
     ],
   ])
-  expect(noted).toEqual(['success: 已导出登录设备'])
+  expect(recorded).toEqual(['success: 已导出登录设备'])
 })
 
 test.each<[Partial<ApiResult>, string]>([
@@ -71,11 +71,11 @@ test.each<[Partial<ApiResult>, string]>([
   [{ data: { items: 'none' } }, '登录设备暂时取不到，请刷新重试'],
   [{ data: { items: [{ id: 'x' }] } }, '登录设备暂时取不到，请刷新重试'],
 ])('the response %j shows the error %s instead of logins', async (response, text) => {
-  const { model, saved, noted } = setUp(response)
+  const { model, saved, recorded } = setUp(response)
   await model.devices.load()
   expect(model.devices.state).toMatchObject({ kind: 'failed', text })
   model.exportDevices()
-  expect([saved, noted]).toEqual([[], ['error: 还没有可导出的登录设备']])
+  expect([saved, recorded]).toEqual([[], ['error: 还没有可导出的登录设备']])
 })
 
 test('a late response of an earlier load does not replace newer logins', async () => {
@@ -92,12 +92,12 @@ test('a late response of an earlier load does not replace newer logins', async (
 })
 
 test('the passport site opens in the browser, and a failure or a missing address is reported', async () => {
-  const { world, model, noted } = setUp({})
+  const { world, model, recorded } = setUp({})
   await model.openPassport()
   for (world.opens of ['blocked', 'nothing']) await model.openPassport()
   world.url = null
   await model.openPassport()
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'error: 通行证设置暂时打不开，请稍后再试',
     'error: 通行证设置暂时打不开，请稍后再试',
     'warning: 通行证设置地址还没登记，暂时打不开',

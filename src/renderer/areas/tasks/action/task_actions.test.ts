@@ -14,13 +14,13 @@ const LOADS = ['ruleForms', 'assignees', 'rowShops']
  * response to a request, by its name.
  */
 function screen(responses: Record<string, () => Promise<ApiResult>> = {}) {
-  const { deps, world, noted } = createTestDeps()
+  const { deps, world, recorded } = createTestDeps()
   const sent: unknown[][] = []
   const todos = sampleTodos(async (request, details) => {
     if (!LOADS.includes(request)) sent.push([request, ...details])
     return responses[request]?.()
   })
-  const actions = createTaskActions({ ...deps, todos, done: () => void noted.push('reload') })
+  const actions = createTaskActions({ ...deps, todos, done: () => void recorded.push('reload') })
 
   function open(kind: TaskActionKind, task: object = {}, rows: object[] = []) {
     actions.open(kind, sampleTask(task), { rows: sampleRows(...rows) })
@@ -28,7 +28,7 @@ function screen(responses: Record<string, () => Promise<ApiResult>> = {}) {
     if (!action) throw new Error('no dialog was opened')
     return action
   }
-  return { open, sent, noted, world }
+  return { open, sent, recorded, world }
 }
 
 const RECALL = {
@@ -84,11 +84,11 @@ test.each<[TaskActionKind, object, object[], object, unknown[]]>([
 ])(
   'the action %s on task %j with rows %j is sent, and the dialog closes',
   async (kind, task, rows, entered, request) => {
-    const { open, sent, noted } = screen()
+    const { open, sent, recorded } = screen()
     const { form, texts } = open(kind, task, rows)
     Object.assign(form.fields, entered)
     await form.save()
-    expect([sent, noted]).toEqual([[request], [`success: ${texts.done}`, 'reload']])
+    expect([sent, recorded]).toEqual([[request], [`success: ${texts.done}`, 'reload']])
     expect(form.state.open).toBe(false)
   },
 )
@@ -143,12 +143,12 @@ test.each([
 ])(
   'a save that fails with status $status shows $1 and keeps the typed text',
   async (response, text, toasts) => {
-    const { open, noted } = screen({ report: async () => response })
+    const { open, recorded } = screen({ report: async () => response })
     const { form } = open('report')
     form.fields.note = '补了 200 件'
     await form.save()
     expect(form.state).toMatchObject({ open: true, busy: false, problem: text })
-    expect([form.fields.note, noted]).toEqual(['补了 200 件', toasts])
+    expect([form.fields.note, recorded]).toEqual(['补了 200 件', toasts])
   },
 )
 
@@ -214,7 +214,7 @@ test('if the rule forms fail to load, the reason is shown and a task can still b
 
 test('a late success reloads the lists and leaves a dialog that was opened later unchanged', async () => {
   let finish: (response: ApiResult) => void = () => undefined
-  const { open, noted, world } = screen({
+  const { open, recorded, world } = screen({
     report: () => new Promise((resolve) => (finish = resolve)),
   })
   const first = open('report').form
@@ -226,7 +226,7 @@ test('a late success reloads the lists and leaves a dialog that was opened later
   Object.assign(second.fields, { note: '第二件', acted_on: '2026-03-03' })
   finish(okResponse({}))
   await saved
-  expect(noted).toEqual(['success: 已回报进展', 'reload'])
+  expect(recorded).toEqual(['success: 已回报进展', 'reload'])
   expect([second.state.open, second.fields.note]).toEqual([true, '第二件'])
 
   // The date is valid, because "today" is worked out again on each save.

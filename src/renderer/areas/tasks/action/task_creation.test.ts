@@ -5,7 +5,7 @@ import { createTestDeps } from '../../../base/model_kit/testing'
 import { createTaskCreation } from './task_creation'
 
 function open(now?: string, response: ApiResult = okResponse({})) {
-  const { deps, noted } = createTestDeps(undefined, now)
+  const { deps, recorded } = createTestDeps(undefined, now)
   const sent: unknown[] = []
   const todos = {
     create: async (body: unknown) => {
@@ -13,15 +13,15 @@ function open(now?: string, response: ApiResult = okResponse({})) {
       return response
     },
   }
-  const creation = createTaskCreation({ ...deps, todos, done: () => void noted.push('reload') })
+  const creation = createTaskCreation({ ...deps, todos, done: () => void recorded.push('reload') })
   creation.open()
   const { task } = creation.state
   if (!task) throw new Error('no dialog was opened')
-  return { ...task, sent, noted }
+  return { ...task, sent, recorded }
 }
 
 test('a new task needs a title, and clearing the form also removes the chosen due date', async () => {
-  const { form, clear, sent, noted } = open()
+  const { form, clear, sent, recorded } = open()
   Object.assign(form.fields, { title: ' ', dueDate: '2026-03-03' })
   await form.save()
   expect([form.refusalOf('title'), sent]).toEqual(['请填写任务标题', []])
@@ -30,7 +30,7 @@ test('a new task needs a title, and clearing the form also removes the chosen du
   form.fields.title = ' 核对价格 '
   await form.save()
   expect(sent).toEqual([{ title: '核对价格', urgency: 'normal' }])
-  expect(noted).toEqual(['success: 已新建任务', 'reload'])
+  expect(recorded).toEqual(['success: 已新建任务', 'reload'])
 })
 
 test.each([

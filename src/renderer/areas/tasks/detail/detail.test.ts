@@ -27,7 +27,7 @@ let scope = effectScope()
 afterEach(() => scope.stop())
 
 function openPage(role = 'operator') {
-  const { deps: screenDeps, view, noted } = createTestDeps(personOf(role))
+  const { deps: screenDeps, view, recorded } = createTestDeps(personOf(role))
   const focus = reactive({ id: null as number | null, consumedId: null as number | null })
   const service = {
     tasks: [raw(1), raw(2), raw(3)] as readonly ReturnType<typeof raw>[],
@@ -82,7 +82,7 @@ function openPage(role = 'operator') {
       return { choice, opened }
     }) as { choice: ReturnType<typeof createTaskChoice>; opened: ShallowRef<OpenedTask | null> }
   }
-  return { focus, service, sent, view, noted, show }
+  return { focus, service, sent, view, recorded, show }
 }
 
 const settle = async () => {
@@ -153,7 +153,7 @@ test('drafts survive reloads, failed loads, opening another task and leaving the
 })
 
 test("a field note is sent with the task's title, and a late response leaves other tasks unchanged", async () => {
-  const { focus, noted, sent, service, show } = openPage()
+  const { focus, recorded, sent, service, show } = openPage()
   focus.id = 1
   const { choice, opened } = show()
   await settle()
@@ -169,7 +169,7 @@ test("a field note is sent with the task's title, and a late response leaves oth
   await settle()
   expect(sent).toContain('关于「任务 1」：换规格')
   expect(other?.state).toMatchObject({ text: '另一件', busy: false, notice: '' })
-  expect(noted).toEqual(['success: 现场反馈已提交'])
+  expect(recorded).toEqual(['success: 现场反馈已提交'])
 })
 
 test('the task select offers any typed task number, and the open task while nothing is typed', () => {

@@ -17,7 +17,7 @@ const ITEMS = ['open', 'open', 'open', 'in_progress', 'in_progress', 'blocked', 
 )
 
 async function open(items = ITEMS, counts: Readonly<Record<string, number>> = COUNTS) {
-  const { deps, noted } = listDeps(personOf('branch_boss'))
+  const { deps, recorded } = listDeps(personOf('branch_boss'))
   const nudged: unknown[] = []
   const read = { times: 0 }
   const world = shallowReactive({ refuses: 0, canOpenEnded: true })
@@ -36,7 +36,7 @@ async function open(items = ITEMS, counts: Readonly<Record<string, number>> = CO
     },
   })
   await model.list.load()
-  return { ...model, nudged, noted, world, read }
+  return { ...model, nudged, recorded, world, read }
 }
 
 test("stages show the service's counts, and how many of their tasks are overdue", async () => {
@@ -88,13 +88,13 @@ test('the list is filtered by stage, status and search text', async () => {
 })
 
 test('a nudge shows the owner or the reason for a refusal, and reloads the list', async () => {
-  const { nudge, shown, noted, world, nudged, read } = await open()
+  const { nudge, shown, recorded, world, nudged, read } = await open()
   const [task] = shown.rows
   if (!task) throw new Error('no task')
   await nudge(task)
   world.refuses = 1
   await nudge(task)
-  expect([nudged, noted]).toEqual([
+  expect([nudged, recorded]).toEqual([
     [1, 1],
     ['success: 已催办：未分配', 'warning: 「任务 1」没催成：刚催过，一小时后再催'],
   ])
@@ -102,7 +102,7 @@ test('a nudge shows the owner or the reason for a refusal, and reloads the list'
 })
 
 test('batch nudges skip tasks that cannot be nudged, and refused ones can be retried', async () => {
-  const { ticks, nudgeTicked, noted, world, nudged } = await open()
+  const { ticks, nudgeTicked, recorded, world, nudged } = await open()
   ticks.tick(new Set([1, 2, 7]))
   world.refuses = 2
   await nudgeTicked()
@@ -114,7 +114,7 @@ test('batch nudges skip tasks that cannot be nudged, and refused ones can be ret
   ticks.tick(new Set([2]))
   await nudgeTicked()
   expect(nudged).toEqual([1, 2, 2])
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'warning: 2 件没催成，「任务 2」：刚催过，一小时后再催',
     'success: 已催 1 件',
   ])

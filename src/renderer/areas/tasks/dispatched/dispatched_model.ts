@@ -53,10 +53,11 @@ export function createDispatched({ todos, canOpenEnded, ...deps }: DispatchedDep
       send: ({ id }) => todos.nudge(id),
     })
     if (!result) return
-    const { done, failed, excluded, first, doubt } = result
+    const { done, failed, excluded, first, unansweredText } = result
     const failures = failed.length + excluded
     const refused = failures > 0 ? `${failures} 件没催成，${first}` : ''
-    if (refused || doubt) toast.warning([refused, doubt].filter(Boolean).join('；'))
+    if (refused || unansweredText)
+      toast.warning([refused, unansweredText].filter(Boolean).join('；'))
     else toast.success(`已催 ${done} 件`)
     void list.load()
   }

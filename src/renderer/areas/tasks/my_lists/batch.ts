@@ -122,16 +122,16 @@ export function createBatch(mode: BatchMode, deps: BatchDeps) {
     if (result === null) return STILL_RUNNING
     if (handled > 0 || isOutdated) changed()
     if (result.failed.length === 0) return handled > 0 ? null : texts.none
-    const { refused, doubt } = batchFailures(result.failed, '次提交')
+    const { refused, unansweredText } = batchFailures(result.failed, '次提交')
     const why = refused.map(ownFailureText).find(Boolean)
-    if (result.done.length === 0 && !doubt) return why ?? '批量办理没成功'
+    if (result.done.length === 0 && !unansweredText) return why ?? '批量办理没成功'
     // Removes the handled rows from the batch, so that a retry sends only the rest.
     const done = new Set(result.done.flatMap(({ rows }) => rows))
     ticked.value = own.filter(({ row }) => !done.has(row))
     untick(done)
     const lost = refused.length > 0 ? `有 ${refused.length} 次提交没成功，` : ''
     const message = `${lost}后台已办理 ${handled} 项任务${why ? `：${why}` : ''}`
-    return [refused.length + done.size > 0 && message, doubt].filter(Boolean).join('；')
+    return [refused.length + done.size > 0 && message, unansweredText].filter(Boolean).join('；')
   }
 
   const form = createForm<BatchFields>(

@@ -39,7 +39,7 @@ test('the batch dialog warns about rows that need a result for each customer', a
 })
 
 test('a batch sends one request per list and reports rows that await confirmation', async () => {
-  const { noted, open, service, writes } = await openBatch('done', [11, 12, 21])
+  const { recorded, open, service, writes } = await openBatch('done', [11, 12, 21])
   const form = await open()
   form.fields.note = ' 办好了 '
   await form.save()
@@ -47,7 +47,7 @@ test('a batch sends one request per list and reports rows that await confirmatio
     ['handle', 1, [11], { result: '办好了' }],
     ['handle', 2, [21], { result: '办好了' }],
   ])
-  expect([form.state.open, noted, service.changes]).toEqual([
+  expect([form.state.open, recorded, service.changes]).toEqual([
     false,
     ['info: 后台实际办理 2 项任务；另有 1 行现在不能办理，候选行请先整批确认'],
     1,
@@ -127,16 +127,16 @@ test.each([
   ['error: 没有收到回应，可能已经办成，请先核对', NO_RESPONSE],
   ['success: 已整批确认', okResponse()],
 ])('confirming a list reloads the screens and shows "%s"', async (message, response) => {
-  const { choice, load, handling, noted, service } = openMyLists('branch_boss')
+  const { choice, load, handling, recorded, service } = openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
   service.overrides.confirm = () => response
   await handling.confirmList()
-  expect([noted, service.changes]).toEqual([[message], 1])
+  expect([recorded, service.changes]).toEqual([[message], 1])
 })
 
 test('rows ticked during a batch are not added to it, and a second batch is refused', async () => {
-  const { handling, noted, open, rowChoice, service, writes } = await openBatch('done', [11])
+  const { handling, recorded, open, rowChoice, service, writes } = await openBatch('done', [11])
   const resolvers: ((response: ApiResult) => void)[] = []
   service.overrides.handle = () => new Promise((resolve) => resolvers.push(resolve))
   const first = await open()
@@ -159,14 +159,14 @@ test('rows ticked during a batch are not added to it, and a second batch is refu
     [1, [11]],
     [1, [11]],
   ])
-  expect([rowChoice.selected.map(({ row }) => row.id), noted.at(-1)]).toEqual([
+  expect([rowChoice.selected.map(({ row }) => row.id), recorded.at(-1)]).toEqual([
     [21],
     'success: 后台实际办理 1 项任务',
   ])
 })
 
 test('marking rows as 不做 requires a reason and sends one request per row', async () => {
-  const { noted, open, writes } = await openBatch('skip', [11, 12, 21])
+  const { recorded, open, writes } = await openBatch('skip', [11, 12, 21])
   const form = await open()
   await form.save()
   expect(form.state.problem).toBe('写清不办的原因')
@@ -176,7 +176,7 @@ test('marking rows as 不做 requires a reason and sends one request per row', a
     [1, 11],
     [2, 21],
   ])
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'info: 后台实际定为不做 2 项任务；另有 1 行现在不能办理，候选行请先整批确认',
   ])
 })

@@ -163,9 +163,9 @@ test('an export without rows reports whether they are loading, failed or missing
   const early = openMyLists()
   await early.rows.load()
   void early.exporting.exportShown()
-  expect(early.noted).toEqual(['info: 正在读取，请稍候'])
+  expect(early.recorded).toEqual(['info: 正在读取，请稍候'])
 
-  const { exporting, lists, load, noted, rows, service } = openMyLists()
+  const { exporting, lists, load, recorded, rows, service } = openMyLists()
   await lists.lists.load()
   void exporting.exportShown()
   service.overrides.rows = () => errorResponse(500)
@@ -175,7 +175,7 @@ test('an export without rows reports whether they are loading, failed or missing
   service.rows = {}
   await load()
   void exporting.exportShown()
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'info: 正在读取，请稍候',
     'error: 数据服务暂时不可用',
     'info: 现在没有可导出的行',
@@ -183,7 +183,7 @@ test('an export without rows reports whether they are loading, failed or missing
 })
 
 test('results of requests by the previous user are not shown to the next one', async () => {
-  const { choice, exporting, feedback, handling, load, noted, saved, service, world } =
+  const { choice, exporting, feedback, handling, load, recorded, saved, service, world } =
     openMyLists('branch_boss')
   await load()
   choice.choose(choice.latest[0] ?? null)
@@ -201,7 +201,7 @@ test('results of requests by the previous user are not shown to the next one', a
   refusals.push(...begun())
   world.me = personOf('operator', { person_no: 'P2' })
   await Promise.all(refusals)
-  expect([noted, saved]).toEqual([[], []])
+  expect([recorded, saved]).toEqual([[], []])
 })
 
 test("operators can view, but not handle, colleagues' rows and lists of earlier days", async () => {

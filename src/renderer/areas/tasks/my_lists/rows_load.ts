@@ -75,7 +75,7 @@ export function createRows(deps: RowsDeps) {
     return { page, tiers }
   }
 
-  async function ask(_: unknown, { held }: LoadContext): Promise<LoadResult<RowsResponse>> {
+  async function ask(_: unknown, { previous }: LoadContext): Promise<LoadResult<RowsResponse>> {
     const chosen = deps.chosen()
     const maxPages = isCompact() ? Infinity : chosen ? MAX_PAGES : 1
     const [read, detail] = await Promise.all([
@@ -96,7 +96,7 @@ export function createRows(deps: RowsDeps) {
     const ofDetail = detail?.ok ? tierCountsOf(detail.data) : null
     if (chosen && ofDetail) tierCounts.set(chosen.id, ofDetail)
 
-    const before = groupBy((held as RowsResponse | null)?.entries ?? [], ({ list }) => list.id)
+    const before = groupBy((previous as RowsResponse | null)?.entries ?? [], ({ list }) => list.id)
     const rows: RowsResponse = {
       entries: read.flatMap(({ list, page }) => {
         const own = (page.data?.items ?? []).map((row) => entryOf(row, list))

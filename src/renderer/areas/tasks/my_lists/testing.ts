@@ -37,7 +37,7 @@ export const rawList = (id: number, more: Raw = {}): Raw => ({
 })
 
 export function openMyLists(role = 'operator') {
-  const { deps, world, view, noted, saved } = createTestDeps(personOf(role))
+  const { deps, world, view, recorded, saved } = createTestDeps(personOf(role))
   const sent: unknown[][] = []
   const service = {
     lists: [rawList(1), rawList(2)] as readonly Raw[],
@@ -111,7 +111,7 @@ export function openMyLists(role = 'operator') {
     sent,
     world,
     view,
-    noted,
+    recorded,
     saved,
     load,
     /** Ids of the rows shown. */

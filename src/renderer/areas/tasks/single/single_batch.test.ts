@@ -6,7 +6,7 @@ import { parsedTask } from '../task_list/testing'
 import { createSingleBatch } from './single_batch'
 
 function open() {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const sent: unknown[] = []
   const needsRecord = new Set([2])
   const silent = { id: 0 }
@@ -26,13 +26,13 @@ function open() {
     ...deps,
     todos: { submit: send, drop: send },
     ticks,
-    reload: () => noted.push('reload'),
+    reload: () => recorded.push('reload'),
   })
-  return { ...batch, ticks, sent, noted, needsRecord, silent }
+  return { ...batch, ticks, sent, recorded, needsRecord, silent }
 }
 
 test('a partly refused batch stays open, and saving again sends only refused tasks', async () => {
-  const { open: openBatch, state, ticks, sent, noted, needsRecord } = open()
+  const { open: openBatch, state, ticks, sent, recorded, needsRecord } = open()
   ticks.tick(new Set([1, 2, 3]))
   openBatch('submit')
   const form = state.opened?.form
@@ -44,7 +44,7 @@ test('a partly refused batch stays open, and saving again sends only refused tas
   needsRecord.clear()
   await form?.save()
   expect(sent).toEqual([1, 2, 2].map((id) => [id, { note: '已办' }]))
-  expect(noted).toEqual(['reload', 'reload', 'success: 已提交 1 件'])
+  expect(recorded).toEqual(['reload', 'reload', 'success: 已提交 1 件'])
   expect([form?.state.open, [...ticks.state.ticked]]).toEqual([false, [3]])
 })
 

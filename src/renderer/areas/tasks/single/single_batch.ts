@@ -64,9 +64,9 @@ export function createSingleBatch({ todos, ticks, toast, who, reload }: SingleBa
     })
     void reload()
     if (!result) return STILL_RUNNING
-    const { done, failed, doubt } = result
+    const { done, failed, unansweredText } = result
     const refused = failed.length > 0 ? `${failed.length} 件没办成：${String(failed[0])}` : ''
-    if (refused || doubt) return [refused, doubt].filter(Boolean).join('；')
+    if (refused || unansweredText) return [refused, unansweredText].filter(Boolean).join('；')
     toast.success(`已提交 ${done} 件`)
     return null
   }

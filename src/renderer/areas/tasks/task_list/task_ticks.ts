@@ -65,7 +65,7 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       id: item.id,
       text: response.unanswered ? MAYBE_DONE : refusalText(response),
     }))
-    const { refused, doubt } = batchFailures(result.failed, '件')
+    const { refused, unansweredText } = batchFailures(result.failed, '件')
     const excluded = all.filter((task) => !can(task)).map(({ id }) => ({ id, text: cannot }))
     const why = new Map([...excluded, ...failed].map(({ id, text }) => [id, text]))
     reasons.value = why
@@ -76,7 +76,7 @@ export function createTaskTicks({ tasks, rows, who }: TaskTicksDeps) {
       failed: refused.map(refusalText),
       excluded: excluded.length,
       /** Warning about requests without a response, which may have succeeded; else empty. */
-      doubt,
+      unansweredText,
       /** Title and reason of the first refused or excluded task; empty if there is none. */
       first: first ? `「${first.title}」：${why.get(first.id)}` : '',
     }

@@ -11,7 +11,7 @@ const task = (id: number, more: object = {}) =>
   item(id, { detail: '', status: 'check', actions: ['accept', 'done'], ...more })
 
 function open(items: readonly object[], tasks: readonly object[], role = 'branch_boss') {
-  const { deps, noted, saved, view } = createTestDeps(personOf(role))
+  const { deps, recorded, saved, view } = createTestDeps(personOf(role))
   const service = { items, pages: [tasks], failing: null as string | null, hasBoard: true }
   const sent: unknown[] = []
   const responses: ApiResult[] = []
@@ -42,11 +42,11 @@ function open(items: readonly object[], tasks: readonly object[], role = 'branch
         return okResponse({ items: service.pages[at], next_cursor: next })
       },
     },
-    changed: () => noted.push('changed'),
+    changed: () => recorded.push('changed'),
   })
   const load = () => Promise.all([model.board.load(), model.list.load()])
   const ids = () => model.shown.rows.map(({ id }) => id)
-  return { ...model, service, sent, responses, noted, saved, view, load, ids }
+  return { ...model, service, sent, responses, recorded, saved, view, load, ids }
 }
 
 test('acceptance merges the board with the tasks of all pages, also after a failed page is retried', async () => {
@@ -90,13 +90,13 @@ test('acceptance keeps ticked rows after reloads and failures, and clears them w
 })
 
 test('the acceptance list can be exported without the board, but not while a page is missing', async () => {
-  const { load, service, exportRows, retry, list, saved, noted } = open([], [task(1)])
+  const { load, service, exportRows, retry, list, saved, recorded } = open([], [task(1)])
   service.hasBoard = false
   service.pages = [[task(1)], [task(2)]]
   service.failing = '1'
   await load()
   exportRows()
-  expect(noted).toEqual(['error: 接口未开通：待验收的单暂时没有取到。'])
+  expect(recorded).toEqual(['error: 接口未开通：待验收的单暂时没有取到。'])
   service.failing = null
   retry()
   await expect.poll(() => list.state.kind).toBe('ready')
@@ -106,13 +106,13 @@ test('the acceptance list can be exported without the board, but not while a pag
 
 test('batch acceptance sends only tasks that passed the automatic check, and the others stay ticked', async () => {
   const many = Array.from({ length: 130 }, (_, at) => task(at + 1, at < 120 ? CHECKED : {}))
-  const { load, ticks, deciding, responses, sent, noted, ids } = open([], many)
+  const { load, ticks, deciding, responses, sent, recorded, ids } = open([], many)
   await load()
   ticks.tick(ids())
   responses.push(okResponse({ accepted: 100 }), errorResponse(404))
   await deciding.acceptTicked()
   expect(deciding.state.notice).toBe('已批量通过 100 件，跳过 0 件，失败 0 件')
-  expect(noted).toEqual(['error: 程序核对功能还没开通', 'changed'])
+  expect(recorded).toEqual(['error: 程序核对功能还没开通', 'changed'])
   expect([ids().length, ticks.state.ticked.size, deciding.ready.value.length]).toEqual([30, 30, 20])
 
   responses.push(okResponse({ accepted: 19, skipped: 1 }))
@@ -126,7 +126,7 @@ test('batch acceptance sends only tasks that passed the automatic check, and the
 })
 
 test('accepting or rejecting a task removes its row, and a refused request keeps it', async () => {
-  const { load, shown, deciding, responses, sent, noted, ids } = open(
+  const { load, shown, deciding, responses, sent, recorded, ids } = open(
     [item(1, { check_kind: 'drop' }), item(2)],
     [],
   )
@@ -135,10 +135,10 @@ test('accepting or rejecting a task removes its row, and a refused request keeps
   if (!first || !second) return expect.fail()
   responses.push(errorResponse(403))
   await deciding.accept(first)
-  expect([ids(), noted]).toEqual([[1, 2], ['error: 没有权限验收']])
+  expect([ids(), recorded]).toEqual([[1, 2], ['error: 没有权限验收']])
   responses.push(errorResponse(409, '这张单已经退回'))
   await deciding.accept(first)
-  expect(noted.slice(1)).toEqual(['changed', 'error: 这张单已经退回'])
+  expect(recorded.slice(1)).toEqual(['changed', 'error: 这张单已经退回'])
   await deciding.accept(first)
   expect([ids(), deciding.state.notice]).toEqual([[2], '已同意不做'])
 
@@ -155,7 +155,7 @@ test('accepting or rejecting a task removes its row, and a refused request keeps
 })
 
 test('a read-only account can neither accept nor reject tasks', async () => {
-  const { load, shown, deciding, ticks, sent, noted } = open(
+  const { load, shown, deciding, ticks, sent, recorded } = open(
     [],
     [task(1, CHECKED)],
     'platform_admin',
@@ -166,7 +166,7 @@ test('a read-only account can neither accept nor reject tasks', async () => {
   const [row] = shown.rows
   if (row) await deciding.accept(row)
   if (row) deciding.reject(row)
-  expect([sent, noted]).toEqual([
+  expect([sent, recorded]).toEqual([
     [],
     ['error: 只读视角，不能验收', 'error: 只读视角，不能验收', 'error: 只读视角，不能退回'],
   ])

@@ -55,7 +55,7 @@ test('task drawer: the history names who acted, and a request to drop the task s
 })
 
 function openTask(task: object, dropRequest?: boolean) {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const sent: unknown[][] = []
   const responses: ApiResult[] = []
   const send =
@@ -75,30 +75,30 @@ function openTask(task: object, dropRequest?: boolean) {
     todos,
     dropRequest,
     readOnly: () => false,
-    changed: () => noted.push('changed'),
+    changed: () => recorded.push('changed'),
   })
-  return { ...model, sent, responses, noted }
+  return { ...model, sent, responses, recorded }
 }
 
 test('accepting a task in its drawer shows the result, and reloads if a colleague was faster', async () => {
-  const { task, act, responses, noted, state } = openTask({}, true)
+  const { task, act, responses, recorded, state } = openTask({}, true)
   act('accept')
   await task.load()
   responses.push(errorResponse(409, '这张单已经验收过'))
   act('accept')
-  await expect.poll(() => noted).toEqual(['changed', 'error: 这张单已经验收过'])
+  await expect.poll(() => recorded).toEqual(['changed', 'error: 这张单已经验收过'])
   expect(state.busy).toBeNull()
   act('accept')
-  await expect.poll(() => noted.slice(2)).toEqual(['success: 已同意不做', 'changed'])
+  await expect.poll(() => recorded.slice(2)).toEqual(['success: 已同意不做', 'changed'])
   responses.push(NO_RESPONSE)
   act('accept')
   await expect
-    .poll(() => noted.slice(4))
+    .poll(() => recorded.slice(4))
     .toEqual(['error: 「催发货」没有收到回应，可能已经办成，请先核对'])
 })
 
 test('rejecting a task or marking it as blocked requires a reason', async () => {
-  const { task, act, sent, noted, state } = openTask({})
+  const { task, act, sent, recorded, state } = openTask({})
   await task.load()
   for (const [action, problem] of [
     ['reject', '写清退回原因'],
@@ -116,11 +116,11 @@ test('rejecting a task or marking it as blocked requires a reason', async () => 
     ['reject', 5, '少一张截图'],
     ['block', 5, { reason: '少一张截图', reason_code: 'other' }],
   ])
-  expect(noted).toEqual(['success: 已退回', 'changed', 'success: 已记下卡住原因', 'changed'])
+  expect(recorded).toEqual(['success: 已退回', 'changed', 'success: 已记下卡住原因', 'changed'])
 })
 
 test('nudging a person asks first, and sends only the tasks that the service allows', async () => {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const sent: unknown[] = []
   const item = (id: number, nudge: boolean) => ({ id, title: '催发货', can: { nudge } })
   const { work, nudge } = createPersonWork(7, {
@@ -134,15 +134,15 @@ test('nudging a person asks first, and sends only the tasks that the service all
       },
     },
     async confirm({ title, run }) {
-      noted.push(title)
+      recorded.push(title)
       return (await run?.()) === null
     },
-    changed: () => noted.push('changed'),
+    changed: () => recorded.push('changed'),
   })
   await nudge()
   await work.load()
   await nudge()
-  expect([sent, noted]).toEqual([
+  expect([sent, recorded]).toEqual([
     [[1]],
     [
       'info: 这个人现在没有可催办的任务',

@@ -28,7 +28,7 @@ const BOARD = {
 }
 
 function open() {
-  const { deps, noted, saved, view } = createTestDeps(personOf('hq'))
+  const { deps, recorded, saved, view } = createTestDeps(personOf('hq'))
   const requests: unknown[][] = []
   const responses = {
     board: okResponse(BOARD),
@@ -59,7 +59,7 @@ function open() {
     },
     changed: () => void (calls.changes += 1),
   })
-  return { model, requests, responses, noted, saved, view, calls, questions, reply }
+  return { model, requests, responses, recorded, saved, view, calls, questions, reply }
 }
 
 test('team execution lists the longest overdue tasks first, and asks before nudging them all', async () => {

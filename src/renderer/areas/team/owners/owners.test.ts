@@ -44,7 +44,7 @@ const PAGES = [
 ]
 
 function open(role = 'branch_boss', responses: Partial<Record<string, ApiResult>> = {}) {
-  const { deps, noted, view } = createTestDeps(personOf(role))
+  const { deps, recorded, view } = createTestDeps(personOf(role))
   const sent: unknown[][] = []
   const ask =
     (name: string, otherwise: unknown) =>
@@ -71,7 +71,7 @@ function open(role = 'branch_boss', responses: Partial<Record<string, ApiResult>
   })
   const load = () =>
     Promise.all([model.companies, model.shops, model.tasks].map((each) => each.load()))
-  return { model, sent, noted, view, load }
+  return { model, sent, recorded, view, load }
 }
 
 test("the shop owners screen counts each shop's open and overdue tasks over all pages", async () => {

@@ -29,7 +29,7 @@ const person = (id: number, company: string | number, ...roles: unknown[]) => ({
 })
 
 function open(tasks: readonly object[], role = 'branch_boss') {
-  const { deps, noted, saved, view } = createTestDeps(personOf(role))
+  const { deps, recorded, saved, view } = createTestDeps(personOf(role))
   const service = { tasks, size: 200, failing: -1 }
   const sent: unknown[] = []
   const responses: ApiResult[] = []
@@ -82,7 +82,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
           assign([id], (body as { owner_id: unknown }).owner_id, refusals),
         batchAssign: async ({ todo_ids, owner_id }) => assign(todo_ids, owner_id, refusals),
       },
-      changed: () => noted.push('changed'),
+      changed: () => recorded.push('changed'),
     }),
   )
   if (!model) return expect.fail()
@@ -101,7 +101,7 @@ function open(tasks: readonly object[], role = 'branch_boss') {
     refusals,
     taken,
     sent,
-    noted,
+    recorded,
     saved,
     view,
     load,
@@ -127,7 +127,7 @@ test('the pool keeps the pages before a failed one, and a retry continues there'
 })
 
 test('tasks that the service left unassigned reappear in the pool ticked, with a notice', async () => {
-  const { load, assignTo, refusals, shown, ticks, assignment, sent, noted } = open(
+  const { load, assignTo, refusals, shown, ticks, assignment, sent, recorded } = open(
     range(450).map((id) => task(id)),
   )
   await load()
@@ -139,7 +139,7 @@ test('tasks that the service left unassigned reappear in the pool ticked, with a
     [7, 300, 450],
     [7, 300],
   ])
-  expect(noted).toEqual(['changed'])
+  expect(recorded).toEqual(['changed'])
 })
 
 test('the assign dialog stays open if a batch fails halfway, and saving again sends the rest', async () => {
@@ -159,14 +159,14 @@ test('the assign dialog stays open if a batch fails halfway, and saving again se
 })
 
 test('assigning tasks needs a person, and works for one company at a time', async () => {
-  const { load, assignTo, assignment, noted, sent, responses, candidates } = open([
+  const { load, assignTo, assignment, recorded, sent, responses, candidates } = open([
     task(1),
     task(2, { company_id: 'SH01' }),
   ])
   await load()
   await assignTo([])
   await assignTo([1, 2])
-  expect([noted, assignment.state.opened]).toEqual([
+  expect([recorded, assignment.state.opened]).toEqual([
     ['info: 先勾选要派的行', 'info: 一次只能批量派同一家公司的行'],
     null,
   ])
@@ -185,7 +185,7 @@ test('assigning tasks needs a person, and works for one company at a time', asyn
 
 test("the assign dialog names a single task, and doesn't open for a task that waits for approval", async () => {
   const waiting = { need_approval: true, approved: false }
-  const { load, assignment, noted } = open([
+  const { load, assignment, recorded } = open([
     task(1, waiting),
     task(2, { ...waiting, actions: ['assign'] }),
     task(3),
@@ -196,7 +196,7 @@ test("the assign dialog names a single task, and doesn't open for a task that wa
     return assignment.state.opened?.subject
   })
   expect(named).toEqual([undefined, '任务 2', '已选 2 行，其中 1 行等老板拍板'])
-  expect(noted).toEqual(['info: 这些行等老板拍板，批了才能派'])
+  expect(recorded).toEqual(['info: 这些行等老板拍板，批了才能派'])
 })
 
 test('assigning a task that a colleague has just taken needs a second confirmation', async () => {
@@ -282,7 +282,7 @@ test('the pool filters tasks by shop, list and keyword, and summarises them in t
 })
 
 test('exporting an incomplete pool reports how many tasks there are in all', async () => {
-  const { load, service, exportRows, saved, noted } = open(range(300).map((id) => task(id)))
+  const { load, service, exportRows, saved, recorded } = open(range(300).map((id) => task(id)))
   service.failing = 200
   await load()
   exportRows()
@@ -291,5 +291,5 @@ test('exporting an incomplete pool reports how many tasks there are in all', asy
     ['对象', '店铺', '清单', '等了', '期限'],
     ['任务 1', '素岩礼品店', '催发货', '3 天', '未设期限'],
   ])
-  expect(noted).toEqual(['success: 已导出 200 行；共 300 行，本次未导出其余行'])
+  expect(recorded).toEqual(['success: 已导出 200 行；共 300 行，本次未导出其余行'])
 })

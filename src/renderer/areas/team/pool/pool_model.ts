@@ -33,7 +33,7 @@ export function createPool({ duban, todos, changed, ...deps }: PoolDeps) {
     scope: () => ({ company: scope.company, source: scope.source }),
     ask(query, reading: LoadContext) {
       // Only the first page has the total.
-      let total = reading.more ? (reading.held as PoolPage).total : null
+      let total = reading.more ? (reading.previous as PoolPage).total : null
       return growingTasks<PoolPage>(
         todos,
         { ...query, scope: 'pool', status: OPEN_STATUSES },

@@ -22,7 +22,7 @@ export const growingTasks = <P extends Page>(
     reading,
     read,
     rest: 'growing',
-    keepParts: reading.held === null || reading.more,
+    keepParts: reading.previous === null || reading.more,
     failureText: failureTextOf,
     ask: (cursor) => todos.list({ ...params, limit: PAGE_SIZE, cursor }),
   })

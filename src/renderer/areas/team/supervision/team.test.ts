@@ -115,7 +115,7 @@ test.each([
 )
 
 test('nudging again after a failed run skips the tasks that it has reached', async () => {
-  const { deps, noted, world } = createTestDeps()
+  const { deps, recorded, world } = createTestDeps()
   const sent: (readonly number[])[] = []
   const responses: ApiResult[] = [
     okResponse({ nudged: 90 }),
@@ -136,7 +136,7 @@ test('nudging again after a failed run skips the tasks that it has reached', asy
   const ids = Array.from({ length: 150 }, (_, at) => at)
   expect(await nudge([...ids, 1])).toBeNull()
   expect(await nudge(ids)).toBe('已催 50 件，跳过 1 件')
-  expect([lengths(), noted]).toEqual([[100, 50, 50], ['error: 接口未开通']])
+  expect([lengths(), recorded]).toEqual([[100, 50, 50], ['error: 接口未开通']])
 
   // Tasks that the run has reached can still be nudged singly, and an hour later all are sent
   // again.

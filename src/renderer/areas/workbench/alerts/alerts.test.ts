@@ -25,7 +25,7 @@ afterEach(() => {
 })
 
 function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', more = {}) {
-  const { deps, noted, saved, world } = createTestDeps(personOf(role, more))
+  const { deps, recorded, saved, world } = createTestDeps(personOf(role, more))
   const requests: unknown[] = []
   const dialogs = { yes: true, questions: 0 }
   const service = { pages }
@@ -45,7 +45,7 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
     openLink: async (url) =>
       url?.startsWith('https:') ? { kind: 'browser', url } : { kind: 'blocked', text: '' },
     async copy(text, { done, none }) {
-      noted.push(text ? `copied: ${done}` : `info: ${none}`)
+      recorded.push(text ? `copied: ${done}` : `info: ${none}`)
       return text !== ''
     },
     async confirm() {
@@ -58,11 +58,11 @@ function open(pages: readonly (readonly object[] | ApiResult)[], role = 'hq', mo
     if (!found) throw new Error(`no group ${at}`)
     return found
   }
-  return { ...model, service, requests, dialogs, noted, saved, world, group }
+  return { ...model, service, requests, dialogs, recorded, saved, world, group }
 }
 
 test('pages loaded before a failure are shown, and a failed reload keeps the old list', async () => {
-  const { list, shown, service, requests, exportAll, saved, noted } = open([
+  const { list, shown, service, requests, exportAll, saved, recorded } = open([
     [alert(1), alert(2)],
     [alert(2), alert(3)],
     errorResponse(0),
@@ -78,7 +78,7 @@ test('pages loaded before a failure are shown, and a failed reload keeps the old
     '',
   ])
   await exportAll()
-  expect([saved[0]?.[0], noted.pop()]).toEqual([
+  expect([saved[0]?.[0], recorded.pop()]).toEqual([
     '提醒聚合_2026-03-02.xlsx',
     'success: 已导出 3 条提醒为 xlsx',
   ])
@@ -113,7 +113,7 @@ test('the company filter is reset once its company has no reminders, but not aft
 test('advice is saved by kind and company, and leaving unsaved advice asks for confirmation', async () => {
   stored.set(ADVICE, '{"all|other:库存预警":{"text":" 旧的 "},"x":{"text":" "},"y":3}')
   const tasks = [[alert(1), alert(2, { title: '差评' })]]
-  const { list, editor, open: show, group, state, narrow, dialogs, noted } = open(tasks)
+  const { list, editor, open: show, group, state, narrow, dialogs, recorded } = open(tasks)
   await list.load()
   const [reviews, stock] = [group(0), group(1)]
   expect([reviews.advice, stock.advice]).toEqual(['', '旧的'])
@@ -138,7 +138,7 @@ test('advice is saved by kind and company, and leaving unsaved advice asks for c
 
   editor.write(' ')
   editor.save()
-  expect([group(1).advice, noted]).toEqual([
+  expect([group(1).advice, recorded]).toEqual([
     '',
     ['success: 建议已保存在本机', 'success: 已清空这类提醒的建议'],
   ])
@@ -164,7 +164,7 @@ test('unsaved advice is restored for its author only, and advice that is too lon
   second.editor.write('短的')
   isFull = true
   second.editor.save()
-  expect([second.noted, second.group(0).advice]).toEqual([
+  expect([second.recorded, second.group(0).advice]).toEqual([
     ['error: 本机存不下建议，请先复制保存'],
     '短的',
   ])
@@ -184,7 +184,7 @@ test('unsaved advice is restored for its author only, and advice that is too lon
 
 test("advice is read-only in somebody else's view, and missing links and empty lists are reported", async () => {
   const viewer = { read_only: true }
-  const { list, editor, open: show, group, noted, ...model } = open([[alert(1)]], 'hq', viewer)
+  const { list, editor, open: show, group, recorded, ...model } = open([[alert(1)]], 'hq', viewer)
   await model.exportAll()
   await model.copyAll()
   await list.load()
@@ -195,7 +195,7 @@ test("advice is read-only in somebody else's view, and missing links and empty l
   await model.openAnalysis(model.linkOf(group(0)))
   await model.openAnalysis('http://x.example')
   await model.openAnalysis('https://x.example')
-  expect(noted).toEqual([
+  expect(recorded).toEqual([
     'info: 没有可导出的提醒',
     'info: 没有可复制的提醒',
     'info: 这类提醒没有挂分析系统页面',

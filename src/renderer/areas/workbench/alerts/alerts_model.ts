@@ -74,7 +74,7 @@ export function createAlerts(deps: AlertsDeps) {
         failureText: alertFailure,
         enough: (_, pages) => pages === MOST_PAGES,
         // If a later page fails, the pages before it are shown only if no list is shown yet.
-        keepParts: reading.held === null,
+        keepParts: reading.previous === null,
       }),
   })
 

@@ -67,12 +67,12 @@ test("yesterday's plan is removed on a new day, even if the new one fails to loa
 
   service.today = errorResponse(0, '网络连接失败，请稍后重试')
   vi.setSystemTime(Date.parse('2026-03-03T08:00:00+08:00'))
-  store.inboxLooks += 1
+  store.inboxPolls += 1
   await vi.advanceTimersByTimeAsync(0)
   expect(plan.state).toMatchObject({ data: null, text: '网络连接失败，请稍后重试' })
 
   service.today = of(planned(2, null, { plan_date: '2026-03-03' }))
-  store.inboxLooks += 1
+  store.inboxPolls += 1
   await vi.advanceTimersByTimeAsync(0)
   expect(plan.state.data).toMatchObject([{ id: 2, state: '待办' }])
   screen.stop()

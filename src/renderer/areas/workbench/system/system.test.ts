@@ -80,7 +80,7 @@ test('the details list the held-back messages, and an incomplete shop check has 
 })
 
 function openSystem() {
-  const { deps, noted, saved } = createTestDeps(personOf('platform_admin'))
+  const { deps, recorded, saved } = createTestDeps(personOf('platform_admin'))
   const service = {
     monitor: okResponse([]),
     heldBack: errorResponse(404),
@@ -96,7 +96,7 @@ function openSystem() {
       ownerGaps: (company) => Promise.resolve(service.gaps(company)),
     },
   })
-  return { system, service, noted, saved }
+  return { system, service, recorded, saved }
 }
 
 test('checks fail independently, and those with the same reason are reported together', async () => {
@@ -108,7 +108,7 @@ test('checks fail independently, and those with the same reason are reported tog
 })
 
 test('an export has the latest log entries and updates the screen, and a failure is reported', async () => {
-  const { system, service, noted, saved } = openSystem()
+  const { system, service, recorded, saved } = openSystem()
   await system.exportLog()
   expect(saved).toEqual([
     [
@@ -125,7 +125,7 @@ test('an export has the latest log entries and updates the screen, and a failure
 
   service.log = errorResponse(500)
   await system.exportLog()
-  expect(noted.at(-1)).toBe('error: 导出没成功，请重试')
+  expect(recorded.at(-1)).toBe('error: 导出没成功，请重试')
 })
 
 const VIEWS = {
@@ -141,7 +141,7 @@ test('one unknown role makes the whole list of views invalid', () => {
 })
 
 test('a double click enters a view only once, and the window is reloaded only after a success', async () => {
-  const { deps, noted } = createTestDeps(personOf('platform_admin', { can_view_as: true }))
+  const { deps, recorded } = createTestDeps(personOf('platform_admin', { can_view_as: true }))
   const reload = vi.fn()
   const begin = vi.fn(() => Promise.resolve(errorResponse(503)))
   const entry = createViewAsEntry({
@@ -155,7 +155,7 @@ test('a double click enters a view only once, and the window is reloaded only af
   entry.choose('SH01:boss')
   await Promise.all([entry.enter(), entry.enter()])
   expect(begin.mock.calls).toEqual([['SH01', 'boss']])
-  expect([noted, reload.mock.calls]).toEqual([['error: 办理未完成，数据服务暂时不可用'], []])
+  expect([recorded, reload.mock.calls]).toEqual([['error: 办理未完成，数据服务暂时不可用'], []])
 
   begin.mockResolvedValue(okResponse())
   await entry.enter()

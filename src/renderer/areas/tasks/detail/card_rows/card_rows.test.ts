@@ -8,14 +8,15 @@ import { sampleSplit, splitRows } from './testing'
 
 /** Opens a task with rows 0 to 6: rows 2 and 5 can be handled, 1 and 4 accepted or rejected. */
 function screen(order = createRowOrder()) {
-  const { deps, noted, saved } = createTestDeps()
+  const { deps, recorded, saved } = createTestDeps()
   const page = shallowReactive({ task: sampleSplit(7), readOnly: false })
   const model = createCardRows({
     ...deps,
     task: () => page.task,
     order,
     readOnly: () => page.readOnly,
-    act: (action, rows) => void noted.push(`${action} ${rows.map(({ rowKey }) => rowKey).join()}`),
+    act: (action, rows) =>
+      void recorded.push(`${action} ${rows.map(({ rowKey }) => rowKey).join()}`),
   })
   const rowAt = (at: number) => {
     const row = model.rows[at]
@@ -28,7 +29,7 @@ function screen(order = createRowOrder()) {
     model.batch.map(({ label, disabledReason }) =>
       disabledReason ? `${label}: ${disabledReason}` : label,
     )
-  return { page, model, noted, saved, rowAt, tick, labels }
+  return { page, model, recorded, saved, rowAt, tick, labels }
 }
 
 /** The reloaded task, after a colleague has handled one of its rows. */
@@ -39,7 +40,7 @@ const reloadedTask = (handled: number) => {
 }
 
 test('the batch bar offers the actions that all ticked rows allow', () => {
-  const { model, noted, tick, labels } = screen()
+  const { model, recorded, tick, labels } = screen()
   expect(labels()).toEqual([
     '填写结果: 请先勾选要办理的行',
     '验收通过: 请先勾选要办理的行',
@@ -50,7 +51,7 @@ test('the batch bar offers the actions that all ticked rows allow', () => {
   tick(4, 1)
   expect(labels()).toEqual(['验收通过', '退回重办'])
   model.batch[0]?.run?.()
-  expect(noted).toEqual(['accept row1,row4'])
+  expect(recorded).toEqual(['accept row1,row4'])
 })
 
 test('a reload keeps filters, ticks and the open row, and unticks a row that a colleague has handled', () => {
@@ -85,12 +86,12 @@ test('unnamed rows keep their number in a filtered list, and ticked rows outside
 })
 
 test('the export has the filtered rows, and nothing is exported if no row matches', async () => {
-  const { model, noted, saved } = screen()
+  const { model, recorded, saved } = screen()
   model.filters = { ...model.filters, query: '浴室凳' }
   await model.exportShown()
   model.filters = { ...model.filters, query: '没有这样的' }
   await model.exportShown()
-  expect(noted).toEqual(['success: 已导出当前筛选的 2 行', 'info: 当前筛选下没有可导出的行'])
+  expect(recorded).toEqual(['success: 已导出当前筛选的 2 行', 'info: 当前筛选下没有可导出的行'])
   expect(saved).toMatchObject([['滞销商品：清仓、调拨或保留_明细.csv', { length: 23 }, {}, {}]])
 })
 

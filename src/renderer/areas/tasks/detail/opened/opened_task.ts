@@ -53,7 +53,12 @@ function createLoads(id: number, { todos, scope }: OpenedTaskDeps) {
       const { data } = task.state
       if (data === null || objects?.every((object) => object === null)) return loaded([])
       const params = { scope: scope(), status: OPEN_STATUSES, object_todo_id: id }
-      const found = await allTaskPages(todos, params, { ...reading, held: null }, loadFailureText)
+      const found = await allTaskPages(
+        todos,
+        params,
+        { ...reading, previous: null },
+        loadFailureText,
+      )
       return {
         ...found,
         data:

@@ -68,7 +68,7 @@ test.each([
 })
 
 function work(responses: Partial<Record<string, ApiResult>> = {}) {
-  const { deps: screenDeps, noted } = createTestDeps()
+  const { deps: screenDeps, recorded } = createTestDeps()
   const sent: unknown[][] = []
   const calls = { changes: 0, tasks: 0 }
   const send =
@@ -100,26 +100,29 @@ function work(responses: Partial<Record<string, ApiResult>> = {}) {
     themes: deps.themes as unknown as ThemeApi,
     todos: deps.todos as unknown as TodoApi,
   })
-  return { ...model, sent, noted, calls }
+  return { ...model, sent, recorded, calls }
 }
 const rowWith = (...tasks: Raw[]) => themeRowOf(rawRow(5, { tasks })) as ThemeRow
 
 test('a row is handled as a whole, unless its customers need separate results', async () => {
-  const { handle, state, sent, calls, noted } = work()
+  const { handle, state, sent, calls, recorded } = work()
   handle(rowWith(linked(1), linked(2)))
   const form = state.dialog?.form
   if (form) form.fields.note = '都发了'
   await form?.save()
   expect(sent.at(-1)?.slice(0, 4)).toEqual(['handle', 1, [1, 2], { result: '都发了' }])
-  expect([calls.changes, noted]).toEqual([1, ['success: 已提交办理结果']])
+  expect([calls.changes, recorded]).toEqual([1, ['success: 已提交办理结果']])
   handle(rowWith(linked(1, { need_recall: true }), linked(2)))
-  expect([calls.tasks, noted.at(-1)]).toEqual([1, 'info: 请在处理任务里逐项办理，每个客户分别填写'])
+  expect([calls.tasks, recorded.at(-1)]).toEqual([
+    1,
+    'info: 请在处理任务里逐项办理，每个客户分别填写',
+  ])
 })
 
 test.each(['handle', 'skip'] as const)(
   '%s on a row that a colleague has already handled shows an error and keeps the note',
   async (kind) => {
-    const { noted, state, calls, ...model } = work({
+    const { recorded, state, calls, ...model } = work({
       [kind]: okResponse({ handled_tasks: 0, skipped_tasks: 0 }),
     })
     model[kind](rowWith(linked(1)))
@@ -127,7 +130,7 @@ test.each(['handle', 'skip'] as const)(
     if (form) form.fields.note = '打过三次电话'
     await form?.save()
     expect(form).toMatchObject({ state: { open: true }, fields: { note: '打过三次电话' } })
-    expect([form?.state.problem, calls.changes, noted]).toEqual([
+    expect([form?.state.problem, calls.changes, recorded]).toEqual([
       '没有办成：这一行刚有人处理过，请看最新状态',
       1,
       [],
@@ -147,7 +150,7 @@ test('submitting a task that needs a contact record opens the task dialog', asyn
 test('a double click loads a task once, and no dialog opens once the row is closed', async () => {
   const drawer = effectScope()
   const responses = { get: okResponse(TASK) as ApiResult }
-  const { actions, noted, openTask, sent, state } = drawer.run(() => work(responses)) ?? work()
+  const { actions, recorded, openTask, sent, state } = drawer.run(() => work(responses)) ?? work()
   const [task] = rowWith(linked(1, { has_rows: false })).tasks
   if (!task) throw new Error('no task')
   const opening = [openTask(task), openTask(task)]
@@ -162,19 +165,19 @@ test('a double click loads a task once, and no dialog opens once the row is clos
   late.push(openTask({ ...task, rowKey: 'r2' }))
   drawer.stop()
   await Promise.all(late)
-  expect([actions.state.action, noted]).toEqual([null, []])
+  expect([actions.state.action, recorded]).toEqual([null, []])
 })
 
 test('a missing task row shows an error, and a refused action keeps its dialog open', async () => {
   const task = { id: 1, title: 'T', status: 'open', has_rows: true, detail: '', actions: [] }
-  const { openTask, workOn, noted, state } = work({
+  const { openTask, workOn, recorded, state } = work({
     get: okResponse(task),
     block: errorResponse(409, '已经有人办了'),
   })
   const [first] = rowWith(linked(1)).tasks
   if (!first) throw new Error('no task')
   await openTask(first)
-  expect(noted).toEqual(['error: 没有取到这一项的办理行，请刷新重试'])
+  expect(recorded).toEqual(['error: 没有取到这一项的办理行，请刷新重试'])
   void workOn(first, 'block')
   const form = state.dialog?.form
   if (form) form.fields.note = '等供应商'

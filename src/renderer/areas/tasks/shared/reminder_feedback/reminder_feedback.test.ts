@@ -11,7 +11,7 @@ async function open(
   response: ApiResult = SAVED,
   features: ApiResult = okResponse({ feedback_enabled: true }),
 ) {
-  const { deps, noted } = createTestDeps()
+  const { deps, recorded } = createTestDeps()
   const sent: unknown[] = []
   const feedback = createReminderFeedback({
     ...deps,
@@ -30,11 +30,11 @@ async function open(
       .actionFor({ list: 3, about: '催发货', ...(row !== undefined && { row }) })
       .choices?.find((choice) => choice.key === key)
       ?.run?.()
-  return { feedback, choose, sent, noted }
+  return { feedback, choose, sent, recorded }
 }
 
 test('feedback on a row is sent at once, while a suggestion needs a text first', async () => {
-  const { feedback, choose, sent, noted } = await open()
+  const { feedback, choose, sent, recorded } = await open()
   await choose('drop', 9)
   await choose('suggest')
   const form = feedback.suggestion?.form
@@ -46,16 +46,16 @@ test('feedback on a row is sent at once, while a suggestion needs a text first',
     { theme_list_id: 3, theme_row_id: 9, scope: 'row', choice: 'drop', reason: '' },
     { theme_list_id: 3, scope: 'category', choice: 'suggest', reason: '合并成一条' },
   ])
-  expect([noted, form?.state.open]).toEqual([
+  expect([recorded, form?.state.open]).toEqual([
     ['success: 已记录：不要', 'success: 已记录：建议'],
     false,
   ])
 })
 
 test('a response without a valid id is reported as an error, and a 404 according to its message', async () => {
-  const { choose, noted } = await open(okResponse({ id: 0 }))
+  const { choose, recorded } = await open(okResponse({ id: 0 }))
   await choose('keep')
-  expect(noted).toEqual(['error: 后台未返回保存结果，请刷新核对'])
+  expect(recorded).toEqual(['error: 后台未返回保存结果，请刷新核对'])
   expect([errorResponse(404, '清单不存在'), errorResponse(404)].map(reminderFailure)).toEqual([
     '这份清单或这一行不可见，请刷新后重试',
     '提醒反馈功能还没开通',
