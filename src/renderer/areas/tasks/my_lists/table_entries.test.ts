@@ -49,6 +49,18 @@ test('two or more rows of one customer are grouped at the position of the first'
   ])
 })
 
+test('a heading keeps its key when the first of its rows is removed', () => {
+  const entries = [entry(1, null), entry(2, null), entry(3, null, 2), entry(4, null)]
+  const headingKeys = (table: readonly TableEntry[]) =>
+    table.flatMap(({ kind, key }) => (kind === 'list' ? [key] : []))
+  const keys = headingKeys(groupedTable(entries, entries))
+  expect(new Set(keys).size).toBe(3)
+  const rest = entries.slice(1)
+  expect(headingKeys(groupedTable(rest, rest))).toEqual(keys)
+  const cards = headingKeys(cardTable(entries, () => undefined))
+  expect(headingKeys(cardTable(rest, () => undefined))).toEqual(cards)
+})
+
 test('a card shows the first five rows of its list until it is expanded', () => {
   const entries = Array.from({ length: 30 }, (_, at) => entry(at + 1, null, at === 0 ? 2 : 1))
   expect(outline(cardTable(entries, () => undefined))).toEqual(['#2', 1, '#1', 2, 3, 4, 5, 6])

@@ -77,6 +77,14 @@ export function groupedTable(
   const entities = groupBy(all, entityOf)
   const countOf = (entity: string | null) => entities.get(entity)?.length ?? 0
   const groupOf = ({ entity }: ListRowEntry) => (countOf(entity) > 1 ? entity : null)
+  const headingCounts = new Map<string, number>()
+  /** A list can have several headings. Their keys don't depend on rows, which may be removed. */
+  function headingKey(list: ThemeList, group: string | null) {
+    const name = `${list.id} ${group ?? ''}`
+    const count = (headingCounts.get(name) ?? 0) + 1
+    headingCounts.set(name, count)
+    return `${name} ${count}`
+  }
 
   return runsOf(shown, groupOf).flatMap((run) => {
     const [first] = run
@@ -89,17 +97,21 @@ export function groupedTable(
     }
     return runsOf(run, ({ list }) => list.id).flatMap((own, at): TableEntry[] => {
       const rows = own.map((entry) => rowEntry(entry, group !== null))
-      return headed(rows, { entity: group !== null && at === 0 ? heading : undefined })
+      const entity = group !== null && at === 0 ? heading : undefined
+      return headed(rows, (list) => ({ key: headingKey(list, group), entity }))
     })
   })
 }
 
-/** Puts a list heading above the rows. A list can have several, so the key adds the first row. */
-function headed(rows: readonly RowEntry[], more: Partial<ListHeading>): TableEntry[] {
+/** Puts a list heading above the rows. */
+function headed(
+  rows: readonly RowEntry[],
+  more: (list: ThemeList) => Pick<ListHeading, 'key'> & Partial<ListHeading>,
+): TableEntry[] {
   const [first] = rows
   if (!first) return []
   const { list, joined } = first
-  return [{ kind: 'list', key: `${list.id}-${first.key}`, list, joined, rows, ...more }, ...rows]
+  return [{ kind: 'list', list, joined, rows, ...more(list) }, ...rows]
 }
 
 export const CARD_ROWS = 5
@@ -116,7 +128,11 @@ export const cardTable = (
   [...groupBy(entries, ({ list }) => list.id)].flatMap(([list, own]) => {
     const pages = pagesOf(list)
     const shown = (pages?.shown ?? own.slice(0, CARD_ROWS)).map((entry) => rowEntry(entry, false))
-    const card = headed(shown, { total: own.length, isOpen: pages !== undefined })
+    const card = headed(shown, () => ({
+      key: `list ${list}`,
+      total: own.length,
+      isOpen: pages !== undefined,
+    }))
     return pages && needPager(pages)
       ? [...card, { kind: 'pager', key: `pager ${list}`, pages }]
       : card
