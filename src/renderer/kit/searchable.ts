@@ -1,15 +1,15 @@
 import { computed, ref } from 'vue'
 
 /**
- * Makes a select searchable: Enter takes the first choice that fits what was typed. Before anything
- * is typed, it leaves what was chosen.
+ * Makes a select searchable: Enter picks the first option that matches the typed text. Before
+ * anything is typed, Enter keeps the current choice.
  *
  *     const searchable = useSearchable()
  *     <el-select v-bind="searchable">
  */
 export function useSearchable() {
   const isSearching = ref(false)
-  /** Enter takes no choice that is drawn after the first letter, so they are as soon as one can type. */
+  /** Focusing the select renders its options: Enter can't pick those that appear while typing. */
   const isReached = ref(false)
   return computed(() => ({
     filterable: true,

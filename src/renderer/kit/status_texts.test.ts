@@ -7,7 +7,7 @@ test.each([
   ['  ', '缺数'],
   ['later', 'later'],
   ['constructor', 'constructor'],
-])('status %s reads %s', (status, label) => expect(tdStatusLabel(status)).toBe(label))
+])('status %j is shown as %s', (status, label) => expect(tdStatusLabel(status)).toBe(label))
 
 test.each([
   ['必办', 'danger'],
@@ -25,4 +25,4 @@ test.each([
   ['blocked', 'danger'],
   ['', 'default'],
   ['constructor', 'default'],
-])('%s is %s', (label, tone) => expect(tdStatusTone(label)).toBe(tone))
+])('the label %j has the tone %s', (label, tone) => expect(tdStatusTone(label)).toBe(tone))

@@ -25,7 +25,10 @@ const EXACT_TONES: Readonly<Record<string, Tone>> = {
 
 const anyOf = (text: string) => new RegExp(text.trim().split(/\s+/).join('|'))
 
-/** The first family with a word of the label decides: 未通过 is bad although it contains 通过. */
+/**
+ * Words by tone. The first entry that matches the label decides: 未通过 is `danger` although it
+ * contains 通过.
+ */
 const WORD_FAMILIES: readonly (readonly [RegExp, Tone])[] = [
   [
     anyOf(`缺数 暂无 未启用 已取消 已撤销 不做 已过期 未开始 未验证 未到 只记录 停用 已读(?!取)
@@ -60,13 +63,13 @@ const WORD_FAMILIES: readonly (readonly [RegExp, Tone])[] = [
   ],
 ]
 
-/** What people read for a status code; a code without a label stays as it is. */
+/** The label of a status code. An unknown code is returned unchanged. */
 export function tdStatusLabel(status?: string | null): string {
   if (!status?.trim()) return '缺数'
   return lookup(STATUS_LABELS, status) ?? status
 }
 
-/** The tone of a label, also of one that is a bare status code. */
+/** The tone of a label or status code. */
 export function tdStatusTone(label?: string | null): Tone {
   const text = tdStatusLabel(label)
   return (

@@ -1,9 +1,8 @@
 import { onMounted, onUnmounted } from 'vue'
 
 /**
- * One tooltip for the whole page.
- * `data-tip="…"` on an element shows that text; `data-tip-cut` shows the element's own text,
- * but only while it is cut off.
+ * One tooltip for the whole page. `data-tip="…"` on an element shows that text. `data-tip-cut`
+ * shows the element's own text, but only while it is cut off.
  */
 
 const HOVER_DELAY_MS = 280
@@ -14,9 +13,12 @@ let users = 0
 let box: HTMLElement | null = null
 let target: HTMLElement | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
-/** Whoever leaves a dialog by Escape comes back to its button, but asks for nothing there. */
+/** Set by Escape. When it closes a dialog, the button that gets the focus shows no tooltip. */
 let escaped = false
-/** Nor does a mouse that rests where it has opened the dialog. */
+/**
+ * The position of the last click. When a dialog opens or closes there, the browser reports new
+ * elements under the resting pointer; these don't show their tooltips.
+ */
 let pressedAt = ''
 
 const isCut = (el: HTMLElement) =>
@@ -24,7 +26,7 @@ const isCut = (el: HTMLElement) =>
 
 const tipOf = (el: HTMLElement) => el.dataset.tip ?? (isCut(el) ? el.textContent.trim() : '')
 
-/** The nearest element around the event that has something to say. */
+/** The closest element around the event with a tooltip text. */
 function targetOf({ target: origin }: Event): HTMLElement | null {
   let el = origin instanceof Element ? origin.closest<HTMLElement>(TARGETS) : null
   while (el && tipOf(el) === '') el = el.parentElement?.closest<HTMLElement>(TARGETS) ?? null
@@ -36,7 +38,7 @@ function makeBox() {
   made.className = 'td-tip'
   made.id = 'td-tip'
   made.role = 'tooltip'
-  // In the browser's top layer it also lies above dialogs.
+  // A popover is in the browser's top layer, and so above dialogs.
   made.popover = 'manual'
   document.body.append(made)
   return made
@@ -104,7 +106,7 @@ const LISTENERS = [
   ['keydown', onKey],
 ] as const
 
-/** Keeps the tooltip at work while the calling component is on the page. */
+/** Enables tooltips on the whole page while the calling component is mounted. */
 export function useTooltips() {
   onMounted(() => {
     users += 1

@@ -1,6 +1,6 @@
 import { onMounted, onUnmounted, ref } from 'vue'
 
-/** How wide an element is, as that changes; 0 before it is on the page. */
+/** The current width of an element in pixels; 0 before it is mounted. */
 export function useWidth(element: () => HTMLElement | null) {
   const width = ref(0)
   const sizes = new ResizeObserver(() => {
@@ -9,7 +9,7 @@ export function useWidth(element: () => HTMLElement | null) {
   onMounted(() => {
     const found = element()
     if (!found) return
-    // Now, so that the first painting is right already.
+    // Set right away, so that the first paint has the right layout.
     width.value = found.clientWidth
     sizes.observe(found)
   })

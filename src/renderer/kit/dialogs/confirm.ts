@@ -5,23 +5,28 @@ import confirm_dialog, { type Question } from './confirm_dialog.vue'
 
 export type { Question }
 
-/** How each question that still stands is taken away. */
+/** A function for each open question, which closes it. */
 const standing = shallowReactive(new Set<() => void>())
 
-/** What one person was asked, the next one doesn't answer. */
+// The next person must not answer the questions of the previous one.
 registerReset(() => standing.forEach((takeAway) => takeAway()))
 
-/** Whether somebody stands before a question. */
+/** Whether a confirm dialog is open. */
 export const isAsked = () => standing.size > 0
 
-/** Asks, and answers true once the person said yes and the work, if any, is done. */
+/**
+ * Opens a confirm dialog. Resolves to true when the user has confirmed and `run`, if given, has
+ * succeeded; to false when they cancel.
+ *
+ *     if (await confirm({ title: '删除这个计划？', yes: '删除', run })) reload()
+ */
 export function confirm(question: Question): Promise<boolean> {
   const place = document.createElement('div')
   document.body.append(place)
-  // Whatever asked is often busy and off meanwhile, and then the dialog itself can't go back to it.
+  // `el-dialog` can't restore the focus to a button that is disabled while its action runs.
   const restoreFocus = saveFocus()
   return new Promise((resolve) => {
-    /** It no longer stands while it fades: what follows may lead away by then. */
+    /** Counts as closed from now on, although it still fades out: the caller may navigate away. */
     const onAnswer = (yes: boolean) => {
       standing.delete(takeAway)
       resolve(yes)

@@ -11,7 +11,7 @@ interface Fields {
 }
 type Answer = string | Refusal<Fields> | null
 
-/** A form whose saves are answered by hand, one after the other. */
+/** Creates a form. `answer` saves it with the given result; `waiting` has the pending saves. */
 function open(who?: () => unknown) {
   const { recorded, toast } = recordToasts()
   const waiting: ((answer: Answer) => void)[] = []
@@ -26,7 +26,7 @@ function open(who?: () => unknown) {
   return { ...form, recorded, waiting, answer }
 }
 
-test('a refused field keeps its red edge until it is changed, the text stays', async () => {
+test("changing a refused field clears the field's error, but not the form's message", async () => {
   const { fields, state, refusalOf, answer } = open()
   await answer({ text: '请填写标题', fields: ['title'] })
   expect([refusalOf('title'), refusalOf('day'), state.open]).toEqual(['请填写标题', '', true])
@@ -36,7 +36,7 @@ test('a refused field keeps its red edge until it is changed, the text stays', a
   expect(state).toMatchObject({ open: false, problem: '' })
 })
 
-test('a form is unsaved while something stands in it that was not there at first', () => {
+test('a form is unsaved only while its fields differ from their initial values', () => {
   const { fields, isUnsaved } = open()
   fields.day = null
   expect(isUnsaved()).toBe(false)
@@ -46,7 +46,7 @@ test('a form is unsaved while something stands in it that was not there at first
   expect(isUnsaved()).toBe(false)
 })
 
-test('one save at a time; who left it is told all the same', async () => {
+test('saving twice sends one request, and a closed form still reports its result', async () => {
   const { save, close, waiting, answer, recorded } = open()
   const first = save()
   await save()
@@ -58,7 +58,7 @@ test('one save at a time; who left it is told all the same', async () => {
   expect(recorded).toEqual(['error: 没保存成', 'done'])
 })
 
-test('a closed form whose saving fails is offered until it is opened again or discarded', async () => {
+test('a closed form that fails to save is offered until it is reopened or discarded', async () => {
   const { state, fields, save, draw, close, key, waiting, recorded } = open()
   const onGone = draw('新建计划')
   async function failLater() {
@@ -79,14 +79,14 @@ test('a closed form whose saving fails is offered until it is opened again or di
   ;(await failLater())?.discard()
   expect([state.open, failedForms.size]).toEqual([false, 0])
 
-  // Nothing shows the form any more.
+  // Without a component that renders the form, the error becomes a toast.
   await failLater()
   onGone()
   await nextTick()
   expect([recorded, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
 })
 
-test('a form that waits open on a screen that was left says there and elsewhere why it failed', async () => {
+test('an open form that fails to save also shows a toast while no screen renders it', async () => {
   const { state, save, draw, waiting, recorded } = open()
   const fail = async (leave?: () => void) => {
     const saved = save()
@@ -103,7 +103,7 @@ test('a form that waits open on a screen that was left says there and elsewhere 
   expect(await fail()).toEqual([true, '没保存成', 1])
 })
 
-test('the next person hears nothing of it', async () => {
+test('after another person has signed in, a form reports neither success nor failure', async () => {
   let person = 'P1'
   const { save, close, draw, waiting, recorded } = open(() => person)
   const saved = save()

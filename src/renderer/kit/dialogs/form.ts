@@ -11,37 +11,37 @@ type WithinGroup<Group extends string, Value> = Value extends readonly unknown[]
     ? `${Group}.${keyof Value & string}`
     : never
 
-/** A field, or one within a group of fields: `recall.contact`. */
+/** The name of a field, or of one in a group of fields, such as `recall.contact`. */
 export type FieldOf<Fields> = {
   [Name in keyof Fields & string]: Name | WithinGroup<Name, Fields[Name]>
 }[keyof Fields & string]
 
-/** Why a form wasn't saved. The named fields get a red edge until they are changed. */
+/** Why a form wasn't saved. The named fields get a red border until they are changed. */
 export interface Refusal<Fields> {
   readonly text: string
   readonly fields: readonly FieldOf<Fields>[]
 }
 
 export interface Saving {
-  /** Whether the same person is still there; asked between two requests. */
+  /** Whether the same person is still signed in. Check it between two requests. */
   readonly isSame: () => boolean
-  /** What the fields say is saved, and only a last step may still fail: they can't be changed. */
+  /** Disables the fields. Call it when their values are saved and only a later request can fail. */
   readonly lock: () => void
 }
 
 export interface FormDeps<Fields> {
-  /** Checks the fields and saves them; null once that is done, else why not. */
+  /** Validates and saves the fields. Resolves to null on success, otherwise to the reason. */
   readonly save: (fields: Fields, saving: Saving) => Promise<string | Refusal<Fields> | null>
-  /** What follows a save, such as a toast and a reload; also when the form was left meanwhile. */
+  /** Called after a successful save, even if the form was closed; shows a toast and reloads. */
   readonly done?: (fields: Fields) => void
   readonly toast?: Pick<ShowToast, 'error'>
   readonly who?: () => unknown
 }
 
-/** How many forms were opened so far. */
+/** Counts the forms. Each one's number is its `key`. */
 let openings = 0
 
-/** An emptied control gives null or nothing where the field began as an empty text. */
+/** The fields as a string, for comparison. Cleared controls return null or undefined, not ''. */
 const written = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
 
 function valueAt(fields: object, name: string): unknown {
@@ -51,8 +51,8 @@ function valueAt(fields: object, name: string): unknown {
 }
 
 /**
- * One opening of a form: what stands in its fields, and how saving goes. Each opening makes a new
- * one, so an answer that comes late closes no other.
+ * The state of a form that `form_dialog` shows: its fields, and whether it is being saved. Create a
+ * new one each time the form is opened: a late response then can't close the next form.
  *
  *     const form = shallowRef<Form<{ title: string }>>()
  *     const open = () => (form.value = createForm({ title: '' }, { save, done: reload }))
@@ -71,7 +71,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     /** The form was closed while it was being saved, and the saving failed. */
     hasFailedLater: false,
   })
-  /** The fields that were refused, each with what stood in it. */
+  /** The refused fields, each with the value that was refused. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
   let started = written(fields)
   const lock = () => void (state.locked = true)
@@ -88,17 +88,20 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     state.hasFailedLater = false
     failedForms.delete(key)
   }
-  /** Tells somebody who has left the form, which nothing can show any more. */
+  /** Shows the error in a toast, as no component can show the form. */
   const reportProblem = () =>
     (deps.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
 
-  /** Called by the component that shows the form, under a title. Returns a function for when it no longer does. */
+  /**
+   * Called with its title by the component that renders the form. Returns a function to call when
+   * the component stops rendering it.
+   */
   function draw(title: string) {
     name = title
     place = 'drawn'
     return () => {
       place = 'left'
-      // Another component may show the form in the next moment.
+      // By the next tick, another component such as `pending_forms` may render the form.
       void nextTick(() => {
         if (!state.hasFailedLater || place !== 'left') return
         if (isSame()) reportProblem()
@@ -127,7 +130,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
-    // Somebody who has left the form believes that it was saved.
+    // An open form shows the error itself. If it was closed, the user believes that it was saved.
     if (state.open && place !== 'left') return
     if (place === 'drawn') {
       state.hasFailedLater = true
@@ -136,7 +139,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
   }
 
   return Object.freeze({
-    /** Tells openings apart: what is drawn for one is never reused for the next. No symbol: slots ignore those. */
+    /** For `:key` in templates. A number, as slots ignore symbols. */
     key,
     fields,
     state,
@@ -144,14 +147,14 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     draw,
     reopen,
     close: () => void (state.open = false),
-    /** For the field's `error`: the refusal while it still holds for the field. */
+    /** For a field's `error`: why the field was refused, until its value changes. */
     refusalOf: (field: FieldOf<Fields>) =>
       refused.value.has(field) && refused.value.get(field) === valueAt(fields, field)
         ? state.problem
         : '',
-    /** What the form has filled in by itself, such as an only choice, is nobody's work to lose. */
+    /** Call it after filling in fields automatically: they then don't count as unsaved input. */
     settle: () => void (started = written(fields)),
-    /** Whether closing the form would lose something. */
+    /** Whether closing the form would lose the user's input. */
     isUnsaved: () => !state.locked && written(fields) !== started,
   })
 }

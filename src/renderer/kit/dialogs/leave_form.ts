@@ -13,7 +13,7 @@ const QUESTION = Object.freeze({
 export const confirmLeaving = (more: Partial<Pick<Question, 'text' | 'stays'>> = {}) =>
   confirm({ ...QUESTION, ...more })
 
-/** Closes a form, and asks before anything typed is lost. What is being saved is on its way. */
+/** Closes a form; asks first if it has unsaved input. A form that is being saved closes at once. */
 export async function leaveForm({
   state,
   isUnsaved,

@@ -1,17 +1,16 @@
 import { onScopeDispose, shallowReactive } from 'vue'
 
-/** A form over the window. */
 export interface OpenForm {
   readonly isOpen: () => boolean
-  /** Whether somebody would lose something with it. */
+  /** Whether closing the form would lose the user's input. */
   readonly isWritten: () => boolean
-  /** Asks whether it may go, and answers whether it went. */
+  /** Asks whether to close the form. Resolves to whether it was closed. */
   readonly leave: () => Promise<boolean>
 }
 
 const forms = shallowReactive(new Set<OpenForm>())
 
-/** For whoever draws a form, as long as it is drawn. */
+/** Registers a form until the calling component is unmounted. */
 export function useOpenForm(form: OpenForm) {
   forms.add(form)
   onScopeDispose(() => forms.delete(form))
@@ -30,7 +29,8 @@ async function leaveEach() {
 let leaving: Promise<boolean> | null = null
 
 /**
- * For whatever leads away from the screen: false when the person would rather go on writing. They are
- * asked once, whatever else wants to lead them away meanwhile.
+ * Asks about forms with unsaved input. Call it before navigation that starts outside the screen, as
+ * by a reminder or the mouse's back button. Resolves to false if the user wants to stay. Calls
+ * while the question is open share its result.
  */
 export const leaveForms = () => (leaving ??= leaveEach().finally(() => (leaving = null)))

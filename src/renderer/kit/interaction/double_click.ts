@@ -1,11 +1,11 @@
 import { onScopeDispose } from 'vue'
 
 const CONTROLS = 'button, a, label, summary, [role="button"], [role="option"], [role="switch"]'
-/** People close several toasts in a row. */
+/** Toasts are exempt: people close several in a row. */
 const TOASTS = '.td-feedback'
 const EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
 
-/** What a click acts on: a control with its label, or else the element itself. */
+/** The control that was clicked, with its label, or else the clicked element. */
 function targetOf({ target }: MouseEvent) {
   const control = target instanceof Element ? target.closest(CONTROLS) : null
   return { element: control ?? target, label: control?.textContent }

@@ -1,12 +1,12 @@
 import { onScopeDispose } from 'vue'
 
-/** Older keyboards tell only by this number that a key belongs to what is being composed. */
+/** The `keyCode` of keys that an input method handles. Some don't set `isComposing`. */
 const COMPOSING = 229
 
 /**
- * Dialogs and lists close on every Escape. This keeps from them the one that drops a half-typed
- * pinyin, and any while they are out of sight. For the root of a window, before anything else in it
- * listens.
+ * Dialogs and dropdowns close on every Escape. Hides from them an Escape that cancels half-typed
+ * pinyin, and any Escape while they are covered (`isOutOfSight`). Call it in the root component of
+ * a window, before anything else adds a listener.
  */
 export function guardEscape(isOutOfSight = () => false) {
   function keepEscape(event: KeyboardEvent) {

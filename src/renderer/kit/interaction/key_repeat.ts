@@ -3,13 +3,16 @@ import { onScopeDispose } from 'vue'
 const PRESSING_KEYS = ['Enter', ' ']
 
 /**
- * A held Enter or space bar presses once: what the first press has brought, nobody has read yet. It
- * goes on only where it writes: spaces anywhere, Enter in a text of several lines.
+ * A held Enter or Space clicks only once: the first click may open a dialog, and the repeats would
+ * confirm it unread. Repeats still type spaces and line breaks.
  */
 export function guardKeyRepeat() {
   let first: KeyboardEvent | null = null
 
-  /** Where Enter sends the text, or ends a word of an input method, it has made no line. */
+  /**
+   * Whether the repeat types text. It doesn't if the first keydown did something else, such as
+   * sending the text or confirming pinyin.
+   */
   const writesOn = ({ key, target }: KeyboardEvent) =>
     target === first?.target &&
     !first?.defaultPrevented &&

@@ -1,6 +1,9 @@
 import { nextTick, watch } from 'vue'
 
-/** What is hidden or off keeps the keys until the window's next picture, then nobody has them. */
+/**
+ * Whether the focus is lost or about to be: browsers drop the focus of a hidden or disabled control
+ * only with the next frame.
+ */
 function areKeysFree() {
   const holder = document.activeElement
   return (
@@ -9,9 +12,9 @@ function areKeysFree() {
 }
 
 /**
- * A control that goes off while it works loses the keys. Called before, this gives a function that
- * hands them back afterwards, unless somebody else has them by then. When it has gone, or is still off,
- * they stay with the table or the drawer that it stood in.
+ * Remembers the focused control; call it before the control is disabled or covered. The returned
+ * function restores the focus unless another control has it by then. If the control was removed or
+ * is still disabled, the table or drawer around it is focused.
  */
 export function saveFocus() {
   const focused = document.activeElement
@@ -24,7 +27,10 @@ export function saveFocus() {
   }
 }
 
-/** For what lies over the window: gives what hands the keys back once it has closed. */
+/**
+ * Remembers the focused control whenever a dialog or drawer opens. Returns a function that restores
+ * the focus; call it once the dialog has closed.
+ */
 export function useRestoredFocus(isOpen: () => boolean) {
   let restoreFocus: (() => Promise<void>) | null = null
   watch(

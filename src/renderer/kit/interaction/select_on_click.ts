@@ -1,9 +1,10 @@
-/** A hand that only presses slips a little. */
+/** The pointer may move a little during a click. From this distance on, it selects text. */
 const DRAG_PX = 5
 
 /**
- * The first press into a field selects what stands there, as Tab does, so that typing replaces it; the
- * next one sets the caret. It begins anew when the keys leave the field, or its value is another.
+ * Selects a field's value on the first click, as Tab does, so that typing replaces it. The next
+ * click places the caret. Call `reset` when the field loses the focus or gets another value: the
+ * next click then counts as the first.
  */
 export function createSelectOnClick(input: () => HTMLInputElement | null | undefined) {
   let presses = 0
@@ -12,7 +13,7 @@ export function createSelectOnClick(input: () => HTMLInputElement | null | undef
   return Object.freeze({
     begin: ({ x, y }: MouseEvent) => void (start = { x, y }),
     note({ detail, x, y }: MouseEvent) {
-      // The second half of a double click is no press of its own.
+      // The second click of a double click isn't counted.
       const isAgain = detail > 1
       if (!isAgain) presses += 1
       const field = input()
