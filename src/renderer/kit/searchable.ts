@@ -10,12 +10,12 @@ import { computed, ref } from 'vue'
 export function useSearchable() {
   const isSearching = ref(false)
   /** Focusing the select renders its options: Enter can't pick those that appear while typing. */
-  const isReached = ref(false)
+  const wasFocused = ref(false)
   return computed(() => ({
     filterable: true,
     defaultFirstOption: isSearching.value,
-    ...(isReached.value && { persistent: true }),
-    onFocus: () => void (isReached.value = true),
+    ...(wasFocused.value && { persistent: true }),
+    onFocus: () => void (wasFocused.value = true),
     onBeforeinputCapture: () => void (isSearching.value = true),
     onVisibleChange(isOpen: boolean) {
       if (!isOpen) isSearching.value = false

@@ -29,7 +29,7 @@ const anyOf = (text: string) => new RegExp(text.trim().split(/\s+/).join('|'))
  * Words by tone. The first entry that matches the label decides: 未通过 is `danger` although it
  * contains 通过.
  */
-const WORD_FAMILIES: readonly (readonly [RegExp, Tone])[] = [
+const WORDS_BY_TONE: readonly (readonly [RegExp, Tone])[] = [
   [
     anyOf(`缺数 暂无 未启用 已取消 已撤销 不做 已过期 未开始 未验证 未到 只记录 停用 已读(?!取)
       不计入`),
@@ -73,6 +73,6 @@ export function tdStatusLabel(status?: string | null): string {
 export function tdStatusTone(label?: string | null): Tone {
   const text = tdStatusLabel(label)
   return (
-    lookup(EXACT_TONES, text) ?? WORD_FAMILIES.find(([words]) => words.test(text))?.[1] ?? 'default'
+    lookup(EXACT_TONES, text) ?? WORDS_BY_TONE.find(([words]) => words.test(text))?.[1] ?? 'default'
   )
 }

@@ -14,12 +14,12 @@ let box: HTMLElement | null = null
 let target: HTMLElement | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 /** Set by Escape. When it closes a dialog, the button that gets the focus shows no tooltip. */
-let escaped = false
+let isAfterEscape = false
 /**
  * The position of the last click. When a dialog opens or closes there, the browser reports new
  * elements under the resting pointer; these don't show their tooltips.
  */
-let pressedAt = ''
+let clickedAt = ''
 
 const isCut = (el: HTMLElement) =>
   el.scrollWidth > el.clientWidth + 1 || el.scrollHeight > el.clientHeight + 1
@@ -45,12 +45,12 @@ function makeBox() {
 }
 
 function place(tip: HTMLElement, el: HTMLElement) {
-  const around = el.getBoundingClientRect()
-  const own = tip.getBoundingClientRect()
-  const above = around.top - own.height - GAP
-  const left = around.left + (around.width - own.width) / 2
-  tip.style.top = `${above >= GAP ? above : around.bottom + GAP}px`
-  tip.style.left = `${Math.max(GAP, Math.min(left, innerWidth - own.width - GAP))}px`
+  const targetRect = el.getBoundingClientRect()
+  const tipRect = tip.getBoundingClientRect()
+  const above = targetRect.top - tipRect.height - GAP
+  const left = targetRect.left + (targetRect.width - tipRect.width) / 2
+  tip.style.top = `${above >= GAP ? above : targetRect.bottom + GAP}px`
+  tip.style.left = `${Math.max(GAP, Math.min(left, innerWidth - tipRect.width - GAP))}px`
 }
 
 function show(el: HTMLElement) {
@@ -71,11 +71,11 @@ function hide() {
   if (box?.matches(':popover-open')) box.hidePopover()
 }
 
-const placeOf = ({ clientX, clientY }: PointerEvent) => `${String(clientX)} ${String(clientY)}`
+const positionOf = ({ clientX, clientY }: PointerEvent) => `${String(clientX)} ${String(clientY)}`
 
 function onOver(event: PointerEvent) {
-  if (placeOf(event) === pressedAt) return
-  pressedAt = ''
+  if (positionOf(event) === clickedAt) return
+  clickedAt = ''
   const el = targetOf(event)
   if (el === target) return
   hide()
@@ -83,18 +83,18 @@ function onOver(event: PointerEvent) {
 }
 
 function onPress(event: PointerEvent) {
-  pressedAt = placeOf(event)
+  clickedAt = positionOf(event)
   hide()
 }
 
 function onFocus(event: Event) {
-  const el = escaped ? null : targetOf(event)
+  const el = isAfterEscape ? null : targetOf(event)
   if (el?.matches(':focus-visible, :has(:focus-visible)')) show(el)
 }
 
 function onKey(event: KeyboardEvent) {
-  escaped = event.key === 'Escape'
-  if (escaped) hide()
+  isAfterEscape = event.key === 'Escape'
+  if (isAfterEscape) hide()
 }
 
 const LISTENERS = [

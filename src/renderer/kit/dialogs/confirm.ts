@@ -6,13 +6,13 @@ import confirm_dialog, { type Question } from './confirm_dialog.vue'
 export type { Question }
 
 /** A function for each open question, which closes it. */
-const standing = shallowReactive(new Set<() => void>())
+const openQuestions = shallowReactive(new Set<() => void>())
 
 // The next person must not answer the questions of the previous one.
-registerReset(() => standing.forEach((takeAway) => takeAway()))
+registerReset(() => openQuestions.forEach((close) => close()))
 
 /** Whether a confirm dialog is open. */
-export const isAsked = () => standing.size > 0
+export const isAsked = () => openQuestions.size > 0
 
 /**
  * Opens a confirm dialog. Resolves to true when the user has confirmed and `run`, if given, has
@@ -21,23 +21,23 @@ export const isAsked = () => standing.size > 0
  *     if (await confirm({ title: '删除这个计划？', yes: '删除', run })) reload()
  */
 export function confirm(question: Question): Promise<boolean> {
-  const place = document.createElement('div')
-  document.body.append(place)
+  const container = document.createElement('div')
+  document.body.append(container)
   // `el-dialog` can't restore the focus to a button that is disabled while its action runs.
   const restoreFocus = saveFocus()
   return new Promise((resolve) => {
     /** Counts as closed from now on, although it still fades out: the caller may navigate away. */
     const onAnswer = (yes: boolean) => {
-      standing.delete(takeAway)
+      openQuestions.delete(close)
       resolve(yes)
     }
-    const takeAway = () => {
+    const close = () => {
       onAnswer(false)
-      render(null, place)
-      place.remove()
+      render(null, container)
+      container.remove()
       void restoreFocus()
     }
-    standing.add(takeAway)
-    render(h(confirm_dialog, { question, onAnswer, onGone: takeAway }), place)
+    openQuestions.add(close)
+    render(h(confirm_dialog, { question, onAnswer, onGone: close }), container)
   })
 }

@@ -9,30 +9,30 @@ interface Fields {
   title: string
   day: string | null
 }
-type Answer = string | Refusal<Fields> | null
+type SaveResult = string | Refusal<Fields> | null
 
-/** Creates a form. `answer` saves it with the given result; `waiting` has the pending saves. */
+/** Creates a form. `saveWith` saves it with the given result. */
 function open(who?: () => unknown) {
   const { recorded, toast } = recordToasts()
-  const waiting: ((answer: Answer) => void)[] = []
-  const save: FormDeps<Fields>['save'] = () => new Promise((answer) => waiting.push(answer))
+  const pendingSaves: ((result: SaveResult) => void)[] = []
+  const save: FormDeps<Fields>['save'] = () => new Promise((resolve) => pendingSaves.push(resolve))
   const done = () => void recorded.push('done')
   const form = createForm<Fields>({ title: '', day: '' }, { save, done, toast, who })
-  const answer = async (text: Answer) => {
+  const saveWith = async (result: SaveResult) => {
     const saved = form.save()
-    waiting.shift()?.(text)
+    pendingSaves.shift()?.(result)
     await saved
   }
-  return { ...form, recorded, waiting, answer }
+  return { ...form, recorded, pendingSaves, saveWith }
 }
 
 test("changing a refused field clears the field's error, but not the form's message", async () => {
-  const { fields, state, refusalOf, answer } = open()
-  await answer({ text: '请填写标题', fields: ['title'] })
+  const { fields, state, refusalOf, saveWith } = open()
+  await saveWith({ text: '请填写标题', fields: ['title'] })
   expect([refusalOf('title'), refusalOf('day'), state.open]).toEqual(['请填写标题', '', true])
   fields.title = '补货'
   expect([refusalOf('title'), state.problem]).toEqual(['', '请填写标题'])
-  await answer(null)
+  await saveWith(null)
   expect(state).toMatchObject({ open: false, problem: '' })
 })
 
@@ -47,24 +47,24 @@ test('a form is unsaved only while its fields differ from their initial values',
 })
 
 test('saving twice sends one request, and a closed form still reports its result', async () => {
-  const { save, close, waiting, answer, recorded } = open()
+  const { save, close, pendingSaves, saveWith, recorded } = open()
   const first = save()
   await save()
-  expect(waiting).toHaveLength(1)
+  expect(pendingSaves).toHaveLength(1)
   close()
-  waiting.shift()?.('没保存成')
+  pendingSaves.shift()?.('没保存成')
   await first
-  await answer(null)
+  await saveWith(null)
   expect(recorded).toEqual(['error: 没保存成', 'done'])
 })
 
 test('a closed form that fails to save is offered until it is reopened or discarded', async () => {
-  const { state, fields, save, draw, close, key, waiting, recorded } = open()
-  const onGone = draw('新建计划')
+  const { state, fields, save, draw, close, key, pendingSaves, recorded } = open()
+  const remove = draw('新建计划')
   async function failLater() {
     const saved = save()
     close()
-    waiting.shift()?.('没保存成')
+    pendingSaves.shift()?.('没保存成')
     await saved
     return failedForms.get(key)
   }
@@ -81,23 +81,23 @@ test('a closed form that fails to save is offered until it is reopened or discar
 
   // Without a component that renders the form, the error becomes a toast.
   await failLater()
-  onGone()
+  remove()
   await nextTick()
   expect([recorded, failedForms.size]).toEqual([['error: 新建计划：没保存成'], 0])
 })
 
 test('an open form that fails to save also shows a toast while no screen renders it', async () => {
-  const { state, save, draw, waiting, recorded } = open()
+  const { state, save, draw, pendingSaves, recorded } = open()
   const fail = async (leave?: () => void) => {
     const saved = save()
     leave?.()
-    waiting.shift()?.('没保存成')
+    pendingSaves.shift()?.('没保存成')
     await saved
     return [state.open, state.problem, recorded.length]
   }
-  const onGone = draw('回报进展')
+  const remove = draw('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 0])
-  expect(await fail(onGone)).toEqual([true, '没保存成', 1])
+  expect(await fail(remove)).toEqual([true, '没保存成', 1])
   expect(recorded).toEqual(['error: 回报进展：没保存成'])
   draw('回报进展')
   expect(await fail()).toEqual([true, '没保存成', 1])
@@ -105,20 +105,20 @@ test('an open form that fails to save also shows a toast while no screen renders
 
 test('after another person has signed in, a form reports neither success nor failure', async () => {
   let person = 'P1'
-  const { save, close, draw, waiting, recorded } = open(() => person)
+  const { save, close, draw, pendingSaves, recorded } = open(() => person)
   const saved = save()
   person = 'P2'
-  waiting.shift()?.(null)
+  pendingSaves.shift()?.(null)
   await saved
 
-  const onGone = draw('新建计划')
+  const remove = draw('新建计划')
   const savedAgain = save()
   close()
-  waiting.shift()?.('没保存成')
+  pendingSaves.shift()?.('没保存成')
   await savedAgain
   expect(failedForms.size).toBe(1)
   person = 'P3'
-  onGone()
+  remove()
   await nextTick()
   expect([recorded, failedForms.size]).toEqual([[], 0])
 })

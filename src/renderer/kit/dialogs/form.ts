@@ -39,10 +39,10 @@ export interface FormDeps<Fields> {
 }
 
 /** Counts the forms. Each one's number is its `key`. */
-let openings = 0
+let formCount = 0
 
 /** The fields as a string, for comparison. Cleared controls return null or undefined, not ''. */
-const written = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
+const serialize = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
 
 function valueAt(fields: object, name: string): unknown {
   const [, group = name, key] = /^(.+?)\.(.+)$/.exec(name) ?? []
@@ -73,12 +73,12 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
   })
   /** The refused fields, each with the value that was refused. */
   const refused = shallowRef<ReadonlyMap<string, unknown>>(new Map())
-  let started = written(fields)
+  let initial = serialize(fields)
   const lock = () => void (state.locked = true)
   let name = ''
-  let place: 'nowhere' | 'drawn' | 'left' = 'nowhere'
+  let component: 'none' | 'rendered' | 'removed' = 'none'
   let isSame = () => true
-  const key = (openings += 1)
+  const key = (formCount += 1)
 
   function reopen() {
     Object.assign(state, { open: true, hasFailedLater: false })
@@ -98,12 +98,12 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
    */
   function draw(title: string) {
     name = title
-    place = 'drawn'
+    component = 'rendered'
     return () => {
-      place = 'left'
+      component = 'removed'
       // By the next tick, another component such as `pending_forms` may render the form.
       void nextTick(() => {
-        if (!state.hasFailedLater || place !== 'left') return
+        if (!state.hasFailedLater || component !== 'removed') return
         if (isSame()) reportProblem()
         discard()
       })
@@ -115,24 +115,24 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     isSame = samePerson(deps.who)
     Object.assign(state, { busy: true, problem: '' })
     refused.value = new Map()
-    let answer: Awaited<ReturnType<typeof deps.save>>
+    let result: Awaited<ReturnType<typeof deps.save>>
     try {
-      answer = await deps.save(fields, { isSame, lock })
+      result = await deps.save(fields, { isSame, lock })
     } finally {
       state.busy = false
     }
     if (!isSame()) return
-    if (answer === null) {
+    if (result === null) {
       state.open = false
       deps.done?.(fields)
       return
     }
-    const refusal = typeof answer === 'string' ? { text: answer, fields: [] } : answer
+    const refusal = typeof result === 'string' ? { text: result, fields: [] } : result
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
     // An open form shows the error itself. If it was closed, the user believes that it was saved.
-    if (state.open && place !== 'left') return
-    if (place === 'drawn') {
+    if (state.open && component !== 'removed') return
+    if (component === 'rendered') {
       state.hasFailedLater = true
       failedForms.set(key, { name, problem: refusal.text, reopen, discard })
     } else reportProblem()
@@ -153,9 +153,9 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
         ? state.problem
         : '',
     /** Call it after filling in fields automatically: they then don't count as unsaved input. */
-    settle: () => void (started = written(fields)),
+    settle: () => void (initial = serialize(fields)),
     /** Whether closing the form would lose the user's input. */
-    isUnsaved: () => !state.locked && written(fields) !== started,
+    isUnsaved: () => !state.locked && serialize(fields) !== initial,
   })
 }
 

@@ -16,14 +16,14 @@ export function useOpenForm(form: OpenForm) {
   onScopeDispose(() => forms.delete(form))
 }
 
-const written = () => [...forms].filter((form) => form.isWritten())
+const unsavedForms = () => [...forms].filter((form) => form.isWritten())
 
 export const isFormOpen = () => [...forms].some((form) => form.isOpen())
 
-export const isWriting = () => written().length > 0
+export const isWriting = () => unsavedForms().length > 0
 
 async function leaveEach() {
-  for (const form of written()) if (!(await form.leave())) return false
+  for (const form of unsavedForms()) if (!(await form.leave())) return false
   return true
 }
 let leaving: Promise<boolean> | null = null

@@ -1,19 +1,19 @@
 import { onScopeDispose } from 'vue'
 
 /** The `keyCode` of keys that an input method handles. Some don't set `isComposing`. */
-const COMPOSING = 229
+const INPUT_METHOD_KEY = 229
 
 /**
  * Dialogs and dropdowns close on every Escape. Hides from them an Escape that cancels half-typed
  * pinyin, and any Escape while they are covered (`isOutOfSight`). Call it in the root component of
  * a window, before anything else adds a listener.
  */
-export function guardEscape(isOutOfSight = () => false) {
-  function keepEscape(event: KeyboardEvent) {
+export function guardEscape(isCovered = () => false) {
+  function onKey(event: KeyboardEvent) {
     if (event.code !== 'Escape' && event.key !== 'Escape') return
-    const isComposed = event.isComposing || event.keyCode === COMPOSING
-    if (isComposed || isOutOfSight()) event.stopImmediatePropagation()
+    const isComposing = event.isComposing || event.keyCode === INPUT_METHOD_KEY
+    if (isComposing || isCovered()) event.stopImmediatePropagation()
   }
-  addEventListener('keydown', keepEscape, true)
-  onScopeDispose(() => removeEventListener('keydown', keepEscape, true))
+  addEventListener('keydown', onKey, true)
+  onScopeDispose(() => removeEventListener('keydown', onKey, true))
 }

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-const PRESSING_KEYS = ['Enter', ' ']
+const CLICKING_KEYS = ['Enter', ' ']
 
 /**
  * A held Enter or Space clicks only once: the first click may open a dialog, and the repeats would
@@ -13,7 +13,7 @@ export function guardKeyRepeat() {
    * Whether the repeat types text. It doesn't if the first keydown did something else, such as
    * sending the text or confirming pinyin.
    */
-  const writesOn = ({ key, target }: KeyboardEvent) =>
+  const typesText = ({ key, target }: KeyboardEvent) =>
     target === first?.target &&
     !first?.defaultPrevented &&
     !first?.isComposing &&
@@ -22,7 +22,7 @@ export function guardKeyRepeat() {
   function onKey(event: KeyboardEvent) {
     if (!event.repeat) {
       first = event
-    } else if (PRESSING_KEYS.includes(event.key) && !writesOn(event)) {
+    } else if (CLICKING_KEYS.includes(event.key) && !typesText(event)) {
       event.preventDefault()
       event.stopImmediatePropagation()
     }

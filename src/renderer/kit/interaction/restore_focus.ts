@@ -4,10 +4,10 @@ import { nextTick, watch } from 'vue'
  * Whether the focus is lost or about to be: browsers drop the focus of a hidden or disabled control
  * only with the next frame.
  */
-function areKeysFree() {
-  const holder = document.activeElement
+function isFocusLost() {
+  const active = document.activeElement
   return (
-    !holder || holder === document.body || !holder.checkVisibility() || holder.matches(':disabled')
+    !active || active === document.body || !active.checkVisibility() || active.matches(':disabled')
   )
 }
 
@@ -18,12 +18,12 @@ function areKeysFree() {
  */
 export function saveFocus() {
   const focused = document.activeElement
-  const around = focused?.closest<HTMLElement>('table[tabindex], .nonmodal-drawer')
+  const container = focused?.closest<HTMLElement>('table[tabindex], .nonmodal-drawer')
   return async () => {
     await nextTick()
-    if (!areKeysFree()) return
+    if (!isFocusLost()) return
     if (focused instanceof HTMLElement) focused.focus()
-    if (areKeysFree()) around?.focus({ preventScroll: true })
+    if (isFocusLost()) container?.focus({ preventScroll: true })
   }
 }
 

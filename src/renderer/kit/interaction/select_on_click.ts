@@ -7,21 +7,21 @@ const DRAG_PX = 5
  * next click then counts as the first.
  */
 export function createSelectOnClick(input: () => HTMLInputElement | null | undefined) {
-  let presses = 0
+  let clicks = 0
   let start = { x: 0, y: 0 }
 
   return Object.freeze({
-    begin: ({ x, y }: MouseEvent) => void (start = { x, y }),
-    note({ detail, x, y }: MouseEvent) {
+    onPointerDown: ({ x, y }: MouseEvent) => void (start = { x, y }),
+    onClick({ detail, x, y }: MouseEvent) {
       // The second click of a double click isn't counted.
-      const isAgain = detail > 1
-      if (!isAgain) presses += 1
+      const isSecondClick = detail > 1
+      if (!isSecondClick) clicks += 1
       const field = input()
       const isDragged =
         field?.selectionStart !== field?.selectionEnd &&
         Math.hypot(x - start.x, y - start.y) >= DRAG_PX
-      if (presses === 1 && (isAgain || !isDragged)) field?.select()
+      if (clicks === 1 && (isSecondClick || !isDragged)) field?.select()
     },
-    reset: () => void (presses = 0),
+    reset: () => void (clicks = 0),
   })
 }
