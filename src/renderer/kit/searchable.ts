@@ -9,7 +9,10 @@ import { computed, ref } from 'vue'
  */
 export function useSearchable() {
   const isSearching = ref(false)
-  /** Focusing the select renders its options: Enter can't pick those that appear while typing. */
+  /**
+   * Set by the first focus. The options are then rendered even while the dropdown is closed: Enter
+   * can't pick options that are rendered only after the first letter.
+   */
   const wasFocused = ref(false)
   return computed(() => ({
     filterable: true,

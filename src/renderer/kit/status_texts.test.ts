@@ -25,4 +25,6 @@ test.each([
   ['blocked', 'danger'],
   ['', 'default'],
   ['constructor', 'default'],
-])('the label %j has the tone %s', (label, tone) => expect(tdStatusTone(label)).toBe(tone))
+])('the label or status %j has the tone %s', (label, tone) =>
+  expect(tdStatusTone(label)).toBe(tone),
+)

@@ -1,8 +1,9 @@
 import { onMounted, onUnmounted } from 'vue'
 
 /**
- * One tooltip for the whole page. `data-tip="…"` on an element shows that text. `data-tip-cut`
- * shows the element's own text, but only while it is cut off.
+ * One tooltip for the whole page, shown on hover and on keyboard focus. `data-tip="…"` on an
+ * element sets the tooltip's text. `data-tip-cut` shows the element's own text, but only while that
+ * text is cut off.
  */
 
 const HOVER_DELAY_MS = 280
@@ -13,11 +14,15 @@ let users = 0
 let box: HTMLElement | null = null
 let target: HTMLElement | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
-/** Set by Escape. When it closes a dialog, the button that gets the focus shows no tooltip. */
+/**
+ * Whether the last key was Escape. If it closed a dialog, the button that is focused again shows no
+ * tooltip.
+ */
 let isAfterEscape = false
 /**
- * The position of the last click. When a dialog opens or closes there, the browser reports new
- * elements under the resting pointer; these don't show their tooltips.
+ * The pointer's position at the last click. If the click opens or closes a dialog, the browser
+ * sends `pointerover` for the element that is now under the resting pointer: its tooltip isn't
+ * shown.
  */
 let clickedAt = ''
 
@@ -26,7 +31,7 @@ const isCut = (el: HTMLElement) =>
 
 const tipOf = (el: HTMLElement) => el.dataset.tip ?? (isCut(el) ? el.textContent.trim() : '')
 
-/** The closest element around the event with a tooltip text. */
+/** The closest element with a tooltip text, starting at the event's target. */
 function targetOf({ target: origin }: Event): HTMLElement | null {
   let el = origin instanceof Element ? origin.closest<HTMLElement>(TARGETS) : null
   while (el && tipOf(el) === '') el = el.parentElement?.closest<HTMLElement>(TARGETS) ?? null
@@ -38,7 +43,7 @@ function makeBox() {
   made.className = 'td-tip'
   made.id = 'td-tip'
   made.role = 'tooltip'
-  // A popover is in the browser's top layer, and so above dialogs.
+  // Popovers are in the browser's top layer, above all dialogs.
   made.popover = 'manual'
   document.body.append(made)
   return made

@@ -5,7 +5,7 @@ import confirm_dialog, { type Question } from './confirm_dialog.vue'
 
 export type { Question }
 
-/** A function for each open question, which closes it. */
+/** Functions that close the open confirm dialogs. */
 const openQuestions = shallowReactive(new Set<() => void>())
 
 // The next person must not answer the questions of the previous one.
@@ -26,7 +26,10 @@ export function confirm(question: Question): Promise<boolean> {
   // `el-dialog` can't restore the focus to a button that is disabled while its action runs.
   const restoreFocus = saveFocus()
   return new Promise((resolve) => {
-    /** Counts as closed from now on, although it still fades out: the caller may navigate away. */
+    /**
+     * Called with the answer. The dialog counts as closed from now on, although it is still fading
+     * out: the caller may navigate.
+     */
     const onAnswer = (yes: boolean) => {
       openQuestions.delete(close)
       resolve(yes)

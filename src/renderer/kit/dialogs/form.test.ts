@@ -58,7 +58,7 @@ test('saving twice sends one request, and a closed form still reports its result
   expect(recorded).toEqual(['error: 没保存成', 'done'])
 })
 
-test('a closed form that fails to save is offered until it is reopened or discarded', async () => {
+test('a form that fails to save after it was closed can be reopened or discarded', async () => {
   const { state, fields, save, draw, close, key, pendingSaves, recorded } = open()
   const remove = draw('新建计划')
   async function failLater() {

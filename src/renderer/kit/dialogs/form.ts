@@ -25,7 +25,7 @@ export interface Refusal<Fields> {
 export interface Saving {
   /** Whether the same person is still signed in. Check it between two requests. */
   readonly isSame: () => boolean
-  /** Disables the fields. Call it when their values are saved and only a later request can fail. */
+  /** Disables the fields. Call it once they are saved and only a later request can still fail. */
   readonly lock: () => void
 }
 
@@ -38,10 +38,10 @@ export interface FormDeps<Fields> {
   readonly who?: () => unknown
 }
 
-/** Counts the forms. Each one's number is its `key`. */
+/** The number of forms created so far, from which each form gets its `key`. */
 let formCount = 0
 
-/** The fields as a string, for comparison. Cleared controls return null or undefined, not ''. */
+/** The fields as a string, for comparison. Cleared controls set null or undefined, not ''. */
 const serialize = (fields: object) => JSON.stringify(fields, (_, value: unknown) => value ?? '')
 
 function valueAt(fields: object, name: string): unknown {
@@ -93,8 +93,8 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     (deps.toast ?? toast).error([name, state.problem].filter(Boolean).join('：'))
 
   /**
-   * Called with its title by the component that renders the form. Returns a function to call when
-   * the component stops rendering it.
+   * Called by the component that renders the form, with the form's title. Returns a function that
+   * the component calls when it stops rendering the form.
    */
   function draw(title: string) {
     name = title
@@ -130,7 +130,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
     const refusal = typeof result === 'string' ? { text: result, fields: [] } : result
     state.problem = refusal.text
     refused.value = new Map(refusal.fields.map((field) => [field, valueAt(fields, field)]))
-    // An open form shows the error itself. If it was closed, the user believes that it was saved.
+    // An open form shows the error itself. After closing it, the user believes that it was saved.
     if (state.open && component !== 'removed') return
     if (component === 'rendered') {
       state.hasFailedLater = true
@@ -139,7 +139,7 @@ export function createForm<Fields extends object>(start: Fields, deps: FormDeps<
   }
 
   return Object.freeze({
-    /** For `:key` in templates. A number, as slots ignore symbols. */
+    /** For `:key` in templates. A number, as Vue ignores symbols as keys of slots. */
     key,
     fields,
     state,

@@ -29,8 +29,8 @@ async function leaveEach() {
 let leaving: Promise<boolean> | null = null
 
 /**
- * Asks about forms with unsaved input. Call it before navigation that starts outside the screen, as
- * by a reminder or the mouse's back button. Resolves to false if the user wants to stay. Calls
- * while the question is open share its result.
+ * Asks whether to discard each form with unsaved input. Call it before navigation that starts
+ * outside the screen, such as by a reminder or the mouse's back button. Resolves to false if the
+ * user wants to stay. Further calls share the result while a question is open.
  */
 export const leaveForms = () => (leaving ??= leaveEach().finally(() => (leaving = null)))

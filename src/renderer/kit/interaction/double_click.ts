@@ -12,8 +12,8 @@ function targetOf({ target }: MouseEvent) {
 }
 
 /**
- * Ignores the second click of a double click unless it hits the control that got the first one. The
- * first click may have replaced that control, moved it or opened a dialog over it.
+ * Ignores the second click of a double click unless it hits the same control with the same label.
+ * The first click may have replaced the control, moved it or opened a dialog over it.
  */
 export function guardDoubleClick() {
   let first: ReturnType<typeof targetOf> | null = null

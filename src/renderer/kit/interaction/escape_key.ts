@@ -1,12 +1,12 @@
 import { onScopeDispose } from 'vue'
 
-/** The `keyCode` of keys that an input method handles. Some don't set `isComposing`. */
+/** The `keyCode` of keys that an input method (IME) handles. Some IMEs don't set `isComposing`. */
 const INPUT_METHOD_KEY = 229
 
 /**
- * Dialogs and dropdowns close on every Escape. Hides from them an Escape that cancels half-typed
- * pinyin, and any Escape while they are covered (`isOutOfSight`). Call it in the root component of
- * a window, before anything else adds a listener.
+ * Keeps Escape from closing dialogs and dropdowns while it cancels half-typed pinyin, or while
+ * `isCovered` returns true because the login page covers them. Call it in the root component of a
+ * window, before anything else adds a listener.
  */
 export function guardEscape(isCovered = () => false) {
   function onKey(event: KeyboardEvent) {

@@ -1,4 +1,4 @@
-/** The pointer may move a little during a click. From this distance on, it selects text. */
+/** A pointer that moves at least this far while pressed selects text instead of clicking. */
 const DRAG_PX = 5
 
 /**
@@ -13,7 +13,6 @@ export function createSelectOnClick(input: () => HTMLInputElement | null | undef
   return Object.freeze({
     onPointerDown: ({ x, y }: MouseEvent) => void (start = { x, y }),
     onClick({ detail, x, y }: MouseEvent) {
-      // The second click of a double click isn't counted.
       const isSecondClick = detail > 1
       if (!isSecondClick) clicks += 1
       const field = input()
