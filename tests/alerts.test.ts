@@ -6,7 +6,7 @@ const press = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 const row = (main: Page, text: string) => main.locator('tbody tr').filter({ hasText: text }).first()
 
-test('2,000 reminders: searched, opened, copied, advised on and taken along', async ({
+test('the alerts screen searches, copies and exports 2,000 alerts, and keeps unsaved advice after a restart', async ({
   client,
 }) => {
   await client.service.refill(40, { alerts: 2000 })
@@ -25,7 +25,7 @@ test('2,000 reminders: searched, opened, copied, advised on and taken along', as
   await press(main, '复制明细')
   await main.getByText('明细已复制').waitFor()
 
-  // What is half written survives another row, another screen and the end of the client.
+  // Unsaved advice is kept when another row or screen is opened and when the client restarts.
   const advice = main.getByRole('textbox', { name: 'AI 建议' })
   await advice.fill('1. 先联系停得最久的\n2. 再报活动价')
   await main.keyboard.press('Escape')

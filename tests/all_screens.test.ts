@@ -4,11 +4,11 @@ import { columns } from '../src/renderer/routes/catalog'
 import { test } from './harness'
 
 const CONTROLS = 'main :is(button, a[href], [role="switch"], input)'
-/** Of each kind: the rows of a list are alike. */
+/** How many controls of the same kind to test, such as the buttons of a list's rows. */
 const TRIED = 2
 const NOTEBOOK = { width: 1366, height: 768 }
 
-/** The controls in sight that aren't where one aimed at them once the mouse has come. */
+/** Visible controls that have moved away by the time the mouse reaches them. */
 async function fledOnce(main: Page) {
   const aims = await main.evaluateHandle(
     ([selector, tried]) => {
@@ -43,13 +43,16 @@ async function fledOnce(main: Page) {
   return fled
 }
 
-/** What flees from the mouse does so each time; what late data have moved stands still by now. */
+/** Controls that move away both times. One that did so only once was pushed by late data. */
 async function fleeing(main: Page) {
   const fled = await fledOnce(main)
   return fled.length > 0 ? fledOnce(main) : []
 }
 
-/** Notes where the first table and all above it begin; answers what has moved since. */
+/**
+ * Records the positions of the first table's header and of everything above it. The returned
+ * function lists what has moved since.
+ */
 async function watchHeads(main: Page) {
   const heads = await main.evaluateHandle(() =>
     [
@@ -66,7 +69,7 @@ async function watchHeads(main: Page) {
     )
 }
 
-/** Each screen is tried by hand once, by the first of them who has it. */
+/** Each screen is hovered over once, for the first of these people who can open it. */
 const PEOPLE = [
   ['operator', '程小溪'],
   ['hq', '沈书岚'],
@@ -74,10 +77,9 @@ const PEOPLE = [
 ] as const
 
 test.for(PEOPLE)(
-  'each screen of %s comes to rest without a complaint, and keeps its controls where one aims at them',
+  'every screen for the role %s loads without warnings, and nothing moves under the pointer',
   async ([role, person], { client }) => {
     await client.login(person)
-    // As on most notebooks.
     await (await client.openScreen('settings/preferences')).setViewportSize(NOTEBOOK)
     for (const column of columns) {
       for (const tab of column.tabs) {

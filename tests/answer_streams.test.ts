@@ -5,7 +5,7 @@ import { test, until } from './harness'
 
 type Hearing = typeof globalThis & { heard: AiV2Event[] }
 
-/** Asks as the page itself would, and notes every event that reaches it. */
+/** Asks the assistant from this page, and records all stream events that the page receives. */
 const ask = (page: Page, requestId: string, text = '这周利润为什么掉了') =>
   page.evaluate(
     ([requestId, text]) => {
@@ -33,14 +33,14 @@ const hasBegun = (page: Page, requestId: string) =>
     (await eventsOf(page, requestId)).some(({ event }) => event === 'delta'),
   )
 
-test('an answer reaches both chat windows to its end, and a new page of either stops it', async ({
+test('a streaming answer reaches both chat windows, goes on while screens change, and stops when a window reloads', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
   expect(await ask(main, 'before-the-window')).toMatchObject({ ok: true })
   await hasBegun(main, 'before-the-window')
 
-  // Neither the other window's opening nor another screen ends what runs.
+  // Neither opening the second window nor changing the screen stops the answer.
   await main.evaluate(() => mv.aiPopout({ conversationId: null }))
   const other = await client.window('ai_window')
   await other.waitForLoadState()

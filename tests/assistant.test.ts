@@ -14,7 +14,10 @@ async function openAssistant(client: Client) {
     await box.press('Enter')
   }
   const stop = main.getByRole('button', { name: '停止生成' })
-  /** Waits for the end of an answer, which may be there before one has seen it begin. */
+  /**
+   * Runs `begin`, which asks a question, and waits until the answer is complete. The request is
+   * held at first, as a fast answer could end before the test has seen it start.
+   */
   async function hearOut(begin: () => Promise<void>) {
     await client.service.fault({ path: '/api/ai/v2/chat', held: true })
     await begin()
@@ -25,7 +28,7 @@ async function openAssistant(client: Client) {
   return { main, box, ask, stop, hearOut }
 }
 
-test('an answer grows, tells where its figures come from, and reads the same later', async ({
+test('an AI answer shows the sources of its figures; answer and draft are unchanged after visiting another screen', async ({
   client,
 }) => {
   const { main, box, ask, stop, hearOut } = await openAssistant(client)
@@ -53,7 +56,7 @@ test('an answer grows, tells where its figures come from, and reads the same lat
   expect(await box.inputValue()).toBe('还有一句')
 })
 
-test('a stopped answer keeps its text, and a refused one can be asked again', async ({
+test('an AI answer can be stopped, a refused question retried, and a second click on 删除当前对话 hits no other button', async ({
   client,
 }) => {
   const { main, ask, stop } = await openAssistant(client)
@@ -66,7 +69,7 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   await main.getByRole('button', { name: '重试' }).click()
   expect(await main.getByText('演示拒绝', { exact: true }).count()).toBe(2)
 
-  // Nothing comes to lie where one conversation was deleted, least of all what deletes them all.
+  // No other button may take the place of 删除当前对话, least of all the one that deletes all.
   const mouse = mouseOn(main)
   const spot = await aim(main.getByRole('button', { name: '删除当前对话' }))
   await mouse.press(spot)
@@ -77,7 +80,9 @@ test('a stopped answer keeps its text, and a refused one can be asked again', as
   expect(await main.getByRole('dialog').count()).toBe(0)
 })
 
-test('a long row of full-width signs freezes no conversation', async ({ client }) => {
+test("a question with 20,000 full-width brackets doesn't freeze the conversation", async ({
+  client,
+}) => {
   const { main } = await openAssistant(client)
   await main.evaluate(() => {
     const nothing = { conversationId: null, companies: null, expert: null, context: null }
@@ -98,7 +103,7 @@ test('a long row of full-width signs freezes no conversation', async ({ client }
   expect(time).toBeLessThan(5000)
 })
 
-test('the window beside the main one drops nothing typed unasked, and opens no sites', async ({
+test("the assistant's own window asks before it discards typed text, and its task list has no links", async ({
   client,
 }) => {
   const { main } = await openAssistant(client)
@@ -147,7 +152,7 @@ test('the window beside the main one drops nothing typed unasked, and opens no s
   await until('the window to close', () => !client.has('ai_window'))
 })
 
-test('the window beside the main one goes on with the conversation, and shows tasks meanwhile', async ({
+test("the assistant's own window continues the conversation, and an answer streams on while its task list is open", async ({
   client,
 }) => {
   const { main, ask, stop, hearOut } = await openAssistant(client)
@@ -161,7 +166,7 @@ test('the window beside the main one goes on with the conversation, and shows ta
   await beside.getByRole('textbox', { name: '问题' }).press('Enter')
   await beside.getByRole('button', { name: '停止生成' }).waitFor()
 
-  // The clock of the client's refreshes reaches this window, too.
+  // The refresh after each inbox poll reaches this window, too.
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
   await beside.getByText('单件任务', { exact: true }).click()
   await beside.getByRole('button', { name: '重试' }).waitFor()
@@ -181,7 +186,7 @@ test('the window beside the main one goes on with the conversation, and shows ta
   await beside.getByText('想了解什么经营情况？').waitFor()
 })
 
-test('a question without a conversation of its own takes none of the others, and deletes none', async ({
+test('after a failed or stopped question, 删除当前对话 deletes no earlier conversation', async ({
   client,
 }) => {
   const { main, ask, stop, hearOut } = await openAssistant(client)
@@ -198,7 +203,7 @@ test('a question without a conversation of its own takes none of the others, and
   const refuse = (how = {}) =>
     client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1, ...how })
 
-  // One row less in the list lets an older one come up at its end.
+  // Deleting a conversation moves an older one into the list, which must not count as the new one.
   await main.getByRole('region', { name: '会话与入口' }).getByRole('listitem').first().click()
   await removeCurrent()
   const before = await kept()
@@ -209,7 +214,7 @@ test('a question without a conversation of its own takes none of the others, and
   await removeCurrent()
   expect(await kept()).toEqual(before)
 
-  // Another one has come from elsewhere when a question is stopped that the service never got.
+  // Another client adds a conversation. Then a question is stopped that never reached the service.
   await main.evaluate(() => {
     const nothing = { conversationId: null, companies: null, expert: null, context: null }
     const more = { tier: 'eco', taskId: null, evidence: null } as const
@@ -224,11 +229,11 @@ test('a question without a conversation of its own takes none of the others, and
   expect(await kept()).toEqual(['别处问的', ...before])
 })
 
-test('a half-written question is lost nowhere, and comes up in no other conversation', async ({
+test('a half-written question is kept when another conversation or screen opens, and logging out asks about it', async ({
   client,
 }) => {
   const { main, box, ask, stop } = await openAssistant(client)
-  // The first hidden screen takes a reload, which would lose words.
+  // Opening the first hidden screen reloads the page, which would lose the draft.
   await client.openScreen('assistant/questions')
   await client.openScreen('assistant/thread')
   const thread = main.getByRole('region', { name: '对话记录' })
@@ -238,7 +243,7 @@ test('a half-written question is lost nowhere, and comes up in no other conversa
   }
   const words = (text: string) => until(text, async () => (await box.inputValue()) === text)
 
-  // Begun in one conversation, finished and sent in another.
+  // A draft from one conversation is finished and sent in another.
   await open('哪几款商品 60 天没有动销')
   await box.fill('还有')
   await open('上周哪些代发客户掉得最厉害')
@@ -251,7 +256,7 @@ test('a half-written question is lost nowhere, and comes up in no other conversa
   await main.getByRole('button', { name: '新建对话' }).click()
   await words('')
 
-  // Written below a refused question, past another screen and a question from there.
+  // A draft below a failed question is kept, even if another screen asks a question.
   await client.service.fault({ path: '/api/ai/v2/chat', status: 502, times: 1 })
   await ask('利润')
   await main.getByRole('button', { name: '重试' }).waitFor()
@@ -266,7 +271,7 @@ test('a half-written question is lost nowhere, and comes up in no other conversa
   await words('下一问')
   await box.fill('')
 
-  // A link is about what it names, not about the shop that was chosen before.
+  // The object that a link names replaces the shop that was chosen before.
   await main.getByRole('button', { name: '按店问数' }).click()
   await main.getByRole('combobox', { name: '店铺' }).click()
   await main.getByRole('option').first().click()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a plan whose answer breaks off half-way is told as missing, not as an empty day', async ({
+test('if responses break off, the plan screens report missing data instead of an empty day', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

@@ -24,7 +24,7 @@ async function tick(main: Page, state: string, count: number) {
   for (let at = 0; at < count; at += 1) await boxes.nth(at).check()
 }
 
-test('ten rows are answered at once, though a colleague is quicker with one of them', async ({
+test('rows of a task can be handled, sent back and accepted in batches; one that was just handled elsewhere is skipped', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -42,7 +42,7 @@ test('ten rows are answered at once, though a colleague is quicker with one of t
   await main.getByRole('toolbar').getByRole('button', { name: '填写结果' }).click()
   await dialog(main).getByText('保留', { exact: true }).click()
   await dialog(main).getByLabel('说明').fill('春节后还能卖')
-  // Enter would turn the switch and send the form with the same key.
+  // Enter neither toggles the switch nor submits the form; Space toggles it.
   const told = dialog(main).getByRole('switch', { name: '已通知仓库' })
   await told.press('Enter')
   expect(await told.getAttribute('aria-checked')).toBe('false')

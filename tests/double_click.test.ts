@@ -6,7 +6,7 @@ import { aim, mouseOn } from './mouse'
 /** The rows of a table, without those that are greyed out because they have been removed. */
 const rows = (main: Page) => main.locator('tbody tr[data-index]:not([inert])')
 
-test('the second click of a double click hits nothing that the first one has brought up', async ({
+test('the second click of a double click does nothing if the first one has changed what is under the pointer', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -38,7 +38,9 @@ test('the second click of a double click hits nothing that the first one has bro
   expect(await main.evaluate(() => location.hash)).toBe('#/oa/plans/0')
 })
 
-test('a question sent by a double click is not stopped by its second click', async ({ client }) => {
+test("double-clicking 发送 sends the question, and the second click doesn't stop the answer", async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   const mouse = mouseOn(main)
   await client.openScreen('assistant/thread')
@@ -53,7 +55,7 @@ test('a question sent by a double click is not stopped by its second click', asy
   }
 })
 
-test('a click on a control that has just appeared under a resting mouse counts', async ({
+test('a button or toast that appears under a resting pointer reacts to the next click', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -70,7 +72,7 @@ test('a click on a control that has just appeared under a resting mouse counts',
     await chooser
   }
 
-  // Two toasts are closed by a double click: the second one moves up to the place of the first.
+  // A double click closes two toasts: the second toast moves up to the place of the first.
   await client.openScreen('plans/schedule')
   await main.getByText('登录成功').waitFor({ state: 'detached' })
   await client.service.fault({ path: '/api/plan/*', method: 'POST', status: 500 })
@@ -109,7 +111,7 @@ test('the buttons of the popup ignore the mouse right after its reminders have c
   expect(await popup.getByText('买家催发货').count()).toBe(1)
   await expect.poll(takesMouse, TIMEOUT_MS).toBe(true)
 
-  // Choosing when to be reminded again doesn't start the wait anew.
+  // Opening and closing the snooze choices doesn't start the wait again.
   await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))
   await mouse.press(popup.getByRole('button', { name: '返回' }))
   await mouse.press(popup.getByRole('button', { name: '稍后提醒' }))

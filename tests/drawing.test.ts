@@ -9,7 +9,7 @@ import { mouseOn } from './mouse'
 const dialogOf = (main: Page) => main.getByRole('dialog')
 const click = (main: Page, name: string) => main.getByRole('button', { name, exact: true }).click()
 
-/** From the side menu to the package that waits to be run. */
+/** Opens the drawing application from the side menu and starts its download. */
 async function download(main: Page) {
   await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').dblclick()
   await dialogOf(main).getByText('请先安装 Pixora 澜图工坊客户端').waitFor()
@@ -22,7 +22,7 @@ async function loggedInAs(client: Client, person: string) {
   return tab
 }
 
-test('whoever needs a picture installs the drawing application once, and is logged in there', async ({
+test('the drawing application is installed on first use, and then opens with the user logged in', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -31,7 +31,7 @@ test('whoever needs a picture installs the drawing application once, and is logg
   await click(main, '运行')
   const tab = await loggedInAs(client, '程小溪')
 
-  // From now on one click does, wherever it is made.
+  // Once it is installed, the menu and the tray open it without a dialog.
   await tab.close()
   await main.getByRole('navigation', { name: '栏目' }).getByText('智能绘图').click()
   await (await loggedInAs(client, '程小溪')).close()
@@ -40,7 +40,7 @@ test('whoever needs a picture installs the drawing application once, and is logg
   expect(await dialogOf(main).count()).toBe(0)
 })
 
-/** A computer that takes its time to say what is installed: until it may go on. */
+/** Makes registry queries wait until the returned function is called. */
 async function slowRegistry({ dataFolder }: Client) {
   const files = await readdir(dataFolder, { recursive: true })
   const tool = join(dataFolder, files.find((path) => path.endsWith('reg.exe')) ?? '')
@@ -49,7 +49,7 @@ async function slowRegistry({ dataFolder }: Client) {
   return () => writeFile(`${tool}.goes-on`, '')
 }
 
-test('a download that begins while the tray still starts the application keeps no later start away', async ({
+test("downloading the drawing application while the tray is still starting it doesn't block later starts", async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -67,7 +67,7 @@ test('a download that begins while the tray still starts the application keeps n
   await loggedInAs(client, '程小溪')
 })
 
-test('a slow start opens no dialog once the user has left the screen, and the next start does', async ({
+test('a slow start of the drawing application opens no dialog once the user has left the screen; the next start does', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -92,7 +92,7 @@ test('a slow start opens no dialog once the user has left the screen, and the ne
   await dialogOf(main).waitFor({ state: 'detached' })
 })
 
-test('each package that is not what it should be ends in its own sentence, with a way on', async ({
+test('a drawing package from a wrong address or with a wrong checksum is refused with its reason, and a retry works', async ({
   client,
 }) => {
   const { port, fault, heal, held } = client.service
@@ -111,14 +111,14 @@ test('each package that is not what it should be ends in its own sentence, with 
   await click(main, '重试')
   await dialogOf(main).getByText('安装包校验未通过，已删除，请重试或联系管理员').waitFor()
 
-  // A line that breaks and a redirect within the site are no matter for people.
+  // A broken connection and a redirect within the site need no action from the user.
   await heal()
   await fault({ path: PACKAGE, cut: true, times: 1 })
   await fault({ path: PACKAGE, redirect: `${PACKAGE}?part=1`, times: 1 })
   await click(main, '重试')
   await dialogOf(main).getByText('安装包已就绪').waitFor()
 
-  // No ticket reaches the application once the person has logged out.
+  // After a logout, the drawing application gets no login ticket.
   await fault({ path: '/api/pixora/launch-ticket', held: true })
   await click(main, '运行')
   await main.getByRole('status').getByText('正在打开 Pixora 澜图工坊客户端').waitFor()
@@ -129,7 +129,7 @@ test('each package that is not what it should be ends in its own sentence, with 
   await tab.getByText('OA 登录状态已变化').waitFor()
 })
 
-test('selection is a site for those who use it, and a screen for those who look after it', async ({
+test('选品中心 opens a screen for administrators and the external site for operators', async ({
   client,
 }) => {
   const main = await client.login('周予安')
@@ -153,7 +153,9 @@ test('selection is a site for those who use it, and a screen for those who look 
   await main.getByRole('cell', { name: '成功' }).waitFor()
 })
 
-test('of two pictures opened right after each other the last one stays', async ({ client }) => {
+test('the drawing record clicked last stays open, even if an earlier one loads after it', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('apps/drawing')
   const rows = main.getByRole('grid', { name: '出图记录' }).locator('tbody tr')

@@ -14,7 +14,7 @@ const event = (name: string, data: unknown) => `event: ${name}\ndata: ${JSON.str
 const chart = (title: string, option: object) =>
   event('block', { kind: 'chart', ref: 'K-1', title, chart: { option } })
 
-/** Notes what a page got, or tried to get, from anywhere but its own folder. */
+/** Records a page's requests to addresses outside its own folder. */
 function watchRequests(page: Page) {
   const own = new URL('.', page.url()).href
   const asked: string[] = []
@@ -23,7 +23,7 @@ function watchRequests(page: Page) {
   }
   page.on('requestfinished', (request) => note(request.url()))
   page.on('requestfailed', (request) => {
-    // The page's policy stopped it before it went out.
+    // Requests that the content security policy has blocked were never sent.
     if (request.failure()?.errorText !== 'csp') note(request.url())
   })
   return asked
@@ -33,7 +33,10 @@ async function openAssistant(client: Client) {
   await client.login('顾明岩')
   const main = await client.openScreen('assistant/thread')
   const asked = watchRequests(main)
-  /** Gets this answer to a question, and leaves for another screen once it was looked at. */
+  /**
+   * Asks a question that the service answers with `body`, runs `look`, and leaves the screen. Fails
+   * if the page has requested anything from outside.
+   */
   async function answer(body: string, look: () => Promise<unknown>) {
     const headers = { 'Content-Type': 'text/event-stream' }
     await client.service.fault({ path: '/api/ai/v2/chat', headers, body, times: 1 })
@@ -49,7 +52,7 @@ async function openAssistant(client: Client) {
   return { main, answer }
 }
 
-test('charts of an answer run no script and ask for no picture', async ({ client }) => {
+test('charts in an AI answer run no scripts and load no external images', async ({ client }) => {
   const { main, answer } = await openAssistant(client)
   for (const [title, option] of Object.entries({
     底子: { ...plain, baseOption: { ...plain, tooltip } },
@@ -76,7 +79,7 @@ test('charts of an answer run no script and ask for no picture', async ({ client
   )
 })
 
-test('other answers of whatever kind are shown as text, and leave the window usable', async ({
+test('in AI answers, copied tables escape formulas, endless text is cut off, and tracebacks are hidden', async ({
   client,
 }) => {
   const { main, answer } = await openAssistant(client)
@@ -103,10 +106,12 @@ test('other answers of whatever kind are shown as text, and leave the window usa
   )
 })
 
-test('a reminder and a task of a million characters are cut, and say so', async ({ client }) => {
+test('a reminder and a task with a million characters are shown shortened, with a note', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
-  // Such texts are slow only where a Latin font comes first.
+  // Long mixed texts are slow to lay out only if a Latin font comes first.
   await main.addStyleTag({ content: ':root { --font: "DejaVu Sans", sans-serif !important }' })
   const long = '没有尽头 endless '.repeat(80_000)
   const isCut = main.getByText('太长了，只显示前')

@@ -1,6 +1,6 @@
 import { test } from './harness'
 
-test('a step is ticked off in the list and added in the drawer, and each shows the other', async ({
+test('completing a milestone in the list or adding one in the drawer updates the progress of its goal', async ({
   client,
 }) => {
   await client.login('程小溪')

@@ -1,7 +1,7 @@
 /**
- * The built client with the service stand-in behind it, as a person has them: windows, tray and
- * browser tabs. It begins with an empty data folder, and stopping it fails when the host or a page
- * complained of something that the test didn't expect.
+ * Starts the built client with the service stand-in and an empty data folder, and gives access to
+ * its windows, tray and browser tabs. `stop` fails if the host or a page has printed a warning or
+ * error that the test didn't expect.
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -20,12 +20,12 @@ import { startService } from './service'
 import { trayIn } from './tray'
 
 const CLIENT = fileURLToPath(new URL('../dist/standin/main.js', import.meta.url))
-/** Far more than a quiet computer needs. */
+/** Generous, as the machine may be busy. */
 export const TIMEOUT_MS = { timeout: 90_000, interval: 50 }
 
 type WindowName = 'main' | 'ai_window' | 'popup'
 
-/** Waits until there is something to answer with. */
+/** Repeats `find` until it returns something, and returns that. `what` is for the error message. */
 export const until = <T>(what: string, find: () => T | Promise<T>) =>
   vi.waitFor(async () => {
     const found = await find()
@@ -34,7 +34,7 @@ export const until = <T>(what: string, find: () => T | Promise<T>) =>
       : expect.fail(`waited for ${what}`)
   }, TIMEOUT_MS)
 
-/** Where it is noon right now: at night the client reads nothing aloud. */
+/** A time zone in which it is noon now, as the client reads nothing aloud at night. */
 function noonZone() {
   const west = new Date().getUTCHours() - 12
   return west === 0 ? 'Etc/GMT' : `Etc/GMT${west > 0 ? '+' : ''}${String(west)}`
@@ -43,7 +43,7 @@ function noonZone() {
 function startProcess(env: Readonly<Record<string, string>>, args: readonly string[]) {
   const child = spawn(process.execPath, [CLIENT, ...args], { env: { ...process.env, ...env } })
   const ended = once(child, 'exit')
-  // A test that runs out of time leaves nothing running.
+  // Ends the client if the test process exits without stopping it.
   const end = () => child.kill()
   process.once('exit', end)
   child.once('exit', () => process.off('exit', end))
@@ -52,12 +52,12 @@ function startProcess(env: Readonly<Record<string, string>>, args: readonly stri
   return { child, ended }
 }
 
-/** Attaches to the windows of a running client. */
+/** Connects to the windows of a running client. */
 async function watchWindows(address: string) {
   const browser = await chromium.connectOverCDP(address)
   const [context] = browser.contexts()
   if (!context) throw new Error('the client has no windows')
-  // Whether a window may close is the host's matter; without a listener it would always be let go.
+  // Without a listener, Playwright would let every window close before the host has decided.
   context.on('dialog', () => undefined)
   context.setDefaultTimeout(TIMEOUT_MS.timeout)
   const windowOf = (name: string) =>
@@ -71,7 +71,7 @@ async function watchWindows(address: string) {
     ),
     window: (name: WindowName) => until(`the window ${name}`, () => windowOf(name)),
     has: (name: WindowName) => windowOf(name) !== undefined,
-    /** An ordinary browser tab, by a part of its address. */
+    /** A browser tab outside the client, found by a part of its address. */
     tab: (part: string) =>
       until(`a tab with ${part}`, () =>
         context.pages().find((page) => page.url().startsWith('http') && page.url().includes(part)),
@@ -140,7 +140,7 @@ export async function openClient() {
   const client = {
     service,
     dataFolder,
-    /** All that the host and the pages ever wrote to the terminal. */
+    /** Everything that the host and the pages have printed. */
     output: () => output,
     tray: () => running.tray,
     window: (name: WindowName) => running.window(name),
@@ -148,15 +148,15 @@ export async function openClient() {
     tab: (part: string) => running.tab(part),
 
     isShown: async (page: Page) => (await windowState(page)) !== 'minimized',
-    /** As with the cross in the window's corner. */
+    /** Closes a window as its close button does. */
     async closeByHand(page: Page) {
-      // Chromium asks only pages that a person has touched.
+      // Chromium fires beforeunload only after a user gesture, and `evaluate` counts as one.
       await page.evaluate(() => undefined)
       const devtools = await page.context().newCDPSession(page)
       await devtools.send('Page.close')
     },
 
-    /** Ends the process that draws a page, as a fault in it would. */
+    /** Crashes the renderer process of a page. */
     async killPage(page: Page) {
       const devtools = await page.context().newCDPSession(page)
       const died = page.waitForEvent('crash')
@@ -164,7 +164,7 @@ export async function openClient() {
       await died
     },
 
-    /** Logs in as one of the sample persons, through the browser. */
+    /** Logs in as one of the sample users, through the browser. */
     async login(person: Person['name']) {
       const main = await running.window('main')
       await main.getByRole('button', { name: '登录', exact: true }).click()
@@ -174,10 +174,10 @@ export async function openClient() {
       return main
     },
 
-    /** Goes to a screen. The first one that the catalog hides takes a reload. */
+    /** Opens a screen. The first time that it is one of the hidden screens, the page reloads. */
     async openScreen(screen: ScreenName) {
       const main = await running.window('main')
-      // Whoever is just in is led to their home page, unless they have begun to work.
+      // After a login the client may still switch to the home page, until the user presses a key.
       await main.getByRole('heading', { level: 1 }).first().waitFor()
       await main.keyboard.press('Shift')
       const { title, isHidden } = entryOf(screen)
@@ -187,7 +187,7 @@ export async function openClient() {
         location.reload()
         return true
       }, isHidden)
-      // The page as it was would have led away from a hidden screen.
+      // Before the reload, the client would redirect from a hidden screen to another one.
       if (reloads) await main.waitForEvent('load')
       await main.evaluate(
         (address) => {
@@ -199,14 +199,15 @@ export async function openClient() {
       return main
     },
 
-    /** Lets come what the service has held, and waits until it is there: this is asked after it. */
+    /** Clears all faults and waits until the held responses have arrived. */
     async letCome() {
       const main = await running.window('main')
       await service.heal()
+      // Sent last, so its response arrives after the held ones.
       await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
     },
 
-    /** Views the client as the first company's person of this role; only a manager can. */
+    /** Views the client as somebody else, found by role and company. Only an administrator can. */
     async viewAs(role: '老板' | '运营', company = '') {
       const main = await running.window('main')
       await main.getByRole('button', { name: '账号菜单' }).click()
@@ -218,7 +219,7 @@ export async function openClient() {
       await main.getByText('只读 · 全程留日志').waitFor()
     },
 
-    /** A picture of each window, for whoever looks into a failure. */
+    /** Saves a screenshot of each window. */
     async takePictures(folder: string) {
       for (const name of ['main', 'ai_window', 'popup'] as const) {
         if (!running.has(name)) continue
@@ -229,7 +230,7 @@ export async function openClient() {
       }
     },
 
-    /** What the client saved under such a name, once it has said so. */
+    /** Waits for the message that a file with this name was saved, and returns its content. */
     async download(name: RegExp) {
       const main = await running.window('main')
       const message = await main.getByText(new RegExp(`见「下载」里的 ${name.source}`)).innerText()
@@ -247,20 +248,20 @@ export async function openClient() {
     },
 
     end,
-    /** Ends the client and starts it again on the same data. */
+    /** Restarts the client with the same data folder. */
     async restart(...args: string[]) {
       await end()
       running = await start(...args)
     },
-    /** Starts the client while it runs already; answers when the new process has ended. */
+    /** Starts the client while it is running, and returns the exit code of the new process. */
     async secondStart() {
       const [status] = (await startProcess(env, []).ended) as [number | null]
       return status
     },
-    /** Resolves when the client ends by itself. */
+    /** Resolves when the client has exited. */
     ended: () => running.ended,
 
-    /** Takes a complaint as expected; fails when there is none. */
+    /** Waits for a warning or error, which then no longer fails the test. */
     async expectComplaint(pattern: RegExp) {
       await until(`the complaint ${String(pattern)}`, () =>
         complaints.some((text) => pattern.test(text)),
@@ -281,7 +282,7 @@ export type Client = Awaited<ReturnType<typeof openClient>>
 
 const PICTURES = fileURLToPath(new URL('../.data/failed', import.meta.url))
 
-/** A test with a client of its own. When it fails, pictures of its windows lie in `.data/failed`. */
+/** A test with its own client. If it fails, screenshots are saved in `.data/failed`. */
 export const test = plainTest.extend<{ client: Client }>({
   client: async ({ task }, use) => {
     const client = await openClient()

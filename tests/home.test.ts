@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('the home page follows the day and the inbox, and leads to both', async ({ client }) => {
+test('the home page updates when a plan item is completed or a reminder arrives, and opens the reminder', async ({
+  client,
+}) => {
   const main = await client.login('程小溪')
   const plan = main.getByRole('region', { name: '今日日程' })
   const item = plan.getByRole('button', { name: '和仓库核对缺货清单' })
@@ -12,7 +14,7 @@ test('the home page follows the day and the inbox, and leads to both', async ({ 
   await drawer.getByRole('checkbox', { name: '标记为已完成：和仓库核对缺货清单' }).check()
   await item.getByText('已完成').waitFor()
   await main.keyboard.press('Escape')
-  // The keys are back at the button, whose tip would cover the tabs below it.
+  // The button has the focus again, but shows no tooltip, which would cover the tabs below it.
   await drawer.waitFor({ state: 'hidden' })
   expect(await main.getByRole('tooltip').count()).toBe(0)
 
@@ -26,7 +28,7 @@ test('the home page follows the day and the inbox, and leads to both', async ({ 
   await expect.poll(() => main.evaluate(() => location.hash)).toBe('#/oa/messages/0')
 })
 
-test('an administrator looks into what was held back, and enters a company as its boss', async ({
+test("an administrator's home page shows the details of undelivered reminders, and opens the view of a boss", async ({
   client,
 }) => {
   const main = await client.login('周予安')
@@ -47,7 +49,7 @@ test('an administrator looks into what was held back, and enters a company as it
   expect(await create.isEnabled()).toBe(true)
 })
 
-test('on a bad morning an administrator keeps what they look into, and saves who did what', async ({
+test("an administrator's home page keeps old data and open details when a reload fails, and exports the log", async ({
   client,
 }) => {
   const main = await client.login('周予安')

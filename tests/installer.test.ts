@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import installer from '../dev/installer'
 
-/** Packs the client around a shell without content, as the installer does around the real one. */
+/** Packages the client as the installer does, but with empty files in place of Electron. */
 async function pack() {
   const folder = await mkdtemp(join(tmpdir(), 'oa-package-'))
   onTestFinished(() => rm(folder, { recursive: true }))
@@ -26,7 +26,7 @@ async function pack() {
   return join(folder, 'package', 'win-unpacked', 'resources')
 }
 
-test('the installer packs the client, and nothing that only building it needs', async () => {
+test('the installer contains the client and its runtime packages, and nothing that only the build needs', async () => {
   const resources = await pack()
   const app = join(resources, 'app')
   expect((await readdir(resources)).sort()).toEqual(['app', 'icon.ico', 'tray.png'])

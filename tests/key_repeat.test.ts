@@ -4,7 +4,7 @@ import { TIMEOUT_MS, test } from './harness'
 
 const REPEATS = 9
 
-/** Pressed, and repeated by the keyboard until it is let go; `brought` is what the first press brings. */
+/** Holds a key down, so that it repeats. The repeats start once `brought` is visible. */
 async function hold(page: Page, key: string, brought?: Locator) {
   await page.keyboard.down(key)
   await brought?.waitFor()
@@ -12,7 +12,9 @@ async function hold(page: Page, key: string, brought?: Locator) {
   await page.keyboard.up(key)
 }
 
-test('a held key presses once, and goes on only where it writes', async ({ client }) => {
+test('a held Enter or Space acts only once, but a held Shift+Enter adds several lines to a question', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('team/execution')
   const nudge = main.getByRole('button', { name: '一键催办' })

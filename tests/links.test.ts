@@ -9,7 +9,7 @@ const PAGES = [
   ['/ai?conversation_id=3', 'assistant'],
 ] as const
 
-test('a link leads to its page, to a site in the browser, or nowhere', async ({ client }) => {
+test('a link opens its screen, opens a site in the browser, or is blocked', async ({ client }) => {
   const main = await client.login('顾明岩')
   const follow = (link: string) => main.evaluate((raw) => mv.openLink(raw), link)
   const column = () => main.evaluate(() => location.hash.split('/')[2])

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test, until } from './harness'
 import { pressLast } from './mouse'
 
-test('a refused login says so, and the next one succeeds', async ({ client }) => {
+test('a refused login shows a message, and the next attempt succeeds', async ({ client }) => {
   await client.service.fault({ path: '/api/auth/token', status: 400, times: 1 })
   const main = await client.window('main')
   await main.getByRole('button', { name: '登录', exact: true }).click()
@@ -16,7 +16,9 @@ test('a refused login says so, and the next one succeeds', async ({ client }) =>
   await main.getByRole('button', { name: '账号菜单' }).waitFor()
 })
 
-test('a login that the service ends leads back to the login screen', async ({ client }) => {
+test('when the login expires, the login page opens and the tray shows a notification', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   await client.service.expireLogins()
   await main.evaluate(() => mv.api({ method: 'GET', path: '/api/hub/inbox' }))
@@ -24,7 +26,9 @@ test('a login that the service ends leads back to the login screen', async ({ cl
   await expect.poll(client.tray().balloons).toContainEqual(expect.stringContaining('登录已过期'))
 })
 
-test('a text that was being typed when the login expired is kept', async ({ client }) => {
+test('text that is being typed when the login expires is kept and stays focused', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   await client.openScreen('assistant/thread')
   const box = main.getByRole('textbox', { name: '问题' })
@@ -41,7 +45,7 @@ test('a text that was being typed when the login expired is kept', async ({ clie
   expect(await box.inputValue()).toBe('last week')
 })
 
-test('an account that can’t be read is waited for, and then nothing says that the login was over', async ({
+test('a new login waits until the account can be loaded, and leaves no message about the expired one', async ({
   client,
 }) => {
   await client.login('沈书岚')
@@ -72,7 +76,7 @@ test('an account that can’t be read is waited for, and then nothing says that 
   expect(await main.getByText('登录已过期').count()).toBe(0)
 })
 
-test('the assistant’s own window shows nothing of whoever has to log in again, and can be closed', async ({
+test("the assistant's own window hides its content when the login expires, and can still be closed", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -97,7 +101,7 @@ test('the assistant’s own window shows nothing of whoever has to log in again,
   await until('the window to close', () => !client.has('ai_window'))
 })
 
-test('who has to log in again finds the form that they were writing, somebody else does not', async ({
+test('a half-written form is restored if the same user logs in again after an expired login, but not for another user', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')

@@ -8,7 +8,9 @@ const columns = async (main: Page) =>
 
 const COMMON = '工作首页 每日日报 待办清单 消息中心 智能助手 工作计划 订单上传 选品中心 智能绘图'
 
-test('everybody gets the columns, tabs and switches of their role', async ({ client }) => {
+test("the side menu, the tabs and the filters in the top bar match the user's role", async ({
+  client,
+}) => {
   const seen: unknown[] = []
   for (const person of ['沈书岚', '顾明岩', '程小溪', '莫晚棠', '周予安'] as const) {
     const main = await client.login(person)
@@ -41,7 +43,7 @@ test('everybody gets the columns, tabs and switches of their role', async ({ cli
   ])
 })
 
-test('who is quicker than their home page stays where they went, and keeps what they opened', async ({
+test('if the home page loads late, the screen or drawer that the user has opened stays open', async ({
   client,
 }) => {
   const dashboard = { path: '/api/home/v4/dashboard', held: true }
@@ -63,7 +65,7 @@ test('who is quicker than their home page stays where they went, and keeps what 
   await main.getByRole('heading', { name: '日程与提醒', level: 1 }).waitFor()
 })
 
-test('somebody without a role is told so, and finds the way out', async ({ client }) => {
+test('an account without a role gets an explanation and can log out', async ({ client }) => {
   const main = await client.window('main')
   await main.getByRole('button', { name: '登录', exact: true }).click()
   await (await client.tab('/sso/login')).getByRole('button', { name: '范一帆' }).click()
@@ -73,7 +75,7 @@ test('somebody without a role is told so, and finds the way out', async ({ clien
   await main.getByRole('heading', { name: '登录工作台' }).waitFor()
 })
 
-/** Walks with the Tab key until the named control has the focus. */
+/** Presses Tab until the control with this name is focused. */
 async function tabTo(main: Page, name: string) {
   for (let step = 0; step < 60; step += 1) {
     await main.keyboard.press('Tab')
@@ -93,7 +95,7 @@ async function chooseByKeyboard(main: Page, ...names: string[]) {
   }
 }
 
-test('the keyboard is enough to log in, to walk about and to change the view', async ({
+test('logging in, changing screens and viewing as somebody else work with the keyboard alone', async ({
   client,
 }) => {
   const main = await client.window('main')
@@ -119,7 +121,7 @@ test('the keyboard is enough to log in, to walk about and to change the view', a
   await main.getByText('当前以 ').waitFor({ state: 'detached' })
 })
 
-test('a manager views the client as somebody else, without changing anything', async ({
+test("an administrator who views the client as a boss gets that boss's menu, but disabled save buttons", async ({
   client,
 }) => {
   const main = await client.login('周予安')
@@ -139,7 +141,9 @@ test('a manager views the client as somebody else, without changing anything', a
   expect(await main.getByText('素岩').count()).toBe(0)
 })
 
-test('answers of a former person change nothing for the next one', async ({ client }) => {
+test("a late response for the previous user doesn't change the next user's task count", async ({
+  client,
+}) => {
   const { fault, held } = client.service
   const badge = { path: '/api/plan/duban/summary', times: 1 }
   await fault({ ...badge, body: { mine: 99 }, held: true })

@@ -1,6 +1,6 @@
 import { test } from './harness'
 
-test('one takes away one’s own bot, and sets up another', async ({ client }) => {
+test('the user can delete their own QQ bot and configure a new one', async ({ client }) => {
   await client.login('沈书岚')
   const main = await client.openScreen('manage/bots')
   const own = main.locator('tbody tr').filter({ hasText: '沈书岚' })

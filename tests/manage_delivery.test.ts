@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('an administrator releases a reminder that had found nobody', async ({ client }) => {
+test("an administrator can release a quarantined reminder, also after a failure; head office can't see the list", async ({
+  client,
+}) => {
   await client.login('周予安')
   const main = await client.openScreen('manage/delivery')
   const held = main.getByRole('region', { name: '隔离区' })
@@ -17,10 +19,10 @@ test('an administrator releases a reminder that had found nobody', async ({ clie
   await question.getByRole('button', { name: '确定放行' }).click()
   await main.getByText('已提交补发，接收人数 4 人').waitFor()
   await stuck.waitFor({ state: 'detached' })
-  // Its button has gone with it; the keys stay with the list.
+  // The row was removed with its focused button, so the list gets the focus.
   await held.locator('table:focus').waitFor()
 
-  // The page for the system's state knows of it as well.
+  // The home page shows the new number of quarantined reminders.
   await main.getByRole('button', { name: '工作首页' }).click()
   await main.getByText('当前载入 2 条').waitFor()
 
@@ -30,7 +32,7 @@ test('an administrator releases a reminder that had found nobody', async ({ clie
   await main.getByText('没有权限查看隔离记录').waitFor()
   expect(await main.getByRole('button', { name: '放行' }).count()).toBe(0)
 
-  // Where the data come from can't be told yet.
+  // The service has no list of data sources.
   await client.openScreen('manage/sources')
   await main.getByText(/^数据源清单暂未提供/).waitFor()
   expect(await main.getByLabel('搜索数据源').isDisabled()).toBe(true)

@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('head office finds a person, and lets them upload orders', async ({ client }) => {
+test('head office can find a person by their number, and grant and revoke the right to upload orders', async ({
+  client,
+}) => {
   await client.login('沈书岚')
   const main = await client.openScreen('manage/people')
   const rows = main.locator('tbody tr')

@@ -3,7 +3,9 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('an administrator settles what people ask about their data', async ({ client }) => {
+test('an administrator can erase and export personal data and reject such requests, also after failed attempts', async ({
+  client,
+}) => {
   await client.login('周予安')
   const main = await client.openScreen('manage/privacy')
   const rowOf = (name: string) => main.locator('tbody tr').filter({ hasText: name })
@@ -16,14 +18,14 @@ test('an administrator settles what people ask about their data', async ({ clien
   await erasing.getByRole('button', { name: '确定删除' }).click()
   await erasing.getByRole('button', { name: '重新核对' }).click()
   await erasing.getByText('将删除 42 条问答').waitFor()
-  // Neither button is there any more; the keys don't leave the dialog.
+  // The focused button has disappeared, but the focus stays in the dialog.
   expect(await erasing.locator(':focus').textContent()).toContain('取消')
   await erasing.getByRole('button', { name: '确定删除' }).click()
   await main.getByText('待处理 2 条').waitFor()
 
   await rowOf('林一诺').getByRole('button', { name: '导出文件' }).click()
   const handing = main.getByRole('dialog', { name: '导出个人数据' })
-  // The service hands the file out once; a folder that can't be written must not lose it.
+  // The service provides the file only once, so a failed save must not lose it.
   const downloads = join(client.dataFolder, 'downloads')
   await writeFile(downloads, '')
   await handing.getByRole('button', { name: '导出文件' }).click()

@@ -1,9 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('head office adds a quote to the list, also when others have just done so', async ({
-  client,
-}) => {
+test('adding a quote keeps the one that somebody else has just added', async ({ client }) => {
   await client.login('沈书岚')
   const main = await client.openScreen('manage/quotes')
   const rows = main.getByRole('region', { name: '寄语列表' }).locator('tbody tr')

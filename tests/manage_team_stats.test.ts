@@ -1,7 +1,9 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('head office compares the people of all companies, and looks into one', async ({ client }) => {
+test("the ranking of all companies' people can be sorted and opened, and is marked as incomplete if a request fails", async ({
+  client,
+}) => {
   await client.login('沈书岚')
   const main = await client.openScreen('manage/team_stats')
   const ranking = main.getByRole('region', { name: '人效排行' })

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a boss nudges again, reads the reminder and goes on to its task', async ({ client }) => {
+test('a boss can nudge again, mark a reminder as read and open the task', async ({ client }) => {
   await client.login('顾明岩')
   const main = await client.openScreen('messages/nudges')
   const rows = main.locator('tbody tr')
@@ -13,7 +13,7 @@ test('a boss nudges again, reads the reminder and goes on to its task', async ({
   await main.getByText('已再次催办').waitFor()
   await row.getByText('催 1 次').waitFor()
 
-  // Reading a reminder asks for no task again.
+  // Marking a reminder as read must not load the task again.
   await client.service.remind({ person: 'boss', category: 'todo_nudge', title: '催一下补货' })
   await main.evaluate(() => mv.pollNow())
   const fresh = rows.filter({ hasText: '催一下补货' })
@@ -29,7 +29,7 @@ test('a boss nudges again, reads the reminder and goes on to its task', async ({
   await main.getByRole('heading', { name: title.replace(/^.*没按时办：/, '') }).waitFor()
 })
 
-test('an operator sees which data stopped coming, and reads the reminder about it', async ({
+test('the data status screen marks the reminders about a stopped data source as read one at a time', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -51,7 +51,7 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   await preview.getByText(title).waitFor()
   await row.getByRole('button', { name: '标为已读' }).click()
   await main.getByText('已标为已读').waitFor()
-  // A second click doesn't reach the next one, which nobody has seen.
+  // A second click must not mark the next reminder, which the user has not seen yet.
   await row.getByText('已读').waitFor()
   await main.mouse.down()
   await main.mouse.up()
@@ -60,8 +60,10 @@ test('an operator sees which data stopped coming, and reads the reminder about i
   await row.getByRole('button', { name: '标为已读' }).waitFor()
 })
 
-test('a system notice is expanded and made into work', async ({ client }) => {
-  // Of two such alarms at least one has others merged into it.
+test('an alert that was merged into a system notice can be turned into a task', async ({
+  client,
+}) => {
+  // The service merges further alerts into at least one of these two.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'boss', ...alarm })
   await client.login('顾明岩')

@@ -10,7 +10,7 @@ const chosen = (main: Page) => main.locator('[id^=msg-].selected')
 const side = (main: Page) => main.getByRole('region', { name: '按类型筛选' })
 const tool = (main: Page, name: string) => main.getByRole('button', { name, exact: true }).first()
 
-/** Where a row lies within the visible part of the list: 0 at its top, 1 at its bottom. */
+/** The position of a row's centre in the visible part of the list, from 0 (top) to 1 (bottom). */
 const placeOf = (main: Page, id: number) =>
   main.locator(`#msg-${String(id)}`).evaluate((row) => {
     const list = row.closest('.virtual-list')?.getBoundingClientRect()
@@ -18,14 +18,16 @@ const placeOf = (main: Page, id: number) =>
     return list ? (top + height / 2 - list.top) / list.height : -1
   })
 
-test('thousands of reminders are shown, found and walked through', async ({ client }) => {
+test('an inbox of 3,000 reminders renders few rows, and opens reminders from a link, by keyboard and from the popup', async ({
+  client,
+}) => {
   await client.service.refill(3000)
   const main = await client.login('沈书岚')
   await client.tray().choose(/^消息中心/)
   await rows(main).first().waitFor()
   expect(await rows(main).count()).toBeLessThan(30)
 
-  // From an address, far down the list.
+  // A link opens a reminder far down the list.
   const far = await main.evaluate(async (path) => {
     const params = { offset: 900, limit: 1 }
     const { data } = await mv.api({ method: 'GET', path, params })
@@ -36,7 +38,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   await expect.poll(isCentred).toBe(true)
   expect(await chosen(main).getAttribute('id')).toBe(`msg-${String(far)}`)
 
-  // By keyboard, past what was drawn.
+  // The arrow keys lead beyond the rows that were rendered.
   await chosen(main).getByRole('button', { pressed: true }).focus()
   for (let step = 0; step < 15; step += 1) await main.keyboard.press('ArrowDown')
   await expect
@@ -48,7 +50,7 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
     .getByRole('heading', { name: await chosen(main).getByRole('button').first().innerText() })
     .waitFor()
 
-  // From a popup, while another screen is open.
+  // The popup opens its reminder while another screen is shown.
   const title = '仓库停电，今天发不出货'
   await client.service.remind({ person: 'hq', title, level: 'urgent' })
   await main.getByRole('button', { name: '工作计划' }).click()
@@ -57,7 +59,9 @@ test('thousands of reminders are shown, found and walked through', async ({ clie
   await chosen(main).getByText(title).waitFor()
 })
 
-test('a reminder is read, expanded and made into work', async ({ client }) => {
+test('a reminder can be marked as read and turned into a task, and repeating a failed step creates no second task', async ({
+  client,
+}) => {
   const main = await client.login('程小溪')
   const dialog = main.getByRole('dialog')
   const title = '老客户等报价'
@@ -101,7 +105,9 @@ test('a reminder is read, expanded and made into work', async ({ client }) => {
   await main.getByText('没有改动，不用保存').waitFor()
 })
 
-test('who clears reminders one below the other presses what they aimed at', async ({ client }) => {
+test('clicks in the inbox hit the row they were aimed at while rows are marked as read, arrive or expand', async ({
+  client,
+}) => {
   const kinds = ['order_hold', 'data_stale', 'monitor_alert', 'order_hold']
   for (const [at, category] of kinds.entries())
     await client.service.remind({ person: 'operator', title: `第 ${at} 件`, category })
@@ -112,7 +118,7 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   const marked = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/read')).length
 
-  // The place of the button in one row is that in the next, whatever either is about.
+  // The buttons of all rows line up, whatever kind of reminder it is.
   await row(3).hover()
   const { x } = await aim(row(3).getByRole('button', { name: '标为已读' }))
   for (const at of [3, 2, 1]) {
@@ -128,7 +134,7 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   }
   expect(await marked()).toBe(3)
 
-  // A narrow window opens each message in its row; the one above stays open for as long.
+  // In a narrow window, messages expand in the list, and stay open until the pointer leaves it.
   await main.setViewportSize({ width: 900, height: 700 })
   for (const at of [2, 1]) {
     const before = await row(at).boundingBox()
@@ -144,8 +150,8 @@ test('who clears reminders one below the other presses what they aimed at', asyn
   expect(await marked()).toBe(3)
 })
 
-test('a second click on 标为已读 marks nothing else', async ({ client }) => {
-  // Of two such alarms at least one has others merged into it.
+test("a second click on 标为已读 doesn't hit 标为已处理, which replaces it", async ({ client }) => {
+  // The service merges further alerts into at least one of these two.
   const alarm = { category: 'monitor_alert', title: '同步慢了', count: 2 }
   await client.service.remind({ person: 'operator', ...alarm })
   const main = await client.login('程小溪')
@@ -168,14 +174,14 @@ test('a second click on 标为已读 marks nothing else', async ({ client }) => 
   expect(marks.map(({ path }) => path.split('/').at(-1))).toEqual(['read'])
 })
 
-test('a failed load comes back by itself, and one that is overtaken shows nothing', async ({
+test('the inbox reloads automatically after a failure, and ignores late responses for another company or user', async ({
   client,
 }) => {
   const main = await client.login('沈书岚')
   await client.service.fault({ path: FOLDED, status: 503, body: { detail: '正在升级' }, times: 1 })
   await main.getByRole('button', { name: '消息中心' }).click()
   await main.getByRole('alert').getByText('正在升级').waitFor()
-  // The next look into the inbox, a minute later, would bring them too.
+  // Polls now; the next regular poll would reload the list a minute later.
   await main.evaluate(() => mv.pollNow())
   await rows(main).first().waitFor()
 

@@ -1,6 +1,6 @@
 /**
- * A hand on the mouse. Playwright's own clicks look for a control again once the mouse is there; a
- * hand aims first, and then presses whatever lies at that place by now.
+ * Clicks at a place instead of on an element. Playwright's own clicks follow a control that moves;
+ * a person aims first, and then hits whatever is at that place by now.
  */
 import type { Locator, Page } from 'playwright-core'
 
@@ -9,17 +9,17 @@ export interface Spot {
   readonly y: number
 }
 
-/** How long a finger stays down, and how soon it comes back when somebody presses twice. */
+/** How long the button is held down, and the pause between the clicks of a double click. */
 const DOWN_MS = 40
 const AGAIN_MS = 220
 
-/** The centre of a control, once it has stopped moving. The mouse stays where it is. */
+/** Waits until a control has stopped moving, and returns its centre. Doesn't move the mouse. */
 export async function aim(control: Locator): Promise<Spot> {
   try {
     await control.scrollIntoViewIfNeeded()
     await (await control.elementHandle())?.waitForElementState('stable')
   } catch (error) {
-    // The page has rendered the control again meanwhile.
+    // The page has replaced the element in the meantime.
     if (String(error).includes('not attached')) return aim(control)
     throw error
   }
@@ -28,7 +28,7 @@ export async function aim(control: Locator): Promise<Spot> {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
-/** Presses what closes its window, which may be gone before it has told of the press. */
+/** Clicks a control that closes its window, which may be gone before the click is reported. */
 export const pressLast = (control: Locator) =>
   control.click().catch((error: unknown) => {
     if (!String(error).includes('has been closed')) throw error
@@ -48,7 +48,7 @@ export function mouseOn(page: Page) {
     const taken: Promise<void>[] = []
     for (let clickCount = 1; clickCount <= times; clickCount += 1) {
       if (clickCount > 1) await page.waitForTimeout(AGAIN_MS)
-      // A page that is slow to take a press keeps no finger back.
+      // Not awaited yet: a busy page must not delay the next event.
       taken.push(mouse.down({ clickCount }))
       await page.waitForTimeout(DOWN_MS)
       taken.push(mouse.up({ clickCount }))
@@ -58,13 +58,13 @@ export function mouseOn(page: Page) {
 
   return Object.freeze({
     moveTo,
-    /** Presses where the mouse is, whatever has come there. */
+    /** Clicks at the current position. */
     pressHere,
     async press(at: Locator | Spot, times = 1) {
       await moveTo(at)
       await pressHere(times)
     },
-    /** To a corner where nothing can be pressed. */
+    /** Moves the mouse to a corner without controls. */
     moveAway: () => mouse.move(1, 1, { steps: 4 }),
   })
 }

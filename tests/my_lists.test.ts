@@ -8,12 +8,14 @@ const list = (main: Page, name: string) =>
 const press = (main: Page, name: string) =>
   main.getByRole('button', { name, exact: true }).first().click()
 
-test('an operator picks a list and works it off', async ({ client }) => {
+test('an operator can search a list and handle several rows at once; failures and refreshes keep selection and text', async ({
+  client,
+}) => {
   const main = await client.login('程小溪')
   await main.getByRole('button', { name: '待办清单' }).click()
   await list(main, '推广轮次').click()
 
-  // What is searched for begins at the top, wherever one was.
+  // Searching scrolls back to the top.
   const search = main.getByRole('textbox', { name: '搜索' })
   await rows(main).last().scrollIntoViewIfNeeded()
   await search.fill('橙溪')
@@ -23,7 +25,7 @@ test('an operator picks a list and works it off', async ({ client }) => {
   const first = rows(main).filter({ hasText: '待接单' }).first()
   const name = await first.locator('.td-what').innerText()
 
-  // One in full; another is opened while it stands there.
+  // Opens a row in the drawer, with its task.
   await first.getByRole('button', { name: '查看' }).click()
   const drawer = main.getByRole('dialog', { name })
   await drawer.getByRole('tab', { name: '处理任务' }).click()
@@ -34,7 +36,7 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await main.keyboard.press('Escape')
   await drawer.waitFor({ state: 'detached' })
 
-  // Many at once. Polls meanwhile take away neither ticks nor text, nor does a refusal.
+  // Handles several rows at once. A refresh or a failed request keeps selection and text.
   const open = rows(main).filter({ hasText: '待接单' })
   const count = Math.min(3, await open.count())
   for (let at = 0; at < count; at += 1) await open.nth(at).getByRole('checkbox').check()
@@ -50,7 +52,7 @@ test('an operator picks a list and works it off', async ({ client }) => {
   await main.getByText(/后台实际办理 \d+ 项任务/).waitFor()
   await main.getByText('已选 0 件', { exact: true }).waitFor()
 
-  // What has been begun to tell waits there, wherever one is led meanwhile.
+  // Half-written feedback is kept while another screen is open.
   await client.openScreen('tasks/my_lists')
   const feedback = main.getByRole('textbox', { name: '现场反馈' })
   await feedback.fill('供应商说推迟 5 天')
@@ -59,7 +61,7 @@ test('an operator picks a list and works it off', async ({ client }) => {
   expect(await feedback.inputValue()).toBe('供应商说推迟 5 天')
 })
 
-test('a boss confirms a list whole and sets rows aside', async ({ client }) => {
+test('a boss can confirm a whole list, and decline rows with a reason', async ({ client }) => {
   const main = await client.login('顾明岩')
   await main.getByRole('button', { name: '待办清单' }).click()
   await list(main, '商品处理').click()
@@ -73,7 +75,7 @@ test('a boss confirms a list whole and sets rows aside', async ({ client }) => {
   await main.getByText(/后台实际定为不做 \d+ 项任务/).waitFor()
 })
 
-test('who has asked for lists that keep people waiting can go back meanwhile', async ({
+test('while the lists of the whole company are loading, the user can switch back to their own', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test } from './harness'
 import { mouseOn } from './mouse'
 
-test('the log is searched and read, and arrives in a file that the service names in Chinese', async ({
+test('a row of the operation log opens right after typing a search, and the export has a Chinese file name', async ({
   client,
 }) => {
   await client.login('周予安')
@@ -10,7 +10,7 @@ test('the log is searched and read, and arrives in a file that the service names
   const row = main.getByRole('grid', { name: '记录列表' }).locator('tbody tr').nth(2)
   await row.waitFor()
 
-  // The press that ends the typing is meant for the row.
+  // The click that leaves the search box also opens the row.
   await main.getByRole('textbox', { name: '关键字' }).click()
   await main.keyboard.type('客户端')
   await mouseOn(main).press(row)

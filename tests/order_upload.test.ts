@@ -16,7 +16,7 @@ const before = (days: number) => addDays(shanghaiDate(0, Date.now()), -days)
 
 type Content = SampleOrders | Uint8Array | string
 
-/** Files on the disk, as a person has them. */
+/** Writes files to the disk and returns their paths. */
 async function filesIn(client: Client, files: Readonly<Record<string, Content>>) {
   const folder = join(client.dataFolder, 'exports')
   await mkdir(folder, { recursive: true })
@@ -32,13 +32,13 @@ async function filesIn(client: Client, files: Readonly<Record<string, Content>>)
   return Promise.all(written)
 }
 
-/** A few hundred kilobytes that unpack to more than any computer should hold. */
+/** A zip bomb: a small workbook that unpacks to 400 MB. */
 function workbookBomb() {
   const packed = deflateRawSync(Buffer.alloc(400_000_000, '<row/>'), { level: 1 })
   return zipOf([{ name: 'xl/worksheets/sheet1.xml', text: '', packed }], new Date())
 }
 
-/** Drops files on the window, as from another program. */
+/** Drops files on the window, as if they were dragged from another program. */
 async function drop(page: Page, files: readonly string[]) {
   const devtools = await page.context().newCDPSession(page)
   const data = { items: [], files: [...files], dragOperationsMask: 1 }
@@ -47,7 +47,7 @@ async function drop(page: Page, files: readonly string[]) {
   await devtools.detach()
 }
 
-/** As a person goes there, by the menu. */
+/** Opens a column of the side menu. */
 const go = (page: Page, column: string) =>
   page
     .getByRole('navigation')
@@ -55,7 +55,7 @@ const go = (page: Page, column: string) =>
     .click()
 
 async function openUploads(page: Page) {
-  // Until it is known who may upload here, the menu leads to the order site, and says so.
+  // Until the upload right has loaded, this entry leads to the order site and its name ends in 跳转.
   await go(page, '订单上传$')
   await page.getByRole('table', { name: '全部段' }).getByText('未上传').first().waitFor()
 }
@@ -65,7 +65,7 @@ const uploads = (page: Page) => page.getByRole('region', { name: '上传', exact
 const fileRow = (page: Page, name: string) =>
   uploads(page).getByRole('listitem').filter({ hasText: name })
 
-test('twelve workbooks arrive while one works elsewhere; the one that is returned is sent again', async ({
+test('twelve order files upload while another screen is open, and a rejected one can be corrected and uploaded again', async ({
   client,
 }) => {
   await client.service.refill(40, { order_wait: 0 })
@@ -95,7 +95,7 @@ test('twelve workbooks arrive while one works elsewhere; the one that is returne
   await expect.poll(() => returned.filter({ hasText: '改过表头.xlsx' }).count()).toBe(0)
 })
 
-test('among many files each ends as it should, and typing goes on meanwhile', async ({
+test('many valid, repeated and broken order files get the right result each, and the user can type meanwhile', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -140,7 +140,7 @@ test('among many files each ends as it should, and typing goes on meanwhile', as
   expect(await row.count()).toBe(1)
 })
 
-test('of forty files that fail one reaches the last, with the segments in sight', async ({
+test('the last of 40 failed uploads can be scrolled to and retried, while the table of segments stays visible', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -168,7 +168,7 @@ test('of forty files that fail one reaches the last, with the segments in sight'
   expect((sixth?.y ?? 720) + (sixth?.height ?? 0)).toBeLessThan(720)
 })
 
-test('an upload outlasts a broken line and a login that runs out, and ends only when asked to', async ({
+test('a failed upload can be retried, also after the login expired, and logging out during an upload asks first', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -200,7 +200,7 @@ test('an upload outlasts a broken line and a login that runs out, and ends only 
   await client.logout()
 })
 
-test('who quits while files wait is asked, and the client ends once they have arrived', async ({
+test('quitting during an upload asks first, and the client exits once the files are uploaded', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -237,7 +237,7 @@ test('who quits while files wait is asked, and the client ends once they have ar
   await again.getByRole('cell', { name: `${before(3)}.xlsx` }).waitFor()
 })
 
-test('files hold up nobody who quits while the page hangs, or waits for a login', async ({
+test("unfinished uploads don't prevent quitting while the page hangs or the login has expired", async ({
   client,
 }) => {
   const files = { 'a.xlsx': { seller: SELLER, days: [before(1)] } }
@@ -269,7 +269,7 @@ test('files hold up nobody who quits while the page hangs, or waits for a login'
   await client.ended()
 })
 
-test('who may not upload finds the order site, and a manager who looks sends nothing', async ({
+test('订单上传 opens the order site for users without the upload right, and uploads nothing in a read-only view', async ({
   client,
 }) => {
   const main = await client.login('莫晚棠')

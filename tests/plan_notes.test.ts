@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('what is typed of a day outlives a failure and a way elsewhere, and is kept', async ({
+test('a half-written daily summary is kept after a failed save and on other screens, and can then be saved', async ({
   client,
 }) => {
   await client.login('程小溪')
@@ -30,7 +30,7 @@ test('what is typed of a day outlives a failure and a way elsewhere, and is kept
   await evening.getByText('这一天还没写晚总结').waitFor()
 })
 
-test('a boss gives somebody an item, and sees it in their week', async ({ client }) => {
+test("a boss can assign a plan item, and finds it in the colleague's plan", async ({ client }) => {
   await client.login('顾明岩')
   const main = await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '派给下属' }).click()

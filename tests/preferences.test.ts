@@ -15,13 +15,15 @@ async function openPreferences(main: Page, kind?: string) {
 
 const toggle = (main: Page, name: string) => main.getByRole('switch', { name, exact: true })
 
-/** Presses a switch, and waits for what the client says about it. */
+/** Toggles a switch, and waits for the message about it. */
 async function press(main: Page, name: string, message: string) {
   await toggle(main, name).press('Space')
   await main.getByText(message).first().waitFor()
 }
 
-test('what a person sets is done, and still set after a restart', async ({ client }) => {
+test('preferences take effect at once and are kept after a restart, until they are reset', async ({
+  client,
+}) => {
   let main = await client.login('顾明岩')
   await pressLast((await client.window('popup')).getByRole('button', { name: '我知道了' }))
   await vi.waitUntil(() => !client.has('popup'), TIMEOUT_MS)
@@ -33,7 +35,7 @@ test('what a person sets is done, and still set after a restart', async ({ clien
   await press(main, 'QQ 提醒', 'QQ 提醒已关闭')
   await press(main, '语音提醒', '已关闭语音提醒，新提醒只响提示音')
 
-  // The next reminder pops up without a word.
+  // The next reminder pops up, but is not read aloud.
   const asked = async () =>
     (await client.service.requests()).filter(({ path }) => AUDIO.test(path)).length
   const before = await asked()
@@ -67,7 +69,9 @@ test('what a person sets is done, and still set after a restart', async ({ clien
   await main.getByText('语音开着，音色「湾湾小何」').waitFor()
 })
 
-test('focus mode is one thing, here and on the tray', async ({ client }) => {
+test('focus mode is the same in the preferences and on the tray, wherever it was started', async ({
+  client,
+}) => {
   const main = await client.login('程小溪')
   await openPreferences(main, '专注模式')
   await client.tray().choose('开启专注模式', '30 分钟')
@@ -80,7 +84,9 @@ test('focus mode is one thing, here and on the tray', async ({ client }) => {
   await until('the tray to tell', async () => /专注模式中/.test(await client.tray().tooltip()))
 })
 
-test('a manager who views somebody else can look, and leave', async ({ client }) => {
+test('an administrator who views the client as somebody else can change no preferences, but can log out', async ({
+  client,
+}) => {
   const main = await client.login('周予安')
   await client.viewAs('运营')
   await openPreferences(main)
@@ -99,7 +105,9 @@ test('a manager who views somebody else can look, and leave', async ({ client })
   await main.getByRole('heading', { name: '登录工作台' }).waitFor()
 })
 
-test('the account tells where it is logged in, as a sheet too', async ({ client }) => {
+test('the account page lists and exports the devices that are logged in, and links to the password page', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   await openPreferences(main)
   await main.getByRole('tab', { name: '我的账号' }).click()

@@ -2,14 +2,16 @@ import { expect } from 'vitest'
 import { TIMEOUT_MS, test } from './harness'
 import { mouseOn } from './mouse'
 
-test('what comes again stands in the schedule, and goes when it is paused', async ({ client }) => {
+test('a recurring task appears in the schedule, and disappears when it is paused', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/recurring')
   await main.getByRole('button', { name: '新建重复任务' }).click()
   const dialog = main.getByRole('dialog', { name: '新建重复任务' })
   await dialog.getByText(/^每天 09:00，下次是/).waitFor()
   await dialog.getByPlaceholder('例如：早班库存巡检').fill('清点样品间')
-  // The time is read as one leaves it, and nothing slips away under the mouse.
+  // The time is completed when its field loses the focus, which must not move the button.
   await dialog.getByLabel('钟点').fill('9')
   await mouseOn(main).press(dialog.getByRole('button', { name: '添加' }))
   const rule = main

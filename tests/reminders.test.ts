@@ -5,11 +5,11 @@ import { pressLast } from './mouse'
 
 const POPUP = { width: 380, height: 260 }
 
-/** A new reminder. Urgent ones always get a line of their own. */
+/** Sends an urgent reminder, which the popup lists even in a summary. */
 const send = (client: Client, title: string) =>
   client.service.remind({ person: 'admin', title, level: 'urgent' })
 
-/** The popup, as soon as it tells of this reminder. */
+/** Waits until the popup shows this reminder. */
 async function popupWith(client: Client, title: string) {
   const popup = await client.window('popup')
   await popup.getByText(title).waitFor()
@@ -25,7 +25,7 @@ async function remind(client: Client, title: string) {
 const unreadOnTray = async (client: Client) =>
   Number(/：(\d+) 条未读提醒$/.exec(await client.tray().tooltip())?.[1] ?? 0)
 
-test('a reminder pops up in the corner, counts on the tray and is dealt with there', async ({
+test('the reminder popup opens in the corner, updates the count on the tray, and can open, mark and postpone reminders', async ({
   client,
 }) => {
   const closed = () => until('the popup to close', () => !client.has('popup'))

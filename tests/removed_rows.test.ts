@@ -36,7 +36,7 @@ test('a row removed under the pointer stays in place, greyed out, until the poin
   await mouse.moveAway()
   await expect.poll(() => aim(done.nth(0)), TIMEOUT_MS).toEqual(first)
 
-  // Working by keyboard, the user never lands on a removed row, wherever the mouse is.
+  // A key press clears the removed rows, even while the pointer is over the list.
   await mouse.moveTo(second)
   await table.press('ArrowRight')
   await main.keyboard.press('Enter')
@@ -83,7 +83,7 @@ test('each of thirty clicks hits the row it was aimed at, while rows are removed
   await expect.poll(() => table.locator('tr[inert]').count(), TIMEOUT_MS).toBe(0)
 })
 
-test('scrolling to a part of the list with removed rows only shows the remaining rows', async ({
+test('scrolling to a stretch of removed rows clears them and shows the remaining rows', async ({
   client,
 }) => {
   const { service } = client
@@ -99,7 +99,7 @@ test('scrolling to a part of the list with removed rows only shows the remaining
   const removed = table.locator('tr[inert]')
   await live.nth(45).waitFor()
 
-  // They are completed elsewhere, which the list learns when it reloads after a click.
+  // The items are completed elsewhere. The list notices when it reloads after a click.
   for (const id of ids) await asUser(`/${String(id)}/status`, { status: 'completed' })
   await mouseOn(main).press(live.nth(4).getByRole('button', { name: '完成' }))
   await expect.poll(() => removed.count(), TIMEOUT_MS).toBe(ids.length)

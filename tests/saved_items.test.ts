@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { TIMEOUT_MS, test } from './harness'
 
-test('people say what the assistant is asked each week, and what it forgets', async ({
+test('a weekly question to the assistant can be created and deleted, and so can its memories', async ({
   client,
 }) => {
   await client.login('程小溪')

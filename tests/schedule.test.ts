@@ -4,7 +4,9 @@ import { shanghaiDate } from '../src/core/tools/days'
 import { TIMEOUT_MS, test } from './harness'
 import { mouseOn } from './mouse'
 
-test('an item is made, put off, done, taken back and deleted', async ({ client }) => {
+test('a plan item can be created, postponed, completed, reopened and deleted', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
   await main.getByRole('button', { name: '新建日程' }).click()
@@ -28,7 +30,7 @@ test('an item is made, put off, done, taken back and deleted', async ({ client }
   await item('明天').click()
   const drawer = main.getByRole('dialog', { name: '清点样品间' })
   await drawer.getByText('1 次').waitFor()
-  // What stands above the screens can be used beside it.
+  // The top bar stays usable while the drawer is open.
   await main.getByRole('button', { name: '账号菜单' }).click()
   await main.keyboard.press('Escape')
   const remove = drawer.getByRole('button', { name: '删除日程' })
@@ -42,7 +44,9 @@ test('an item is made, put off, done, taken back and deleted', async ({ client }
   await expect.poll(() => item('明天').count(), TIMEOUT_MS).toBe(0)
 })
 
-test('a day and a time are taken as a hand chooses and types them', async ({ client }) => {
+test('the date and time of a plan item can be typed or chosen, and an unreadable date is refused', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
   const mouse = mouseOn(main)
@@ -70,13 +74,13 @@ test('a day and a time are taken as a hand chooses and types them', async ({ cli
   await main.getByRole('row', { name: /^14:30 清点样品间/ }).click()
   await main.getByRole('button', { name: '调整时间' }).click()
   const moved = main.getByRole('dialog', { name: '调整时间' })
-  // A whole time opens no list, which would lie over the button.
+  // A complete time shows no suggestions, which would cover the button.
   await retype(moved.getByLabel('开始时间'), '11:00')
   await mouse.press(moved.getByRole('button', { name: '保存' }))
   await main.getByRole('row', { name: /^11:00 清点样品间/ }).waitFor()
 })
 
-test('a shift is handed over to a colleague', async ({ client }) => {
+test('the handover of a shift to a colleague can be recorded', async ({ client }) => {
   await client.login('程小溪')
   const main = await client.openScreen('plans/schedule')
   await main.getByText('本周班次与交接', { exact: true }).click()
@@ -87,7 +91,7 @@ test('a shift is handed over to a colleague', async ({ client }) => {
   await main.getByRole('row', { name: /中班 程小溪 叶南橙/ }).waitFor()
 })
 
-test('a day of the calendar leads to the list of its week, wherever that was left', async ({
+test('clicking a day in the calendar of the week scrolls the list of the week into view', async ({
   client,
 }) => {
   await client.login('程小溪')

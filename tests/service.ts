@@ -16,11 +16,11 @@ const ORDINARY = {
   voice_auto: true,
 }
 
-/** Order files for whoever cares only whether the service takes them. */
+/** Order files with dummy content, for tests that only check whether an upload succeeds. */
 export const orderFiles = (...names: string[]) =>
   names.map((name) => ({ name: `${name}.xlsx`, mimeType: '', buffer: Buffer.from(name) }))
 
-/** The service stand-in on a port of its own. */
+/** Starts the service stand-in on a free port. */
 export async function startService() {
   const service = createService({ reminders: 40, calendar: false })
   const tokens = new Set<string>()
@@ -49,24 +49,25 @@ export async function startService() {
 
   return {
     port,
-    /** Every token that came with a request. */
+    /** All access tokens that were sent with requests. */
     tokens: () => [...tokens],
-    /** Lets it misbehave, as `dev/service/faults.ts` tells. */
+    /** Simulates a fault; `dev/service/README.md` lists the fields. */
     fault: (fault: Fields) => dev('POST', 'faults', fault),
+    /** Clears all faults and lets the held requests continue. */
     heal: () => dev('DELETE', 'faults'),
-    /** How many requests a fault holds until then. */
+    /** The number of requests that are being held. */
     held: async () => (await dev('GET', 'faults'))?.held,
-    /** An ordinary reminder that is read aloud, where the test doesn't say otherwise. */
+    /** Sends a reminder, by default one of normal urgency that is read aloud. */
     remind: (reminder: Fields) => dev('POST', 'remind', { ...ORDINARY, ...reminder }),
-    /** Begins afresh with so many reminders, and more work if need be. */
+    /** Recreates the sample data with this number of reminders. `work` can add tasks and alerts. */
     refill: (messages: number, work: Fields = {}) => dev('POST', 'reset', { messages, ...work }),
-    /** What a colleague does meanwhile, on a computer of their own. */
+    /** Sends a request as another user, or as the same one on another computer. */
     async meanwhile(person: string, method: string, path: string, body?: Fields) {
       const login = await dev('POST', 'login', { person })
       return ask(method, path, body, String(login?.access_token))
     },
     expireLogins: () => dev('POST', 'expire'),
-    /** The requests so far. */
+    /** The latest requests that the service has received. */
     requests: async () =>
       (await dev('GET', 'log'))?.items as {
         method: string

@@ -34,7 +34,7 @@ afterEach(async () => {
   expect(complaints).toEqual([])
 })
 
-test('a table of 10,000 rows stays small, keeps its head, its last column and its ticks', async () => {
+test('a table of 10,000 rows renders few elements, and keeps its header in place and its rows selected when it scrolls', async () => {
   const table = page.getByRole('grid', { name: '一万行' })
   const head = table.getByRole('columnheader', { name: '操作' })
   const first = table.getByRole('checkbox', { name: '选择第 1 行', exact: true })
@@ -59,7 +59,7 @@ test('a table of 10,000 rows stays small, keeps its head, its last column and it
   await page.getByText('已选 10000 行').waitFor()
 })
 
-test('a click opens the row, one on its own controls does not', async () => {
+test("clicking a table row opens it, but clicking a button or checkbox in the row doesn't", async () => {
   const table = page.getByRole('grid', { name: '待办清单' })
   const row = (at: number) => table.getByRole('row').nth(at)
   await row(4).getByRole('button', { name: '去处理' }).click()
@@ -69,7 +69,7 @@ test('a click opens the row, one on its own controls does not', async () => {
   expect(await row(4).getAttribute('aria-selected')).toBe('true')
 })
 
-test('a table tells what became of its load, and says that it is empty only when it is', async () => {
+test('a table shows whether it is loading, has failed or is empty, and keeps old rows when a reload fails', async () => {
   const told = (title: string) =>
     page
       .locator('.td-panel')
@@ -87,14 +87,14 @@ test('a table tells what became of its load, and says that it is empty only when
   expect(await told('清单没取到').getByRole('alert').count()).toBe(0)
 })
 
-/** Scrolling hides tips, so it has to be over before the mouse comes. */
+/** Hovers over an element after scrolling to it, as scrolling hides tooltips. */
 async function pointAt(target: Locator) {
   await target.scrollIntoViewIfNeeded()
   await page.evaluate(() => new Promise(requestAnimationFrame))
   await target.hover()
 }
 
-test('a button that is off says why, to the mouse and to the keyboard', async () => {
+test('a disabled button shows its reason when it is hovered over or focused', async () => {
   const reason = page.getByRole('group', { name: '只看身份不能改消息状态' })
   const tip = page.getByRole('tooltip')
   await pointAt(reason)
@@ -108,12 +108,12 @@ test('a button that is off says why, to the mouse and to the keyboard', async ()
   await tip.waitFor()
 })
 
-test('a tip shows wherever in its element one points', async () => {
+test('a tooltip also appears when the pointer is over a child of its element', async () => {
   await pointAt(page.getByText('最久的一件过了 6 天'))
   await page.getByRole('tooltip').getByText('过了期限还没办完的').waitFor()
 })
 
-test('a question stays open while its work runs and when it fails', async () => {
+test('a confirm dialog stays open while its action runs and when the action fails', async () => {
   await page.getByRole('button', { name: '问一句' }).click()
   const question = page.getByRole('dialog', { name: '删除这条日程？' })
   await question.getByRole('button', { name: '删除' }).click()
@@ -124,7 +124,7 @@ test('a question stays open while its work runs and when it fails', async () => 
   await page.getByText('没删').waitFor()
 })
 
-test('a form keeps what was typed, by keys alone: refused, failed and nearly closed', async () => {
+test('a form used by keyboard keeps its text when a field is invalid, saving fails or closing is cancelled', async () => {
   await page.getByRole('button', { name: '存不成的计划' }).click()
   const form = page.getByRole('dialog', { name: '新建计划' })
   const title = form.getByRole('textbox', { name: '计划标题' })
@@ -143,7 +143,7 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
 
   const question = page.getByRole('dialog', { name: '放弃填写的内容？' })
   await title.focus()
-  // Drops a half-typed pinyin.
+  // This Escape only cancels a half-typed pinyin.
   await title.dispatchEvent('keydown', { key: 'Process', code: 'Escape', isComposing: true })
   expect(await question.count()).toBe(0)
   await page.keyboard.press('Escape')
@@ -161,7 +161,7 @@ test('a form keeps what was typed, by keys alone: refused, failed and nearly clo
   expect(await title.inputValue()).toBe('')
 })
 
-test('a day is taken from the calendar by mouse and keys, and none that was not read is saved', async () => {
+test('a date can be picked by mouse and keyboard, and an unreadable date is not saved', async () => {
   await page.getByRole('button', { name: '新计划' }).click()
   const form = page.getByRole('dialog', { name: '新建计划' })
   const day = form.getByRole('textbox', { name: '日期' })
@@ -175,14 +175,14 @@ test('a day is taken from the calendar by mouse and keys, and none that was not 
   await day.press('Enter')
   expect(await day.inputValue()).toBe('2-30')
   await day.click()
-  // A month that is chosen on the way is no day.
+  // Choosing a month doesn't change the date yet.
   await form.getByRole('button', { name: /^\d+ 月$/ }).click()
   await form.getByRole('gridcell').filter({ hasText: '三月' }).click()
   expect(await day.inputValue()).toBe('2-30')
   await cell('17').click()
   await expect.poll(() => day.inputValue()).toMatch(/-03-17$/)
 
-  // The calendar begins at the day that has just been typed.
+  // The calendar opens at the date that has just been typed.
   await day.fill('3-20')
   await page.keyboard.press('ArrowDown')
   await form.getByRole('gridcell', { selected: true }).waitFor()
@@ -194,14 +194,14 @@ test('a day is taken from the calendar by mouse and keys, and none that was not 
   await page.getByText('已新建计划').waitFor()
 })
 
-test('a row that wheel or keys have brought under the mouse takes the next press', async () => {
+test('after scrolling by wheel or keyboard, a click selects the row that is now under the pointer', async () => {
   const table = page.getByRole('grid', { name: '一万行' })
   const mouse = mouseOn(page)
   await mouse.moveTo(table.getByRole('checkbox', { name: '选择第 3 行', exact: true }))
   await mouse.pressHere()
   await page.getByText('已选 1 行').waitFor()
   await page.mouse.wheel(0, 360)
-  // It is drawn before it comes into sight.
+  // The row is rendered before it is visible, so wait until it is under the pointer.
   const brought = table.getByRole('checkbox', { name: '选择第 13 行', exact: true })
   await brought.and(page.locator(':hover')).waitFor()
   await mouse.pressHere()
@@ -212,7 +212,7 @@ test('a row that wheel or keys have brought under the mouse takes the next press
   await page.getByText('已选 3 行').waitFor()
 })
 
-test('no click meant for something else closes a form or changes a choice', async () => {
+test("a form that opens on a double click stays open, and clicking a list that is closing doesn't change the choice", async () => {
   const slowly = '[class*=-leave-active] { transition-duration: 2s !important }'
   await page.addStyleTag({ content: slowly })
   await page.getByRole('button', { name: '新计划' }).dblclick()
@@ -226,7 +226,7 @@ test('no click meant for something else closes a form or changes a choice', asyn
   await form.locator('.el-select').filter({ hasText: '中' }).waitFor()
 })
 
-test('Enter takes the first choice that fits what was typed, and else leaves the chosen one', async () => {
+test('in a select, Enter picks the first option that matches the typed text; without text, the choice stays', async () => {
   const owner = page.getByRole('search').first().getByRole('combobox', { name: '负责人' })
   await owner.focus()
   await owner.pressSequentially('梁')
@@ -241,7 +241,7 @@ test('Enter takes the first choice that fits what was typed, and else leaves the
   await chosen.waitFor()
 })
 
-test('a closed form whose saving fails can be opened again above another open form', async () => {
+test('a form that was closed while saving can be reopened above another form if saving fails', async () => {
   const form = page.getByRole('dialog', { name: '新建计划' })
   const title = form.getByRole('textbox', { name: '计划标题' })
   await page.getByRole('button', { name: '存不成的计划' }).click()
@@ -260,7 +260,7 @@ test('a closed form whose saving fails can be opened again above another open fo
   await expect.poll(() => page.locator('input:focus').inputValue()).toBe('盘点')
 })
 
-test('the menu of a row outlives new rows, and works by keys', async () => {
+test("a row's menu stays open when the table reloads, and works by keyboard", async () => {
   const row = page.getByRole('grid', { name: '一行能做的事' }).getByRole('row').nth(2)
   await row.getByRole('button', { name: '更多' }).press('Enter')
   const entry = row.getByRole('menuitem', { name: '改派' })
@@ -274,7 +274,7 @@ test('the menu of a row outlives new rows, and works by keys', async () => {
   await entry.waitFor({ state: 'hidden' })
 })
 
-test('work on a task is told with the keys alone, and what is missing comes into sight', async () => {
+test('the dialogs of a task work by keyboard, and a missing field gets the focus', async () => {
   await page.getByRole('button', { name: '接单' }).press('Enter')
   const claim = page.getByRole('dialog', { name: '接单' })
   await claim.locator('button[type=submit]:focus').waitFor()
@@ -298,7 +298,7 @@ test('work on a task is told with the keys alone, and what is missing comes into
   await page.getByRole('dialog', { name: '放弃填写的内容？' }).waitFor()
 })
 
-test('a table of an answer is copied and saved, and a chart read, with the keys alone', async () => {
+test('in an AI answer, a table can be copied and exported and a chart explored by keyboard', async () => {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const answer = page.locator('.answer-view')
   const table = answer
@@ -323,9 +323,12 @@ test('a table of an answer is copied and saved, and a chart read, with the keys 
 })
 
 test.each([
-  ['further down', '* {}'],
-  ['at the very top', '.gallery > :not(:has(.answer-view)), .td-panel-head { display: none }'],
-])('what is read of an answer stays in its place when it ends, %s', async (_, style) => {
+  ['with the answer further down', '* {}'],
+  [
+    'with the answer at the top of the page',
+    '.gallery > :not(:has(.answer-view)), .td-panel-head { display: none }',
+  ],
+])('the visible part of an AI answer stays in place when the answer ends, %s', async (_, style) => {
   const answer = page.locator('.answer-view')
   await page.getByRole('button', { name: '逐字播放' }).click()
   await page.addStyleTag({ content: style })

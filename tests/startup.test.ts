@@ -5,7 +5,9 @@ import { test, until } from './harness'
 
 const PERSON = '顾明岩'
 
-test('a login in the browser lasts until the log-out', async ({ client }) => {
+test('a login through the browser is kept after a restart, until the user logs out', async ({
+  client,
+}) => {
   const main = await client.login(PERSON)
   expect(await client.isShown(main)).toBe(true)
 
@@ -18,7 +20,9 @@ test('a login in the browser lasts until the log-out', async ({ client }) => {
   await (await client.window('main')).getByRole('button', { name: '登录', exact: true }).waitFor()
 })
 
-test('a second start only raises the first', async ({ client }) => {
+test('starting the client a second time only shows the window of the running client', async ({
+  client,
+}) => {
   const main = await client.window('main')
   await client.closeByHand(main)
   await until('the window to hide', async () => !(await client.isShown(main)))
@@ -28,7 +32,9 @@ test('a second start only raises the first', async ({ client }) => {
   await until('the window to show', () => client.isShown(main))
 })
 
-test('the token stands in no file, page or output in the clear', async ({ client }) => {
+test('no file, page or terminal output contains the access token in plain text', async ({
+  client,
+}) => {
   const main = await client.login(PERSON)
   const [token = ''] = client.service.tokens()
   expect(token.length).toBeGreaterThan(20)

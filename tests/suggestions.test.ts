@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('people suggest something, with the assistant’s help and although others have', async ({
+test('a suggestion can be written with the AI, is kept on other screens, and can be sent despite a similar one', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -19,7 +19,7 @@ test('people suggest something, with the assistant’s help and although others 
   await box.press('Enter')
   await expect.poll(() => title.inputValue()).toBe('待上传清单想先选店铺')
 
-  // Who looks something up in between finds it all again.
+  // The chat and the unsent text are kept while another screen is open.
   await box.fill('还有')
   await main.getByRole('navigation').getByRole('button', { name: '消息中心' }).click()
   await title.waitFor({ state: 'detached' })
@@ -38,7 +38,7 @@ test('people suggest something, with the assistant’s help and although others 
   await main.getByRole('dialog').getByText('导出前能选一家店').waitFor()
 })
 
-test('the text that the AI draft has replaced can be swapped back, and is sent without a question', async ({
+test('text that the AI draft has replaced can be restored, and is then sent without a confirmation', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

@@ -17,11 +17,13 @@ const tasksOf = (main: Page) =>
     return (data as { items: Todo[] }).items
   })
 
-/** Whether a sentence is enough to report on it. */
+/** Whether a note is all that a progress report on this task needs. */
 const isPlain = (task: Todo) =>
   task.can_report && !task.need_recall && !task.need_outcome && !task.need_clearance
 
-test('a task opens from a reminder, a link, a list and by its number', async ({ client }) => {
+test('a task opens from a reminder, a link, a list and by its number, and is reported as opened each time', async ({
+  client,
+}) => {
   const main = await client.login('程小溪')
   const [first, second, third, fourth] = await tasksOf(main)
   if (!first || !second || !third || !fourth) throw new Error('too few tasks')
@@ -52,7 +54,7 @@ test('a task opens from a reminder, a link, a list and by its number', async ({ 
   await expect.poll(opened).toBe(4)
 })
 
-test('what one writes about a task outlasts news, other tasks and other screens', async ({
+test('half-written feedback and reports on a task are kept when another task or screen is opened', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -60,7 +62,7 @@ test('what one writes about a task outlasts news, other tasks and other screens'
   if (!first || !second) throw new Error('too few tasks')
   const open = (id: number) => main.evaluate((link) => mv.openLink(link), `/plan/todo/${id}`)
 
-  // A long story is no slower to read: its newest part stands there.
+  // A long timeline shows only its newest entries at first.
   await main.evaluate(
     async ([id, times]) => {
       for (let at = 1; at <= times; at += 1)

@@ -9,10 +9,10 @@ const dialog = (main: Page) => main.getByRole('dialog')
 const button = (where: Page | Locator, name: string) =>
   where.getByRole('button', { name, exact: true })
 
-/** The number of the first of these tasks, by which its row is found again. */
+/** The number of the first task, such as T-12, to find its row again. */
 const numberOf = async (tasks: Locator) => /T-\d+/.exec(await tasks.first().innerText())?.[0] ?? ''
 
-/** Chooses what stands in the row, or behind 更多. */
+/** Clicks an action of a row, either as a button or in the menu 更多. */
 async function act(main: Page, title: string, action: string) {
   const its = row(main, title)
   const first = its.getByRole('button', { name: action, exact: true })
@@ -32,7 +32,9 @@ async function confirm(main: Page, done: string) {
   await dialog(main).waitFor({ state: 'hidden' })
 }
 
-test('a task is made, stuck, done and handed in by who has it', async ({ client }) => {
+test('a task can be created, blocked, reported on, submitted and declined, and failed requests keep the text', async ({
+  client,
+}) => {
   await client.login('程小溪')
   const main = await client.openScreen('tasks/single')
   const title = '核对上周退款订单'
@@ -78,7 +80,9 @@ test('a task is made, stuck, done and handed in by who has it', async ({ client 
   await row(main, number).getByText('待验收').waitFor()
 })
 
-test('work that was given to others is nudged and reassigned', async ({ client }) => {
+test('tasks assigned to others can be nudged, one by one or in a batch, and reassigned', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('tasks/dispatched')
   await row(main, 'T-').first().waitFor()
@@ -91,7 +95,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
     .poll(() => company.evaluate((it) => getComputedStyle(it).textDecorationLine))
     .toBe('underline')
 
-  // The list can't be read again after it: what was there stays.
+  // The reload after the nudge fails, but the old rows stay.
   await client.service.fault({ path: '/api/plan/todo', status: 503 })
   await button(row(main, first), '催办').click()
   await main.getByText('已催办：').waitFor()
@@ -102,7 +106,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
   await button(row(main, first), '催办').click()
   await main.getByText('一小时内已经催过了').waitFor()
 
-  // Anywhere in its cell: a press beside the small box must not open the task.
+  // A click beside the checkbox, but in its cell, selects the task and doesn't open it.
   for (const number of [first, second]) {
     const cell = await row(main, number).locator('td').first().boundingBox()
     await mouseOn(main).press({ x: (cell?.x ?? 0) + 3, y: (cell?.y ?? 0) + 3 })
@@ -123,7 +127,7 @@ test('work that was given to others is nudged and reassigned', async ({ client }
   await row(main, second).getByText(name).waitFor()
 })
 
-test('a batch does what it can, and keeps the rest with its reason', async ({ client }) => {
+test('tasks that fail in a batch stay selected and show the reason', async ({ client }) => {
   await client.login('程小溪')
   const main = await client.openScreen('tasks/single')
   await row(main, 'T-').first().waitFor()
@@ -131,7 +135,7 @@ test('a batch does what it can, and keeps the rest with its reason', async ({ cl
   const ticked = main.locator('tr.ticked')
   const before = await ticked.count()
 
-  // A reminder comes in the middle.
+  // A new reminder must not change the selection.
   await client.service.remind({ person: 'operator', title: '老客户等报价' })
   await main.evaluate(() => mv.pollNow())
   await button(main, '批量提交').click()
@@ -146,7 +150,9 @@ test('a batch does what it can, and keeps the rest with its reason', async ({ cl
   await ticked.getByText('没办成：').first().waitFor()
 })
 
-test('ended work tells how it was closed, and whether it has helped', async ({ client }) => {
+test('ended tasks show whether they were effective, and can be filtered by how they were closed', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   await client.service.fault({
     path: '/api/plan/todo/*/recheck',

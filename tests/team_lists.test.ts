@@ -7,12 +7,14 @@ const rows = (main: Page, text: string) => main.locator('tbody tr').filter({ has
 const press = (main: Page, name: string | RegExp) =>
   main.getByRole('button', { name }).first().click()
 
-test('a morning of head office: accept, send back, hand out', async ({ client }) => {
+test('head office can accept tasks in a batch, send one back and assign those of a whole shop', async ({
+  client,
+}) => {
   await client.service.refill(40, { person: 'operator', tasks: 200, pool: 300 })
   await client.login('沈书岚')
   const main = await client.openScreen('team/acceptance')
 
-  // All that the program has checked at once; newer data and a failure meanwhile take no tick.
+  // Accepts all tasks that the service has checked. A refresh and a failure keep them selected.
   await main.getByPlaceholder('搜对象、店铺或提交人').fill('程小溪')
   const accepted = await rows(main, '程序已核对').first().locator('.td-what').innerText()
   await main.getByRole('checkbox', { name: '全选' }).check()
@@ -31,14 +33,14 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await first.hover()
   await first.getByRole('button', { name: '退回' }).click()
   await main.getByPlaceholder('哪里没做对、要重做什么').fill('少一张改后的截图')
-  // As when the answer comes before the window's next picture: the button still has the keys.
+  // Keeps the button focused while its dialog closes, as happens when the response comes fast.
   await main.getByRole('button', { name: '确认退回' }).evaluate((button) => {
     const dialog = button.closest('.el-overlay') as Element
     new MutationObserver(() => button.focus()).observe(dialog, { attributeFilter: ['class'] })
   })
   await press(main, '确认退回')
   await main.getByText('已退回，让负责人重做').waitFor()
-  // Its row has gone, and the keys stay with the list.
+  // The row was removed, so the list gets the focus.
   await main.locator('table:focus').waitFor()
 
   await client.service.fault({ path: '/api/plan/todo', status: 500 })
@@ -54,20 +56,22 @@ test('a morning of head office: accept, send back, hand out', async ({ client })
   await dialog.getByLabel('负责人').click()
   await main.getByRole('option', { name: '程小溪' }).click()
   await press(main, '确认派单')
-  // What its boss has still to approve can't go out, and stays ticked.
+  // Rows that the boss hasn't approved can't be assigned and stay selected.
   await main.getByText(/已批量派 \d+ 行/).waitFor()
   await main.getByText(/\d+ 行没派出去/).waitFor()
   const ticked = main.locator('tr.ticked')
   await expect.poll(async () => (await ticked.count()) - (await free.count())).toBe(0)
 
-  // Each of them sees it in their own lists.
+  // The operator finds the accepted task among the ended ones.
   await client.logout()
   await client.login('程小溪')
   await client.openScreen('tasks/ended')
   await rows(main, accepted).first().waitFor()
 })
 
-test('what a colleague takes from the pool meanwhile stays with them', async ({ client }) => {
+test('a task that a colleague claims while it is being assigned stays with the colleague', async ({
+  client,
+}) => {
   await client.service.refill(40, { person: 'operator', pool: 30 })
   await client.login('沈书岚')
   const main = await client.openScreen('team/pool')
@@ -93,17 +97,19 @@ test('what a colleague takes from the pool meanwhile stays with them', async ({ 
   expect(task).toMatchObject({ status: 'in_progress', owner: { name: '林一诺' } })
 })
 
-test('a boss reminds a colleague, and gives a shop its owner', async ({ client }) => {
+test('a boss can nudge about one task or all tasks of a colleague, export the results and change the owner of a shop', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const main = await client.openScreen('team/execution')
   const nudges = async () =>
     (await client.service.requests()).filter(({ path }) => path.endsWith('/nudge')).length
-  // A second press would only tell that nobody was reminded.
+  // The second click of a double click must not send another nudge.
   await mouseOn(main).press(rows(main, '许青').first().getByRole('button', { name: '催办' }), 2)
   await main.getByText(/已催 [1-9]\d* 件/).waitFor()
   expect(await nudges()).toBe(1)
 
-  // All that one person has in hand: not before it is confirmed, however often one presses.
+  // Nudging about all tasks of a person needs a confirmation, which a double click must not give.
   await rows(main, '孟岩').first().locator('.td-what').click()
   const before = await nudges()
   await mouseOn(main).press(main.getByRole('dialog').getByRole('button', { name: '一键催办' }), 2)
@@ -129,7 +135,7 @@ test('a boss reminds a colleague, and gives a shop its owner', async ({ client }
   await shop.getByText('孟岩').first().waitFor()
 })
 
-test('a closed form whose saving fails can be opened again, whatever was opened after it', async ({
+test('a form that was closed while saving can be reopened if saving fails, even after another form was opened', async ({
   client,
 }) => {
   await client.login('顾明岩')

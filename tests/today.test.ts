@@ -12,7 +12,7 @@ async function openToday(main: Page) {
 
 const address = (main: Page) => main.evaluate(() => location.hash)
 
-test('what is due today can be ticked off, taken back and opened', async ({ client }) => {
+test('items in the drawer of the day can be completed, undone and opened', async ({ client }) => {
   const main = await client.login('程小溪')
   let drawer = await openToday(main)
   const late = drawer.getByRole('region', { name: '已逾期的日程' })
@@ -31,7 +31,7 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await drawer.waitFor({ state: 'hidden' })
   const opened = main.getByRole('dialog', { name: '和仓库核对缺货清单' })
   await opened.waitFor()
-  // It was asked for once, whoever makes the screens anew.
+  // The address drops the item's ID, so that a new screen doesn't open the item again.
   await expect.poll(() => address(main), TIMEOUT_MS).toBe('#/oa/plans/0')
   await opened.getByRole('button', { name: '关闭' }).first().click()
 
@@ -44,7 +44,7 @@ test('what is due today can be ticked off, taken back and opened', async ({ clie
   await main.getByRole('heading', { name: title }).waitFor()
 })
 
-test('who ticks off one item after the other does so with those they aimed at', async ({
+test('in the drawer of the day, completed items stay in place until the pointer leaves', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -56,7 +56,7 @@ test('who ticks off one item after the other does so with those they aimed at', 
   const reminder = drawer.getByRole('region', { name: '未读提醒' }).getByRole('listitem').first()
   const below = await reminder.boundingBox()
 
-  // Beside the box, as a quick hand does it; the next one when the first can't be taken back.
+  // Clicks beside the checkbox, and waits until the item can no longer be undone.
   for (const { x, y } of spots) {
     await mouse.press({ x: x + 9, y: y + 9 }, 2)
     await late.getByRole('button', { name: '撤销' }).waitFor()
@@ -72,7 +72,7 @@ test('who ticks off one item after the other does so with those they aimed at', 
   expect(await reminder.boundingBox()).toEqual(below)
 })
 
-test('while one views as somebody else, nothing can be ticked off, and the boxes say why', async ({
+test('when viewing as somebody else, the checkboxes in the drawer of the day are disabled and say why', async ({
   client,
 }) => {
   const main = await client.login('周予安')

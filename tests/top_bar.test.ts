@@ -11,7 +11,7 @@ async function pick(main: Page, name: string, option: string) {
   await main.getByRole('option', { name: option }).click()
 }
 
-/** Waits for a question to the dashboard about this company and shop. */
+/** Waits until the client has requested the dashboard of this company and shop. */
 const asked = (client: Client, company: string, shop?: string) =>
   until(`a question about ${company} ${shop ?? ''}`, async () =>
     (await client.service.requests()).some(
@@ -20,7 +20,7 @@ const asked = (client: Client, company: string, shop?: string) =>
     ),
   )
 
-test('the data follow the company and the shop, by mouse and keyboard', async ({ client }) => {
+test('choosing a company or shop by mouse or keyboard loads its data', async ({ client }) => {
   const main = await client.login('沈书岚')
   await main.getByRole('button', { name: '待办清单' }).click()
   await pick(main, '公司', '素岩')
@@ -37,7 +37,7 @@ test('the data follow the company and the shop, by mouse and keyboard', async ({
   await main.getByRole('option', { name: '橙溪' }).first().waitFor()
 })
 
-test('a shop that was chosen on another tab is told where no box shows it, and taken back there', async ({
+test('on a tab without a shop filter, the shop chosen on another tab is shown and can be removed', async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -50,7 +50,7 @@ test('a shop that was chosen on another tab is told where no box shows it, and t
   await until('the other shops', async () => (await count.textContent()) !== before)
 })
 
-test('old data are marked while the service is out of reach, and renewed afterwards', async ({
+test('data are marked as outdated while the service is unreachable, and reload once it is back', async ({
   client,
 }) => {
   const main = await client.login('沈书岚')
@@ -61,7 +61,7 @@ test('old data are marked while the service is out of reach, and renewed afterwa
     (await client.service.requests()).some(({ query }) => query.block?.includes('digest')),
   )
 
-  // A quarter of an hour later nothing can be had: neither whether there is news, nor the news.
+  // 15 minutes later, neither the data revision nor the data can be loaded.
   await main.evaluate(() => {
     const now = performance.now.bind(performance)
     performance.now = () => now() + 15 * 60_000
@@ -74,7 +74,7 @@ test('old data are marked while the service is out of reach, and renewed afterwa
   await reached.waitFor()
 
   await client.service.heal()
-  // As each minute, in a hurry.
+  // Polls every second; the client itself does so every minute.
   const isRenewed = async () => {
     await main.evaluate(() => mv.pollNow())
     return notice.isHidden()

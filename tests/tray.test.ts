@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { test, until } from './harness'
 import type { Client } from './harness'
 
-/** The requests from now on, by their paths. */
+/** Records the paths of all requests from now on. */
 async function listen({ service }: Client) {
   const all = async () => (await service.requests()).map(({ path }) => path)
   const before = (await all()).length
@@ -15,7 +15,9 @@ async function listen({ service }: Client) {
 }
 const LISTS = ['/api/hub/inbox/folded', '/api/hub/inbox/classes']
 
-test('a closed window reads nothing, and what is new once it is opened', async ({ client }) => {
+test('a window that is closed to the tray loads no lists until it is opened again', async ({
+  client,
+}) => {
   await client.login('顾明岩')
   const loading = await listen(client)
   const main = await client.openScreen('messages/received')
@@ -38,7 +40,7 @@ test('a closed window reads nothing, and what is new once it is opened', async (
     .toEqual([...LISTS].sort())
 })
 
-test('a client that starts in the tray reads its first screen when somebody opens it', async ({
+test('a client that starts in the tray loads its first screen only when the window is opened', async ({
   client,
 }) => {
   await client.login('顾明岩')

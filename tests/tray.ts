@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { pressLast } from './mouse'
 
-/** The tray's window, with what a person does there. */
+/** Operates the window that stands in for the system tray. */
 export function trayIn(page: Page) {
   const icon = page.getByRole('button', { name: '托盘图标' })
   const menu = page.getByRole('menu')
@@ -12,12 +12,12 @@ export function trayIn(page: Page) {
     tooltip: () => page.getByRole('tooltip').innerText(),
     balloons: () => page.getByRole('log').getByRole('button').allInnerTexts(),
     doubleClick: () => icon.dblclick(),
-    /** The menu's rows, top to bottom. */
+    /** Opens the menu and returns its labels from top to bottom. */
     async rows() {
       await openMenu()
       return menu.locator('button').allInnerTexts()
     },
-    /** Opens the menu and chooses a row, or one of a submenu after its own row. */
+    /** Opens the menu and clicks these entries in turn, the submenu first. */
     async choose(...labels: (string | RegExp)[]) {
       await openMenu()
       for (const name of labels) {

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect } from 'vitest'
 import { test } from './harness'
 
-test('a file that the service hands out only once goes neither by logging out nor by quitting unasked', async ({
+test('logging out and quitting ask first while a file that the service provides only once is unsaved', async ({
   client,
 }) => {
   await client.login('周予安')

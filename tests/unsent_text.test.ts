@@ -4,7 +4,7 @@ import { test } from './harness'
 import type { Client } from './harness'
 import { aim, mouseOn } from './mouse'
 
-/** Presses a button at the side of the mouse, which Playwright's own mouse has not. */
+/** Clicks the mouse's back or forward button, which Playwright doesn't support. */
 async function sideButton(page: Page, button: 'back' | 'forward') {
   const devtools = await page.context().newCDPSession(page)
   for (const type of ['mousePressed', 'mouseReleased'] as const)
@@ -12,7 +12,7 @@ async function sideButton(page: Page, button: 'back' | 'forward') {
   await devtools.detach()
 }
 
-test('the side buttons of the mouse ask before a half-written form goes, and do nothing below the login page', async ({
+test("the mouse's back and forward buttons ask before leaving a half-written form, and do nothing on the login page", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -56,7 +56,7 @@ test('the side buttons of the mouse ask before a half-written form goes, and do 
   expect(await address()).toContain('assistant')
 })
 
-/** Closes a form while the service holds its saving, which will fail. */
+/** Saves a form and closes it before the response, which will be an error. */
 async function closeWhileSaving(client: Client, path: string, form: Locator, save: string) {
   await client.service.fault({ path, method: 'POST', held: true, status: 500 })
   await form.getByRole('button', { name: save }).click()
@@ -64,7 +64,7 @@ async function closeWhileSaving(client: Client, path: string, form: Locator, sav
   await form.waitFor({ state: 'detached' })
 }
 
-test('a closed form whose saving fails is offered on every screen, and can be saved from there', async ({
+test('a form that was closed while saving is offered on every screen if saving fails, and can be saved from there', async ({
   client,
 }) => {
   const main = await client.login('沈书岚')
@@ -89,7 +89,7 @@ test('a closed form whose saving fails is offered on every screen, and can be sa
   await form.waitFor({ state: 'detached' })
 })
 
-test('a failed form interrupts nobody who types, is reached by Tab and kept until it is discarded', async ({
+test("the notice about a failed form doesn't interrupt typing, is reached by Tab and stays until the form is discarded", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -134,7 +134,7 @@ test('a failed form interrupts nobody who types, is reached by Tab and kept unti
   expect(await form.count()).toBe(0)
 })
 
-test('what was saved after its form was left stands on its screen, which is open again by then', async ({
+test('an item that is saved only after its screen was left and reopened appears in the list', async ({
   client,
 }) => {
   const main = await client.login('程小溪')
@@ -154,7 +154,7 @@ test('what was saved after its form was left stands on its screen, which is open
   await main.getByRole('row', { name: '本周新增客户' }).waitFor()
 })
 
-test('a day and a time are typed over after one press, and mended after two', async ({
+test('the first click into a date or time field selects its value, and the second one sets the caret', async ({
   client,
 }) => {
   await client.login('程小溪')
@@ -198,7 +198,7 @@ test('a day and a time are typed over after one press, and mended after two', as
   await mouse.press(start)
   const selected = () => main.evaluate(() => String(getSelection()))
   expect(await selected()).toBe('')
-  // A hand slips while it presses: somewhere on the way lies the edge of a digit.
+  // The mouse moves slightly during the click. One of the three starts crosses the edge of a digit.
   const { x, y } = await aim(start)
   const left = x - ((await start.boundingBox())?.width ?? 0) / 2
   for (const from of [2, 5, 8]) {

@@ -16,13 +16,15 @@ test('new reminders are read aloud by the main window, one after another', async
 
   await remind('normal')
   await vi.waitUntil(async () => (await asked()) === 1, TIMEOUT_MS)
-  // Asked for only when the main window has told how the first one went.
+  // The second reminder is loaded only once the main window has reported the end of the first.
   await remind('urgent')
   await vi.waitUntil(async () => (await asked()) === 2, TIMEOUT_MS)
   expect((await main.evaluate(() => mv.popupVoiceGet())).notice).toBeNull()
 })
 
-test('focus mode on the tray holds reminders back until it ends', async ({ client }) => {
+test('focus mode from the tray suppresses popups, and reminders that arrive during it are only counted', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   const remind = async (title: string) => {
     await client.service.remind({ title })

@@ -3,7 +3,7 @@ import { test } from './harness'
 
 const SUBMIT = '/api/plan/data-verification/*/submit'
 
-test('a boss fills in the week’s figures, whatever comes in between, and head office compares them', async ({
+test("a boss's weekly figures are kept on other screens and after failures, and head office sees the comparison", async ({
   client,
 }) => {
   const main = await client.login('顾明岩')
@@ -76,7 +76,7 @@ test('a boss fills in the week’s figures, whatever comes in between, and head 
   await main.getByRole('dialog').getByText('1,204').waitFor()
 })
 
-test('who looks for missing data sees what there is, whichever answer fails', async ({
+test('the missing data screen lists the gaps, and still shows the other lists if one of them fails to load', async ({
   client,
 }) => {
   const main = await client.login('程小溪')

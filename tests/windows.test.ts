@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { test, until } from './harness'
 
-test('a page stays where it is, opens nothing and is permitted only to copy', async ({
+test("a page can't leave its address or open windows, and only has the permission to copy", async ({
   client,
 }) => {
   const main = await client.window('main')
@@ -41,7 +41,7 @@ test('a page stays where it is, opens nothing and is permitted only to copy', as
   await main.getByRole('button', { name: '登录', exact: true }).waitFor()
 })
 
-test('the right mouse button takes text from one place to another', async ({ client }) => {
+test("a text field's context menu can select, cut and paste", async ({ client }) => {
   const main = await client.login('顾明岩')
   await client.openScreen('workbench/alerts')
   const search = main.getByPlaceholder('搜类型、公司、标题或正文')
@@ -54,7 +54,7 @@ test('the right mouse button takes text from one place to another', async ({ cli
   await until('the text', async () => (await search.inputValue()) === '围巾围巾')
 })
 
-test('the tray opens the window, and ends the client', async ({ client }) => {
+test('the tray can show the window and quit the client', async ({ client }) => {
   const main = await client.window('main')
   const tray = client.tray()
   await until(
@@ -71,7 +71,9 @@ test('the tray opens the window, and ends the client', async ({ client }) => {
   await client.ended()
 })
 
-test('a page whose process has died comes back to where it was', async ({ client }) => {
+test('after its renderer process has crashed, the window reopens at the same screen', async ({
+  client,
+}) => {
   const main = await client.login('顾明岩')
   await client.openScreen('settings/preferences')
   const address = main.url()
